@@ -1,0 +1,71 @@
+# How every library, program, test, benchmark and fuzz target of the tree is built.
+
+set(CMAKE_CXX_STANDARD 23)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+
+find_program(QUARVEL_CCACHE ccache)
+if(QUARVEL_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+  # Checkouts in different folders share one cache.
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+                                  ${QUARVEL_CCACHE})
+endif()
+
+find_program(QUARVEL_MOLD mold)
+if(QUARVEL_MOLD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  add_link_options(-fuse-ld=mold)
+endif()
+
+# The match is exact: f32 in the written order on every machine. These flags hold for the whole tree.
+add_compile_options(-ffp-contract=off -fno-fast-math -march=x86-64)
+
+add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+  # Clang counts these two as part of -Wconversion, GCC does not.
+  add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)
+endif()
+
+if(QUARVEL_SANITIZE)
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=address,undefined)
+endif()
+
+# house_library(NAME [USES library ...])
+#
+# src/NAME becomes a library, tests/NAME its test program NAME_tests, every bench/NAME/X.cpp the program bench_NAME_X
+# and every fuzz/NAME/X.cpp the program fuzz_NAME_X. New files are found by themselves.
+function(house_library name)
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "USES")
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+  add_library(${name} STATIC ${sources})
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} PUBLIC ${ARG_USES})
+
+  file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
+  if(tests)
+    add_executable(${name}_tests ${tests})
+    target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+    target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest_main)
+    gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+                         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 600)
+  endif()
+
+  file(GLOB benches CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
+  foreach(source ${benches})
+    cmake_path(GET source STEM stem)
+    add_executable(bench_${name}_${stem} ${source})
+    target_link_libraries(bench_${name}_${stem} PRIVATE ${name} benchmark::benchmark)
+  endforeach()
+
+  file(GLOB fuzzers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/${name}/*.cpp)
+  if(QUARVEL_FUZZ)
+    target_compile_options(${name} PUBLIC -fsanitize=fuzzer-no-link)
+    foreach(source ${fuzzers})
+      cmake_path(GET source STEM stem)
+      add_executable(fuzz_${name}_${stem} ${source})
+      target_link_libraries(fuzz_${name}_${stem} PRIVATE ${name} -fsanitize=fuzzer)
+    endforeach()
+  endif()
+endfunction()
