@@ -13,7 +13,7 @@ struct InvariantBroken : std::logic_error {
 [[noreturn]] void invariant_broken(std::string_view what);
 
 // States what is true here: invariant(team < teams.size(), "a fighter's team exists").
-inline void invariant(bool holds, std::string_view what) {
+constexpr void invariant(bool holds, std::string_view what) {
     if (!holds) [[unlikely]]
         invariant_broken(what);
 }

@@ -1,7 +1,6 @@
 #include "qv_base/numbers.hpp"
 
 #include <gtest/gtest.h>
-
 #include <limits>
 
 #include "qv_base/hash.hpp"

@@ -1,0 +1,40 @@
+#include "qv_sim/rng/stream.hpp"
+
+#include <array>
+#include <gtest/gtest.h>
+#include <vector>
+
+namespace qv_sim::rng {
+
+TEST(Stream, gives_the_same_numbers_everywhere) {
+    auto stream = Stream::from_seed(7, 1);
+    EXPECT_EQ(stream.next_u64(), 0x376CCD46207B68A4u);
+    EXPECT_EQ(stream.next_u64(), 0xF42161EB0E64C0FAu);
+    EXPECT_EQ(stream.next_u64(), 0xAF5DBB83619F69E1u);
+    EXPECT_EQ(Stream::seeded(7, 3, 4).next_u64(), 0x03DAD9A01063555Eu);
+    EXPECT_EQ(Stream::keyed(7, 5, 3 * 256 + 4).next_u64(), 0x03DAD9A01063555Eu);
+    EXPECT_EQ(Stream::from_seed(7, 1).unit(), 0.21650391817092896f);
+}
+
+TEST(Stream, draws_below_a_bound_without_favour) {
+    // Almost a third of the words is drawn again for this bound: twelve steps give six numbers.
+    auto stream = Stream::from_seed(7, 1);
+    std::vector<std::uint32_t> drawn;
+    for (int i = 0; i < 6; ++i) drawn.push_back(stream.below(3'000'000'000));
+    EXPECT_EQ(drawn,
+              (std::vector<std::uint32_t>{649511803, 2055071981, 2386919312, 2593397515, 2866050468, 703443666}));
+
+    stream = Stream::from_seed(7, 1);
+    EXPECT_EQ(stream.below(1), 0u);
+    EXPECT_EQ(stream.range(0.5f, 0.5f), 0.5f);
+    EXPECT_EQ(stream.next_u64(), 0xAF5DBB83619F69E1u) << "draws without a choice take a step too";
+}
+
+TEST(Stream, stops_at_an_empty_choice) {
+    auto stream = Stream::from_seed(7, 1);
+    std::array<int, 0> nothing{};
+    EXPECT_THROW(stream.below(0), qv_base::InvariantBroken);
+    EXPECT_THROW(stream.pick(nothing), qv_base::InvariantBroken);
+}
+
+}  // namespace qv_sim::rng
