@@ -1,0 +1,24 @@
+#pragma once
+
+#include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/guardian.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/perception.hpp"
+#include "qv_sim/config/races.hpp"
+
+namespace qv_sim::config {
+
+// Every rule and number of a match. Built once, checked as a whole, never changed.
+struct Config {
+    FlowConfig flow;
+    ArenaConfig arena;
+    FighterConfig fighter;
+    RacesConfig races;
+    PerceptionConfig perception;
+    ModesConfig modes;
+    GuardianConfig guardian;
+};
+
+}  // namespace qv_sim::config

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "qv_sim/config/units.hpp"
+
+// perception.ron: what a fighter that no person steers sees and hears. Distances are metres, angles degrees.
+namespace qv_sim::config {
+
+struct PerceptionConfig {
+    float fov = 0;
+    float sight_range = 0;
+    Ticks sight_period;
+    float hearing_range = 0;
+    float hearing_error = 0;
+
+    bool operator==(const PerceptionConfig&) const = default;
+};
+
+}  // namespace qv_sim::config

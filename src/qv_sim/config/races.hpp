@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/config/units.hpp"
+
+// races.ron: where each race is at home, what it withstands and what its ultimate does. The document explains every
+// number.
+namespace qv_sim::config {
+
+struct RadiationProof {
+    float stamina_rest = 0;
+    float stamina_outburst = 0;
+
+    bool operator==(const RadiationProof&) const = default;
+};
+
+// One record for all twelve ultimates; a race reads only the numbers that its own ultimate knows.
+struct RaceUltimate {
+    Ticks time;
+    float radius = 0;
+    std::uint32_t damage = 0;
+    float speed = 0;
+    std::uint8_t count = 0;
+    Ticks period;
+    Ticks period_most;
+    Ticks knees_time;
+    Ticks shot_period;
+    float gap = 0;
+    float harm_share = 0;
+    std::uint32_t health = 0;
+    float shot_factor = 0;
+    float keep_share = 0;
+
+    bool operator==(const RaceUltimate&) const = default;
+};
+
+struct RaceConfig {
+    Biome home_biome = Biome::Forest;
+    std::optional<RaceTrait> race_trait;
+    std::optional<RadiationProof> radiation_proof;
+    bool light_proof = false;
+    RaceUltimate ultimate;
+
+    bool operator==(const RaceConfig&) const = default;
+};
+
+struct RacesConfig {
+    std::uint8_t fighters_per_race = 0;
+    std::map<Race, RaceConfig> races;
+
+    // Every checked configuration names all twelve races.
+    const RaceConfig& race(Race race) const;
+
+    bool operator==(const RacesConfig&) const = default;
+};
+
+}  // namespace qv_sim::config
