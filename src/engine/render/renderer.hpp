@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/asset/image.hpp"
+#include "engine/asset/mesh.hpp"
+#include "engine/gpu/gpu.hpp"
+#include "engine/render/scene.hpp"
+
+namespace engine::render {
+
+using MeshRef = std::shared_ptr<const Mesh>;
+using MaterialRef = std::shared_ptr<const Material>;
+
+struct FrameCounts {
+    std::uint32_t seen = 0, draws = 0, lamps = 0, shadow_draws = 0;
+};
+
+class Renderer {
+  public:
+    explicit Renderer(gpu::Device& device);
+    ~Renderer();
+    Renderer(const Renderer&) = delete;
+    Renderer& operator=(const Renderer&) = delete;
+
+    MeshRef make_mesh(const asset::Mesh& mesh);
+    MaterialRef make_material(const Surface& surface);
+    void change(const MaterialRef& material, const Surface& surface);
+    Picture make_picture(const asset::Image& image);
+
+    // Draws the frame into `screen`; submitting and showing it is the device's work. Everything that the frame points
+    // at must live until then.
+    void draw(const Frame& frame, const gpu::Texture& screen);
+    // A texture that `draw` and cameras can fill, shown and read back as it is.
+    gpu::Texture make_screen(std::uint32_t width, std::uint32_t height);
+
+    // The passes of the last frame, in their order.
+    const std::vector<std::string>& passes() const;
+    const FrameCounts& counts() const;
+
+  private:
+    struct Inside;
+    std::unique_ptr<Inside> inside_;
+};
+
+}  // namespace engine::render

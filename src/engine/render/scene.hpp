@@ -1,0 +1,186 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/gpu/gpu.hpp"
+#include "engine/math.hpp"
+
+// What a frame shows, as plain records. Light is measured as a light meter does: lumens for lamps, lux for the sun,
+// cd/m² for skies and surroundings; a camera's exposure turns it into brightness. Colours are linear and may exceed 1.
+namespace engine::render {
+
+struct Mesh;      // made by Renderer::make_mesh
+struct Material;  // made by Renderer::make_material
+
+// A texture with the way it is read; empty reads as white.
+struct Picture {
+    gpu::Texture texture;
+    gpu::Sampler sampler;
+};
+
+enum class AlphaMode : std::uint8_t {
+    opaque,
+    mask,   // not drawn where alpha is below the cut-off
+    blend,  // over what lies behind
+    add,    // colour × alpha is added to what lies behind
+};
+
+// The game's own stages of the standard material: names in assets/shaders, without their ending. Each reads `custom`
+// and `custom_picture`.
+struct Stages {
+    std::string vertex, fragment;
+
+    friend bool operator==(const Stages&, const Stages&) = default;
+};
+
+struct Surface {
+    Vec4 base_colour{1, 1, 1, 1};  // × the mesh's vertex colours × base_picture
+    Vec3 emission;                 // shows as it is, whatever the exposure
+    float roughness = 0.5f, metallic = 0, reflectance = 0.5f;
+    AlphaMode alpha_mode = AlphaMode::opaque;
+    float alpha_cutoff = 0.5f;
+    bool lit = true, fog = true;
+    bool double_sided = false;  // back faces get the turned normal
+    gpu::Cull cull = gpu::Cull::back;
+    bool through_walls = false;  // blended and added surfaces ignore what stands before them
+    float sort_bias = 0;         // metres that a blended surface counts as nearer
+    Picture base_picture, emission_picture, metallic_roughness_picture, normal_picture, occlusion_picture;
+    std::array<Vec4, 2> uv_transform{{{1, 0, 0, 0}, {0, 1, 0, 0}}};  // u' = dot(first, (u, v, 1)), v' = the second
+
+    Stages stages;
+    std::array<Vec4, 8> custom{};
+    Picture custom_picture;
+};
+
+// Seen in full between `in_end` and `out_start` metres from the camera, fading at both ends.
+struct VisibleRange {
+    float in_start = 0, in_end = 0;
+    float out_start = 1e30f, out_end = 1e30f;
+    bool from_bounds = false;  // measured to the middle of the bounds instead of the origin
+
+    friend bool operator==(const VisibleRange&, const VisibleRange&) = default;
+};
+
+// Things, lamps and cameras see each other when their layers share a bit.
+inline constexpr std::uint64_t default_layers = 1;
+
+struct Thing {
+    const Mesh* mesh = nullptr;
+    const Material* material = nullptr;
+    Affine place;
+    std::span<const Affine> joints;  // of a skinned mesh: from bind pose to world, one for each joint
+    std::uint64_t layers = default_layers;
+    VisibleRange range;
+    bool casts_shadow = true, receives_shadow = true;
+    bool never_culled = false;
+    bool occluder = false;  // drawn ahead into depth alone, so that what it hides costs nothing
+};
+
+struct ShadowRules {
+    std::uint32_t size = 1024;   // texels a side, of each cascade
+    std::uint32_t cascades = 2;  // 1 to 4
+    float first_reach = 8;       // metres that the first cascade covers
+    float reach = 40;            // metres that the last one covers
+    float depth_bias = 0.02f;    // metres towards the light
+    float normal_bias = 1.8f;    // texels along the normal
+};
+
+struct Sun {
+    Vec3 towards{0, 1, 0};  // from the ground to the sun
+    Vec3 colour{1, 1, 1};
+    float lux = 10000;
+    std::optional<ShadowRules> shadows;
+};
+
+struct Lamp {
+    Vec3 position;
+    Vec3 colour{1, 1, 1};
+    float lumens = 1000;
+    float range = 20;  // no light beyond
+    float radius = 0;  // of the glowing ball: softens highlights
+    // A spot: shines along `direction`, in full inside the inner angle, not at all outside the outer one.
+    bool spot = false;
+    Vec3 direction{0, -1, 0};
+    float inner_angle = 0, outer_angle = 0.785f;
+    std::uint32_t shadow_size = 0;  // of a spot; 0: no shadows
+    std::uint64_t layers = default_layers;
+};
+
+// Light that comes from everywhere: second-order harmonics of the surroundings, in cd/m².
+struct Ambient {
+    std::array<Vec3, 9> harmonics{};
+
+    static Ambient even(Vec3 colour, float brightness);
+    // A brighter sky, a horizon and the ground's reflection.
+    static Ambient outdoors(Vec3 sky, Vec3 horizon, Vec3 ground, float brightness);
+};
+
+struct Sky {
+    gpu::Texture cube;
+    float brightness = 1000;  // cd/m² of its white
+    Quat rotation;
+};
+
+struct Fog {
+    Vec3 colour;        // as shown, whatever the exposure
+    float start = 0;    // metres
+    float reach = 100;  // metres after the start at which 95 % is fog
+};
+
+enum class ToneCurve : std::uint8_t { none, reinhard, aces, agx, filmic };
+struct Grading {
+    float exposure = 0;  // stops
+    float saturation = 1, contrast = 1, gamma = 1, gain = 1, lift = 0;
+    float temperature = 0, tint = 0;
+};
+struct Bloom {
+    float intensity = 0.22f;
+    float low_boost = 0.6f, low_curvature = 0.9f;
+    float high_pass = 1;
+    float threshold = 1, softness = 0.4f;
+    bool additive = true;
+    std::uint32_t largest_side = 512;
+};
+enum class Smoothing : std::uint8_t { none, fxaa, msaa2, msaa4 };
+
+struct Camera {
+    Affine place;
+    float vertical_angle = 0.785f;  // radians
+    float near = 0.05f, far = 3000;
+    std::uint64_t layers = default_layers;
+    gpu::Texture target;  // none: the frame's picture
+    std::optional<gpu::Area> area;
+    std::optional<Vec3> background = Vec3{};  // none: draws over what earlier cameras left
+    std::optional<Sky> sky;
+    std::optional<Fog> fog;
+    float ev100 = 9.7f;
+    ToneCurve tone = ToneCurve::agx;
+    Grading grading;
+    std::optional<Bloom> bloom;
+    Smoothing smoothing = Smoothing::msaa4;
+    bool dither = true;
+};
+
+// A line over everything that stands.
+struct Line {
+    Vec3 from, to;
+    Vec4 colour{1, 1, 1, 1};
+    float width = 1.5f;  // pixels
+};
+
+struct Frame {
+    std::vector<Camera> cameras;  // drawn in their order
+    std::vector<Thing> things;
+    std::vector<Lamp> lamps;
+    std::optional<Sun> sun;
+    Ambient ambient;
+    std::vector<Line> lines;
+    float seconds = 0;  // for stages that move
+};
+
+}  // namespace engine::render
