@@ -1,0 +1,258 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "qv_base/vec.hpp"
+#include "qv_sim/config/spans.hpp"
+
+// layouts/<biome>.ron: the templates that rooms are furnished from. The head of layouts/forest.ron explains the format.
+// Points are (u, v) on the flat floor in metres; (0, 0) is the corner between the two seam walls.
+namespace qv_sim::config {
+
+using qv_base::Vec2;
+
+// What an obstacle or a decoration looks like. The numbers are part of saved rooms: a new prop goes to the end.
+// clang-format off
+#define QV_PROP_KINDS(X)                                                                                              \
+    /* every biome */                                                                                                 \
+    X(Boulder) X(Rock) X(Slab) X(Crate) X(Wall) X(Pillar)                                                             \
+    /* Forest */                                                                                                      \
+    X(TreeTrunk) X(FallenLog) X(Stump) X(RuinWall) X(RuinColumn) X(Bush) X(Fern) X(Well)                              \
+    /* Lagoon */                                                                                                      \
+    X(Coral) X(CoralFan) X(ReefRock) X(Pier) X(Palm) X(Reed) X(Boat)                                                  \
+    /* Forge */                                                                                                       \
+    X(BasaltColumn) X(Furnace) X(Anvil) X(SlagHeap) X(Pipe) X(Ember) X(MineCart)                                      \
+    /* Crystal Canyon */                                                                                              \
+    X(Crystal) X(CrystalCluster) X(Sandstone) X(Mesa) X(Hoodoo) X(Shard)                                              \
+    /* Mycelium */                                                                                                    \
+    X(MushroomStem) X(SporeSac) X(Puffball) X(GiantRoot) X(GlowCap) X(DeadTrunk)                                      \
+    /* Regolith */                                                                                                    \
+    X(CraterRim) X(Dome) X(Antenna) X(Module) X(MoonRock) X(Dust) X(Rover)                                            \
+    /* Garden */                                                                                                      \
+    X(GiantBud) X(FlowerStalk) X(NectarJar) X(FlyTrap) X(ThornHedge) X(PodHouse) X(CatStatuette) X(FallenPetals)      \
+    /* Quantum Field */                                                                                               \
+    X(FloatingMonolith) X(QuantumColumn) X(ShiftedArch) X(SlitWall) X(AtomModel) X(SplitCube) X(PhaseCover)           \
+    X(PointCloud)                                                                                                     \
+    /* Server Room */                                                                                                 \
+    X(ServerRack) X(Capacitor) X(GiantChip) X(FanCooler) X(Radiator) X(SolarArray) X(SolarTree) X(WireCocoon)         \
+    /* Reactor */                                                                                                     \
+    X(FuelAssembly) X(RodFragment) X(ControlConsole) X(ReactorLid) X(CoolantPump) X(PipeRun) X(Barrel) X(LeadScreen)  \
+    /* Abode */                                                                                                       \
+    X(DarkPylon) X(AbodeObelisk) X(StarBanner) X(ColdLightBowl) X(HoodedStatue) X(StarAltar) X(NightOrb)              \
+    X(StarShards)                                                                                                     \
+    /* Labyrinth */                                                                                                   \
+    X(MazeWall) X(MazeArch) X(MazeBrazier) X(MazeColumn) X(MazeAltar) X(MazeLabrys) X(MazeThread) X(MazeSkull)        \
+    /* Quantum Field: the ends of its barriers */                                                                     \
+    X(BarrierEmitter)
+// clang-format on
+
+#define QV_PROP_ENUMERATOR(name) name,
+enum class PropKind : std::uint8_t { QV_PROP_KINDS(QV_PROP_ENUMERATOR) };
+#undef QV_PROP_ENUMERATOR
+
+#define QV_PROP_NAME(name) std::string_view(#name),
+inline constexpr std::array prop_kind_names = {QV_PROP_KINDS(QV_PROP_NAME)};
+#undef QV_PROP_NAME
+static_assert(prop_kind_names.size() == 96);
+
+// A part of the floor that acts on those who stand in it. Each biome has at most one kind of its own.
+enum class ZoneKind : std::uint8_t { Grass, Water, Lava, Spores, Track, DarkWell, Tile, Clearing };
+inline constexpr std::size_t zone_kind_count = 8;
+
+// Where a piece looks for its points.
+struct AreaRoom {
+    bool operator==(const AreaRoom&) const = default;
+};
+struct AreaRect {
+    Vec2 min;
+    Vec2 max;
+
+    bool operator==(const AreaRect&) const = default;
+};
+struct AreaDisc {
+    Vec2 center;
+    float radius = 0;
+
+    bool operator==(const AreaDisc&) const = default;
+};
+using Area = std::variant<AreaRoom, AreaRect, AreaDisc>;
+
+// The solid of an obstacle, its sizes drawn for each one.
+struct ItemBox {
+    Span length;  // along the item's axis
+    Span width;
+    Span height;
+
+    bool operator==(const ItemBox&) const = default;
+};
+struct ItemPost {
+    Span radius;
+    Span height;
+
+    bool operator==(const ItemPost&) const = default;
+};
+struct ItemLog {
+    Span radius;
+    Span length;
+
+    bool operator==(const ItemLog&) const = default;
+};
+struct ItemBall {
+    Span radius;
+    float lift = 0.5f;  // how many radii its middle is above the floor
+
+    bool operator==(const ItemBall&) const = default;
+};
+using ItemShape = std::variant<ItemBox, ItemPost, ItemLog, ItemBall>;
+
+enum class ItemAxis : std::uint8_t { Auto, U, V };
+enum class ItemMaterial : std::uint8_t { Auto, Plain, Crystal };
+
+// One kind of obstacle, as a piece places it.
+struct ItemTemplate {
+    PropKind prop = PropKind::Boulder;
+    ItemShape shape;
+    ItemAxis along = ItemAxis::Auto;
+    ItemMaterial material = ItemMaterial::Auto;
+
+    bool operator==(const ItemTemplate&) const = default;
+};
+
+// The outline of a zone, drawn for each one.
+struct PatchDisc {
+    Span radius;
+
+    bool operator==(const PatchDisc&) const = default;
+};
+struct PatchRect {
+    Span size_u;
+    Span size_v;
+
+    bool operator==(const PatchRect&) const = default;
+};
+using PatchShape = std::variant<PatchDisc, PatchRect>;
+
+enum class PlaceMarker : std::uint8_t { Weapon, Medkit };
+
+// Obstacles at random points of an area.
+struct Scatter {
+    ItemTemplate item;
+    Count count;
+    Area area;
+    float gap = 0;
+    float chance = 1;
+
+    bool operator==(const Scatter&) const = default;
+};
+
+// Obstacles one after another: a wall with openings, a colonnade, a fence.
+struct Row {
+    ItemTemplate item;
+    Vec2 from;
+    Vec2 to;
+    Span gap;
+    Count openings;
+    Span opening;
+    float jitter = 0;
+    float clearance = 1;
+    float chance = 1;
+
+    bool operator==(const Row&) const = default;
+};
+
+// Obstacles around a point.
+struct Ring {
+    ItemTemplate item;
+    Vec2 center;
+    float offset = 0;
+    Span radius;
+    Count count;
+    Span arc = {0, 360};
+    float spin = 0;
+    float jitter = 0;
+    float clearance = 1;
+    float chance = 1;
+
+    bool operator==(const Ring&) const = default;
+};
+
+// One obstacle at a point.
+struct Block {
+    ItemTemplate item;
+    Vec2 at;
+    float offset = 0;
+    float clearance = 1;
+    float chance = 1;
+
+    bool operator==(const Block&) const = default;
+};
+
+// Zones at random points of an area.
+struct Patch {
+    ZoneKind zone = ZoneKind::Grass;
+    PatchShape shape;
+    Count count;
+    Area area;
+    float apart = 0;
+    float chance = 1;
+
+    bool operator==(const Patch&) const = default;
+};
+
+// Decorations that nobody bumps into.
+struct Deco {
+    PropKind prop = PropKind::Boulder;
+    Count count;
+    Area area;
+    Span size;
+    float chance = 1;
+
+    bool operator==(const Deco&) const = default;
+};
+
+// A zone over a share of the floor, with dry lanes through it.
+struct Field {
+    ZoneKind zone = ZoneKind::Grass;
+    Span share = {0.40f, 0.45f};
+    Span limits = {0.30f, 0.55f};
+    Span radius = {1.0f, 2.5f};
+    Span width = {2.0f, 2.5f};
+    Count nodes = {3, 5};
+    Area area;
+    float bend = 0.3f;
+    Count loops;
+    std::uint32_t tries = 400;
+
+    bool operator==(const Field&) const = default;
+};
+
+// Where the room's first firearm or its medkit lies.
+struct Place {
+    PlaceMarker marker = PlaceMarker::Weapon;
+    Area area;
+
+    bool operator==(const Place&) const = default;
+};
+
+using Piece = std::variant<Scatter, Row, Ring, Block, Patch, Deco, Field, Place>;
+
+struct VariantTemplate {
+    std::string name;
+    std::vector<Piece> pieces;
+
+    bool operator==(const VariantTemplate&) const = default;
+};
+
+struct BiomeTemplates {
+    std::vector<VariantTemplate> variants;
+
+    bool operator==(const BiomeTemplates&) const = default;
+};
+
+}  // namespace qv_sim::config
