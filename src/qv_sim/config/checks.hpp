@@ -1,0 +1,77 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <fmt/format.h>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+#include "qv_sim/config/errors.hpp"
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/config/units.hpp"
+
+// The rules that a configuration must keep. Every test says whether its rule holds, and the first that doesn't leaves
+// its error. So a document's check is one chain,
+//
+//     return rules.positive("width", door.width, "R-DOOR-01") &&
+//            rules.holds(door.width < wall, "width", "{} m is wider than the wall (R-DOOR-01)", door.width);
+//
+// which stops at the first broken rule: a rule may rely on those before it.
+namespace qv_sim::config {
+
+// How a value stands in a message: numbers in their shortest form without exponent, times as "2.5 s (150 ticks)".
+std::string shown(float value);
+std::string shown(double value);
+std::string shown(Ticks time);
+template <std::integral T>
+T shown(T value) {
+    return value;
+}
+inline std::string_view shown(std::string_view text) { return text; }
+template <class Kind>
+requires std::is_enum_v<Kind> std::string_view shown(Kind kind) { return name(kind); }
+
+class Rules {
+  public:
+    // The rules that follow are about this document.
+    Rules& of(std::string_view file) {
+        file_ = file;
+        return *this;
+    }
+
+    bool share(std::string_view field, float value, std::string_view code);          // in (0, 1]
+    bool unit_interval(std::string_view field, float value, std::string_view code);  // in [0, 1]
+    bool positive(std::string_view field, float value, std::string_view code);       // finite and above zero
+    bool above_zero(std::string_view field, std::uint32_t value, std::string_view code);
+    bool longer_than_zero(std::string_view field, Ticks time, std::string_view code);
+
+    // Stamina is counted in sixtieths of a point: an amount must be a whole number of them, and so must what a rate
+    // moves in one tick.
+    bool stamina_amount(std::string_view field, float points, std::string_view code);
+    bool stamina_rate(std::string_view field, float points_per_second, std::string_view code);
+    bool whole_sixtieths(std::string_view field, double sixtieths, std::string_view code);
+
+    // Health is counted in hundredths of an HP.
+    bool regen(std::string_view section, const Regen& regen, std::string_view code);
+    bool regen_within_health(std::string_view section, const Regen& regen, std::uint32_t max_health,
+                             std::string_view code);
+
+    // Any other rule, with its own words.
+    template <class... Args>
+    bool holds(bool passes, std::string_view field,
+               fmt::format_string<decltype(shown(std::declval<const Args&>()))...> message, const Args&... args) {
+        return passes || fails(field, fmt::format(message, shown(args)...));
+    }
+
+    std::optional<ConfigError> broken;
+
+  private:
+    bool fails(std::string_view field, std::string message);
+
+    std::string_view file_;
+};
+
+}  // namespace qv_sim::config
