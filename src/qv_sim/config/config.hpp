@@ -7,7 +7,6 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/flow.hpp"
 #include "qv_sim/config/guardian.hpp"
-#include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/perception.hpp"
@@ -17,6 +16,7 @@
 namespace qv_sim::config {
 
 // Every rule and number of a match. Built once, checked as a whole, never changed.
+// The course of the tutorial is `modes.tutorial.course`.
 struct Config {
     FlowConfig flow;
     ArenaConfig arena;
@@ -25,9 +25,11 @@ struct Config {
     BiomesConfig biomes;
     RacesConfig races;
     PerceptionConfig perception;
-    std::array<BiomeTemplates, biome_count> templates;  // by biome
+    std::array<BiomeTemplates, biome_count> templates;  // by Biome
     ModesConfig modes;
     GuardianConfig guardian;
+
+    bool operator==(const Config&) const = default;
 };
 
 }  // namespace qv_sim::config
