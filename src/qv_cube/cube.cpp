@@ -1,0 +1,120 @@
+#include "qv_cube/cube.hpp"
+
+#include <algorithm>
+#include <bitset>
+#include <fmt/format.h>
+
+#include "qv_base/invariant.hpp"
+
+namespace qv_cube {
+
+using qv_base::invariant;
+
+std::optional<Cube> cube_from_orientations(int size, std::span<const Orientation> orientations) {
+    const Geometry& g = geometry(size);
+    if (orientations.size() != g.home_cells.size()) return std::nullopt;
+    std::bitset<max_blocks> taken;
+    for (std::size_t block = 0; block < orientations.size(); ++block) {
+        if (orientations[block] >= orientation_count) return std::nullopt;
+        const Block cell = g.home_block(g.turned_cells[block][orientations[block]]);
+        if (taken[cell]) return std::nullopt;
+        taken.set(cell);
+    }
+    Cube cube{.size = g.size};
+    std::ranges::copy(orientations, cube.orientations.begin());
+    return cube;
+}
+
+void turn(Cube& cube, Move move) {
+    if (move.layer >= cube.size)
+        qv_base::invariant_broken(fmt::format("layer {} does not exist on a Cube of size {}", move.layer, cube.size));
+    const Geometry& g = geometry(cube.size);
+    const auto& turned = compositions[quarter_turn(move)];
+    for (std::size_t block = 0; block < g.home_cells.size(); ++block) {
+        Orientation& orientation = cube.orientations[block];
+        if (g.turned_cells[block][orientation][move.axis] == move.layer) orientation = turned[orientation];
+    }
+}
+
+Cell cell_of(const Cube& cube, Block block) {
+    return geometry(cube.size).turned_cells[block][cube.orientations[block]];
+}
+
+std::optional<Block> block_at(const Cube& cube, Cell cell) {
+    const Geometry& g = geometry(cube.size);
+    const Block home = g.home_block(cell);
+    if (home == no_block) return std::nullopt;
+    // Only the 24 blocks that a turn can bring here come into question, each with one orientation.
+    const auto& visitors = g.blocks_turned_to[home];
+    for (Orientation o = 0; o < orientation_count; ++o)
+        if (cube.orientations[visitors[o]] == o) return visitors[o];
+    return std::nullopt;
+}
+
+Block block_of(int size, Room room) {
+    const auto& blocks = geometry(size).room_blocks;
+    invariant(room < blocks.size(), "a room is one of its Cube");
+    return blocks[room];
+}
+
+Face face_of(const Cube& cube, Room room) {
+    const Block block = block_of(cube.size, room);
+    return turned_faces[cube.orientations[block]][index(geometry(cube.size).home_faces[room])];
+}
+
+Place place_of(const Cube& cube, Room room) {
+    const Face face = face_of(cube, room);
+    const Cell cell = cell_of(cube, block_of(cube.size, room));
+    invariant(on_face(cube.size, face, cell), "a room lies on a face its block touches");
+    return place_at(cube.size, face, cell);
+}
+
+Room room_on_face(const Cube& cube, Block block, Face face) {
+    const Face home = turned_faces[inverses[cube.orientations[block]]][index(face)];
+    const Room room = geometry(cube.size).block_rooms[block][axis_of(home)];
+    invariant(room != no_room, "the block has no room on that face");
+    return room;
+}
+
+std::optional<Room> room_at(const Cube& cube, Face face, Cell cell) {
+    if (!on_face(cube.size, face, cell)) return std::nullopt;
+    const auto block = block_at(cube, cell);
+    if (!block) return std::nullopt;
+    return room_on_face(cube, *block, face);
+}
+
+Room room_at(const Cube& cube, Place place) {
+    const Geometry& g = geometry(cube.size);
+    invariant(place < g.place_cells.size(), "place number out of range");
+    const auto block = block_at(cube, g.place_cells[place]);
+    invariant(block.has_value(), "a place is on the surface");
+    return room_on_face(cube, *block, g.place_faces[place]);
+}
+
+Neighbours neighbours(const Cube& cube, Room room) {
+    const auto& links = geometry(cube.size).place_links[place_of(cube, room)];
+    Neighbours all;
+    for (std::size_t i = 0; i < 4; ++i)
+        all[i] = {room_at(cube, links[i].place), links[i].axis, links[i].side, links[i].border};
+    return all;
+}
+
+RoomSet rooms_on_face(const Cube& cube, Face face) {
+    RoomSet rooms;
+    for (Room room = 0; room < room_count(cube.size); ++room)
+        if (face_of(cube, room) == face) rooms.add(room);
+    return rooms;
+}
+
+FaceGrid face_grid(const Cube& cube, Face face) {
+    const Axis along_row = std::min(row_axis(face), column_axis(face));
+    const Axis down = std::max(row_axis(face), column_axis(face));
+    FaceGrid grid{.count = static_cast<std::size_t>(cube.size * cube.size)};
+    for (Room room : rooms_on_face(cube, face)) {
+        const Cell cell = cell_of(cube, block_of(cube.size, room));
+        grid.cells[static_cast<std::size_t>(cell[down] * cube.size + cell[along_row])] = room;
+    }
+    return grid;
+}
+
+}  // namespace qv_cube
