@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "qv_base/vec.hpp"
+#include "qv_cube/orientation.hpp"
+
+// Points of a block travel with it: they are kept as on the solved Cube and turned by the way in which the block
+// stands.
+namespace qv_sim::geom {
+
+using qv_base::Vec3;
+
+namespace detail {
+
+struct Turning {
+    std::array<std::uint8_t, 3> from{};  // the input coordinate of each output coordinate
+    std::array<float, 3> sign{};
+};
+
+inline constexpr auto turnings = [] {
+    std::array<Turning, qv_cube::orientation_count> all{};
+    for (std::size_t o = 0; o < all.size(); ++o)
+        for (std::size_t row = 0; row < 3; ++row)
+            for (std::uint8_t column = 0; column < 3; ++column)
+                if (auto entry = qv_cube::orientation_matrices[o][row][column]) {
+                    all[o].from[row] = column;
+                    all[o].sign[row] = entry;
+                }
+    return all;
+}();
+
+}  // namespace detail
+
+// From the solved Cube to where the block stands now. Coordinates only change places and signs: nothing is rounded.
+inline Vec3 turned(qv_cube::Orientation orientation, Vec3 v) {
+    const auto& [from, sign] = detail::turnings[orientation];
+    const float in[3] = {v.x, v.y, v.z};
+    return {in[from[0]] * sign[0], in[from[1]] * sign[1], in[from[2]] * sign[2]};
+}
+
+// And back.
+inline Vec3 turned_back(qv_cube::Orientation orientation, Vec3 v) { return turned(qv_cube::inverses[orientation], v); }
+
+}  // namespace qv_sim::geom
