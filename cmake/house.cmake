@@ -21,7 +21,8 @@ endif()
 # The match is exact: f32 in the written order on every machine. These flags hold for the whole tree.
 add_compile_options(-ffp-contract=off -fno-fast-math -march=x86-64)
 
-add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+# Field lists (qv_base/fields.hpp) take offsetof of records that hold containers, which both compilers support.
+add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # Clang counts these two as part of -Wconversion, GCC does not.
   add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)
