@@ -5,6 +5,7 @@
 
 #include "qv_base/vec.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/movement/motion.hpp"
 
 // How a body walks, jumps, falls and slides over the rounded surface of the Cube. Fighters, guardians and helpers all
 // move by these rules.
@@ -12,17 +13,6 @@ namespace qv_sim::movement {
 
 using qv_base::Vec2;
 using qv_base::Vec3;
-
-struct Motion {
-    Vec3 position;  // of the feet
-    Vec3 velocity;
-    Vec3 up;      // away from the nearest floor
-    Vec3 facing;  // a unit vector
-    bool grounded = false;
-    bool grounded_before = false;  // a tick ago
-
-    friend bool operator==(const Motion&, const Motion&) = default;
-};
 
 struct MoveInput {
     Vec2 direction;  // x to the right, y forward; at most 1 long
