@@ -30,13 +30,11 @@ std::string short_path(std::string_view path) {
 }  // namespace
 
 std::string short_name(std::string_view full) {
-    constexpr std::string_view unnamed = "(anonymous namespace)::";
+    constexpr std::string_view unnamed_namespaces[] = {"(anonymous namespace)::", "{anonymous}::"};
     std::string out;
     for (std::size_t at = 0; at < full.size();) {
-        if (full.substr(at).starts_with(unnamed)) {
-            at += unnamed.size();
-            continue;
-        }
+        for (std::string_view unnamed : unnamed_namespaces)
+            if (full.substr(at).starts_with(unnamed)) at += unnamed.size();
         std::size_t end = at;
         while (end < full.size() && (in_name(full[end]) || full.substr(end).starts_with("::")))
             end += full[end] == ':' ? 2 : 1;
