@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "qv_cube/cube.hpp"
+#include "qv_cube/stream.hpp"
+
+// The Cube of size 2. It looks the same from all sides when solved, so its solver holds block 0 still: its moves turn
+// only the layers 1, as seen by somebody for whom block 0 is at home.
+namespace qv_cube {
+
+inline constexpr int longest_solution = 14;
+
+// The shortest way to solve the Cube; among equals the first in the order of axis and direction, move by move. None
+// when it takes more than `longest` turns. The first call prepares a table of every state, which takes a moment.
+std::optional<std::vector<Move>> solve(const Cube& cube, int longest = longest_solution);
+
+// Makes the solver's moves on a real Cube and tells what was turned. Turning one layer or the layer across from it the
+// other way comes to the same, so a coin decides.
+std::vector<Move> play_solver_moves(Cube& cube, std::span<const Move> solver_moves, Stream& stream);
+
+bool is_solved(const Cube& cube);  // all blocks stand alike
+
+}  // namespace qv_cube
