@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qv_base/fields.hpp"
+
 // arena.ron: the shape of a room and the pull of the Cube. Distances are metres.
 namespace qv_sim::config {
 
@@ -13,5 +15,6 @@ struct ArenaConfig {
 
     bool operator==(const ArenaConfig&) const = default;
 };
+QV_RECORD(ArenaConfig, room_flat_size, edge_radius, wall_height, gate_width, gate_center_offset, gravity)
 
 }  // namespace qv_sim::config

@@ -32,7 +32,7 @@ T shown(T value) {
 }
 inline std::string_view shown(std::string_view text) { return text; }
 template <class Kind>
-requires std::is_enum_v<Kind> std::string_view shown(Kind kind) { return name(kind); }
+requires std::is_enum_v<Kind> std::string_view shown(Kind kind) { return qv_base::name_of(kind); }
 
 class Rules {
   public:

@@ -21,6 +21,8 @@ struct ShieldConfig {
 
     bool operator==(const ShieldConfig&) const = default;
 };
+QV_RECORD(ShieldConfig, stamina_cost, stamina_to_raise, width, height, distance, open_time, close_time, stamina_per_hp,
+          health_share)
 
 struct HealConfig {
     float stamina_cost = 0;
@@ -31,6 +33,7 @@ struct HealConfig {
 
     bool operator==(const HealConfig&) const = default;
 };
+QV_RECORD(HealConfig, stamina_cost, stamina_to_turn_on, radius, health_per_second, idle_time)
 
 struct ScanConfig {
     float stamina_cost = 0;
@@ -39,18 +42,21 @@ struct ScanConfig {
 
     bool operator==(const ScanConfig&) const = default;
 };
+QV_RECORD(ScanConfig, stamina_cost, time, rooms)
 
 struct AmmoConfig {
     float stamina_cost = 0;
 
     bool operator==(const AmmoConfig&) const = default;
 };
+QV_RECORD(AmmoConfig, stamina_cost)
 
 struct AsceticConfig {
     std::uint32_t ult_bonus_percent = 0;
 
     bool operator==(const AsceticConfig&) const = default;
 };
+QV_RECORD(AsceticConfig, ult_bonus_percent)
 
 struct EraserConfig {
     std::uint32_t stamina_cost_percent = 0;
@@ -63,6 +69,8 @@ struct EraserConfig {
 
     bool operator==(const EraserConfig&) const = default;
 };
+QV_RECORD(EraserConfig, stamina_cost_percent, item_refund_percent, grenade_fee_percent, ult_cost_percent, radius_start,
+          radius_end, time)
 
 struct UltimateConfig {
     Ticks full_time;
@@ -75,6 +83,8 @@ struct UltimateConfig {
 
     bool operator==(const UltimateConfig&) const = default;
 };
+QV_RECORD(UltimateConfig, full_time, enemy_near_factor, kill_percent, guardian_kill_percent, heal_hp_per_percent,
+          shield_hp_per_percent, scan_percent)
 
 struct FighterConfig {
     std::uint32_t max_health = 0;
@@ -109,5 +119,9 @@ struct FighterConfig {
 
     bool operator==(const FighterConfig&) const = default;
 };
+QV_RECORD(FighterConfig, max_health, run_speed, backward_speed_factor, walk_speed_factor, crouch_speed_factor,
+          knees_speed, stamina_full, stamina_run_cost, stamina_rest_gain, stamina_run_again, ability_choice_time,
+          wave_time, shield, heal, scan, ammo, ascetic, eraser, ultimate, jump_height, air_control, capsule_radius,
+          capsule_height, eye_height, crouch_height, crouch_eye_height, regen, home_regen, home_regen_delay)
 
 }  // namespace qv_sim::config

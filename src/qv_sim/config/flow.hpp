@@ -15,6 +15,7 @@ struct SizeFlow {
 
     bool operator==(const SizeFlow&) const = default;
 };
+QV_RECORD(SizeFlow, event_interval)
 
 struct FlowConfig {
     Ticks scramble_duration;
@@ -31,5 +32,7 @@ struct FlowConfig {
 
     bool operator==(const FlowConfig&) const = default;
 };
+QV_RECORD(FlowConfig, scramble_duration, scramble_move_counts, event_interval, twist_warning, twist_rotation,
+          blackout_flash_lead, darkness_damage, sudden_death_delay, sudden_death_damage, end_delay, (sizes))
 
 }  // namespace qv_sim::config

@@ -40,5 +40,9 @@ struct GuardianConfig {
 
     bool operator==(const GuardianConfig&) const = default;
 };
+QV_RECORD(GuardianConfig, min_cube, alive, respawn_delay, health, decay, walk_factor, strike_damage, strike_interval,
+          strike_reach, strike_windup, beam_charge, beam_hold_chance, beam_hold_min, beam_hold_max, beam_damage,
+          beam_interval, hand_height, hand_reach, thorns_share, tube_radius, capsule_radius, capsule_height, eye_height,
+          sense_interval, shield_raise, shield_lower, shield_hold, aim_range)
 
 }  // namespace qv_sim::config

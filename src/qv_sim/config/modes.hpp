@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -14,6 +13,14 @@ namespace qv_sim::config {
 
 struct CourseConfig;
 
+struct Fraction {
+    std::uint32_t part = 0;
+    std::uint32_t whole = 1;
+
+    bool operator==(const Fraction&) const = default;
+};
+QV_TUPLE(Fraction, part, whole)
+
 // A fighter brought to zero health while its partner stands.
 struct FallenConfig {
     Ticks term;
@@ -21,12 +28,13 @@ struct FallenConfig {
     float raise_radius = 0;
     Ticks raise_time;
     std::uint32_t raised_health = 0;
-    std::array<std::uint32_t, 2> raised_stamina = {};  // part and whole
+    Fraction raised_stamina;
     float crawl = 0;
     float crawl_lava = 0;
 
     bool operator==(const FallenConfig&) const = default;
 };
+QV_RECORD(FallenConfig, term, reserve, raise_radius, raise_time, raised_health, raised_stamina, crawl, crawl_lava)
 
 struct BattleRoyaleConfig {
     std::string key;
@@ -35,6 +43,7 @@ struct BattleRoyaleConfig {
 
     bool operator==(const BattleRoyaleConfig&) const = default;
 };
+QV_RECORD(BattleRoyaleConfig, key, name, fallen)
 
 struct DeathmatchConfig {
     std::string key;
@@ -51,6 +60,8 @@ struct DeathmatchConfig {
 
     bool operator==(const DeathmatchConfig&) const = default;
 };
+QV_RECORD(DeathmatchConfig, key, name, fighters_per_race, kills, time_limit, respawn, start_twists, start_time, repeat,
+          restock, drop_lifetime)
 
 struct SingleConfig {
     std::string key;
@@ -58,6 +69,7 @@ struct SingleConfig {
 
     bool operator==(const SingleConfig&) const = default;
 };
+QV_RECORD(SingleConfig, key, name)
 
 struct TutorialConfig {
     std::string key;
@@ -68,6 +80,7 @@ struct TutorialConfig {
 
     bool operator==(const TutorialConfig& other) const;
 };
+QV_RECORD(TutorialConfig, key, name, shot_every, shot_damage)
 
 struct TrainingConfig {
     std::string key;
@@ -75,6 +88,7 @@ struct TrainingConfig {
 
     bool operator==(const TrainingConfig&) const = default;
 };
+QV_RECORD(TrainingConfig, key, name)
 
 // What a fighter can't do while its hands hold the Cube.
 struct Hands {
@@ -95,6 +109,8 @@ struct Hands {
 
     bool operator==(const Hands&) const = default;
 };
+QV_RECORD(Hands, fire, strike, grenade, weapon, reload, pick_up, ultimate, shield, heal, scan, ammo, ascetic, eraser,
+          world_twist)
 
 struct PlayerTurnConfig {
     Ticks longest;
@@ -105,6 +121,7 @@ struct PlayerTurnConfig {
 
     bool operator==(const PlayerTurnConfig&) const = default;
 };
+QV_RECORD(PlayerTurnConfig, longest, shortest_interval, stamina_cost, rest, hands)
 
 struct ModesConfig {
     BattleRoyaleConfig battle_royale;
@@ -116,5 +133,6 @@ struct ModesConfig {
 
     bool operator==(const ModesConfig&) const = default;
 };
+QV_RECORD(ModesConfig, battle_royale, deathmatch, single, tutorial, training, player_turn)
 
 }  // namespace qv_sim::config

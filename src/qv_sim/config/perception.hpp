@@ -14,5 +14,6 @@ struct PerceptionConfig {
 
     bool operator==(const PerceptionConfig&) const = default;
 };
+QV_RECORD(PerceptionConfig, fov, sight_range, sight_period, hearing_range, hearing_error)
 
 }  // namespace qv_sim::config

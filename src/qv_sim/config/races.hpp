@@ -17,6 +17,7 @@ struct RadiationProof {
 
     bool operator==(const RadiationProof&) const = default;
 };
+QV_RECORD(RadiationProof, stamina_rest, stamina_outburst)
 
 // One record for all twelve ultimates; a race reads only the numbers that its own ultimate knows.
 struct RaceUltimate {
@@ -37,6 +38,8 @@ struct RaceUltimate {
 
     bool operator==(const RaceUltimate&) const = default;
 };
+QV_RECORD(RaceUltimate, time, (radius), (damage), (speed), (count), (period), (period_most), (knees_time),
+          (shot_period), (gap), (harm_share), (health), (shot_factor), (keep_share))
 
 struct RaceConfig {
     Biome home_biome = Biome::Forest;
@@ -47,6 +50,7 @@ struct RaceConfig {
 
     bool operator==(const RaceConfig&) const = default;
 };
+QV_RECORD(RaceConfig, home_biome, race_trait, radiation_proof, (light_proof), ultimate)
 
 struct RacesConfig {
     std::uint8_t fighters_per_race = 0;
@@ -57,5 +61,6 @@ struct RacesConfig {
 
     bool operator==(const RacesConfig&) const = default;
 };
+QV_RECORD(RacesConfig, fighters_per_race, races)
 
 }  // namespace qv_sim::config

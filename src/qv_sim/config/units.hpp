@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <expected>
+#include <string>
 
+#include "qv_base/fields.hpp"
 #include "qv_base/numbers.hpp"
 
 // Values that a document writes in one unit and a match counts in another.
@@ -18,6 +21,9 @@ struct Ticks {
     constexpr operator qv_base::Tick() const { return count; }
     friend constexpr bool operator==(Ticks, Ticks) = default;
 };
+double seconds(Ticks time);
+std::expected<Ticks, std::string> ticks_of(double seconds);
+QV_WRITTEN_AS(Ticks, double, seconds, ticks_of)
 
 // A probability: written from 0 to 1, held in thousandths.
 struct Chance {
@@ -25,6 +31,9 @@ struct Chance {
 
     friend constexpr bool operator==(Chance, Chance) = default;
 };
+double share(Chance chance);
+std::expected<Chance, std::string> chance_of(double share);
+QV_WRITTEN_AS(Chance, double, share, chance_of)
 
 // An amount of health given or taken once every period.
 struct Regen {
@@ -33,5 +42,6 @@ struct Regen {
 
     friend constexpr bool operator==(const Regen&, const Regen&) = default;
 };
+QV_RECORD(Regen, hp, every)
 
 }  // namespace qv_sim::config
