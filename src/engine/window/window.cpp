@@ -1,0 +1,193 @@
+#include "engine/window/window.hpp"
+
+#include <SDL.h>
+#include <algorithm>
+#include <thread>
+
+namespace engine::window {
+
+namespace {
+
+std::optional<Button> button_of(std::uint8_t number) {
+    switch (number) {
+        case SDL_BUTTON_LEFT:
+            return Button::left;
+        case SDL_BUTTON_RIGHT:
+            return Button::right;
+        case SDL_BUTTON_MIDDLE:
+            return Button::middle;
+        case SDL_BUTTON_X1:
+            return Button::back;
+        case SDL_BUTTON_X2:
+            return Button::forward;
+        default:
+            return {};
+    }
+}
+
+std::optional<Touch::Stage> stage_of(std::uint32_t event) {
+    switch (event) {
+        case SDL_FINGERDOWN:
+            return Touch::Stage::began;
+        case SDL_FINGERMOTION:
+            return Touch::Stage::moved;
+        case SDL_FINGERUP:
+            return Touch::Stage::ended;
+        default:
+            return {};
+    }
+}
+
+void read(const SDL_Event& event, Input& input, Vec2 size) {
+    if (auto stage = stage_of(event.type)) {
+        const SDL_TouchFingerEvent& finger = event.tfinger;
+        input.touches.push_back(
+            {static_cast<std::uint64_t>(finger.fingerId), *stage, {finger.x * size.x, finger.y * size.y}});
+        return;
+    }
+    switch (event.type) {
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            input.keys.set(event.key.keysym.scancode, event.type == SDL_KEYDOWN);
+            break;
+        case SDL_TEXTINPUT:
+            input.text += event.text.text;
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (auto button = button_of(event.button.button))
+                input.buttons.set(static_cast<std::size_t>(*button), event.type == SDL_MOUSEBUTTONDOWN);
+            break;
+        case SDL_MOUSEMOTION:
+            input.motion =
+                input.motion + Vec2{static_cast<float>(event.motion.xrel), static_cast<float>(event.motion.yrel)};
+            input.pointer = Vec2{static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)};
+            input.pointer_moved = true;
+            break;
+        case SDL_MOUSEWHEEL:
+            input.wheel += event.wheel.preciseY;
+            break;
+        default:
+            break;
+    }
+}
+
+}  // namespace
+
+void Window::Close::operator()(SDL_Window* window) const {
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Window::Window(SDL_Window* handle) : handle_(handle) { read_size(); }
+
+std::expected<Window, std::string> Window::open(const Wish& wish) {
+    SDL_SetHint(SDL_HINT_APP_NAME, wish.application.c_str());
+    SDL_setenv("SDL_VIDEO_X11_WMCLASS", wish.application.c_str(), 0);
+    SDL_setenv("SDL_VIDEO_WAYLAND_WMCLASS", wish.application.c_str(), 0);
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return std::unexpected(SDL_GetError());
+    auto flags = static_cast<std::uint32_t>(wish.flags) | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    SDL_Window* handle = SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                          static_cast<int>(wish.width), static_cast<int>(wish.height), flags);
+    if (handle == nullptr) {
+        std::string error = SDL_GetError();
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return std::unexpected(error);
+    }
+    SDL_StopTextInput();
+    return Window(handle);
+}
+
+void Window::read_size() {
+    int w = 0, h = 0;
+    SDL_GetWindowSizeInPixels(handle(), &w, &h);
+    width = static_cast<std::uint32_t>(std::max(w, 0));
+    height = static_cast<std::uint32_t>(std::max(h, 0));
+    std::uint32_t flags = SDL_GetWindowFlags(handle());
+    minimised = (flags & SDL_WINDOW_MINIMIZED) != 0 || width == 0 || height == 0;
+    focused = (flags & SDL_WINDOW_INPUT_FOCUS) != 0;
+}
+
+void Window::listen(Input& input) {
+    input.next_frame();
+    // Events count in the desktop's units, which may be coarser than pixels.
+    int w = 0, h = 0;
+    SDL_GetWindowSize(handle(), &w, &h);
+    float pixels = w > 0 ? static_cast<float>(width) / static_cast<float>(w) : 1;
+    Vec2 size{static_cast<float>(w), static_cast<float>(h)};
+    SDL_Event event;
+    while (SDL_PollEvent(&event) != 0) {
+        read(event, input, size);
+        if (event.type == SDL_QUIT) closed = true;
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE) closed = true;
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_LEAVE) input.pointer.reset();
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+            input.keys.release_all();
+            input.buttons.release_all();
+        }
+    }
+    read_size();
+    for (Touch& touch : input.touches) touch.position = touch.position * pixels;
+    if (input.pointer_moved) input.pointer = *input.pointer * pixels;
+}
+
+void Window::set_title(const std::string& title) { SDL_SetWindowTitle(handle(), title.c_str()); }
+
+void Window::set_mode(Mode mode) {
+    std::uint32_t flags = mode == Mode::window       ? 0
+                          : mode == Mode::borderless ? SDL_WINDOW_FULLSCREEN_DESKTOP
+                                                     : SDL_WINDOW_FULLSCREEN;
+    SDL_SetWindowFullscreen(handle(), flags);
+    read_size();
+}
+
+void Window::set_size(std::uint32_t new_width, std::uint32_t new_height) {
+    SDL_SetWindowSize(handle(), static_cast<int>(new_width), static_cast<int>(new_height));
+    read_size();
+}
+
+void Window::hold_pointer(bool held) {
+    SDL_SetWindowMouseGrab(handle(), held ? SDL_TRUE : SDL_FALSE);
+    SDL_SetRelativeMouseMode(held ? SDL_TRUE : SDL_FALSE);
+}
+
+void Window::put_pointer(Vec2 position) {
+    int w = 0;
+    SDL_GetWindowSize(handle(), &w, nullptr);
+    float units = width > 0 ? static_cast<float>(w) / static_cast<float>(width) : 1;
+    SDL_WarpMouseInWindow(handle(), static_cast<int>(position.x * units), static_cast<int>(position.y * units));
+}
+
+void Window::take_text(bool wanted) { wanted ? SDL_StartTextInput() : SDL_StopTextInput(); }
+
+std::uint32_t Window::refresh_rate() const {
+    SDL_DisplayMode mode{};
+    int screen = SDL_GetWindowDisplayIndex(handle());
+    if (screen < 0 || SDL_GetCurrentDisplayMode(screen, &mode) != 0) return 0;
+    return static_cast<std::uint32_t>(std::max(mode.refresh_rate, 0)) * 1000;
+}
+
+namespace {
+
+void listen_to_window(const ecs::View& view) {
+    auto window = view.write<Window>();
+    auto input = view.write<Input>();
+    if (!window || !input) return;
+    window->edit().listen(input->edit());
+    if ((*window)->closed) app::ask_to_exit(view, 0);
+    // Nothing shows a minimised window, so nothing else would hold the frames back.
+    if ((*window)->minimised) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+}
+
+}  // namespace
+
+void add_window(app::App& app, Window window) {
+    app.world.insert(std::move(window));
+    app.world.insert(Input{});
+    app.add<listen_to_window>(app::Phase::input);
+}
+
+}  // namespace engine::window

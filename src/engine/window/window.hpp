@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <memory>
+#include <string>
+
+#include "engine/app/app.hpp"
+#include "engine/window/input.hpp"
+
+struct SDL_Window;
+
+namespace engine::window {
+
+enum class Mode : std::uint8_t { window, borderless, fullscreen };
+
+struct Wish {
+    std::string title;
+    std::string application;  // by which the desktop groups windows and finds their icon
+    std::uint32_t width = 1280, height = 720;
+    std::uint64_t flags = 0;  // what the graphics layer needs
+};
+
+// The program's window. A resource; its sizes follow the real ones at the start of each frame.
+class Window {
+  public:
+    // The error is the system's text.
+    static std::expected<Window, std::string> open(const Wish& wish);
+
+    std::uint32_t width = 0, height = 0;  // physical pixels
+    float scale = 1;                      // physical pixels for each unit of the interface
+    bool minimised = false;
+    bool focused = true;
+    bool closed = false;
+
+    SDL_Window* handle() const { return handle_.get(); }
+    void set_title(const std::string& title);
+    void set_mode(Mode mode);
+    void set_size(std::uint32_t new_width, std::uint32_t new_height);
+    // A held pointer stays inside, unseen, and tells its motion alone.
+    void hold_pointer(bool held);
+    void put_pointer(Vec2 position);
+    void take_text(bool wanted);
+    // Of the screen that the window is on, in thousandths of a hertz; 0: not known.
+    std::uint32_t refresh_rate() const;
+
+    // Takes what has happened since the last call.
+    void listen(Input& input);
+
+  private:
+    struct Close {
+        void operator()(SDL_Window* window) const;
+    };
+    explicit Window(SDL_Window* handle);
+    void read_size();
+
+    std::unique_ptr<SDL_Window, Close> handle_;
+};
+
+// Listens at the start of every frame; the program ends when its window is closed.
+void add_window(app::App& app, Window window);
+
+}  // namespace engine::window

@@ -1,0 +1,61 @@
+#include "engine/window/window.hpp"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+namespace engine::window {
+namespace {
+
+std::size_t number(Key key) { return static_cast<std::size_t>(key); }
+
+void key_event(std::uint32_t type, SDL_Scancode code) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym.scancode = code;
+    SDL_PushEvent(&event);
+}
+
+// SDL's own display without a screen.
+struct WindowTest : testing::Test {
+    void SetUp() override { SDL_setenv("SDL_VIDEODRIVER", "dummy", 1); }
+};
+
+TEST_F(WindowTest, KeysAreNewForOneFrame) {
+    Window window = Window::open({.title = "test", .application = "test", .width = 320, .height = 200}).value();
+    Input input;
+    window.listen(input);
+    EXPECT_EQ(window.width, 320U);
+
+    key_event(SDL_KEYDOWN, SDL_SCANCODE_W);
+    key_event(SDL_KEYDOWN, SDL_SCANCODE_F12);
+    key_event(SDL_KEYUP, SDL_SCANCODE_F12);
+    window.listen(input);
+    EXPECT_TRUE(input.keys.held[number(Key::w)] && input.keys.pressed[number(Key::w)]);
+    EXPECT_TRUE(!input.keys.held[number(Key::f12)] && input.keys.pressed[number(Key::f12)] &&
+                input.keys.released[number(Key::f12)]);
+
+    window.listen(input);
+    EXPECT_TRUE(input.keys.held[number(Key::w)] && !input.keys.pressed[number(Key::w)]);
+}
+
+TEST_F(WindowTest, TheProgramEndsWithItsWindow) {
+    app::App app;
+    add_window(app, Window::open({.title = "test", .application = "test"}).value());
+    app.frame();
+    EXPECT_FALSE(app.exit_code());
+    SDL_Event event{};
+    event.type = SDL_QUIT;
+    SDL_PushEvent(&event);
+    EXPECT_EQ(app.run(), 0);
+}
+
+TEST_F(WindowTest, NoDisplayIsToldInTheSystemsWords) {
+    SDL_setenv("SDL_VIDEODRIVER", "x11", 1);
+    SDL_setenv("DISPLAY", ":987", 1);
+    auto window = Window::open({.title = "test", .application = "test"});
+    ASSERT_FALSE(window);
+    EXPECT_NE(window.error(), "");
+}
+
+}  // namespace
+}  // namespace engine::window
