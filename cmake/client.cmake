@@ -3,5 +3,11 @@
 find_package(SDL2 REQUIRED)
 find_package(PNG REQUIRED)
 find_package(nlohmann_json REQUIRED)
+find_package(PkgConfig REQUIRED)
+find_package(Vulkan REQUIRED)
+pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
+include(cmake/shaders.cmake)
 
-house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json)
+house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json Vulkan::Headers PkgConfig::EPOXY
+                           ${CMAKE_DL_LIBS})
+house_shaders(engine)

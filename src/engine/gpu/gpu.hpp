@@ -29,7 +29,7 @@ std::string_view name_of(CardKind kind);
 
 // What the program runs on.
 struct Card {
-    std::string name, driver, driver_info;
+    std::string name{}, driver{}, driver_info{};
     Backend backend = Backend::vulkan;
     CardKind kind = CardKind::other;
     bool compute = false;
@@ -68,7 +68,7 @@ std::size_t bytes_of(const TextureShape& shape);
 
 struct TextureObject {
     virtual ~TextureObject() = default;
-    TextureShape shape;
+    TextureShape shape{};
 };
 using Texture = std::shared_ptr<const TextureObject>;
 
@@ -102,9 +102,9 @@ inline constexpr std::uint32_t binding_count = 20;
 
 struct Binding {
     std::uint32_t number = 0;
-    BufferRange uniforms;
-    Texture texture;
-    Sampler sampler;
+    BufferRange uniforms{};
+    Texture texture{};
+    Sampler sampler{};
 };
 struct GroupObject {
     virtual ~GroupObject() = default;
@@ -128,9 +128,9 @@ enum class Depth : std::uint8_t { none, always, nearer, nearer_or_equal };
 enum class Blend : std::uint8_t { none, alpha, add, premultiplied };
 
 struct PipelineRules {
-    std::string_view vertex, fragment;  // names in the table of shaders; no fragment shader draws depth alone
-    std::vector<VertexInput> inputs;
-    std::vector<std::pair<std::uint32_t, std::uint32_t>> constants;  // constant_id and the 32 bits of its value
+    std::string_view vertex{}, fragment{};  // names in the table of shaders; no fragment shader draws depth alone
+    std::vector<VertexInput> inputs{};
+    std::vector<std::pair<std::uint32_t, std::int32_t>> constants{};  // constant_id of an int, and its value
     Primitive primitive = Primitive::triangles;
     Cull cull = Cull::back;  // corners run counter-clockwise on the front, as seen
     Depth depth = Depth::nearer;
@@ -149,22 +149,22 @@ using Pipeline = std::shared_ptr<const PipelineObject>;
 
 enum class Load : std::uint8_t { clear, keep, forget };
 struct ColourTarget {
-    Texture texture;
+    Texture texture{};
     Load load = Load::clear;
     std::array<float, 4> clear{};
     bool store = true;
-    Texture resolve;  // gets the averaged samples when the pass ends
+    Texture resolve{};  // gets the averaged samples when the pass ends
 };
 struct DepthTarget {
-    Texture texture;
+    Texture texture{};
     Load load = Load::clear;
     float clear = 0;
     bool store = true;
 };
 struct Pass {
-    std::string_view name;
-    std::optional<ColourTarget> colour;
-    std::optional<DepthTarget> depth;
+    std::string_view name{};
+    std::optional<ColourTarget> colour{};
+    std::optional<DepthTarget> depth{};
 };
 
 struct Area {
@@ -172,7 +172,7 @@ struct Area {
 };
 
 struct VertexStream {
-    BufferRange range;
+    BufferRange range{};
     std::uint32_t stride = 0;  // 0: every vertex reads the same element
 };
 
@@ -222,9 +222,9 @@ class Device {
 };
 
 struct Wish {
-    std::optional<Backend> backend;  // none: Vulkan, and OpenGL where that can't start
-    std::string card;                // part of its name, in any case
-    SDL_Window* window = nullptr;    // made with `window_flags`
+    std::optional<Backend> backend{};  // none: Vulkan, and OpenGL where that can't start
+    std::string card{};                // part of its name, in any case
+    SDL_Window* window = nullptr;      // made with `window_flags`
     bool vsync = true;
     bool checks = false;  // the driver's own checks; what they find is logged as errors and counted
 };

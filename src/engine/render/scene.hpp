@@ -19,8 +19,8 @@ struct Material;  // made by Renderer::make_material
 
 // A texture with the way it is read; empty reads as white.
 struct Picture {
-    gpu::Texture texture;
-    gpu::Sampler sampler;
+    gpu::Texture texture{};
+    gpu::Sampler sampler{};
 };
 
 enum class AlphaMode : std::uint8_t {
@@ -33,14 +33,14 @@ enum class AlphaMode : std::uint8_t {
 // The game's own stages of the standard material: names in assets/shaders, without their ending. Each reads `custom`
 // and `custom_picture`.
 struct Stages {
-    std::string vertex, fragment;
+    std::string vertex{}, fragment{};
 
     friend bool operator==(const Stages&, const Stages&) = default;
 };
 
 struct Surface {
     Vec4 base_colour{1, 1, 1, 1};  // × the mesh's vertex colours × base_picture
-    Vec3 emission;                 // shows as it is, whatever the exposure
+    Vec3 emission{};               // shows as it is, whatever the exposure
     float roughness = 0.5f, metallic = 0, reflectance = 0.5f;
     AlphaMode alpha_mode = AlphaMode::opaque;
     float alpha_cutoff = 0.5f;
@@ -49,12 +49,12 @@ struct Surface {
     gpu::Cull cull = gpu::Cull::back;
     bool through_walls = false;  // blended and added surfaces ignore what stands before them
     float sort_bias = 0;         // metres that a blended surface counts as nearer
-    Picture base_picture, emission_picture, metallic_roughness_picture, normal_picture, occlusion_picture;
+    Picture base_picture{}, emission_picture{}, metallic_roughness_picture{}, normal_picture{}, occlusion_picture{};
     std::array<Vec4, 2> uv_transform{{{1, 0, 0, 0}, {0, 1, 0, 0}}};  // u' = dot(first, (u, v, 1)), v' = the second
 
-    Stages stages;
+    Stages stages{};
     std::array<Vec4, 8> custom{};
-    Picture custom_picture;
+    Picture custom_picture{};
 };
 
 // Seen in full between `in_end` and `out_start` metres from the camera, fading at both ends.
@@ -72,10 +72,10 @@ inline constexpr std::uint64_t default_layers = 1;
 struct Thing {
     const Mesh* mesh = nullptr;
     const Material* material = nullptr;
-    Affine place;
-    std::span<const Affine> joints;  // of a skinned mesh: from bind pose to world, one for each joint
+    Affine place{};
+    std::span<const Affine> joints{};  // of a skinned mesh: from bind pose to world, one for each joint
     std::uint64_t layers = default_layers;
-    VisibleRange range;
+    VisibleRange range{};
     bool casts_shadow = true, receives_shadow = true;
     bool never_culled = false;
     bool occluder = false;  // drawn ahead into depth alone, so that what it hides costs nothing
@@ -94,11 +94,11 @@ struct Sun {
     Vec3 towards{0, 1, 0};  // from the ground to the sun
     Vec3 colour{1, 1, 1};
     float lux = 10000;
-    std::optional<ShadowRules> shadows;
+    std::optional<ShadowRules> shadows{};
 };
 
 struct Lamp {
-    Vec3 position;
+    Vec3 position{};
     Vec3 colour{1, 1, 1};
     float lumens = 1000;
     float range = 20;  // no light beyond
@@ -121,13 +121,13 @@ struct Ambient {
 };
 
 struct Sky {
-    gpu::Texture cube;
+    gpu::Texture cube{};
     float brightness = 1000;  // cd/m² of its white
-    Quat rotation;
+    Quat rotation{};
 };
 
 struct Fog {
-    Vec3 colour;        // as shown, whatever the exposure
+    Vec3 colour{};      // as shown, whatever the exposure
     float start = 0;    // metres
     float reach = 100;  // metres after the start at which 95 % is fog
 };
@@ -149,37 +149,37 @@ struct Bloom {
 enum class Smoothing : std::uint8_t { none, fxaa, msaa2, msaa4 };
 
 struct Camera {
-    Affine place;
+    Affine place{};
     float vertical_angle = 0.785f;  // radians
     float near = 0.05f, far = 3000;
     std::uint64_t layers = default_layers;
-    gpu::Texture target;  // none: the frame's picture
-    std::optional<gpu::Area> area;
+    gpu::Texture target{};  // none: the frame's picture
+    std::optional<gpu::Area> area{};
     std::optional<Vec3> background = Vec3{};  // none: draws over what earlier cameras left
-    std::optional<Sky> sky;
-    std::optional<Fog> fog;
+    std::optional<Sky> sky{};
+    std::optional<Fog> fog{};
     float ev100 = 9.7f;
     ToneCurve tone = ToneCurve::agx;
-    Grading grading;
-    std::optional<Bloom> bloom;
+    Grading grading{};
+    std::optional<Bloom> bloom{};
     Smoothing smoothing = Smoothing::msaa4;
     bool dither = true;
 };
 
 // A line over everything that stands.
 struct Line {
-    Vec3 from, to;
+    Vec3 from{}, to{};
     Vec4 colour{1, 1, 1, 1};
     float width = 1.5f;  // pixels
 };
 
 struct Frame {
-    std::vector<Camera> cameras;  // drawn in their order
-    std::vector<Thing> things;
-    std::vector<Lamp> lamps;
-    std::optional<Sun> sun;
-    Ambient ambient;
-    std::vector<Line> lines;
+    std::vector<Camera> cameras{};  // drawn in their order
+    std::vector<Thing> things{};
+    std::vector<Lamp> lamps{};
+    std::optional<Sun> sun{};
+    Ambient ambient{};
+    std::vector<Line> lines{};
     float seconds = 0;  // for stages that move
 };
 

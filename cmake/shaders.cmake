@@ -1,0 +1,49 @@
+# Shaders are written once, as GLSL for Vulkan. The build translates each to SPIR-V and to the GLSL that OpenGL takes,
+# and embeds both: assets/shaders/NAME.vert and NAME.frag are found by `find_shader("NAME.vert")`. What both stages share
+# stands in .glsl files.
+
+find_program(QUARVEL_GLSLANG glslangValidator REQUIRED)
+find_program(QUARVEL_SPIRV_OPT spirv-opt REQUIRED)
+find_program(QUARVEL_SPIRV_CROSS spirv-cross REQUIRED)
+
+# house_shaders(TARGET): embeds every shader of the tree into the library.
+function(house_shaders target)
+  set(from ${CMAKE_SOURCE_DIR}/assets/shaders)
+  set(to ${CMAKE_BINARY_DIR}/shaders)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${from}/*.vert ${from}/*.frag)
+  set(declared "")
+  set(listed "")
+  foreach(source ${sources})
+    cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${from} OUTPUT_VARIABLE name)
+    string(MAKE_C_IDENTIFIER ${name} symbol)
+    set(out ${to}/${symbol})
+    add_custom_command(
+      OUTPUT ${out}.cpp
+      COMMAND ${QUARVEL_GLSLANG} --quiet --target-env vulkan1.3 -g0 -I${from} --depfile ${out}.d -o ${out}.raw ${source}
+      COMMAND ${QUARVEL_SPIRV_OPT} -O --skip-validation ${out}.raw -o ${out}.spv
+      COMMAND ${QUARVEL_SPIRV_CROSS} ${out}.spv --version 450 --no-es --output ${out}.gl
+      COMMAND ${CMAKE_COMMAND} -DSYMBOL=${symbol} -DPLACE=${out} -P ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
+      DEPENDS ${source} ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
+      DEPFILE ${out}.d
+      COMMENT "Shader ${name}"
+      VERBATIM)
+    list(APPEND embedded ${out}.cpp)
+    string(APPEND declared "extern const ShaderText shader_${symbol};\n")
+    string(APPEND listed "    {\"${name}\", &shader_${symbol}},\n")
+  endforeach()
+  file(CONFIGURE OUTPUT ${to}/table.cpp @ONLY CONTENT [[
+#include "engine/gpu/shaders.hpp"
+
+namespace engine::gpu {
+
+@declared@
+std::span<const NamedShader> all_shaders() {
+    static constexpr NamedShader table[] = {
+@listed@    };
+    return table;
+}
+
+}  // namespace engine::gpu
+]])
+  target_sources(${target} PRIVATE ${to}/table.cpp ${embedded})
+endfunction()

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/gpu/gpu.hpp"
+
+// What the backends share with `open`.
+namespace engine::gpu {
+
+std::expected<std::unique_ptr<Device>, std::string> open_vulkan(const Wish& wish);
+std::expected<std::unique_ptr<Device>, std::string> open_opengl(const Wish& wish);
+
+void count_complaint();
+
+// Whether the card's name holds the wished text, in any case.
+bool named_like(std::string_view name, std::string_view wished);
+
+}  // namespace engine::gpu

@@ -1,0 +1,58 @@
+#include "engine/gpu/gpu.hpp"
+
+#include <SDL.h>
+#include <algorithm>
+#include <atomic>
+
+#include "engine/gpu/backends.hpp"
+#include "engine/gpu/shaders.hpp"
+#include "qv_base/invariant.hpp"
+
+namespace engine::gpu {
+
+std::string_view name_of(Backend backend) { return backend == Backend::vulkan ? "vulkan" : "gl"; }
+
+std::string_view name_of(CardKind kind) {
+    constexpr std::string_view names[] = {"other", "integrated", "discrete", "virtual", "cpu"};
+    return names[static_cast<std::size_t>(kind)];
+}
+
+std::size_t bytes_per_pixel(Format format) {
+    constexpr std::size_t sizes[] = {0, 1, 4, 4, 4, 8, 4};
+    return sizes[static_cast<std::size_t>(format)];
+}
+
+std::size_t bytes_of(const TextureShape& shape) {
+    std::size_t pixels = 0;
+    for (std::uint32_t mip = 0; mip < shape.mips; ++mip)
+        pixels += std::size_t{std::max(shape.width >> mip, 1u)} * std::max(shape.height >> mip, 1u);
+    return pixels * (shape.cube ? 6 : 1) * bytes_per_pixel(shape.format);
+}
+
+const ShaderText& find_shader(std::string_view name) {
+    const auto shaders = all_shaders();
+    const auto found = std::ranges::find(shaders, name, &NamedShader::name);
+    qv_base::invariant(found != shaders.end(), "a pipeline's shaders are in the table of shaders");
+    return *found->text;
+}
+
+namespace {
+std::atomic<std::uint64_t> complaint_count = 0;
+}
+std::uint64_t complaints() { return complaint_count; }
+void count_complaint() { ++complaint_count; }
+
+std::uint64_t window_flags(Backend backend) {
+    return backend == Backend::vulkan ? SDL_WINDOW_VULKAN : SDL_WINDOW_OPENGL;
+}
+
+std::expected<std::unique_ptr<Device>, std::string> open(const Wish& wish) {
+    if (wish.backend == Backend::opengl) return open_opengl(wish);
+    auto vulkan = open_vulkan(wish);
+    if (vulkan || wish.backend || wish.window) return vulkan;
+    auto opengl = open_opengl(wish);
+    if (opengl) return opengl;
+    return std::unexpected(vulkan.error() + "\n" + opengl.error());
+}
+
+}  // namespace engine::gpu

@@ -1,0 +1,117 @@
+#include "engine/gpu/opengl_context.hpp"
+
+#include <SDL.h>
+#include <epoxy/egl.h>
+#include <epoxy/gl.h>
+#include <fmt/core.h>
+#include <vector>
+
+#include "engine/gpu/backends.hpp"
+
+namespace engine::gpu {
+
+namespace {
+
+class WindowContext final : public OpenglContext {
+  public:
+    WindowContext(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {}
+    ~WindowContext() override { SDL_GL_DeleteContext(context_); }
+
+    void show() override { SDL_GL_SwapWindow(window_); }
+    void set_vsync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+    std::optional<Area> window() const override {
+        if (SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED) return Area{};
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(window_, &width, &height);
+        return Area{0, 0, static_cast<std::uint32_t>(width), static_cast<std::uint32_t>(height)};
+    }
+
+  private:
+    SDL_Window* window_;
+    SDL_GLContext context_;
+};
+
+class SurfacelessContext final : public OpenglContext {
+  public:
+    SurfacelessContext(EGLDisplay display, EGLContext context) : display_(display), context_(context) {}
+    ~SurfacelessContext() override {
+        eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+        eglDestroyContext(display_, context_);
+        // The display stays initialised: EGL shares it with every other context of the program.
+    }
+
+  private:
+    EGLDisplay display_;
+    EGLContext context_;
+};
+
+std::unique_ptr<OpenglContext> surfaceless(EGLDisplay display, bool checks) {
+    if (display == EGL_NO_DISPLAY || !eglInitialize(display, nullptr, nullptr)) return nullptr;
+    if (!eglBindAPI(EGL_OPENGL_API)) return nullptr;
+    const EGLint wanted[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_SURFACE_TYPE, 0, EGL_NONE};
+    EGLConfig config = nullptr;
+    EGLint count = 0;
+    if (!eglChooseConfig(display, wanted, &config, 1, &count) || count == 0) return nullptr;
+    const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION,
+                              4,
+                              EGL_CONTEXT_MINOR_VERSION,
+                              5,
+                              EGL_CONTEXT_OPENGL_PROFILE_MASK,
+                              EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
+                              EGL_CONTEXT_OPENGL_DEBUG,
+                              checks,
+                              EGL_NONE};
+    EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
+    if (context == EGL_NO_CONTEXT) return nullptr;
+    auto made = std::make_unique<SurfacelessContext>(display, context);
+    return eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context) ? std::move(made) : nullptr;
+}
+
+std::string current_card() { return reinterpret_cast<const char*>(glGetString(GL_RENDERER)); }
+
+// Every card that EGL can reach without a window; the plain surfaceless display first.
+std::vector<EGLDisplay> displays() {
+    std::vector<EGLDisplay> found;
+    if (epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless"))
+        found.push_back(eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr));
+    if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_platform_device") ||
+        !epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_device_enumeration"))
+        return found;
+    EGLint count = 0;
+    eglQueryDevicesEXT(0, nullptr, &count);
+    std::vector<EGLDeviceEXT> devices(static_cast<std::size_t>(count));
+    eglQueryDevicesEXT(count, devices.data(), &count);
+    for (EGLDeviceEXT device : devices)
+        found.push_back(eglGetPlatformDisplayEXT(EGL_PLATFORM_DEVICE_EXT, device, nullptr));
+    return found;
+}
+
+}  // namespace
+
+std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wish& wish) {
+    if (wish.window) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, wish.checks ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
+        SDL_GLContext context = SDL_GL_CreateContext(wish.window);
+        if (!context) return std::unexpected(fmt::format("OpenGL 4.5 can't draw into the window: {}", SDL_GetError()));
+        auto made = std::make_unique<WindowContext>(wish.window, context);
+        made->set_vsync(wish.vsync);
+        return made;
+    }
+    std::unique_ptr<OpenglContext> first;
+    for (EGLDisplay display : displays()) {
+        auto context = surfaceless(display, wish.checks);
+        if (context && named_like(current_card(), wish.card)) return context;
+        if (!first && context) first = std::move(context);
+    }
+    if (!first) return std::unexpected("OpenGL 4.5 does not start without a window.");
+    // No card has the wished name, and the search left another context current.
+    first.reset();
+    Wish any = wish;
+    any.card.clear();
+    return open_context(any);
+}
+
+}  // namespace engine::gpu

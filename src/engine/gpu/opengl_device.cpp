@@ -1,0 +1,560 @@
+#include <algorithm>
+#include <cstring>
+#include <epoxy/gl.h>
+#include <fmt/core.h>
+#include <spdlog/spdlog.h>
+
+#include "engine/gpu/backends.hpp"
+#include "engine/gpu/opengl_context.hpp"
+#include "engine/gpu/shaders.hpp"
+#include "engine/gpu/staging.hpp"
+#include "qv_base/invariant.hpp"
+
+namespace engine::gpu {
+
+namespace {
+
+// An object that outlives its device has lost its context: OpenGL has freed it already.
+using Alive = std::shared_ptr<const bool>;
+
+struct GlBuffer : BufferObject {
+    Alive alive;
+    GLuint id = 0;
+
+    GlBuffer(Alive device, std::size_t bytes, const void* content, GLbitfield flags) : alive(std::move(device)) {
+        size = bytes;
+        glCreateBuffers(1, &id);
+        glNamedBufferStorage(id, static_cast<GLsizeiptr>(std::max<std::size_t>(bytes, 4)), content, flags);
+    }
+    ~GlBuffer() override {
+        if (*alive) glDeleteBuffers(1, &id);
+    }
+};
+
+struct GlTexture : TextureObject {
+    Alive alive;
+    GLuint id = 0;
+
+    ~GlTexture() override {
+        if (*alive) glDeleteTextures(1, &id);
+    }
+};
+
+struct GlSampler : SamplerObject {
+    Alive alive;
+    GLuint id = 0;
+
+    ~GlSampler() override {
+        if (*alive) glDeleteSamplers(1, &id);
+    }
+};
+
+struct GlPipeline : PipelineObject {
+    Alive alive;
+    GLuint program = 0, vertex_array = 0;
+    PipelineRules rules;
+
+    ~GlPipeline() override {
+        if (!*alive) return;
+        glDeleteProgram(program);
+        glDeleteVertexArrays(1, &vertex_array);
+    }
+};
+
+struct GlGroup : GroupObject {
+    std::vector<Binding> bindings;
+};
+
+const GlBuffer& own(const BufferObject& buffer) { return static_cast<const GlBuffer&>(buffer); }
+const GlTexture& own(const Texture& texture) { return static_cast<const GlTexture&>(*texture); }
+const GlSampler& own(const Sampler& sampler) { return static_cast<const GlSampler&>(*sampler); }
+const GlPipeline& own(const Pipeline& pipeline) { return static_cast<const GlPipeline&>(*pipeline); }
+const GlGroup& own(const Group& group) { return static_cast<const GlGroup&>(*group); }
+
+struct GlFormat {
+    GLenum internal, layout, type;
+};
+GlFormat gl_format(Format format) {
+    constexpr GlFormat formats[] = {{},
+                                    {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
+                                    {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
+                                    {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE},
+                                    {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV},
+                                    {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT},
+                                    {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT}};
+    return formats[static_cast<std::size_t>(format)];
+}
+
+GLint whole(std::uint32_t number) { return static_cast<GLint>(number); }
+
+void GLAPIENTRY complain(GLenum, GLenum, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
+    count_complaint();
+    spdlog::error("gfx: {}", message);
+}
+
+// ---- shaders
+
+// The translated text reads constants as macros, so their values are put after the first line.
+std::string with_constants(std::string_view text,
+                           const std::vector<std::pair<std::uint32_t, std::int32_t>>& constants) {
+    const std::size_t first_line = text.find('\n') + 1;
+    std::string out(text.substr(0, first_line));
+    for (const auto& [id, value] : constants) out += fmt::format("#define SPIRV_CROSS_CONSTANT_ID_{} {}\n", id, value);
+    return out.append(text.substr(first_line));
+}
+
+GLuint compile(GLenum stage, std::string_view name, const PipelineRules& rules) {
+    const std::string text = with_constants(find_shader(name).glsl, rules.constants);
+    const char* start = text.c_str();
+    const GLuint shader = glCreateShader(stage);
+    glShaderSource(shader, 1, &start, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (good) return shader;
+    char log[2000] = {};
+    glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+    glDeleteShader(shader);
+    throw DeviceLost(fmt::format("The graphics driver refuses the shader {}: {}", name, log));
+}
+
+GLuint link(const PipelineRules& rules) {
+    const GLuint program = glCreateProgram();
+    const GLuint vertex = compile(GL_VERTEX_SHADER, rules.vertex, rules);
+    const GLuint fragment = rules.fragment.empty() ? 0 : compile(GL_FRAGMENT_SHADER, rules.fragment, rules);
+    for (GLuint shader : {vertex, fragment})
+        if (shader) glAttachShader(program, shader);
+    glLinkProgram(program);
+    for (GLuint shader : {vertex, fragment})
+        if (shader) glDeleteShader(shader);
+    GLint good = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &good);
+    if (good) return program;
+    char log[2000] = {};
+    glGetProgramInfoLog(program, sizeof log, nullptr, log);
+    glDeleteProgram(program);
+    throw DeviceLost(fmt::format("The graphics driver refuses the shader {}: {}", rules.vertex, log));
+}
+
+GLuint lay_out(const std::vector<VertexInput>& inputs) {
+    struct Kind {
+        GLint count;
+        GLenum type;
+    };
+    constexpr Kind kinds[] = {
+        {2, GL_FLOAT}, {3, GL_FLOAT}, {4, GL_FLOAT}, {4, GL_UNSIGNED_SHORT}, {4, GL_UNSIGNED_INT}};
+    GLuint vertex_array = 0;
+    glCreateVertexArrays(1, &vertex_array);
+    for (const VertexInput& input : inputs) {
+        const Kind kind = kinds[static_cast<std::size_t>(input.attribute)];
+        glEnableVertexArrayAttrib(vertex_array, input.location);
+        if (kind.type == GL_FLOAT)
+            glVertexArrayAttribFormat(vertex_array, input.location, kind.count, kind.type, GL_FALSE, input.offset);
+        else
+            glVertexArrayAttribIFormat(vertex_array, input.location, kind.count, kind.type, input.offset);
+        glVertexArrayAttribBinding(vertex_array, input.location, input.stream);
+        glVertexArrayBindingDivisor(vertex_array, input.stream, input.per_instance ? 1 : 0);
+    }
+    return vertex_array;
+}
+
+void set_if(GLenum ability, bool on) { on ? glEnable(ability) : glDisable(ability); }
+
+void apply(const PipelineRules& rules) {
+    set_if(GL_CULL_FACE, rules.cull != Cull::none);
+    glCullFace(rules.cull == Cull::front ? GL_FRONT : GL_BACK);
+
+    constexpr GLenum compares[] = {GL_ALWAYS, GL_ALWAYS, GL_GREATER, GL_GEQUAL};
+    set_if(GL_DEPTH_TEST, rules.depth != Depth::none);
+    glDepthFunc(compares[static_cast<std::size_t>(rules.depth)]);
+    glDepthMask(rules.writes_depth);
+    const bool biased = rules.depth_bias != 0 || rules.depth_slope_bias != 0;
+    set_if(GL_POLYGON_OFFSET_FILL, biased);
+    glPolygonOffset(rules.depth_slope_bias, rules.depth_bias);
+
+    struct Factors {
+        GLenum source, behind;
+    };
+    constexpr Factors blends[] = {{GL_ONE, GL_ZERO},
+                                  {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
+                                  {GL_SRC_ALPHA, GL_ONE},
+                                  {GL_ONE, GL_ONE_MINUS_SRC_ALPHA}};
+    const Factors blend = blends[static_cast<std::size_t>(rules.blend)];
+    set_if(GL_BLEND, rules.blend != Blend::none);
+    glBlendFuncSeparate(blend.source, blend.behind, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+// ---- the device
+
+class OpenglDevice final : public Device {
+  public:
+    OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& wish);
+    ~OpenglDevice() override;
+
+    const Card& card() const override { return card_; }
+    bool draws_into(Format format, std::uint32_t samples) const override;
+
+    Buffer make_buffer(std::span<const std::byte> bytes) override;
+    Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels) override;
+    Sampler make_sampler(const SamplerRules& rules) override;
+    Pipeline make_pipeline(const PipelineRules& rules) override;
+    Group make_group(std::uint32_t index, std::span<const Binding> bindings) override;
+    BufferRange stage(std::span<const std::byte> bytes) override { return frames_[turn_].staging.put(bytes); }
+
+    void begin(const Pass& pass) override;
+    void set_area(const Area& area) override;
+    void set(const Pipeline& pipeline) override;
+    void set(std::uint32_t index, const Group& group) override;
+    void set_vertices(std::uint32_t stream, const VertexStream& vertices) override;
+    void set_indices(const BufferRange& indices) override;
+    void draw(const Draw& draw) override;
+    void draw_indexed(const Draw& draw) override;
+    void end() override;
+
+    bool submit(const Texture& shown) override;
+    void set_vsync(bool on) override { context_->set_vsync(on); }
+    std::vector<std::byte> read(const Texture& texture) override;
+    void wait() override;
+
+  private:
+    struct FrameInFlight {
+        Staging staging;
+        GLsync done = nullptr;
+    };
+
+    void finish(FrameInFlight& frame);
+    bool show(const Texture& picture);
+
+    std::unique_ptr<OpenglContext> context_;
+    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+    Card card_;
+    float largest_anisotropy_ = 1;
+    std::array<FrameInFlight, 2> frames_;
+    std::size_t turn_ = 0;
+    GLuint draw_frame_ = 0, copy_frame_ = 0;
+    Texture white_;
+    Sampler plain_;
+    Buffer zeros_;
+    std::optional<Pass> pass_;
+    const GlPipeline* pipeline_ = nullptr;
+    std::size_t index_offset_ = 0;
+};
+
+Card describe() {
+    const auto text = [](GLenum name) { return std::string(reinterpret_cast<const char*>(glGetString(name))); };
+    const auto number = [](GLenum name) {
+        GLint value = 0;
+        glGetIntegerv(name, &value);
+        return static_cast<std::uint32_t>(value);
+    };
+    Card card{.name = text(GL_RENDERER),
+              .driver = text(GL_VENDOR),
+              .driver_info = text(GL_VERSION),
+              .backend = Backend::opengl,
+              .compute = true,
+              .storage_textures_per_stage = number(GL_MAX_FRAGMENT_IMAGE_UNIFORMS),
+              .max_texture_2d = number(GL_MAX_TEXTURE_SIZE)};
+    // OpenGL does not tell what kind of card it drives, but software says so in its name.
+    for (const char* software : {"llvmpipe", "softpipe", "swrast", "software"})
+        if (named_like(card.name, software)) card.kind = CardKind::processor;
+    return card;
+}
+
+OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& wish)
+    : context_(std::move(context)), card_(describe()) {
+    if (wish.checks) {
+        glEnable(GL_DEBUG_OUTPUT);
+        glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
+        glDebugMessageControl(GL_DONT_CARE, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr, GL_FALSE);
+        glDebugMessageControl(GL_DONT_CARE, GL_DEBUG_TYPE_ERROR, GL_DONT_CARE, 0, nullptr, GL_TRUE);
+        glDebugMessageControl(GL_DONT_CARE, GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR, GL_DONT_CARE, 0, nullptr, GL_TRUE);
+        glDebugMessageCallback(complain, nullptr);
+    }
+    if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+        glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &largest_anisotropy_);
+    // Depth from 0 to 1, as the other backend has it. Rows need no turning: y = -1 is row 0 of a texture in both.
+    glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
+    glFrontFace(GL_CW);
+    glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+    glEnable(GL_FRAMEBUFFER_SRGB);
+    glEnable(GL_SCISSOR_TEST);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glCreateFramebuffers(1, &draw_frame_);
+    glCreateFramebuffers(1, &copy_frame_);
+
+    const auto make_staged = [this](std::size_t size) {
+        constexpr GLbitfield flags = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
+        auto buffer = std::make_shared<GlBuffer>(alive_, size, nullptr, flags);
+        void* bytes = glMapNamedBufferRange(buffer->id, 0, static_cast<GLsizeiptr>(size), flags);
+        if (!bytes) throw DeviceLost("The graphics card has no memory left.");
+        return Mapped{std::move(buffer), static_cast<std::byte*>(bytes)};
+    };
+    for (FrameInFlight& frame : frames_) frame.staging = Staging(make_staged);
+    const std::vector<std::byte> white(4, std::byte{0xFF}), zeros(65536);
+    white_ = make_texture({.format = Format::rgba8}, white);
+    plain_ = make_sampler({});
+    zeros_ = make_buffer(zeros);
+}
+
+OpenglDevice::~OpenglDevice() {
+    glFinish();
+    for (FrameInFlight& frame : frames_) {
+        if (frame.done) glDeleteSync(frame.done);
+        frame.staging.clear();
+    }
+    white_ = {};
+    plain_ = {};
+    zeros_ = {};
+    glDeleteFramebuffers(1, &draw_frame_);
+    glDeleteFramebuffers(1, &copy_frame_);
+    *alive_ = false;
+}
+
+bool OpenglDevice::draws_into(Format format, std::uint32_t samples) const {
+    const GLenum internal = gl_format(format).internal;
+    GLint renderable = 0;
+    glGetInternalformativ(GL_TEXTURE_2D, internal, GL_FRAMEBUFFER_RENDERABLE, 1, &renderable);
+    if (renderable == GL_NONE || samples == 1) return renderable != GL_NONE;
+    GLint count = 0;
+    glGetInternalformativ(GL_TEXTURE_2D_MULTISAMPLE, internal, GL_NUM_SAMPLE_COUNTS, 1, &count);
+    std::vector<GLint> counts(static_cast<std::size_t>(count));
+    glGetInternalformativ(GL_TEXTURE_2D_MULTISAMPLE, internal, GL_SAMPLES, count, counts.data());
+    return std::ranges::find(counts, whole(samples)) != counts.end();
+}
+
+Buffer OpenglDevice::make_buffer(std::span<const std::byte> bytes) {
+    return std::make_shared<GlBuffer>(alive_, bytes.size(), bytes.empty() ? nullptr : bytes.data(), 0);
+}
+
+Texture OpenglDevice::make_texture(const TextureShape& shape, std::span<const std::byte> pixels) {
+    auto texture = std::make_shared<GlTexture>();
+    texture->alive = alive_;
+    texture->shape = shape;
+    const GlFormat format = gl_format(shape.format);
+    const GLsizei width = whole(shape.width), height = whole(shape.height);
+    const GLenum kind = shape.samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE
+                        : shape.cube      ? GL_TEXTURE_CUBE_MAP
+                                          : GL_TEXTURE_2D;
+    glCreateTextures(kind, 1, &texture->id);
+    if (shape.samples > 1) {
+        glTextureStorage2DMultisample(texture->id, whole(shape.samples), format.internal, width, height, GL_TRUE);
+        return texture;
+    }
+    glTextureStorage2D(texture->id, whole(shape.mips), format.internal, width, height);
+    if (pixels.empty()) return texture;
+    qv_base::invariant(pixels.size() == bytes_of(shape), "a texture's pixels fill its shape");
+    const std::byte* at = pixels.data();
+    for (GLint face = 0; face < (shape.cube ? 6 : 1); ++face) {
+        for (GLint mip = 0; mip < whole(shape.mips); ++mip) {
+            const GLsizei w = std::max(width >> mip, 1), h = std::max(height >> mip, 1);
+            if (shape.cube)
+                glTextureSubImage3D(texture->id, mip, 0, 0, face, w, h, 1, format.layout, format.type, at);
+            else
+                glTextureSubImage2D(texture->id, mip, 0, 0, w, h, format.layout, format.type, at);
+            at += static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * bytes_per_pixel(shape.format);
+        }
+    }
+    return texture;
+}
+
+Sampler OpenglDevice::make_sampler(const SamplerRules& rules) {
+    auto sampler = std::make_shared<GlSampler>();
+    sampler->alive = alive_;
+    glCreateSamplers(1, &sampler->id);
+    const auto set = [&](GLenum name, GLenum value) {
+        glSamplerParameteri(sampler->id, name, static_cast<GLint>(value));
+    };
+    set(GL_TEXTURE_MIN_FILTER, rules.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST);
+    set(GL_TEXTURE_MAG_FILTER, rules.smooth ? GL_LINEAR : GL_NEAREST);
+    for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+        set(axis, rules.wrap == Wrap::repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    if (const float anisotropy = std::min(rules.anisotropy, largest_anisotropy_); anisotropy > 1)
+        glSamplerParameterf(sampler->id, GL_TEXTURE_MAX_ANISOTROPY_EXT, anisotropy);
+    if (rules.compares_depth) {
+        set(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        set(GL_TEXTURE_COMPARE_FUNC, GL_GEQUAL);
+    }
+    return sampler;
+}
+
+Pipeline OpenglDevice::make_pipeline(const PipelineRules& rules) {
+    auto pipeline = std::make_shared<GlPipeline>();
+    pipeline->alive = alive_;
+    pipeline->rules = rules;
+    pipeline->program = link(rules);
+    pipeline->vertex_array = lay_out(rules.inputs);
+    return pipeline;
+}
+
+Group OpenglDevice::make_group(std::uint32_t index, std::span<const Binding> bindings) {
+    auto group = std::make_shared<GlGroup>();
+    const auto fill = [&](std::uint32_t first, std::uint32_t count, bool uniforms) {
+        for (std::uint32_t i = first; i < first + count; ++i) {
+            Binding binding{.number = i};
+            if (const auto given = std::ranges::find(bindings, i, &Binding::number); given != bindings.end())
+                binding = *given;
+            if (uniforms && !binding.uniforms.buffer) binding.uniforms = {zeros_.get(), 0, zeros_->size};
+            if (!uniforms && !binding.texture) binding.texture = white_;
+            if (!uniforms && !binding.sampler) binding.sampler = plain_;
+            group->bindings.push_back(std::move(binding));
+        }
+    };
+    fill(index ? material_uniforms : view_uniforms, index ? material_uniform_count : view_uniform_count, true);
+    fill(index ? material_textures : view_textures, index ? material_texture_count : view_texture_count, false);
+    return group;
+}
+
+// ---- passes
+
+void OpenglDevice::begin(const Pass& pass) {
+    pass_ = pass;
+    const GLuint colour = pass.colour ? own(pass.colour->texture).id : 0;
+    const GLuint depth = pass.depth ? own(pass.depth->texture).id : 0;
+    glNamedFramebufferTexture(draw_frame_, GL_COLOR_ATTACHMENT0, colour, 0);
+    glNamedFramebufferTexture(draw_frame_, GL_DEPTH_ATTACHMENT, depth, 0);
+    glNamedFramebufferDrawBuffer(draw_frame_, colour ? GL_COLOR_ATTACHMENT0 : GL_NONE);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, draw_frame_);
+    const TextureShape& shape = (pass.colour ? pass.colour->texture : pass.depth->texture)->shape;
+    set_area({0, 0, shape.width, shape.height});
+    if (pass.colour && pass.colour->load == Load::clear)
+        glClearNamedFramebufferfv(draw_frame_, GL_COLOR, 0, pass.colour->clear.data());
+    if (pass.depth && pass.depth->load == Load::clear) {
+        glDepthMask(GL_TRUE);
+        glClearNamedFramebufferfv(draw_frame_, GL_DEPTH, 0, &pass.depth->clear);
+    }
+}
+
+void OpenglDevice::end() {
+    if (pass_->colour && pass_->colour->resolve) {
+        const TextureShape& shape = pass_->colour->texture->shape;
+        const GLint width = whole(shape.width), height = whole(shape.height);
+        set_area({0, 0, shape.width, shape.height});
+        glNamedFramebufferTexture(copy_frame_, GL_COLOR_ATTACHMENT0, own(pass_->colour->resolve).id, 0);
+        glBlitNamedFramebuffer(draw_frame_, copy_frame_, 0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT,
+                               GL_NEAREST);
+    }
+    std::array<GLenum, 2> unused;
+    GLsizei count = 0;
+    if (pass_->colour && !pass_->colour->store) unused[static_cast<std::size_t>(count++)] = GL_COLOR_ATTACHMENT0;
+    if (pass_->depth && !pass_->depth->store) unused[static_cast<std::size_t>(count++)] = GL_DEPTH_ATTACHMENT;
+    if (count) glInvalidateNamedFramebufferData(draw_frame_, count, unused.data());
+    pass_.reset();
+}
+
+void OpenglDevice::set_area(const Area& area) {
+    glViewport(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
+    glScissor(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
+}
+
+void OpenglDevice::set(const Pipeline& pipeline) {
+    pipeline_ = &own(pipeline);
+    glUseProgram(pipeline_->program);
+    glBindVertexArray(pipeline_->vertex_array);
+    apply(pipeline_->rules);
+}
+
+void OpenglDevice::set(std::uint32_t, const Group& group) {
+    for (const Binding& binding : own(group).bindings) {
+        if (binding.uniforms.buffer) {
+            glBindBufferRange(GL_UNIFORM_BUFFER, binding.number, own(*binding.uniforms.buffer).id,
+                              static_cast<GLintptr>(binding.uniforms.offset),
+                              static_cast<GLsizeiptr>(binding.uniforms.size));
+            continue;
+        }
+        glBindTextureUnit(binding.number, own(binding.texture).id);
+        glBindSampler(binding.number, own(binding.sampler).id);
+    }
+}
+
+void OpenglDevice::set_vertices(std::uint32_t stream, const VertexStream& vertices) {
+    glBindVertexBuffer(stream, own(*vertices.range.buffer).id, static_cast<GLintptr>(vertices.range.offset),
+                       whole(vertices.stride));
+}
+
+void OpenglDevice::set_indices(const BufferRange& indices) {
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, own(*indices.buffer).id);
+    index_offset_ = indices.offset;
+}
+
+GLenum shape_of(Primitive primitive) { return primitive == Primitive::lines ? GL_LINES : GL_TRIANGLES; }
+
+void OpenglDevice::draw(const Draw& d) {
+    glDrawArraysInstancedBaseInstance(shape_of(pipeline_->rules.primitive), whole(d.first), whole(d.count),
+                                      whole(d.instances), d.first_instance);
+}
+
+void OpenglDevice::draw_indexed(const Draw& d) {
+    const auto start = reinterpret_cast<const void*>(index_offset_ + std::size_t{d.first} * sizeof(std::uint32_t));
+    glDrawElementsInstancedBaseInstance(shape_of(pipeline_->rules.primitive), whole(d.count), GL_UNSIGNED_INT, start,
+                                        whole(d.instances), d.first_instance);
+}
+
+// ---- frames
+
+void OpenglDevice::finish(FrameInFlight& frame) {
+    if (!frame.done) return;
+    constexpr GLuint64 longest_wait = 60'000'000'000;  // ns
+    const GLenum result = glClientWaitSync(frame.done, GL_SYNC_FLUSH_COMMANDS_BIT, longest_wait);
+    glDeleteSync(frame.done);
+    frame.done = nullptr;
+    if (result == GL_TIMEOUT_EXPIRED) throw DeviceLost("The graphics card did not answer for 60 seconds.");
+    if (result == GL_WAIT_FAILED) throw DeviceLost("The graphics card stopped answering.");
+    frame.staging.start_again();
+}
+
+bool OpenglDevice::show(const Texture& picture) {
+    const std::optional<Area> window = context_->window();
+    if (!window) return true;
+    if (window->width == 0 || window->height == 0) return false;
+    const GLint width = whole(picture->shape.width), height = whole(picture->shape.height);
+    glNamedFramebufferTexture(copy_frame_, GL_COLOR_ATTACHMENT0, own(picture).id, 0);
+    set_area(*window);
+    // A window's row 0 is its lowest. The picture is encoded for the screen already.
+    glDisable(GL_FRAMEBUFFER_SRGB);
+    glBlitNamedFramebuffer(copy_frame_, 0, 0, 0, width, height, 0, whole(window->height), whole(window->width), 0,
+                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glEnable(GL_FRAMEBUFFER_SRGB);
+    context_->show();
+    return true;
+}
+
+bool OpenglDevice::submit(const Texture& shown) {
+    const bool drawn = !shown || show(shown);
+    frames_[turn_].done = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glFlush();
+    if (glGetGraphicsResetStatus() != GL_NO_ERROR) throw DeviceLost("The graphics card stopped answering.");
+    turn_ = (turn_ + 1) % frames_.size();
+    finish(frames_[turn_]);
+    return drawn;
+}
+
+void OpenglDevice::wait() {
+    submit({});
+    for (FrameInFlight& frame : frames_) finish(frame);
+}
+
+std::vector<std::byte> OpenglDevice::read(const Texture& texture) {
+    wait();
+    const TextureShape& shape = texture->shape;
+    std::vector<std::byte> pixels(std::size_t{shape.width} * shape.height * bytes_per_pixel(shape.format));
+    const GlFormat format = gl_format(shape.format);
+    glGetTextureImage(own(texture).id, 0, format.layout, format.type, whole(static_cast<std::uint32_t>(pixels.size())),
+                      pixels.data());
+    return pixels;
+}
+
+}  // namespace
+
+std::expected<std::unique_ptr<Device>, std::string> open_opengl(const Wish& wish) {
+    auto context = open_context(wish);
+    if (!context) return std::unexpected(context.error());
+    if (epoxy_gl_version() < 45) return std::unexpected("The graphics driver has no OpenGL 4.5.");
+    try {
+        return std::make_unique<OpenglDevice>(std::move(*context), wish);
+    } catch (const DeviceLost& lost) {
+        return std::unexpected(lost.what());
+    }
+}
+
+}  // namespace engine::gpu

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstring>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/gpu/gpu.hpp"
+
+namespace engine::gpu {
+
+// A buffer that the processor writes and the card reads.
+struct Mapped {
+    Buffer buffer{};
+    std::byte* bytes = nullptr;
+};
+
+// What one frame hands to the card. Its buffers are taken again when the card is done with that frame.
+class Staging {
+  public:
+    static constexpr std::size_t chunk_size = std::size_t{4} << 20, alignment = 256;
+
+    Staging() = default;
+    explicit Staging(std::function<Mapped(std::size_t)> make) : make_(std::move(make)) {}
+
+    BufferRange put(std::span<const std::byte> bytes) {
+        const std::size_t needed = (bytes.size() + alignment - 1) / alignment * alignment;
+        while (chunk_ < chunks_.size() && at_ + needed > chunks_[chunk_].buffer->size) {
+            ++chunk_;
+            at_ = 0;
+        }
+        if (chunk_ == chunks_.size()) chunks_.push_back(make_(std::max(needed, chunk_size)));
+        const Mapped& chunk = chunks_[chunk_];
+        if (!bytes.empty()) std::memcpy(chunk.bytes + at_, bytes.data(), bytes.size());
+        const BufferRange range{chunk.buffer.get(), at_, bytes.size()};
+        at_ += needed;
+        return range;
+    }
+
+    // Only now may the card be done with everything that was put. Buffers for single large things go.
+    void start_again() {
+        std::erase_if(chunks_, [](const Mapped& chunk) { return chunk.buffer->size > chunk_size; });
+        chunk_ = at_ = 0;
+    }
+    void clear() {
+        chunks_.clear();
+        chunk_ = at_ = 0;
+    }
+
+  private:
+    std::function<Mapped(std::size_t)> make_;
+    std::vector<Mapped> chunks_{};
+    std::size_t chunk_ = 0, at_ = 0;
+};
+
+}  // namespace engine::gpu

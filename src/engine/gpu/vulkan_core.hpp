@@ -1,0 +1,55 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <volk.h>
+
+#include "engine/gpu/gpu.hpp"
+#include "engine/gpu/vulkan_memory.hpp"
+
+// Vulkan's records are made to be filled in part.
+#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
+
+namespace engine::gpu {
+
+// Throws DeviceLost, "The graphics card could not <do what>", unless all is well.
+void check(VkResult result, std::string_view what);
+
+// What every object of the backend needs until its end, so it lives as long as the last of them.
+struct VulkanCore {
+    VkInstance instance = VK_NULL_HANDLE;
+    VkDebugUtilsMessengerEXT messenger = VK_NULL_HANDLE;
+    VkPhysicalDevice physical = VK_NULL_HANDLE;
+    VkDevice device = VK_NULL_HANDLE;
+    std::uint32_t family = 0;
+    VkQueue queue = VK_NULL_HANDLE;
+    VkDescriptorSetLayout group_layouts[2] = {};
+    VkPipelineLayout pipeline_layout = VK_NULL_HANDLE;
+    std::vector<VkDescriptorPool> pools;
+    std::unique_ptr<VulkanMemory> memory;
+
+    VulkanCore() = default;
+    VulkanCore(const VulkanCore&) = delete;
+    VulkanCore& operator=(const VulkanCore&) = delete;
+    ~VulkanCore();
+
+    // Ends something once the card is done with the frame that is being recorded.
+    void bury(std::function<void()> end);
+    void frame_done(std::uint64_t number);
+
+    std::uint64_t recording = 1;  // the number of the frame that is being recorded
+
+  private:
+    struct Grave {
+        std::uint64_t frame;
+        std::function<void()> end;
+    };
+    std::deque<Grave> graves_;
+};
+using VulkanCoreRef = std::shared_ptr<VulkanCore>;
+
+VkFormat vulkan_format(Format format);
+
+}  // namespace engine::gpu

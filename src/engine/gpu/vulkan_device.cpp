@@ -1,0 +1,690 @@
+#include <SDL_vulkan.h>
+#include <algorithm>
+#include <cctype>
+#include <cstring>
+#include <fmt/core.h>
+#include <spdlog/spdlog.h>
+
+#include "engine/gpu/backends.hpp"
+#include "engine/gpu/staging.hpp"
+#include "engine/gpu/vulkan_objects.hpp"
+#include "engine/gpu/vulkan_window.hpp"
+#include "qv_base/invariant.hpp"
+
+namespace engine::gpu {
+
+namespace {
+
+constexpr std::uint64_t longest_wait = 60'000'000'000;  // ns
+
+// ---- starting
+
+VKAPI_ATTR VkBool32 VKAPI_CALL complain(VkDebugUtilsMessageSeverityFlagBitsEXT, VkDebugUtilsMessageTypeFlagsEXT,
+                                        const VkDebugUtilsMessengerCallbackDataEXT* data, void*) {
+    count_complaint();
+    spdlog::error("gfx: {}", data->pMessage);
+    return VK_FALSE;
+}
+
+const VkDebugUtilsMessengerCreateInfoEXT complaint_info{
+    .sType = VK_STRUCTURE_TYPE_DEBUG_UTILS_MESSENGER_CREATE_INFO_EXT,
+    .messageSeverity = VK_DEBUG_UTILS_MESSAGE_SEVERITY_WARNING_BIT_EXT | VK_DEBUG_UTILS_MESSAGE_SEVERITY_ERROR_BIT_EXT,
+    .messageType = VK_DEBUG_UTILS_MESSAGE_TYPE_VALIDATION_BIT_EXT,
+    .pfnUserCallback = complain};
+
+bool have_checks() {
+    std::uint32_t count = 0;
+    vkEnumerateInstanceLayerProperties(&count, nullptr);
+    std::vector<VkLayerProperties> layers(count);
+    vkEnumerateInstanceLayerProperties(&count, layers.data());
+    return std::ranges::any_of(
+        layers, [](const auto& l) { return l.layerName == std::string_view("VK_LAYER_KHRONOS_validation"); });
+}
+
+std::expected<void, std::string> start_instance(VulkanCore& core, const Wish& wish) {
+    if (volkInitialize() != VK_SUCCESS) return std::unexpected("Vulkan is not installed.");
+    if (volkGetInstanceVersion() < VK_API_VERSION_1_3)
+        return std::unexpected("The installed Vulkan is older than 1.3.");
+    std::vector<const char*> extensions, layers;
+    if (wish.window) {
+        unsigned count = 0;
+        SDL_Vulkan_GetInstanceExtensions(wish.window, &count, nullptr);
+        extensions.resize(count);
+        if (!SDL_Vulkan_GetInstanceExtensions(wish.window, &count, extensions.data()))
+            return std::unexpected(fmt::format("Vulkan can't draw into the window: {}", SDL_GetError()));
+    }
+    const bool checks = wish.checks && have_checks();
+    if (wish.checks && !checks) spdlog::warn("gfx: the checks of Vulkan are not installed");
+    if (checks) {
+        layers.push_back("VK_LAYER_KHRONOS_validation");
+        extensions.push_back(VK_EXT_DEBUG_UTILS_EXTENSION_NAME);
+    }
+    const VkApplicationInfo app{
+        .sType = VK_STRUCTURE_TYPE_APPLICATION_INFO, .pApplicationName = "Quarvel", .apiVersion = VK_API_VERSION_1_3};
+    const VkInstanceCreateInfo info{.sType = VK_STRUCTURE_TYPE_INSTANCE_CREATE_INFO,
+                                    .pNext = checks ? &complaint_info : nullptr,
+                                    .pApplicationInfo = &app,
+                                    .enabledLayerCount = static_cast<std::uint32_t>(layers.size()),
+                                    .ppEnabledLayerNames = layers.data(),
+                                    .enabledExtensionCount = static_cast<std::uint32_t>(extensions.size()),
+                                    .ppEnabledExtensionNames = extensions.data()};
+    if (const VkResult result = vkCreateInstance(&info, nullptr, &core.instance); result != VK_SUCCESS)
+        return std::unexpected(fmt::format("Vulkan does not start (error {}).", static_cast<int>(result)));
+    volkLoadInstance(core.instance);
+    if (checks) vkCreateDebugUtilsMessengerEXT(core.instance, &complaint_info, nullptr, &core.messenger);
+    return {};
+}
+
+struct Candidate {
+    VkPhysicalDevice card = VK_NULL_HANDLE;
+    VkPhysicalDeviceProperties properties{};
+    std::uint32_t family = 0;
+};
+
+// The cards that can draw, and into the window if there is one.
+std::vector<Candidate> candidates(VkInstance instance, VkSurfaceKHR surface) {
+    std::uint32_t count = 0;
+    vkEnumeratePhysicalDevices(instance, &count, nullptr);
+    std::vector<VkPhysicalDevice> cards(count);
+    vkEnumeratePhysicalDevices(instance, &count, cards.data());
+    std::vector<Candidate> found;
+    for (VkPhysicalDevice card : cards) {
+        Candidate candidate{card};
+        vkGetPhysicalDeviceProperties(card, &candidate.properties);
+        if (candidate.properties.apiVersion < VK_API_VERSION_1_3) continue;
+        std::uint32_t family_count = 0;
+        vkGetPhysicalDeviceQueueFamilyProperties(card, &family_count, nullptr);
+        std::vector<VkQueueFamilyProperties> families(family_count);
+        vkGetPhysicalDeviceQueueFamilyProperties(card, &family_count, families.data());
+        for (std::uint32_t i = 0; i < family_count; ++i) {
+            VkBool32 shows = VK_TRUE;
+            if (surface) vkGetPhysicalDeviceSurfaceSupportKHR(card, i, surface, &shows);
+            if (!(families[i].queueFlags & VK_QUEUE_GRAPHICS_BIT) || !shows) continue;
+            candidate.family = i;
+            found.push_back(candidate);
+            break;
+        }
+    }
+    return found;
+}
+
+int rank(const Candidate& candidate, std::string_view wished) {
+    const int kind = candidate.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_DISCRETE_GPU     ? 3
+                     : candidate.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_INTEGRATED_GPU ? 2
+                     : candidate.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_VIRTUAL_GPU    ? 1
+                                                                                                 : 0;
+    return kind + (named_like(candidate.properties.deviceName, wished) ? 10 : 0);
+}
+
+std::expected<void, std::string> start_device(VulkanCore& core, const Candidate& chosen, bool window) {
+    core.physical = chosen.card;
+    core.family = chosen.family;
+    const float priority = 1;
+    const VkDeviceQueueCreateInfo queue{.sType = VK_STRUCTURE_TYPE_DEVICE_QUEUE_CREATE_INFO,
+                                        .queueFamilyIndex = chosen.family,
+                                        .queueCount = 1,
+                                        .pQueuePriorities = &priority};
+    VkPhysicalDeviceFeatures able;
+    vkGetPhysicalDeviceFeatures(chosen.card, &able);
+    VkPhysicalDeviceVulkan13Features newer{.sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_VULKAN_1_3_FEATURES,
+                                           .synchronization2 = VK_TRUE,
+                                           .dynamicRendering = VK_TRUE};
+    const VkPhysicalDeviceFeatures features{.samplerAnisotropy = able.samplerAnisotropy};
+    const char* extension = VK_KHR_SWAPCHAIN_EXTENSION_NAME;
+    const VkDeviceCreateInfo info{.sType = VK_STRUCTURE_TYPE_DEVICE_CREATE_INFO,
+                                  .pNext = &newer,
+                                  .queueCreateInfoCount = 1,
+                                  .pQueueCreateInfos = &queue,
+                                  .enabledExtensionCount = window ? 1u : 0u,
+                                  .ppEnabledExtensionNames = &extension,
+                                  .pEnabledFeatures = &features};
+    if (const VkResult result = vkCreateDevice(chosen.card, &info, nullptr, &core.device); result != VK_SUCCESS)
+        return std::unexpected(fmt::format("The graphics card {} does not start (error {}).",
+                                           chosen.properties.deviceName, static_cast<int>(result)));
+    volkLoadDevice(core.device);
+    vkGetDeviceQueue(core.device, chosen.family, 0, &core.queue);
+    core.memory = std::make_unique<VulkanMemory>(chosen.card, core.device);
+    make_layouts(core);
+    return {};
+}
+
+Card describe(const Candidate& chosen) {
+    VkPhysicalDeviceDriverProperties driver{.sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_DRIVER_PROPERTIES};
+    VkPhysicalDeviceProperties2 all{.sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_PROPERTIES_2, .pNext = &driver};
+    vkGetPhysicalDeviceProperties2(chosen.card, &all);
+    constexpr CardKind kinds[] = {CardKind::other, CardKind::integrated, CardKind::discrete, CardKind::virtual_card,
+                                  CardKind::processor};
+    const auto kind = static_cast<std::size_t>(chosen.properties.deviceType);
+    return {.name = chosen.properties.deviceName,
+            .driver = driver.driverName,
+            .driver_info = driver.driverInfo,
+            .backend = Backend::vulkan,
+            .kind = kind < std::size(kinds) ? kinds[kind] : CardKind::other,
+            .compute = true,
+            .storage_textures_per_stage = chosen.properties.limits.maxPerStageDescriptorStorageImages,
+            .max_texture_2d = chosen.properties.limits.maxImageDimension2D};
+}
+
+// ---- drawing
+
+class VulkanDevice final : public Device {
+  public:
+    VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy, std::unique_ptr<VulkanWindow> window);
+    ~VulkanDevice() override;
+
+    const Card& card() const override { return card_; }
+    bool draws_into(Format format, std::uint32_t samples) const override;
+
+    Buffer make_buffer(std::span<const std::byte> bytes) override;
+    Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels) override;
+    Sampler make_sampler(const SamplerRules& rules) override;
+    Pipeline make_pipeline(const PipelineRules& rules) override;
+    Group make_group(std::uint32_t index, std::span<const Binding> bindings) override;
+    BufferRange stage(std::span<const std::byte> bytes) override { return frames_[turn_].staging.put(bytes); }
+
+    void begin(const Pass& pass) override;
+    void set_area(const Area& area) override;
+    void set(const Pipeline& pipeline) override;
+    void set(std::uint32_t index, const Group& group) override;
+    void set_vertices(std::uint32_t stream, const VertexStream& vertices) override;
+    void set_indices(const BufferRange& indices) override;
+    void draw(const Draw& draw) override;
+    void draw_indexed(const Draw& draw) override;
+    void end() override;
+
+    bool submit(const Texture& shown) override;
+    void set_vsync(bool on) override;
+    std::vector<std::byte> read(const Texture& texture) override;
+    void wait() override;
+
+  private:
+    // The processor records one frame while the card draws another.
+    struct FrameInFlight {
+        Staging staging;
+        VkCommandPool pool = VK_NULL_HANDLE;
+        VkCommandBuffer uploads = VK_NULL_HANDLE, drawing = VK_NULL_HANDLE;
+        VkFence done = VK_NULL_HANDLE;
+        std::uint64_t number = 0;  // 0: nothing is under way
+    };
+
+    void start_frame();
+    void finish(FrameInFlight& frame);
+    void send(bool to_window);
+    VkDescriptorSet take_set(VulkanGroup& group, std::uint32_t index);
+    FrameInFlight& now() { return frames_[turn_]; }
+
+    VulkanCoreRef core_;
+    Card card_;
+    float largest_anisotropy_;
+    std::unique_ptr<VulkanWindow> window_;
+    std::array<FrameInFlight, 2> frames_;
+    std::size_t turn_ = 0;
+    Texture white_, white_cube_;
+    Sampler plain_;
+    Buffer zeros_;
+    std::optional<Pass> pass_;
+};
+
+struct Access {
+    VkPipelineStageFlags2 stages;
+    VkAccessFlags2 access;
+};
+constexpr Access shader_reads{VK_PIPELINE_STAGE_2_VERTEX_SHADER_BIT | VK_PIPELINE_STAGE_2_FRAGMENT_SHADER_BIT,
+                              VK_ACCESS_2_SHADER_READ_BIT};
+constexpr Access copies{VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT,
+                        VK_ACCESS_2_TRANSFER_READ_BIT | VK_ACCESS_2_TRANSFER_WRITE_BIT};
+constexpr Access target_writes{
+    VK_PIPELINE_STAGE_2_COLOR_ATTACHMENT_OUTPUT_BIT | VK_PIPELINE_STAGE_2_EARLY_FRAGMENT_TESTS_BIT |
+        VK_PIPELINE_STAGE_2_LATE_FRAGMENT_TESTS_BIT,
+    VK_ACCESS_2_COLOR_ATTACHMENT_READ_BIT | VK_ACCESS_2_COLOR_ATTACHMENT_WRITE_BIT |
+        VK_ACCESS_2_DEPTH_STENCIL_ATTACHMENT_READ_BIT | VK_ACCESS_2_DEPTH_STENCIL_ATTACHMENT_WRITE_BIT};
+
+VkImageMemoryBarrier2 moving(const VulkanTexture& texture, VkImageLayout from, VkImageLayout to, Access before,
+                             Access after) {
+    return {.sType = VK_STRUCTURE_TYPE_IMAGE_MEMORY_BARRIER_2,
+            .srcStageMask = before.stages,
+            .srcAccessMask = before.access,
+            .dstStageMask = after.stages,
+            .dstAccessMask = after.access,
+            .oldLayout = from,
+            .newLayout = to,
+            .image = texture.image,
+            .subresourceRange = texture.whole()};
+}
+
+void record(VkCommandBuffer commands, std::span<const VkImageMemoryBarrier2> barriers) {
+    const VkDependencyInfo info{.sType = VK_STRUCTURE_TYPE_DEPENDENCY_INFO,
+                                .imageMemoryBarrierCount = static_cast<std::uint32_t>(barriers.size()),
+                                .pImageMemoryBarriers = barriers.data()};
+    vkCmdPipelineBarrier2(commands, &info);
+}
+void record(VkCommandBuffer commands, const VkImageMemoryBarrier2& barrier) {
+    record(commands, std::span(&barrier, 1));
+}
+
+VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy,
+                           std::unique_ptr<VulkanWindow> window)
+    : core_(std::move(core)),
+      card_(std::move(card)),
+      largest_anisotropy_(largest_anisotropy),
+      window_(std::move(window)) {
+    const auto make_staged = [this](std::size_t size) {
+        auto buffer =
+            std::make_shared<VulkanBuffer>(core_, size,
+                                           VK_BUFFER_USAGE_UNIFORM_BUFFER_BIT | VK_BUFFER_USAGE_VERTEX_BUFFER_BIT |
+                                               VK_BUFFER_USAGE_INDEX_BUFFER_BIT | VK_BUFFER_USAGE_TRANSFER_SRC_BIT,
+                                           VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT | VK_MEMORY_PROPERTY_HOST_COHERENT_BIT);
+        std::byte* bytes = buffer->memory.mapped();
+        return Mapped{std::move(buffer), bytes};
+    };
+    for (FrameInFlight& frame : frames_) {
+        frame.staging = Staging(make_staged);
+        const VkCommandPoolCreateInfo pool{.sType = VK_STRUCTURE_TYPE_COMMAND_POOL_CREATE_INFO,
+                                           .flags = VK_COMMAND_POOL_CREATE_TRANSIENT_BIT,
+                                           .queueFamilyIndex = core_->family};
+        check(vkCreateCommandPool(core_->device, &pool, nullptr, &frame.pool), "take commands");
+        const VkCommandBufferAllocateInfo info{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_ALLOCATE_INFO,
+                                               .commandPool = frame.pool,
+                                               .level = VK_COMMAND_BUFFER_LEVEL_PRIMARY,
+                                               .commandBufferCount = 2};
+        VkCommandBuffer buffers[2];
+        check(vkAllocateCommandBuffers(core_->device, &info, buffers), "take commands");
+        frame.uploads = buffers[0];
+        frame.drawing = buffers[1];
+        const VkFenceCreateInfo fence{.sType = VK_STRUCTURE_TYPE_FENCE_CREATE_INFO};
+        check(vkCreateFence(core_->device, &fence, nullptr, &frame.done), "make a fence");
+    }
+    start_frame();
+    const std::vector<std::byte> whites(24, std::byte{0xFF}), zeros(65536);
+    white_ = make_texture({.format = Format::rgba8}, std::span(whites).first(4));
+    white_cube_ = make_texture({.format = Format::rgba8, .cube = true}, whites);
+    plain_ = make_sampler({});
+    zeros_ = make_buffer(zeros);
+}
+
+VulkanDevice::~VulkanDevice() {
+    vkDeviceWaitIdle(core_->device);
+    window_.reset();
+    for (FrameInFlight& frame : frames_) {
+        frame.staging.clear();
+        vkDestroyFence(core_->device, frame.done, nullptr);
+        vkDestroyCommandPool(core_->device, frame.pool, nullptr);
+    }
+    white_ = white_cube_ = {};
+    plain_ = {};
+    zeros_ = {};
+}
+
+void VulkanDevice::start_frame() {
+    FrameInFlight& frame = now();
+    check(vkResetCommandPool(core_->device, frame.pool, 0), "take commands");
+    const VkCommandBufferBeginInfo begin{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_BEGIN_INFO,
+                                         .flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT};
+    check(vkBeginCommandBuffer(frame.uploads, &begin), "take commands");
+    check(vkBeginCommandBuffer(frame.drawing, &begin), "take commands");
+}
+
+void VulkanDevice::finish(FrameInFlight& frame) {
+    if (frame.number == 0) return;
+    const VkResult result = vkWaitForFences(core_->device, 1, &frame.done, VK_TRUE, longest_wait);
+    if (result == VK_TIMEOUT) throw DeviceLost("The graphics card did not answer for 60 seconds.");
+    check(result, "finish a frame");
+    check(vkResetFences(core_->device, 1, &frame.done), "finish a frame");
+    core_->frame_done(frame.number);
+    frame.staging.start_again();
+    frame.number = 0;
+}
+
+bool VulkanDevice::draws_into(Format format, std::uint32_t samples) const {
+    const bool depth = format == Format::depth32f;
+    VkImageFormatProperties able;
+    const VkResult result = vkGetPhysicalDeviceImageFormatProperties(
+        core_->physical, vulkan_format(format), VK_IMAGE_TYPE_2D, VK_IMAGE_TILING_OPTIMAL,
+        depth ? VK_IMAGE_USAGE_DEPTH_STENCIL_ATTACHMENT_BIT : VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT, 0, &able);
+    return result == VK_SUCCESS && (able.sampleCounts & samples);
+}
+
+// ---- making
+
+Buffer VulkanDevice::make_buffer(std::span<const std::byte> bytes) {
+    auto buffer =
+        std::make_shared<VulkanBuffer>(core_, bytes.size(),
+                                       VK_BUFFER_USAGE_UNIFORM_BUFFER_BIT | VK_BUFFER_USAGE_VERTEX_BUFFER_BIT |
+                                           VK_BUFFER_USAGE_INDEX_BUFFER_BIT | VK_BUFFER_USAGE_TRANSFER_DST_BIT,
+                                       VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT);
+    if (bytes.empty()) return buffer;
+    const BufferRange staged = stage(bytes);
+    const VkBufferCopy copy{staged.offset, 0, staged.size};
+    vkCmdCopyBuffer(now().uploads, own(*staged.buffer).buffer, buffer->buffer, 1, &copy);
+    return buffer;
+}
+
+Texture VulkanDevice::make_texture(const TextureShape& shape, std::span<const std::byte> pixels) {
+    auto texture = std::make_shared<VulkanTexture>(core_, shape);
+    VkCommandBuffer commands = now().uploads;
+    if (pixels.empty()) {
+        record(commands, moving(*texture, VK_IMAGE_LAYOUT_UNDEFINED, texture->rest_layout(), copies,
+                                {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
+        return texture;
+    }
+    qv_base::invariant(pixels.size() == bytes_of(shape), "a texture's pixels fill its shape");
+    const BufferRange staged = stage(pixels);
+    std::vector<VkBufferImageCopy> parts;
+    std::size_t at = staged.offset;
+    for (std::uint32_t face = 0; face < (shape.cube ? 6u : 1u); ++face) {
+        for (std::uint32_t mip = 0; mip < shape.mips; ++mip) {
+            const std::uint32_t width = std::max(shape.width >> mip, 1u), height = std::max(shape.height >> mip, 1u);
+            parts.push_back({.bufferOffset = at,
+                             .imageSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, mip, face, 1},
+                             .imageExtent = {width, height, 1}});
+            at += std::size_t{width} * height * bytes_per_pixel(shape.format);
+        }
+    }
+    record(commands, moving(*texture, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, copies, copies));
+    vkCmdCopyBufferToImage(commands, own(*staged.buffer).buffer, texture->image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
+                           static_cast<std::uint32_t>(parts.size()), parts.data());
+    record(commands, moving(*texture, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, texture->rest_layout(), copies,
+                            {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
+    return texture;
+}
+
+Sampler VulkanDevice::make_sampler(const SamplerRules& rules) {
+    return std::make_shared<VulkanSampler>(core_, rules, largest_anisotropy_);
+}
+
+Pipeline VulkanDevice::make_pipeline(const PipelineRules& rules) {
+    return std::make_shared<VulkanPipeline>(core_, rules);
+}
+
+VkDescriptorSet VulkanDevice::take_set(VulkanGroup& group, std::uint32_t index) {
+    VkDescriptorSetAllocateInfo info{.sType = VK_STRUCTURE_TYPE_DESCRIPTOR_SET_ALLOCATE_INFO,
+                                     .descriptorSetCount = 1,
+                                     .pSetLayouts = &core_->group_layouts[index]};
+    for (auto pool = core_->pools.rbegin(); pool != core_->pools.rend(); ++pool) {
+        info.descriptorPool = group.pool = *pool;
+        if (vkAllocateDescriptorSets(core_->device, &info, &group.set) == VK_SUCCESS) return group.set;
+    }
+    constexpr std::uint32_t sets = 512;
+    const VkDescriptorPoolSize sizes[] = {{VK_DESCRIPTOR_TYPE_UNIFORM_BUFFER, sets * view_uniform_count},
+                                          {VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER, sets * material_texture_count}};
+    const VkDescriptorPoolCreateInfo pool_info{.sType = VK_STRUCTURE_TYPE_DESCRIPTOR_POOL_CREATE_INFO,
+                                               .flags = VK_DESCRIPTOR_POOL_CREATE_FREE_DESCRIPTOR_SET_BIT,
+                                               .maxSets = sets,
+                                               .poolSizeCount = 2,
+                                               .pPoolSizes = sizes};
+    check(vkCreateDescriptorPool(core_->device, &pool_info, nullptr, &group.pool), "make room for groups");
+    core_->pools.push_back(group.pool);
+    info.descriptorPool = group.pool;
+    check(vkAllocateDescriptorSets(core_->device, &info, &group.set), "make a group");
+    return group.set;
+}
+
+Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bindings) {
+    auto group = std::make_shared<VulkanGroup>();
+    group->core = core_;
+    take_set(*group, index);
+
+    std::array<VkDescriptorBufferInfo, binding_count> uniforms;
+    std::array<VkDescriptorImageInfo, binding_count> textures;
+    uniforms.fill({own(*zeros_).buffer, 0, VK_WHOLE_SIZE});
+    textures.fill({own(plain_).sampler, own(white_).view, VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL});
+    for (const Binding& binding : bindings) {
+        if (binding.uniforms.buffer)
+            uniforms.at(binding.number) = {own(*binding.uniforms.buffer).buffer, binding.uniforms.offset,
+                                           binding.uniforms.size};
+        if (binding.texture) {
+            textures.at(binding.number).imageView = own(binding.texture).view;
+            group->textures.push_back(binding.texture);
+        }
+        if (binding.sampler) {
+            textures.at(binding.number).sampler = own(binding.sampler).sampler;
+            group->samplers.push_back(binding.sampler);
+        }
+    }
+    std::array<VkWriteDescriptorSet, binding_count> writes;
+    std::uint32_t count = 0;
+    const auto write = [&](std::uint32_t first, std::uint32_t how_many, VkDescriptorType type) {
+        for (std::uint32_t i = first; i < first + how_many; ++i)
+            writes[count++] = {.sType = VK_STRUCTURE_TYPE_WRITE_DESCRIPTOR_SET,
+                               .dstSet = group->set,
+                               .dstBinding = i,
+                               .descriptorCount = 1,
+                               .descriptorType = type,
+                               .pImageInfo = &textures[i],
+                               .pBufferInfo = &uniforms[i]};
+    };
+    write(index ? material_uniforms : view_uniforms, index ? material_uniform_count : view_uniform_count,
+          VK_DESCRIPTOR_TYPE_UNIFORM_BUFFER);
+    write(index ? material_textures : view_textures, index ? material_texture_count : view_texture_count,
+          VK_DESCRIPTOR_TYPE_COMBINED_IMAGE_SAMPLER);
+    vkUpdateDescriptorSets(core_->device, count, writes.data(), 0, nullptr);
+    return group;
+}
+
+// ---- passes
+
+void VulkanDevice::begin(const Pass& pass) {
+    pass_ = pass;
+    std::vector<VkImageMemoryBarrier2> barriers;
+    const auto enter = [&](const Texture& texture, bool keep) {
+        const VulkanTexture& t = own(texture);
+        barriers.push_back(moving(t, keep ? t.rest_layout() : VK_IMAGE_LAYOUT_UNDEFINED, t.target_layout(),
+                                  {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_WRITE_BIT}, target_writes));
+    };
+    constexpr VkAttachmentLoadOp loads[] = {VK_ATTACHMENT_LOAD_OP_CLEAR, VK_ATTACHMENT_LOAD_OP_LOAD,
+                                            VK_ATTACHMENT_LOAD_OP_DONT_CARE};
+    VkRenderingAttachmentInfo colour{.sType = VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO};
+    VkRenderingAttachmentInfo depth = colour;
+    VkExtent2D size{};
+    if (pass.colour) {
+        const VulkanTexture& t = own(pass.colour->texture);
+        size = {t.shape.width, t.shape.height};
+        enter(pass.colour->texture, pass.colour->load == Load::keep);
+        colour.imageView = t.view;
+        colour.imageLayout = t.target_layout();
+        colour.loadOp = loads[static_cast<std::size_t>(pass.colour->load)];
+        colour.storeOp = pass.colour->store ? VK_ATTACHMENT_STORE_OP_STORE : VK_ATTACHMENT_STORE_OP_DONT_CARE;
+        std::ranges::copy(pass.colour->clear, colour.clearValue.color.float32);
+        if (pass.colour->resolve) {
+            enter(pass.colour->resolve, false);
+            colour.resolveMode = VK_RESOLVE_MODE_AVERAGE_BIT;
+            colour.resolveImageView = own(pass.colour->resolve).view;
+            colour.resolveImageLayout = VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
+        }
+    }
+    if (pass.depth) {
+        const VulkanTexture& t = own(pass.depth->texture);
+        size = {t.shape.width, t.shape.height};
+        enter(pass.depth->texture, pass.depth->load == Load::keep);
+        depth.imageView = t.view;
+        depth.imageLayout = t.target_layout();
+        depth.loadOp = loads[static_cast<std::size_t>(pass.depth->load)];
+        depth.storeOp = pass.depth->store ? VK_ATTACHMENT_STORE_OP_STORE : VK_ATTACHMENT_STORE_OP_DONT_CARE;
+        depth.clearValue.depthStencil.depth = pass.depth->clear;
+    }
+    VkCommandBuffer commands = now().drawing;
+    record(commands, barriers);
+    const VkRenderingInfo info{.sType = VK_STRUCTURE_TYPE_RENDERING_INFO,
+                               .renderArea = {{0, 0}, size},
+                               .layerCount = 1,
+                               .colorAttachmentCount = pass.colour ? 1u : 0u,
+                               .pColorAttachments = &colour,
+                               .pDepthAttachment = pass.depth ? &depth : nullptr};
+    vkCmdBeginRendering(commands, &info);
+    set_area({0, 0, size.width, size.height});
+}
+
+void VulkanDevice::end() {
+    VkCommandBuffer commands = now().drawing;
+    vkCmdEndRendering(commands);
+    std::vector<VkImageMemoryBarrier2> barriers;
+    const auto leave = [&](const Texture& texture) {
+        const VulkanTexture& t = own(texture);
+        barriers.push_back(moving(t, t.target_layout(), t.rest_layout(), target_writes,
+                                  t.shape.samples > 1 ? target_writes : shader_reads));
+    };
+    if (pass_->colour) leave(pass_->colour->texture);
+    if (pass_->colour && pass_->colour->resolve) leave(pass_->colour->resolve);
+    if (pass_->depth) leave(pass_->depth->texture);
+    record(commands, barriers);
+    pass_.reset();
+}
+
+void VulkanDevice::set_area(const Area& area) {
+    const VkViewport viewport{static_cast<float>(area.x),
+                              static_cast<float>(area.y),
+                              static_cast<float>(area.width),
+                              static_cast<float>(area.height),
+                              0,
+                              1};
+    const VkRect2D scissor{{static_cast<std::int32_t>(area.x), static_cast<std::int32_t>(area.y)},
+                           {area.width, area.height}};
+    vkCmdSetViewport(now().drawing, 0, 1, &viewport);
+    vkCmdSetScissor(now().drawing, 0, 1, &scissor);
+}
+
+void VulkanDevice::set(const Pipeline& pipeline) {
+    vkCmdBindPipeline(now().drawing, VK_PIPELINE_BIND_POINT_GRAPHICS, own(pipeline).pipeline);
+}
+
+void VulkanDevice::set(std::uint32_t index, const Group& group) {
+    vkCmdBindDescriptorSets(now().drawing, VK_PIPELINE_BIND_POINT_GRAPHICS, core_->pipeline_layout, index, 1,
+                            &own(group).set, 0, nullptr);
+}
+
+void VulkanDevice::set_vertices(std::uint32_t stream, const VertexStream& vertices) {
+    const VkBuffer buffer = own(*vertices.range.buffer).buffer;
+    const VkDeviceSize offset = vertices.range.offset, stride = vertices.stride;
+    vkCmdBindVertexBuffers2(now().drawing, stream, 1, &buffer, &offset, nullptr, &stride);
+}
+
+void VulkanDevice::set_indices(const BufferRange& indices) {
+    vkCmdBindIndexBuffer(now().drawing, own(*indices.buffer).buffer, indices.offset, VK_INDEX_TYPE_UINT32);
+}
+
+void VulkanDevice::draw(const Draw& d) { vkCmdDraw(now().drawing, d.count, d.instances, d.first, d.first_instance); }
+
+void VulkanDevice::draw_indexed(const Draw& d) {
+    vkCmdDrawIndexed(now().drawing, d.count, d.instances, d.first, 0, d.first_instance);
+}
+
+// ---- frames
+
+void VulkanDevice::send(bool to_window) {
+    FrameInFlight& frame = now();
+    // What was uploaded is there before anything is drawn.
+    const VkMemoryBarrier2 barrier{.sType = VK_STRUCTURE_TYPE_MEMORY_BARRIER_2,
+                                   .srcStageMask = copies.stages,
+                                   .srcAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT,
+                                   .dstStageMask = VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT,
+                                   .dstAccessMask = VK_ACCESS_2_MEMORY_READ_BIT};
+    const VkDependencyInfo dependency{
+        .sType = VK_STRUCTURE_TYPE_DEPENDENCY_INFO, .memoryBarrierCount = 1, .pMemoryBarriers = &barrier};
+    vkCmdPipelineBarrier2(frame.uploads, &dependency);
+    check(vkEndCommandBuffer(frame.uploads), "end a frame");
+    check(vkEndCommandBuffer(frame.drawing), "end a frame");
+
+    const VkCommandBufferSubmitInfo buffers[] = {
+        {.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, .commandBuffer = frame.uploads},
+        {.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, .commandBuffer = frame.drawing}};
+    VkSemaphoreSubmitInfo image_free{.sType = VK_STRUCTURE_TYPE_SEMAPHORE_SUBMIT_INFO,
+                                     .stageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT};
+    VkSemaphoreSubmitInfo image_drawn{.sType = VK_STRUCTURE_TYPE_SEMAPHORE_SUBMIT_INFO,
+                                      .stageMask = VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT};
+    if (to_window) {
+        image_free.semaphore = window_->image_free();
+        image_drawn.semaphore = window_->image_drawn();
+    }
+    const VkSubmitInfo2 info{.sType = VK_STRUCTURE_TYPE_SUBMIT_INFO_2,
+                             .waitSemaphoreInfoCount = to_window,
+                             .pWaitSemaphoreInfos = &image_free,
+                             .commandBufferInfoCount = 2,
+                             .pCommandBufferInfos = buffers,
+                             .signalSemaphoreInfoCount = to_window,
+                             .pSignalSemaphoreInfos = &image_drawn};
+    check(vkQueueSubmit2(core_->queue, 1, &info, frame.done), "draw a frame");
+    frame.number = core_->recording++;
+    if (to_window) window_->show();
+    turn_ = (turn_ + 1) % frames_.size();
+    finish(now());
+    start_frame();
+}
+
+bool VulkanDevice::submit(const Texture& shown) {
+    bool to_window = false;
+    if (shown && window_) {
+        const VulkanTexture& picture = own(shown);
+        VkCommandBuffer commands = now().drawing;
+        record(commands,
+               moving(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, shader_reads, copies));
+        to_window = window_->draw(commands, picture);
+        record(commands,
+               moving(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
+    }
+    send(to_window);
+    return to_window || !shown || !window_;
+}
+
+void VulkanDevice::set_vsync(bool on) {
+    if (window_) window_->set_vsync(on);
+}
+
+void VulkanDevice::wait() {
+    send(false);
+    for (FrameInFlight& frame : frames_) finish(frame);
+}
+
+std::vector<std::byte> VulkanDevice::read(const Texture& texture) {
+    const VulkanTexture& picture = own(texture);
+    const std::size_t size =
+        std::size_t{picture.shape.width} * picture.shape.height * bytes_per_pixel(picture.shape.format);
+    const VulkanBuffer buffer(core_, size, VK_BUFFER_USAGE_TRANSFER_DST_BIT,
+                              VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT | VK_MEMORY_PROPERTY_HOST_COHERENT_BIT |
+                                  VK_MEMORY_PROPERTY_HOST_CACHED_BIT);
+    VkCommandBuffer commands = now().drawing;
+    record(commands,
+           moving(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, shader_reads, copies));
+    const VkBufferImageCopy copy{.imageSubresource = {picture.aspect(), 0, 0, 1},
+                                 .imageExtent = {picture.shape.width, picture.shape.height, 1}};
+    vkCmdCopyImageToBuffer(commands, picture.image, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, buffer.buffer, 1, &copy);
+    record(commands,
+           moving(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
+    wait();
+    return {buffer.memory.mapped(), buffer.memory.mapped() + size};
+}
+
+}  // namespace
+
+bool named_like(std::string_view name, std::string_view wished) {
+    const auto same = [](char a, char b) {
+        return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
+    };
+    return std::ranges::search(name, wished, same).begin() != name.end() || wished.empty();
+}
+
+std::expected<std::unique_ptr<Device>, std::string> open_vulkan(const Wish& wish) {
+    auto core = std::make_shared<VulkanCore>();
+    if (auto started = start_instance(*core, wish); !started) return std::unexpected(started.error());
+    VkSurfaceKHR surface = VK_NULL_HANDLE;
+    if (wish.window && !SDL_Vulkan_CreateSurface(wish.window, core->instance, &surface))
+        return std::unexpected(fmt::format("Vulkan can't draw into the window: {}", SDL_GetError()));
+    const auto give_up = [&](std::string why) {
+        if (surface) vkDestroySurfaceKHR(core->instance, surface, nullptr);
+        return std::unexpected(std::move(why));
+    };
+
+    const auto cards = candidates(core->instance, surface);
+    if (cards.empty()) return give_up("No graphics card with Vulkan 1.3 was found.");
+    const Candidate& chosen =
+        *std::ranges::max_element(cards, {}, [&](const Candidate& c) { return rank(c, wish.card); });
+    if (auto started = start_device(*core, chosen, wish.window != nullptr); !started) return give_up(started.error());
+    try {
+        auto window = wish.window ? std::make_unique<VulkanWindow>(core, wish.window, surface, wish.vsync) : nullptr;
+        return std::make_unique<VulkanDevice>(core, describe(chosen), chosen.properties.limits.maxSamplerAnisotropy,
+                                              std::move(window));
+    } catch (const DeviceLost& lost) {
+        return std::unexpected(lost.what());
+    }
+}
+
+}  // namespace engine::gpu

@@ -1,0 +1,113 @@
+#include "engine/gpu/vulkan_memory.hpp"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/gpu/vulkan_core.hpp"
+
+namespace engine::gpu {
+
+namespace {
+
+constexpr VkDeviceSize block_size = VkDeviceSize{64} << 20;
+
+constexpr VkDeviceSize aligned(VkDeviceSize offset, VkDeviceSize alignment) {
+    return (offset + alignment - 1) / alignment * alignment;
+}
+
+// Where the piece would start in the first gap that holds it.
+std::optional<VkDeviceSize> fits(const VulkanMemory::Block& block, VkDeviceSize size, VkDeviceSize alignment) {
+    for (const auto& [offset, length] : block.free)
+        if (aligned(offset, alignment) + size <= offset + length) return aligned(offset, alignment);
+    return std::nullopt;
+}
+
+void cut(VulkanMemory::Block& block, VkDeviceSize start, VkDeviceSize size) {
+    auto gap = std::prev(block.free.upper_bound(start));
+    const VkDeviceSize gap_start = gap->first, gap_end = gap->first + gap->second;
+    block.free.erase(gap);
+    if (start > gap_start) block.free[gap_start] = start - gap_start;
+    if (start + size < gap_end) block.free[start + size] = gap_end - start - size;
+}
+
+}  // namespace
+
+VulkanMemory::VulkanMemory(VkPhysicalDevice card, VkDevice device) : device_(device) {
+    vkGetPhysicalDeviceMemoryProperties(card, &properties_);
+}
+
+VulkanMemory::~VulkanMemory() {
+    for (const auto& block : blocks_) vkFreeMemory(device_, block->memory, nullptr);
+}
+
+std::uint32_t VulkanMemory::type_for(std::uint32_t allowed, VkMemoryPropertyFlags wanted) const {
+    for (const VkMemoryPropertyFlags flags : {wanted, VkMemoryPropertyFlags{0}})
+        for (std::uint32_t i = 0; i < properties_.memoryTypeCount; ++i)
+            if ((allowed >> i & 1) && (properties_.memoryTypes[i].propertyFlags & flags) == flags) return i;
+    throw DeviceLost("The graphics card has no memory of the kind that is needed.");
+}
+
+VulkanMemory::Block& VulkanMemory::new_block(VkDeviceSize size, std::uint32_t type, bool for_image) {
+    auto block = std::make_unique<Block>();
+    block->size = std::max(size, block_size);
+    block->type = type;
+    block->for_images = for_image;
+    block->free[0] = block->size;
+    const VkMemoryAllocateInfo info{
+        .sType = VK_STRUCTURE_TYPE_MEMORY_ALLOCATE_INFO, .allocationSize = block->size, .memoryTypeIndex = type};
+    check(vkAllocateMemory(device_, &info, nullptr, &block->memory), "take memory of the graphics card");
+    if (!for_image && (properties_.memoryTypes[type].propertyFlags & VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT)) {
+        void* mapped = nullptr;
+        check(vkMapMemory(device_, block->memory, 0, VK_WHOLE_SIZE, 0, &mapped), "reach the graphics card's memory");
+        block->mapped = static_cast<std::byte*>(mapped);
+    }
+    blocks_.push_back(std::move(block));
+    return *blocks_.back();
+}
+
+VulkanMemory::Piece VulkanMemory::take(const VkMemoryRequirements& needs, VkMemoryPropertyFlags wanted,
+                                       bool for_image) {
+    const std::uint32_t type = type_for(needs.memoryTypeBits, wanted);
+    Block* block = nullptr;
+    std::optional<VkDeviceSize> start;
+    for (const auto& candidate : blocks_) {
+        if (candidate->type != type || candidate->for_images != for_image) continue;
+        start = fits(*candidate, needs.size, needs.alignment);
+        if (!start) continue;
+        block = candidate.get();
+        break;
+    }
+    if (!block) {
+        block = &new_block(needs.size, type, for_image);
+        start = 0;
+    }
+    cut(*block, *start, needs.size);
+    return {block, *start, needs.size};
+}
+
+void VulkanMemory::give_back(const Piece& piece) {
+    auto& free = piece.block->free;
+    auto gap = free.emplace(piece.offset, piece.size).first;
+    if (auto next = std::next(gap); next != free.end() && gap->first + gap->second == next->first) {
+        gap->second += next->second;
+        free.erase(next);
+    }
+    if (gap != free.begin()) {
+        auto before = std::prev(gap);
+        if (before->first + before->second == gap->first) {
+            before->second += gap->second;
+            free.erase(gap);
+            gap = before;
+        }
+    }
+    // An empty block goes back to the card, but for the last one of its kind: a scene that comes and goes would churn.
+    if (gap->second != piece.block->size) return;
+    const auto same_kind = [&](const auto& b) {
+        return b->type == piece.block->type && b->for_images == piece.block->for_images;
+    };
+    if (piece.block->size == block_size && std::ranges::count_if(blocks_, same_kind) == 1) return;
+    vkFreeMemory(device_, piece.block->memory, nullptr);
+    std::erase_if(blocks_, [&](const auto& b) { return b.get() == piece.block; });
+}
+
+}  // namespace engine::gpu

@@ -1,0 +1,170 @@
+#include "engine/gpu/vulkan_window.hpp"
+
+#include <SDL_vulkan.h>
+#include <algorithm>
+
+namespace engine::gpu {
+
+namespace {
+
+VkSemaphore make_semaphore(VkDevice device) {
+    const VkSemaphoreCreateInfo info{.sType = VK_STRUCTURE_TYPE_SEMAPHORE_CREATE_INFO};
+    VkSemaphore semaphore = VK_NULL_HANDLE;
+    check(vkCreateSemaphore(device, &info, nullptr, &semaphore), "make a semaphore");
+    return semaphore;
+}
+
+void move_image(VkCommandBuffer commands, VkImage image, VkImageLayout from, VkImageLayout to) {
+    const VkImageMemoryBarrier2 barrier{.sType = VK_STRUCTURE_TYPE_IMAGE_MEMORY_BARRIER_2,
+                                        .srcStageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT,
+                                        .srcAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT,
+                                        .dstStageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT,
+                                        .dstAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT,
+                                        .oldLayout = from,
+                                        .newLayout = to,
+                                        .image = image,
+                                        .subresourceRange = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 1, 0, 1}};
+    const VkDependencyInfo info{
+        .sType = VK_STRUCTURE_TYPE_DEPENDENCY_INFO, .imageMemoryBarrierCount = 1, .pImageMemoryBarriers = &barrier};
+    vkCmdPipelineBarrier2(commands, &info);
+}
+
+}  // namespace
+
+VulkanWindow::VulkanWindow(VulkanCoreRef core, SDL_Window* window, VkSurfaceKHR surface, bool vsync)
+    : core_(std::move(core)), window_(window), surface_(surface), vsync_(vsync) {
+    for (VkSemaphore& semaphore : free_) semaphore = make_semaphore(core_->device);
+}
+
+VulkanWindow::~VulkanWindow() {
+    vkDeviceWaitIdle(core_->device);
+    drop_images();
+    for (VkSemaphore semaphore : free_) vkDestroySemaphore(core_->device, semaphore, nullptr);
+    vkDestroySurfaceKHR(core_->instance, surface_, nullptr);
+}
+
+void VulkanWindow::set_vsync(bool on) {
+    stale_ |= on != vsync_;
+    vsync_ = on;
+}
+
+void VulkanWindow::drop_images() {
+    for (const Image& image : images_) vkDestroySemaphore(core_->device, image.drawn, nullptr);
+    images_.clear();
+    vkDestroySwapchainKHR(core_->device, swapchain_, nullptr);
+    swapchain_ = VK_NULL_HANDLE;
+}
+
+VkPresentModeKHR VulkanWindow::pacing() const {
+    if (vsync_) return VK_PRESENT_MODE_FIFO_KHR;
+    std::uint32_t count = 0;
+    vkGetPhysicalDeviceSurfacePresentModesKHR(core_->physical, surface_, &count, nullptr);
+    std::vector<VkPresentModeKHR> modes(count);
+    vkGetPhysicalDeviceSurfacePresentModesKHR(core_->physical, surface_, &count, modes.data());
+    for (const auto wanted : {VK_PRESENT_MODE_IMMEDIATE_KHR, VK_PRESENT_MODE_MAILBOX_KHR})
+        if (std::ranges::find(modes, wanted) != modes.end()) return wanted;
+    return VK_PRESENT_MODE_FIFO_KHR;
+}
+
+bool VulkanWindow::make_images() {
+    VkSurfaceCapabilitiesKHR able;
+    check(vkGetPhysicalDeviceSurfaceCapabilitiesKHR(core_->physical, surface_, &able), "measure the window");
+    VkExtent2D size = able.currentExtent;
+    if (size.width == 0xFFFFFFFF) {
+        int width = 0, height = 0;
+        SDL_Vulkan_GetDrawableSize(window_, &width, &height);
+        size = {std::clamp(static_cast<std::uint32_t>(width), able.minImageExtent.width, able.maxImageExtent.width),
+                std::clamp(static_cast<std::uint32_t>(height), able.minImageExtent.height, able.maxImageExtent.height)};
+    }
+    if (size.width == 0 || size.height == 0) return false;  // minimised
+
+    std::uint32_t format_count = 0;
+    vkGetPhysicalDeviceSurfaceFormatsKHR(core_->physical, surface_, &format_count, nullptr);
+    std::vector<VkSurfaceFormatKHR> formats(format_count);
+    vkGetPhysicalDeviceSurfaceFormatsKHR(core_->physical, surface_, &format_count, formats.data());
+    // Pictures are encoded for the screen already: the image must take them as they are.
+    const auto plain = std::ranges::find_if(formats, [](const VkSurfaceFormatKHR& f) {
+        return f.format == VK_FORMAT_B8G8R8A8_UNORM || f.format == VK_FORMAT_R8G8B8A8_UNORM;
+    });
+    const VkSurfaceFormatKHR format = plain != formats.end() ? *plain : formats.at(0);
+
+    vkDeviceWaitIdle(core_->device);
+    drop_images();
+    std::uint32_t count = std::max(able.minImageCount + 1, 3u);
+    if (able.maxImageCount) count = std::min(count, able.maxImageCount);
+    const VkSwapchainCreateInfoKHR info{.sType = VK_STRUCTURE_TYPE_SWAPCHAIN_CREATE_INFO_KHR,
+                                        .surface = surface_,
+                                        .minImageCount = count,
+                                        .imageFormat = format.format,
+                                        .imageColorSpace = format.colorSpace,
+                                        .imageExtent = size,
+                                        .imageArrayLayers = 1,
+                                        .imageUsage = VK_IMAGE_USAGE_TRANSFER_DST_BIT,
+                                        .imageSharingMode = VK_SHARING_MODE_EXCLUSIVE,
+                                        .preTransform = able.currentTransform,
+                                        .compositeAlpha = VK_COMPOSITE_ALPHA_OPAQUE_BIT_KHR,
+                                        .presentMode = pacing(),
+                                        .clipped = VK_TRUE};
+    check(vkCreateSwapchainKHR(core_->device, &info, nullptr, &swapchain_), "draw into the window");
+    std::uint32_t got = 0;
+    vkGetSwapchainImagesKHR(core_->device, swapchain_, &got, nullptr);
+    std::vector<VkImage> images(got);
+    vkGetSwapchainImagesKHR(core_->device, swapchain_, &got, images.data());
+    for (VkImage image : images) images_.push_back({image, make_semaphore(core_->device)});
+    size_ = size;
+    stale_ = false;
+    return true;
+}
+
+bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) {
+    if (stale_ && !make_images()) return false;
+    turn_ = (turn_ + 1) % free_.size();
+    constexpr std::uint64_t second = 1'000'000'000;
+    VkResult result = vkAcquireNextImageKHR(core_->device, swapchain_, second, free_[turn_], VK_NULL_HANDLE, &image_);
+    if (result == VK_ERROR_OUT_OF_DATE_KHR) {
+        if (!make_images()) return stale_ = true, false;
+        result = vkAcquireNextImageKHR(core_->device, swapchain_, second, free_[turn_], VK_NULL_HANDLE, &image_);
+    }
+    if (result == VK_SUBOPTIMAL_KHR) stale_ = true;
+    if (result == VK_TIMEOUT || result == VK_NOT_READY || result == VK_ERROR_OUT_OF_DATE_KHR) return false;
+    check(result, "take an image of the window");
+
+    VkImage image = images_[image_].image;
+    move_image(commands, image, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL);
+    const auto corner = [](std::uint32_t x, std::uint32_t y) {
+        return VkOffset3D{static_cast<std::int32_t>(x), static_cast<std::int32_t>(y), 1};
+    };
+    const VkImageBlit2 blit{.sType = VK_STRUCTURE_TYPE_IMAGE_BLIT_2,
+                            .srcSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 0, 1},
+                            .srcOffsets = {{}, corner(picture.shape.width, picture.shape.height)},
+                            .dstSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 0, 1},
+                            .dstOffsets = {{}, corner(size_.width, size_.height)}};
+    const bool same_size = size_.width == picture.shape.width && size_.height == picture.shape.height;
+    const VkBlitImageInfo2 info{.sType = VK_STRUCTURE_TYPE_BLIT_IMAGE_INFO_2,
+                                .srcImage = picture.image,
+                                .srcImageLayout = VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL,
+                                .dstImage = image,
+                                .dstImageLayout = VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
+                                .regionCount = 1,
+                                .pRegions = &blit,
+                                .filter = same_size ? VK_FILTER_NEAREST : VK_FILTER_LINEAR};
+    vkCmdBlitImage2(commands, &info);
+    move_image(commands, image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, VK_IMAGE_LAYOUT_PRESENT_SRC_KHR);
+    return true;
+}
+
+void VulkanWindow::show() {
+    const VkPresentInfoKHR info{.sType = VK_STRUCTURE_TYPE_PRESENT_INFO_KHR,
+                                .waitSemaphoreCount = 1,
+                                .pWaitSemaphores = &images_[image_].drawn,
+                                .swapchainCount = 1,
+                                .pSwapchains = &swapchain_,
+                                .pImageIndices = &image_};
+    const VkResult result = vkQueuePresentKHR(core_->queue, &info);
+    if (result == VK_ERROR_OUT_OF_DATE_KHR || result == VK_SUBOPTIMAL_KHR)
+        stale_ = true;
+    else
+        check(result, "show the picture");
+}
+
+}  // namespace engine::gpu

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/gpu/vulkan_objects.hpp"
+
+struct SDL_Window;
+
+namespace engine::gpu {
+
+// The window's images. They are made anew whenever the window's size or the pacing changes.
+class VulkanWindow {
+  public:
+    VulkanWindow(VulkanCoreRef core, SDL_Window* window, VkSurfaceKHR surface, bool vsync);
+    ~VulkanWindow();
+    VulkanWindow(const VulkanWindow&) = delete;
+    VulkanWindow& operator=(const VulkanWindow&) = delete;
+
+    void set_vsync(bool on);
+
+    // Takes the next image and records the copy of `picture` into it. False when there is none to be had.
+    bool draw(VkCommandBuffer commands, const VulkanTexture& picture);
+    // For the submission that follows `draw`.
+    VkSemaphore image_free() const { return free_[turn_]; }
+    VkSemaphore image_drawn() const { return images_[image_].drawn; }
+    void show();
+
+  private:
+    struct Image {
+        VkImage image = VK_NULL_HANDLE;
+        VkSemaphore drawn = VK_NULL_HANDLE;
+    };
+
+    bool make_images();
+    void drop_images();
+    VkPresentModeKHR pacing() const;
+
+    VulkanCoreRef core_;
+    SDL_Window* window_;
+    VkSurfaceKHR surface_;
+    bool vsync_, stale_ = true;
+    VkSwapchainKHR swapchain_ = VK_NULL_HANDLE;
+    VkExtent2D size_{};
+    std::vector<Image> images_;
+    std::uint32_t image_ = 0;
+    // An image may still be waited for while the next is taken.
+    std::array<VkSemaphore, 3> free_{};
+    std::size_t turn_ = 0;
+};
+
+}  // namespace engine::gpu

@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "engine/gpu/gpu.hpp"
+#include "engine/math.hpp"
+
+namespace engine::gpu {
+namespace {
+
+struct DeviceTest : testing::TestWithParam<Backend> {
+    std::unique_ptr<Device> open_device() {
+        auto device = open({.backend = GetParam(), .checks = true});
+        EXPECT_TRUE(device) << device.error();
+        return device ? std::move(*device) : nullptr;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Backends, DeviceTest, testing::Values(Backend::vulkan, Backend::opengl),
+                         [](const auto& backend) { return std::string(name_of(backend.param)); });
+
+std::array<int, 4> pixel(const std::vector<std::byte>& picture, std::size_t x, std::size_t y) {
+    std::array<int, 4> out;
+    for (std::size_t i = 0; i < 4; ++i) out[i] = static_cast<int>(picture[(y * 64 + x) * 4 + i]);
+    return out;
+}
+
+TEST_P(DeviceTest, DrawsWithUniformsTexturesConstantsAndDepth) {
+    const auto device = open_device();
+    ASSERT_TRUE(device);
+    const std::uint64_t before = complaints();
+    {
+        struct Corner {
+            Vec3 position;
+            Vec4 colour;
+        };
+        // Two triangles over the upper left half: the far one is green and drawn last.
+        const std::vector<Corner> corners{{{-1, -1, 0.5f}, {1, 0, 0, 1}}, {{-1, 1, 0.5f}, {1, 0, 0, 1}},
+                                          {{1, -1, 0.5f}, {1, 0, 0, 1}},  {{-1, -1, 0.25f}, {0, 1, 0, 1}},
+                                          {{-1, 1, 0.25f}, {0, 1, 0, 1}}, {{1, -1, 0.25f}, {0, 1, 0, 1}}};
+        const Buffer vertices = device->make_buffer(bytes_of(corners));
+        const std::vector<std::uint8_t> picture{255, 255, 255, 255, 128, 128, 128, 255};
+        const Texture shades = device->make_texture({.width = 1, .height = 2}, bytes_of(picture));
+        const Sampler sharp = device->make_sampler({.smooth = false});
+        const Texture target = device->make_texture({.width = 64, .height = 64, .target = true});
+        const Texture depth =
+            device->make_texture({.format = Format::depth32f, .width = 64, .height = 64, .target = true});
+        const Pipeline pipeline =
+            device->make_pipeline({.vertex = "test_corners.vert",
+                                   .fragment = "test_corners.frag",
+                                   .inputs = {{0, Attribute::f32x3, 0, 0}, {1, Attribute::f32x4, 0, 12}},
+                                   .constants = {{0, 1}},
+                                   .colour = Format::rgba8,
+                                   .depth_format = Format::depth32f});
+        struct {
+            Mat4 clip;
+            Vec4 light{1, 1, 1, 1};
+        } view;
+        const Binding uniforms{.number = 0, .uniforms = device->stage(bytes_of_value(view))};
+        const Binding texture{.number = 12, .texture = shades, .sampler = sharp};
+        device->begin({.name = "corners",
+                       .colour = ColourTarget{.texture = target, .clear = {0, 0, 1, 1}},
+                       .depth = DepthTarget{.texture = depth}});
+        device->set(pipeline);
+        device->set(0, device->make_group(0, {&uniforms, 1}));
+        device->set(1, device->make_group(1, {&texture, 1}));
+        device->set_vertices(0, {{vertices.get(), 0, vertices->size}, sizeof(Corner)});
+        device->draw({.count = 6});
+        device->end();
+        const auto pixels = device->read(target);
+        EXPECT_EQ(pixel(pixels, 5, 5), (std::array{128, 0, 0, 255})) << "the near one, halved by the constant";
+        EXPECT_EQ(pixel(pixels, 5, 40), (std::array{64, 0, 0, 255})) << "the texture's lower row";
+        EXPECT_EQ(pixel(pixels, 60, 60), (std::array{0, 0, 255, 255})) << "cleared";
+    }
+    EXPECT_EQ(complaints(), before);
+}
+
+}  // namespace
+}  // namespace engine::gpu
