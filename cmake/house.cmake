@@ -22,7 +22,9 @@ endif()
 add_compile_options(-ffp-contract=off -fno-fast-math -march=x86-64)
 
 # Field lists (qv_base/fields.hpp) take offsetof of records that hold containers, which both compilers support.
-add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+# A record that is made with some of its fields named leaves the others to their own initialisers.
+add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -Wno-missing-field-initializers
+                    -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # Clang counts these two as part of -Wconversion, GCC does not.
   add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)

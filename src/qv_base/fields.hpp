@@ -13,6 +13,7 @@
 #include <variant>
 #include <vector>
 
+#include "qv_base/bits.hpp"
 #include "qv_base/fields_each.hpp"
 #include "qv_base/vec.hpp"
 
@@ -40,12 +41,13 @@
 //
 //     QV_LENIENT(Goal, room, at)                  a record that skips fields which it does not know
 //     QV_SETTINGS(ServerFile, bind, max_rooms)    a record whose fields may all be left out
-//     QV_TUPLE(Span, from, to)                    fields by place, without names: (1.0, 2.0)
+//     QV_TUPLE(Point, u, v)                       fields by place: (1.0, 2.0) or Point(1.0, 2.0)
+//     QV_RECORD_AS(Span, "", tuple, from, to)     the same without a name in front
 //     QV_RECORD(FillUlt)                          nothing but its name
 //     QV_RECORD_AS(DiscArea, "Disc", strict, center, radius)   strict, lenient, settings or tuple under another name
 //
-//     using Area = std::variant<Room, RectArea, DiscArea>;     one of several records, told by its name: Disc(radius:
-//     2) QV_VARIANT(Area)
+//     using Area = std::variant<Room, RectArea, DiscArea>;     one of several records, told by its name
+//     QV_VARIANT(Area)
 //
 //     QV_NAMES(Race, "Humans", "Cult", {"Renegades", 1}, "Minotaurs")   a second name for number 1
 //
@@ -80,6 +82,7 @@ enum class Kind : std::uint8_t {
     array,
     map,
     written_as,
+    any,  // ron::Value
 };
 
 struct Field {
@@ -282,6 +285,11 @@ struct Container<std::array<T, n>> {
     static consteval Type describe() {
         return {.kind = Kind::array, .size = sizeof(std::array<T, n>), .count = n, .element = &type_of<T>};
     }
+};
+
+template <std::size_t n>
+struct Container<BitSet<n>> {
+    static consteval Type describe() { return type_of<decltype(BitSet<n>::words)>; }
 };
 
 template <class T>

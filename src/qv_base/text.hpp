@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace qv_base {
+
+// Numbers as people read them: the shortest decimal form that reads back to the same value, without an exponent and
+// without ".0"; "NaN", "inf" and "-inf".
+std::string number_text(float value);
+std::string number_text(double value);
+
+// The place of the first byte that breaks UTF-8 (overlong forms and surrogates break it too), if there is one.
+std::optional<std::size_t> utf8_fault(std::string_view text);
+
+void append_utf8(std::string& text, char32_t character);
+
+}  // namespace qv_base
