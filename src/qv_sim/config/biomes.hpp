@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "qv_base/fields.hpp"
 #include "qv_sim/config/spans.hpp"
 #include "qv_sim/config/units.hpp"
 
@@ -12,6 +13,7 @@
 namespace qv_sim::config {
 
 enum class LayoutSource : std::uint8_t { Generated, Plain };
+QV_NAMES(LayoutSource, "Generated", "Plain")
 
 struct TallGrass {
     float grass_sight_range = 0;
@@ -21,6 +23,7 @@ struct TallGrass {
 
     bool operator==(const TallGrass&) const = default;
 };
+QV_RECORD(TallGrass, grass_sight_range, conceal_time, linger_time, calm_regen_factor)
 
 struct ShallowWater {
     float speed_factor = 0;
@@ -30,6 +33,7 @@ struct ShallowWater {
 
     bool operator==(const ShallowWater&) const = default;
 };
+QV_RECORD(ShallowWater, speed_factor, dive_sight_range, dive_time, water_regen)
 
 struct LavaCracks {
     std::uint32_t damage = 0;
@@ -40,6 +44,7 @@ struct LavaCracks {
 
     bool operator==(const LavaCracks&) const = default;
 };
+QV_RECORD(LavaCracks, damage, heat_time, heat_factor, forge_interval, forge_magazines)
 
 struct Ricochet {
     std::uint32_t bounces = 0;
@@ -49,6 +54,7 @@ struct Ricochet {
 
     bool operator==(const Ricochet&) const = default;
 };
+QV_RECORD(Ricochet, bounces, damage_factor, skin_factor, skin_cooldown)
 
 struct Spores {
     Ticks hallucination_duration;
@@ -57,6 +63,7 @@ struct Spores {
 
     bool operator==(const Spores&) const = default;
 };
+QV_RECORD(Spores, hallucination_duration, mirages, bot_aim_error_factor)
 
 struct LowGravity {
     float gravity_factor = 0;
@@ -64,6 +71,7 @@ struct LowGravity {
 
     bool operator==(const LowGravity&) const = default;
 };
+QV_RECORD(LowGravity, gravity_factor, phase_cooldown)
 
 struct LiveTracks {
     Ticks warning;
@@ -75,6 +83,7 @@ struct LiveTracks {
 
     bool operator==(const LiveTracks&) const = default;
 };
+QV_RECORD(LiveTracks, warning, live, off, damage, charge_factor, track_share)
 
 struct RadiationRing {
     float range = 0;
@@ -82,6 +91,7 @@ struct RadiationRing {
 
     bool operator==(const RadiationRing&) const = default;
 };
+QV_RECORD(RadiationRing, range, damage)
 
 struct RadiationSource {
     std::vector<RadiationRing> rings;  // from the inside out
@@ -93,12 +103,14 @@ struct RadiationSource {
 
     bool operator==(const RadiationSource&) const = default;
 };
+QV_RECORD(RadiationSource, rings, max_exposure, after_damage, geiger_delay, charge_range, shot_exposure)
 
 struct DarkWells {
     float sight_range = 0;
 
     bool operator==(const DarkWells&) const = default;
 };
+QV_RECORD(DarkWells, sight_range)
 
 struct Thicket {
     float sting_range = 0;
@@ -111,6 +123,7 @@ struct Thicket {
 
     bool operator==(const Thicket&) const = default;
 };
+QV_RECORD(Thicket, sting_range, sting_damage, sting_interval, vine_interval, vine_chances, vine_hold, vine_damage)
 
 struct QuantumTiles {
     Ticks tile_cooldown;
@@ -119,6 +132,7 @@ struct QuantumTiles {
 
     bool operator==(const QuantumTiles&) const = default;
 };
+QV_RECORD(QuantumTiles, tile_cooldown, ghost_time, wormhole_reach)
 
 struct Maze {
     Ticks ram_run;
@@ -133,6 +147,8 @@ struct Maze {
 
     bool operator==(const Maze&) const = default;
 };
+QV_RECORD(Maze, ram_run, run_share, run_turn, ram_reach, ram_cone, ram_damage, knees_time, sense_range,
+          fray_regen_factor)
 
 struct BiomesConfig {
     bool biome_features = false;
@@ -153,5 +169,7 @@ struct BiomesConfig {
 
     bool operator==(const BiomesConfig&) const = default;
 };
+QV_RECORD(BiomesConfig, biome_features, layout_variants, layouts, forest, lagoon, forge, crystal_canyon, mycelium,
+          regolith, server_room, reactor, abode, garden, quantum_field, labyrinth)
 
 }  // namespace qv_sim::config

@@ -66,6 +66,14 @@ class Rules {
         return passes || fails(field, fmt::format(message, shown(args)...));
     }
 
+    // Names the part of the document in which the rules were that just failed: "reactor.rings[2]." before "damage".
+    // False.
+    template <class... Args>
+    bool broken_in(fmt::format_string<decltype(shown(std::declval<const Args&>()))...> section, const Args&... args) {
+        broken->field.insert(0, fmt::format(section, shown(args)...));
+        return false;
+    }
+
     std::optional<ConfigError> broken;
 
   private:

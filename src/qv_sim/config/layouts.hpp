@@ -1,13 +1,12 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <string>
-#include <string_view>
 #include <variant>
 #include <vector>
 
+#include "qv_base/fields.hpp"
 #include "qv_base/vec.hpp"
 #include "qv_sim/config/spans.hpp"
 
@@ -56,32 +55,38 @@ using qv_base::Vec2;
 enum class PropKind : std::uint8_t { QV_PROP_KINDS(QV_PROP_ENUMERATOR) };
 #undef QV_PROP_ENUMERATOR
 
-#define QV_PROP_NAME(name) std::string_view(#name),
-inline constexpr std::array prop_kind_names = {QV_PROP_KINDS(QV_PROP_NAME)};
+#define QV_PROP_NAME(name) #name,
+QV_NAMES(PropKind, QV_PROP_KINDS(QV_PROP_NAME))
 #undef QV_PROP_NAME
-static_assert(prop_kind_names.size() == 96);
+inline constexpr std::size_t prop_kind_count = 96;
+static_assert(std::size_t(PropKind::BarrierEmitter) + 1 == prop_kind_count);
 
 // A part of the floor that acts on those who stand in it. Each biome has at most one kind of its own.
 enum class ZoneKind : std::uint8_t { Grass, Water, Lava, Spores, Track, DarkWell, Tile, Clearing };
+QV_NAMES(ZoneKind, "Grass", "Water", "Lava", "Spores", "Track", "DarkWell", "Tile", "Clearing")
 inline constexpr std::size_t zone_kind_count = 8;
 
 // Where a piece looks for its points.
 struct AreaRoom {
     bool operator==(const AreaRoom&) const = default;
 };
+QV_RECORD_AS(AreaRoom, "Room", strict)
 struct AreaRect {
     Vec2 min;
     Vec2 max;
 
     bool operator==(const AreaRect&) const = default;
 };
+QV_RECORD_AS(AreaRect, "Rect", strict, min, max)
 struct AreaDisc {
     Vec2 center;
     float radius = 0;
 
     bool operator==(const AreaDisc&) const = default;
 };
+QV_RECORD_AS(AreaDisc, "Disc", strict, center, radius)
 using Area = std::variant<AreaRoom, AreaRect, AreaDisc>;
+QV_VARIANT(Area)
 
 // The solid of an obstacle, its sizes drawn for each one.
 struct ItemBox {
@@ -91,38 +96,47 @@ struct ItemBox {
 
     bool operator==(const ItemBox&) const = default;
 };
+QV_RECORD_AS(ItemBox, "Box", strict, length, width, height)
 struct ItemPost {
     Span radius;
     Span height;
 
     bool operator==(const ItemPost&) const = default;
 };
+QV_RECORD_AS(ItemPost, "Post", strict, radius, height)
 struct ItemLog {
     Span radius;
     Span length;
 
     bool operator==(const ItemLog&) const = default;
 };
+QV_RECORD_AS(ItemLog, "Log", strict, radius, length)
 struct ItemBall {
     Span radius;
     float lift = 0.5f;  // how many radii its middle is above the floor
 
     bool operator==(const ItemBall&) const = default;
 };
+QV_RECORD_AS(ItemBall, "Ball", strict, radius, (lift))
 using ItemShape = std::variant<ItemBox, ItemPost, ItemLog, ItemBall>;
+QV_VARIANT(ItemShape)
 
-enum class ItemAxis : std::uint8_t { Auto, U, V };
+enum class Along : std::uint8_t { Auto, U, V };
+QV_NAMES(Along, "Auto", "U", "V")
+
 enum class ItemMaterial : std::uint8_t { Auto, Plain, Crystal };
+QV_NAMES(ItemMaterial, "Auto", "Plain", "Crystal")
 
 // One kind of obstacle, as a piece places it.
 struct ItemTemplate {
     PropKind prop = PropKind::Boulder;
     ItemShape shape;
-    ItemAxis along = ItemAxis::Auto;
+    Along along = Along::Auto;
     ItemMaterial material = ItemMaterial::Auto;
 
     bool operator==(const ItemTemplate&) const = default;
 };
+QV_RECORD_AS(ItemTemplate, "Item", strict, prop, shape, (along), (material))
 
 // The outline of a zone, drawn for each one.
 struct PatchDisc {
@@ -130,15 +144,19 @@ struct PatchDisc {
 
     bool operator==(const PatchDisc&) const = default;
 };
+QV_RECORD_AS(PatchDisc, "Disc", strict, radius)
 struct PatchRect {
     Span size_u;
     Span size_v;
 
     bool operator==(const PatchRect&) const = default;
 };
+QV_RECORD_AS(PatchRect, "Rect", strict, size_u, size_v)
 using PatchShape = std::variant<PatchDisc, PatchRect>;
+QV_VARIANT(PatchShape)
 
 enum class PlaceMarker : std::uint8_t { Weapon, Medkit };
+QV_NAMES(PlaceMarker, "Weapon", "Medkit")
 
 // Obstacles at random points of an area.
 struct Scatter {
@@ -150,6 +168,7 @@ struct Scatter {
 
     bool operator==(const Scatter&) const = default;
 };
+QV_RECORD(Scatter, item, count, area, gap, (chance))
 
 // Obstacles one after another: a wall with openings, a colonnade, a fence.
 struct Row {
@@ -165,6 +184,7 @@ struct Row {
 
     bool operator==(const Row&) const = default;
 };
+QV_RECORD(Row, item, from, to, (gap), (openings), (opening), (jitter), (clearance), (chance))
 
 // Obstacles around a point.
 struct Ring {
@@ -181,6 +201,7 @@ struct Ring {
 
     bool operator==(const Ring&) const = default;
 };
+QV_RECORD(Ring, item, center, (offset), radius, count, (arc), (spin), (jitter), (clearance), (chance))
 
 // One obstacle at a point.
 struct Block {
@@ -192,6 +213,7 @@ struct Block {
 
     bool operator==(const Block&) const = default;
 };
+QV_RECORD(Block, item, at, (offset), (clearance), (chance))
 
 // Zones at random points of an area.
 struct Patch {
@@ -204,6 +226,7 @@ struct Patch {
 
     bool operator==(const Patch&) const = default;
 };
+QV_RECORD(Patch, zone, shape, count, area, (apart), (chance))
 
 // Decorations that nobody bumps into.
 struct Deco {
@@ -215,6 +238,7 @@ struct Deco {
 
     bool operator==(const Deco&) const = default;
 };
+QV_RECORD(Deco, prop, count, area, size, (chance))
 
 // A zone over a share of the floor, with dry lanes through it.
 struct Field {
@@ -231,6 +255,7 @@ struct Field {
 
     bool operator==(const Field&) const = default;
 };
+QV_RECORD(Field, zone, (share), (limits), (radius), (width), (nodes), (area), (bend), (loops), (tries))
 
 // Where the room's first firearm or its medkit lies.
 struct Place {
@@ -239,8 +264,10 @@ struct Place {
 
     bool operator==(const Place&) const = default;
 };
+QV_RECORD(Place, marker, area)
 
 using Piece = std::variant<Scatter, Row, Ring, Block, Patch, Deco, Field, Place>;
+QV_VARIANT(Piece)
 
 struct VariantTemplate {
     std::string name;
@@ -248,11 +275,13 @@ struct VariantTemplate {
 
     bool operator==(const VariantTemplate&) const = default;
 };
+QV_RECORD(VariantTemplate, name, pieces)
 
 struct BiomeTemplates {
     std::vector<VariantTemplate> variants;
 
     bool operator==(const BiomeTemplates&) const = default;
 };
+QV_RECORD(BiomeTemplates, variants)
 
 }  // namespace qv_sim::config

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "qv_base/fields.hpp"
+
 // Pairs that a document writes (from, to).
 namespace qv_sim::config {
 
@@ -11,6 +13,7 @@ struct Span {
 
     bool operator==(const Span&) const = default;
 };
+QV_TUPLE(Span, from, to)
 
 // A whole number from the first to the second, both included.
 struct Count {
@@ -19,5 +22,6 @@ struct Count {
 
     bool operator==(const Count&) const = default;
 };
+QV_TUPLE(Count, from, to)
 
 }  // namespace qv_sim::config

@@ -6,26 +6,35 @@
 #include <variant>
 #include <vector>
 
+#include "qv_base/fields.hpp"
 #include "qv_base/vec.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/config/units.hpp"
 
-// tutorial.ron: the course of the tutorial. The document explains how a course is written.
-// Rooms are named from the room where the player starts; points are (u, v) on the floor of their room in metres.
+// tutorial.ron: the course of the tutorial. The head of the document explains how a course is written.
+// Points are (u, v) on the flat floor of their room in metres.
 namespace qv_sim::config {
 
-struct RoomRef {
-    enum class Kind : std::uint8_t {
-        Player,  // the start room itself
-        Seam,    // a neighbour on the same face of the Cube
-        Ridge,   // a neighbour over an edge of the Cube
-    };
-    Kind kind = Kind::Player;
-    std::uint8_t index = 0;  // which of the two neighbours
-
-    bool operator==(const RoomRef&) const = default;
+// A room, named from the one where the player starts.
+struct PlayerRoom {
+    bool operator==(const PlayerRoom&) const = default;
 };
+QV_RECORD_AS(PlayerRoom, "Player", strict)
+struct SeamRoom {  // one of the two next to it on its face of the Cube
+    std::uint8_t index = 0;
+
+    bool operator==(const SeamRoom&) const = default;
+};
+QV_RECORD_AS(SeamRoom, "Seam", tuple, index)
+struct RidgeRoom {  // one of the two next to it over an edge of the Cube
+    std::uint8_t index = 0;
+
+    bool operator==(const RidgeRoom&) const = default;
+};
+QV_RECORD_AS(RidgeRoom, "Ridge", tuple, index)
+using RoomRef = std::variant<PlayerRoom, SeamRoom, RidgeRoom>;
+QV_VARIANT(RoomRef)
 
 struct StandAt {
     Vec2 at;
@@ -33,6 +42,7 @@ struct StandAt {
 
     bool operator==(const StandAt&) const = default;
 };
+QV_RECORD(StandAt, at, facing)
 
 // The solid of a prop.
 struct PieceBox {
@@ -42,24 +52,29 @@ struct PieceBox {
 
     bool operator==(const PieceBox&) const = default;
 };
+QV_RECORD_AS(PieceBox, "Box", lenient, u, v, height)
 struct PiecePost {
     float radius = 0;
     float height = 0;
 
     bool operator==(const PiecePost&) const = default;
 };
+QV_RECORD_AS(PiecePost, "Post", lenient, radius, height)
 struct PieceBall {
     float radius = 0;
 
     bool operator==(const PieceBall&) const = default;
 };
+QV_RECORD_AS(PieceBall, "Ball", lenient, radius)
 struct PieceLog {
     float radius = 0;
     float length = 0;
 
     bool operator==(const PieceLog&) const = default;
 };
+QV_RECORD_AS(PieceLog, "Log", lenient, radius, length)
 using PieceShape = std::variant<PieceBox, PiecePost, PieceBall, PieceLog>;
+QV_VARIANT(PieceShape)
 
 struct PieceSpec {
     RoomRef room;
@@ -70,11 +85,33 @@ struct PieceSpec {
 
     bool operator==(const PieceSpec&) const = default;
 };
+QV_RECORD(PieceSpec, room, at, prop, shape, (turn))
+
+// A thing to be picked up.
+struct FirearmItem {
+    Weapon weapon = Weapon::Pistol;
+
+    bool operator==(const FirearmItem&) const = default;
+};
+QV_RECORD_AS(FirearmItem, "Firearm", tuple, weapon)
+struct MedkitItem {
+    bool operator==(const MedkitItem&) const = default;
+};
+QV_RECORD_AS(MedkitItem, "Medkit", strict)
+struct GrenadeItem {
+    bool operator==(const GrenadeItem&) const = default;
+};
+QV_RECORD_AS(GrenadeItem, "Grenade", strict)
+using Item = std::variant<FirearmItem, MedkitItem, GrenadeItem>;
+QV_VARIANT(Item)
+
+ItemKind kind_of(const Item& item);
 
 // What a mannequin does.
 enum class Script : std::uint8_t { Stand, BackToPlayer, Shoot };
+QV_NAMES(Script, "Stand", "BackToPlayer", "Shoot")
 
-// What begins with a step.
+// What happens when a step begins.
 namespace action {
 
 struct Mannequin {
@@ -87,153 +124,212 @@ struct Mannequin {
 
     bool operator==(const Mannequin&) const = default;
 };
+QV_LENIENT(Mannequin, who, room, at, facing, script, mark)
+
 struct Withdraw {
     std::uint8_t who = 0;
 
     bool operator==(const Withdraw&) const = default;
 };
+QV_TUPLE(Withdraw, who)
+
 struct Order {
     std::uint8_t who = 0;
     Script script = Script::Stand;
 
     bool operator==(const Order&) const = default;
 };
+QV_TUPLE(Order, who, script)
+
 struct TwistNow {
     std::uint8_t move = 0;
 
     bool operator==(const TwistNow&) const = default;
 };
+QV_TUPLE(TwistNow, move)
+
 struct Darken {
     RoomRef room;
 
     bool operator==(const Darken&) const = default;
 };
+QV_TUPLE(Darken, room)
+
 struct AllowUlts {
     bool allowed = false;
 
     bool operator==(const AllowUlts&) const = default;
 };
+QV_TUPLE(AllowUlts, allowed)
+
 struct AllowAbilities {
     bool allowed = false;
 
     bool operator==(const AllowAbilities&) const = default;
 };
+QV_TUPLE(AllowAbilities, allowed)
+
 struct Give {
     Ability ability = Ability::Shield;
 
     bool operator==(const Give&) const = default;
 };
+QV_TUPLE(Give, ability)
+
 struct FillUlt {
     bool operator==(const FillUlt&) const = default;
 };
+QV_RECORD(FillUlt)
+
 struct Goal {
     RoomRef room;
     Vec2 at;
 
     bool operator==(const Goal&) const = default;
 };
+QV_LENIENT(Goal, room, at)
+
 struct Item {
-    ItemKind item = ItemKind::Medkit;
+    config::Item item;
     std::uint32_t rounds = 0;
     RoomRef room;
     Vec2 at;
 
     bool operator==(const Item&) const = default;
 };
-
-}  // namespace action
+QV_LENIENT(Item, item, rounds, room, at)
 
 using Action =
-    std::variant<action::Mannequin, action::Withdraw, action::Order, action::TwistNow, action::Darken,
-                 action::AllowUlts, action::AllowAbilities, action::Give, action::FillUlt, action::Goal, action::Item>;
+    std::variant<Mannequin, Withdraw, Order, TwistNow, Darken, AllowUlts, AllowAbilities, Give, FillUlt, Goal, Item>;
+QV_VARIANT(Action)
 
-// What ends a step. A filter that is left out takes everything.
+}  // namespace action
+using action::Action;
+
+// What ends a step: a deed of the player, for the most part. A deed that is not described closer is met by any.
 namespace done {
 
 struct Next {
     bool operator==(const Next&) const = default;
 };
+QV_RECORD(Next)
+
 struct After {
     Ticks time;
 
     bool operator==(const After&) const = default;
 };
+QV_TUPLE(After, time)
+
 struct Killed {
     std::uint32_t mark = 0;
 
     bool operator==(const Killed&) const = default;
 };
+QV_TUPLE(Killed, mark)
+
 struct Goal {
     bool operator==(const Goal&) const = default;
 };
+QV_RECORD(Goal)
+
 struct Crouched {
     bool operator==(const Crouched&) const = default;
 };
+QV_RECORD(Crouched)
+
 struct Sprinted {
     bool operator==(const Sprinted&) const = default;
 };
+QV_RECORD(Sprinted)
+
 struct Jumped {
     bool operator==(const Jumped&) const = default;
 };
+QV_RECORD(Jumped)
+
 struct Reloaded {
     bool operator==(const Reloaded&) const = default;
 };
+QV_RECORD(Reloaded)
+
 struct GrenadeThrown {
     bool operator==(const GrenadeThrown&) const = default;
 };
+QV_RECORD(GrenadeThrown)
+
 struct UltStarted {
     bool operator==(const UltStarted&) const = default;
 };
+QV_RECORD(UltStarted)
+
 struct TwistDone {
     bool operator==(const TwistDone&) const = default;
 };
+QV_RECORD(TwistDone)
+
 struct Hidden {
     bool operator==(const Hidden&) const = default;
 };
+QV_RECORD(Hidden)
+
 struct EnteredRoom {
     std::optional<bool> over_ridge;
     std::optional<bool> other_block;
 
     bool operator==(const EnteredRoom&) const = default;
 };
+QV_LENIENT(EnteredRoom, over_ridge, other_block)
+
 struct Fired {
     std::optional<Weapon> weapon;
 
     bool operator==(const Fired&) const = default;
 };
+QV_TUPLE(Fired, weapon)
+
 struct Hit {
     std::optional<Weapon> kind;
     std::optional<bool> headshot;
 
     bool operator==(const Hit&) const = default;
 };
+QV_LENIENT(Hit, kind, headshot)
+
 struct Struck {
     std::optional<bool> from_behind;
 
     bool operator==(const Struck&) const = default;
 };
+QV_LENIENT(Struck, from_behind)
+
 struct WeaponSwitched {
     std::optional<Weapon> weapon;
 
     bool operator==(const WeaponSwitched&) const = default;
 };
+QV_TUPLE(WeaponSwitched, weapon)
+
 struct PickedUp {
-    std::optional<ItemKind> item;
+    std::optional<Item> item;
 
     bool operator==(const PickedUp&) const = default;
 };
+QV_TUPLE(PickedUp, item)
+
 struct AbilityUsed {
     std::optional<Ability> ability;
 
     bool operator==(const AbilityUsed&) const = default;
 };
+QV_TUPLE(AbilityUsed, ability)
+
+using Done = std::variant<Next, After, Killed, Goal, Crouched, Sprinted, Jumped, Reloaded, GrenadeThrown, UltStarted,
+                          TwistDone, Hidden, EnteredRoom, Fired, Hit, Struck, WeaponSwitched, PickedUp, AbilityUsed>;
+QV_VARIANT(Done)
 
 }  // namespace done
-
-using Done = std::variant<done::Next, done::After, done::Killed, done::Goal, done::Crouched, done::Sprinted,
-                          done::Jumped, done::Reloaded, done::GrenadeThrown, done::UltStarted, done::TwistDone,
-                          done::Hidden, done::EnteredRoom, done::Fired, done::Hit, done::Struck, done::WeaponSwitched,
-                          done::PickedUp, done::AbilityUsed>;
+using done::Done;
 
 struct Step {
     std::string text;
@@ -242,6 +338,7 @@ struct Step {
 
     bool operator==(const Step&) const = default;
 };
+QV_RECORD(Step, text, (start), done)
 
 struct Chapter {
     std::string id;
@@ -255,6 +352,7 @@ struct Chapter {
 
     bool operator==(const Chapter&) const = default;
 };
+QV_RECORD(Chapter, id, title, race, (seeded), (pieces), player, (mannequins), steps)
 
 struct CourseConfig {
     float goal_radius = 0;
@@ -262,5 +360,6 @@ struct CourseConfig {
 
     bool operator==(const CourseConfig&) const = default;
 };
+QV_RECORD(CourseConfig, goal_radius, chapters)
 
 }  // namespace qv_sim::config

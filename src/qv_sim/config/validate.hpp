@@ -26,6 +26,7 @@ bool check(const GuardianConfig& guardian, Rules& rules);
 bool check_between_documents(const Config& config, Rules& rules);
 
 // The layouts of one biome, after Rules::of named their file.
-bool check(const BiomeTemplates& templates, std::uint32_t layout_variants, float room_flat_size, Rules& rules);
+bool check(const BiomeTemplates& templates, Biome biome, std::uint32_t layout_variants, float room_flat_size,
+           Rules& rules);
 
 }  // namespace qv_sim::config

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "qv_base/fields.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/units.hpp"
 
@@ -20,6 +21,7 @@ struct MeleeConfig {
 
     bool operator==(const MeleeConfig&) const = default;
 };
+QV_RECORD(MeleeConfig, damage, swing_interval, arc, reach)
 
 struct BloomConfig {
     float per_shot = 0;
@@ -28,6 +30,7 @@ struct BloomConfig {
 
     bool operator==(const BloomConfig&) const = default;
 };
+QV_RECORD(BloomConfig, per_shot, max, recovery)
 
 struct DamageFalloff {
     float full_damage_range = 0;
@@ -36,6 +39,7 @@ struct DamageFalloff {
 
     bool operator==(const DamageFalloff&) const = default;
 };
+QV_RECORD(DamageFalloff, full_damage_range, min_damage_range, min_factor)
 
 struct FirearmConfig {
     std::uint32_t magazine = 0;
@@ -53,6 +57,8 @@ struct FirearmConfig {
 
     bool operator==(const FirearmConfig&) const = default;
 };
+QV_RECORD(FirearmConfig, magazine, (automatic), bloom, damage, pellets, shot_interval, spread, move_spread,
+          (bullet_speed), beam_range, reload_time, falloff)
 
 struct HeadshotConfig {
     float below_eyes = 0;
@@ -60,6 +66,7 @@ struct HeadshotConfig {
 
     bool operator==(const HeadshotConfig&) const = default;
 };
+QV_RECORD(HeadshotConfig, below_eyes, factor)
 
 struct StrikeConfig {
     std::uint32_t damage = 0;
@@ -70,6 +77,7 @@ struct StrikeConfig {
 
     bool operator==(const StrikeConfig&) const = default;
 };
+QV_RECORD(StrikeConfig, damage, windup, interval, back_factor, back_knees)
 
 struct StrikesConfig {
     StrikeConfig one_handed;
@@ -78,6 +86,7 @@ struct StrikesConfig {
 
     bool operator==(const StrikesConfig&) const = default;
 };
+QV_RECORD(StrikesConfig, one_handed, two_handed, back_cone)
 
 struct GrenadeConfig {
     std::uint32_t max_carried = 0;
@@ -96,6 +105,8 @@ struct GrenadeConfig {
 
     bool operator==(const GrenadeConfig&) const = default;
 };
+QV_RECORD(GrenadeConfig, max_carried, throw_interval, lower_time, swing_time, fuse, speed, bounce, slide,
+          bounce_fighter, rest_speed, damage, radius, warn_radius)
 
 // Kinds whose number of rooms the seed of the match deals; counts[i] belongs to kinds[i].
 struct SeededFirearms {
@@ -104,6 +115,7 @@ struct SeededFirearms {
 
     bool operator==(const SeededFirearms&) const = default;
 };
+QV_RECORD(SeededFirearms, kinds, counts)
 
 using FirearmCounts = std::map<Weapon, std::uint32_t>;
 
@@ -114,6 +126,7 @@ struct FirearmTable {
 
     bool operator==(const FirearmTable&) const = default;
 };
+QV_RECORD(FirearmTable, room_firearms, (seeded_firearms), (room_grenades))
 
 // The counts beside `larger_cubes` are those of the Cube 2×2×2.
 struct LootConfig {
@@ -128,6 +141,8 @@ struct LootConfig {
 
     bool operator==(const LootConfig&) const = default;
 };
+QV_RECORD(LootConfig, room_firearms, seeded_firearms, (larger_cubes), room_grenades, medkits_per_room,
+          min_spawn_distance, pickup_radius, medkit_heal)
 
 struct WeaponsConfig {
     Ticks switch_time;
@@ -142,7 +157,14 @@ struct WeaponsConfig {
     StrikesConfig strike;
     GrenadeConfig grenade;
 
+    // Null for the sword, which is no firearm.
+    const FirearmConfig* firearm(Weapon weapon) const;
+    // The most rounds of its kind that a fighter may hold, loaded and in reserve. None for the sword.
+    std::optional<std::uint32_t> most_rounds(Weapon weapon) const;
+
     bool operator==(const WeaponsConfig&) const = default;
 };
+QV_RECORD(WeaponsConfig, switch_time, max_magazines, sword, firearms, air_spread, crouch_spread_factor,
+          starting_firearms, loot, headshot, strike, grenade)
 
 }  // namespace qv_sim::config
