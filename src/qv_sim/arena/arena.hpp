@@ -103,6 +103,10 @@ bool line_clear(const Site& site, Vec3 from, Vec3 to);
 // The first thing that a moving ball meets. Equal ends ask whether the place is free. Touching is not meeting.
 std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radius);
 
+// The nearest wall or prop to the line between two points, if it is closer than `reach`; the distance is below 0 inside
+// of it. Walls rise from the floor, so `low` has to be the end nearer to it.
+std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach);
+
 // Whether a body can stand on a point of the floor.
 bool can_stand(const Site& site, Vec3 feet, Body body);
 

@@ -2,12 +2,11 @@
 
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <vector>
 
+#include "qv_base/vec.hpp"
 #include "qv_sim/arena/layout.hpp"
 #include "qv_sim/geom/solid.hpp"
-#include "qv_sim/map/room_frame.hpp"
 
 // The pieces of the rooms of one block, in the coordinates of the block, under a tree of boxes.
 namespace qv_sim::arena {
@@ -21,11 +20,24 @@ struct BlockSolid {
 struct BlockSolids {
     struct Node {
         geom::Box box;
-        std::uint16_t first = 0;  // a leaf: its first solid; else the first of two child nodes
-        std::uint16_t count = 0;  // of solids; 0 for a node with children
+        std::uint16_t first = 0;  // of a leaf's solids, or of the two child nodes
+        std::uint16_t count = 0;  // of a leaf's solids; 0 for a node with children
     };
-    std::vector<Node> nodes;  // the root first
+    std::vector<Node> nodes;  // the root comes first; none without solids
     std::vector<BlockSolid> solids;
 };
+BlockSolids sorted_solids(std::vector<BlockSolid> solids);
+
+struct SolidHit {
+    float distance = 0;
+    Vec3 normal;
+    const BlockSolid* solid = nullptr;
+};
+
+// The first solid that a ray meets; `direction` is a unit vector.
+std::optional<SolidHit> cast_at_solids(const BlockSolids& block, Vec3 origin, Vec3 direction, float length);
+
+// The nearest solid to the line between two points, if it is closer than `reach`.
+std::optional<SolidHit> nearest_solid(const BlockSolids& block, Vec3 from, Vec3 to, float reach);
 
 }  // namespace qv_sim::arena

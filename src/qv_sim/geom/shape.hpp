@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <optional>
 
 #include "qv_base/vec.hpp"
 #include "qv_cube/shape.hpp"
@@ -43,6 +44,10 @@ struct Floor {
 Floor nearest_floor(const Shape& shape, Vec3 point);
 Vec3 up_at(const Shape& shape, Vec3 point);
 float height_at(const Shape& shape, Vec3 point);
+
+// The first distance between `from` and `to` at which a ray is no higher than `height` over the floor. `direction` is a
+// unit vector.
+std::optional<float> sinks_to(const Shape& shape, float height, Vec3 origin, Vec3 direction, float from, float to);
 
 // The place on the surface that a point lies over.
 struct Spot {

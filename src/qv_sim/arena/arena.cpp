@@ -1,0 +1,140 @@
+#include "qv_sim/arena/arena.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_base/invariant.hpp"
+#include "qv_sim/geom/turned.hpp"
+
+namespace qv_sim::arena {
+namespace {
+
+using map::RoomFrame;
+using map::RoomSide;
+using qv_base::invariant;
+
+Vec3 to_world(const Site& site, const RoomFrame& frame, Vec3 in_block) {
+    return geom::turned(site.cube.orientations[frame.block], in_block);
+}
+
+std::vector<BlockSolids> sort_by_block(const Arena& arena) {
+    std::vector<std::vector<BlockSolid>> solids(static_cast<std::size_t>(qv_cube::block_count(arena.shape.size)));
+    for (std::size_t room = 0; room < arena.layouts.size(); ++room) {
+        const RoomFrame& frame = arena.frames[room];
+        const auto& pieces = arena.layouts[room].pieces;
+        for (std::size_t i = 0; i < pieces.size(); ++i)
+            solids[frame.block].push_back({map::to_block(frame, pieces[i].solid), pieces[i].material,
+                                           static_cast<std::uint16_t>(room), static_cast<std::uint16_t>(i)});
+    }
+    std::vector<BlockSolids> blocks;
+    blocks.reserve(solids.size());
+    for (auto& of_block : solids) blocks.push_back(sorted_solids(std::move(of_block)));
+    return blocks;
+}
+
+// The top of the bend between two floors, where a fence stands, `along` its room's side. Past the flat floor the line
+// bends down to the vertex of the Cube.
+Vec3 ridge_point(const Arena& arena, const RoomFrame& frame, std::size_t across, float along) {
+    const float size = arena.shape.room_size, radius = arena.shape.edge_radius;
+    const float sine = std::clamp((along - size) / radius, 0.0f, 0.57735026f);
+    const float out = std::sqrt(1 - sine * sine) * 0.70710677f * radius;
+    Vec3 in_room;
+    in_room[across] = size + out;
+    in_room[1 - across] = std::min(along, size) + radius * sine;
+    in_room.z = out - radius;
+    return map::to_block(frame, in_room);
+}
+
+Ends ends_between(const Site& site, qv_cube::Room room, RoomSide side, float from, float to) {
+    const RoomFrame& frame = site.arena.frames[room];
+    const std::size_t across = map::across(side);
+    const auto at = [&](float along) {
+        if (map::is_far(side) && frame.ridge[across])
+            return to_world(site, frame, ridge_point(site.arena, frame, across, along));
+        const float place = map::is_far(side) ? site.arena.shape.room_size : 0;
+        return floor_point(site, room, across == 0 ? Vec2{place, along} : Vec2{along, place});
+    };
+    return {at(from), at(to)};
+}
+
+}  // namespace
+
+std::shared_ptr<const Arena> make_arena(int size, const config::ArenaConfig& config, Body fighter,
+                                        std::vector<Layout> layouts,
+                                        std::vector<std::shared_ptr<const nav::Grid>> grids) {
+    invariant(size >= qv_cube::min_size && size <= qv_cube::max_size,
+              "the model of the Cube has every size a map can be named with");
+    const auto rooms = static_cast<std::size_t>(qv_cube::room_count(size));
+    invariant(layouts.size() == rooms, "one layout per room");
+    invariant(grids.size() == rooms, "one grid per room");
+
+    auto arena = std::make_shared<Arena>();
+    arena->shape = geom::make_shape(size, config.room_flat_size, config.edge_radius);
+    arena->config = config;
+    arena->fighter = fighter;
+    arena->walls = make_walls(arena->shape, config);
+    arena->frames.reserve(rooms);
+    for (std::size_t room = 0; room < rooms; ++room)
+        arena->frames.push_back(map::room_frame(arena->shape, config, static_cast<qv_cube::Room>(room)));
+    arena->layouts = std::move(layouts);
+    arena->grids = std::move(grids);
+    arena->blocks = sort_by_block(*arena);
+    return arena;
+}
+
+Vec3 floor_point(const Site& site, qv_cube::Room room, Vec2 at) {
+    const RoomFrame& frame = site.arena.frames[room];
+    const float size = site.arena.shape.room_size, radius = site.arena.shape.edge_radius;
+    // How far the floor has bent along each axis, as the sine of the angle.
+    Vec2 bend{at.x > size && frame.ridge[0] ? (at.x - size) / radius : 0,
+              at.y > size && frame.ridge[1] ? (at.y - size) / radius : 0};
+    if (bend == Vec2{}) return to_world(site, frame, map::to_block(frame, {at.x, at.y, 0}));
+
+    if (bend.x > 0) at.x = size;
+    if (bend.y > 0) at.y = size;
+    const float square = dot(bend, bend);
+    if (square > 1) bend = bend * (1 / std::sqrt(square));
+    const float cosine = std::sqrt(std::max(1 - bend.x * bend.x - bend.y * bend.y, 0.0f));
+    const Vec3 in_room{at.x + bend.x * radius, at.y + bend.y * radius, radius * cosine - radius};
+    return to_world(site, frame, map::to_block(frame, in_room));
+}
+
+Vec3 room_coords(const Site& site, qv_cube::Room room, Vec3 point) {
+    const RoomFrame& frame = site.arena.frames[room];
+    const auto floor = geom::nearest_floor(site.arena.shape, point);
+    Vec3 coords = map::to_room(frame, geom::turned_back(site.cube.orientations[frame.block], floor.point));
+    coords.z = floor.height;
+    return coords;
+}
+
+qv_cube::Room room_under(const Site& site, Vec3 point) {
+    const auto [face, cell] = geom::spot_under(site.arena.shape, point);
+    const auto room = qv_cube::room_at(site.cube, face, cell);
+    invariant(room.has_value(), "the face of a region always touches its cell");
+    return *room;
+}
+
+Vec3 marker_point(const Site& site, qv_cube::Room room, Marker marker) {
+    return floor_point(site, room, site.arena.layouts[room].markers[static_cast<std::size_t>(marker)]);
+}
+
+RoomSide side_towards(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour) {
+    const RoomFrame& frame = site.arena.frames[room];
+    Vec3 towards;
+    towards[neighbour.axis] = static_cast<float>(qv_cube::sign(neighbour.side));
+    const Vec3 in_block = geom::turned_back(site.cube.orientations[frame.block], towards);
+    const std::size_t across = in_block[frame.axis[0]] != 0 ? 0 : 1;
+    const bool far = in_block[frame.axis[across]] * frame.sign[across] > 0;
+    return static_cast<RoomSide>(across + (far ? 2 : 0));
+}
+
+Ends gate_ends(const Site& site, qv_cube::Room room, RoomSide side) {
+    const float center = site.arena.frames[room].gate_center[1 - map::across(side)];
+    return ends_between(site, room, side, center - site.arena.walls.gate_half, center + site.arena.walls.gate_half);
+}
+
+Ends side_ends(const Site& site, qv_cube::Room room, RoomSide side) {
+    return ends_between(site, room, side, 1, site.arena.shape.room_size - 1);
+}
+
+}  // namespace qv_sim::arena

@@ -1,0 +1,196 @@
+#include "qv_sim/movement/movement.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_base/invariant.hpp"
+#include "qv_sim/geom/trig.hpp"
+
+namespace qv_sim::movement {
+namespace {
+
+using arena::Site;
+
+constexpr float walkable = 0.64f;       // the least rise of a normal on which one stands
+constexpr float top_speed = 50;         // m/s
+constexpr float still = 1e-4f;          // m in a tick: who wants to rest and moves less, rests
+constexpr float longest_stride = 0.2f;  // m: a faster body is moved in parts, or it would jump through thin walls
+constexpr int contact_rounds = 4;
+
+// Keeps the look and the speed of a body as they are to the floor when the floor bends away under it.
+void set_up(Motion& motion, Vec3 up) {
+    if (motion.up == up) return;
+    motion.velocity = geom::rotation_between(motion.up, up, motion.velocity);
+    motion.facing = geom::rotation_between(motion.up, up, motion.facing);
+    motion.up = up;
+}
+
+void stop_into(Vec3& velocity, Vec3 away) {
+    const float speed = dot(velocity, away);
+    if (speed < 0) velocity -= away * speed;
+}
+
+// The velocity along the floor that the input asks for.
+Vec3 wanted_velocity(const MoveTerms& terms, const MoveInput& input, const Motion& motion) {
+    Vec2 direction = input.direction;
+    const float size = length(direction);
+    if (!std::isfinite(size)) return {};
+    if (size > 1) direction = direction * (1 / size);
+    const auto [forward, right] = geom::frame_basis(motion.up, motion.facing);
+    const float ahead = direction.y * terms.speed * (direction.y < 0 ? terms.backward_factor : 1);
+    const Vec3 wanted = forward * ahead + right * (direction.x * terms.speed);
+    return input.crouch ? wanted * terms.crouch_factor : wanted;
+}
+
+Vec3 accelerated(Vec3 velocity, Vec3 wanted, float most) {
+    const Vec3 change = wanted - velocity;
+    const float size = length(change);
+    return size > most ? velocity + change * (most / size) : wanted;
+}
+
+// Lifts what sank into the floor back onto it.
+bool stay_above_floor(const Site& site, Motion& motion) {
+    const auto floor = geom::nearest_floor(site.arena.shape, motion.position);
+    if (!(floor.height < 0)) return false;
+    motion.position = floor.point;
+    return true;
+}
+
+std::optional<arena::Hit> touching(const Site& site, const arena::Body& body, Vec3 feet, Vec3 up) {
+    return arena::nearest_obstacle(site, feet + up * body.radius, feet + up * (body.height - body.radius), body.radius);
+}
+
+// Pushes the body out of everything it runs into.
+void resolve_contacts(const Site& site, const arena::Body& body, Motion& motion, Vec3& way_left) {
+    for (int round = 0; round < contact_rounds; ++round) {
+        const Vec3 up = geom::up_at(site.arena.shape, motion.position);
+        const auto contact = touching(site, body, motion.position, up);
+        if (!contact) return;
+        motion.position += contact->normal * (body.radius - contact->distance);
+        stop_into(motion.velocity, contact->normal);
+        stop_into(way_left, contact->normal);
+        if (dot(contact->normal, up) > walkable) motion.grounded = true;
+        if (stay_above_floor(site, motion)) motion.grounded = true;
+    }
+}
+
+void travel(const Site& site, const arena::Body& body, Motion& motion, Vec3 way) {
+    const float parts = std::clamp(std::ceil(length(way) / longest_stride), 1.0f, 8.0f);
+    Vec3 way_left = way;
+    for (float part = parts; part >= 1; --part) {
+        const Vec3 stride = way_left / part;
+        motion.position += stride;
+        way_left -= stride;
+        if (stay_above_floor(site, motion)) motion.grounded = true;
+        resolve_contacts(site, body, motion, way_left);
+    }
+}
+
+// Nobody gets over a cut while a layer beside it turns, and nobody stands on one.
+void stay_beside_veils(const Site& site, float radius, Vec3 before, Motion& motion) {
+    if (!site.veils) return;
+    const std::size_t axis = site.veils.axis;
+    for (const int k : {site.veils.low, site.veils.high}) {
+        const float cut = geom::cut(site.arena.shape, k);
+        const float side = before[axis] >= cut ? 1.0f : -1.0f;
+        if (!((motion.position[axis] - cut) * side < radius)) continue;
+        motion.position[axis] = cut + side * radius;
+        if (motion.velocity[axis] * side < 0) motion.velocity[axis] = 0;
+    }
+}
+
+}  // namespace
+
+void step(const Site& site, const MoveTerms& terms, const MoveInput& input, Motion& motion) {
+    const geom::Shape& shape = site.arena.shape;
+    if (const auto look = geom::normalised(input.look)) motion.facing = *look;
+    motion.grounded_before = motion.grounded && input.keep_ground;
+    set_up(motion, geom::up_at(shape, motion.position));
+
+    const bool on_ground = motion.grounded_before;
+    const Vec3 up = motion.up;
+    const float rise = dot(motion.velocity, up);
+    const float grip = terms.acceleration * terms.dt * (on_ground ? 1 : terms.air_factor);
+    const Vec3 along = accelerated(motion.velocity - up * rise, wanted_velocity(terms, input, motion), grip);
+    const bool jumps = on_ground && input.jump && !input.crouch;
+    const bool rests = on_ground && !jumps && along == Vec3{} && rise <= 0;
+    const float pull = terms.gravity * (std::isfinite(terms.gravity_factor) ? std::max(terms.gravity_factor, 0.0f) : 1);
+    const Vec3 gravity = up * -pull;
+
+    Motion moved = motion;
+    moved.velocity = along + up * (jumps ? terms.jump_speed : rise);
+    const Vec3 way = (moved.velocity + gravity * (terms.dt / 2)) * terms.dt;
+    moved.velocity += gravity * terms.dt;
+    moved.grounded = false;
+    travel(site, terms.body, moved, way);
+    stay_beside_veils(site, terms.body.radius, motion.position, moved);
+
+    set_up(moved, geom::up_at(shape, moved.position));
+    if (moved.grounded) stop_into(moved.velocity, moved.up);
+    motion.grounded = moved.grounded;
+    if (rests && distance(moved.position, motion.position) < still) {
+        motion.velocity = {};
+        return;
+    }
+
+    const float speed = length(moved.velocity);
+    motion.velocity = !std::isfinite(speed) ? Vec3{}
+                      : speed > top_speed   ? moved.velocity * (top_speed / speed)
+                                            : moved.velocity;
+    if (!qv_base::is_finite(moved.position) || !qv_base::is_finite(moved.up)) return;
+    motion.position = moved.position;
+    motion.up = moved.up;
+    motion.facing = geom::normalised(moved.facing).value_or(motion.facing);
+}
+
+namespace {
+
+// How a pair of bodies parts: the way out for the second one, and half of the speed at which they run together.
+struct Parting {
+    Vec3 push;
+    Vec3 brake;
+};
+
+std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& b) {
+    const Vec3 between = (b.position + b.up * (body.height / 2)) - (a.position + a.up * (body.height / 2));
+    const float reach = 2 * body.radius + body.height;
+    if (!(dot(between, between) < reach * reach)) return std::nullopt;
+    const Vec3 axis = geom::normalised(a.up + b.up).value_or(a.up);
+    const float along = dot(between, axis);
+    if (!(std::abs(along) < body.height)) return std::nullopt;
+    const Vec3 radial = between - axis * along;
+    const float gap = length(radial);
+    if (!(gap < 2 * body.radius)) return std::nullopt;
+
+    const Vec3 direction = gap > 1e-6f ? radial / gap : geom::frame_basis(axis, {}).forward;
+    const float approach = std::min(dot(b.velocity - a.velocity, direction), 0.0f);
+    return Parting{direction * std::min((2 * body.radius - gap) / 2, 0.05f), direction * (approach / 2)};
+}
+
+}  // namespace
+
+void separate_all(arena::Body body, std::span<Motion* const> bodies) {
+    for (std::size_t i = 0; i < bodies.size(); ++i)
+        for (std::size_t j = i + 1; j < bodies.size(); ++j) {
+            const auto parts = parting(body, *bodies[i], *bodies[j]);
+            if (!parts) continue;
+            bodies[i]->position -= parts->push;
+            bodies[j]->position += parts->push;
+            bodies[i]->velocity += parts->brake;
+            bodies[j]->velocity -= parts->brake;
+        }
+}
+
+void separate_one(arena::Body body, std::span<Motion* const> bodies, std::size_t one) {
+    qv_base::invariant(one < bodies.size(), "the body that gives way is one of them");
+    for (std::size_t other = 0; other < bodies.size(); ++other) {
+        if (other == one) continue;
+        const bool first = one < other;
+        const auto parts = parting(body, *bodies[std::min(one, other)], *bodies[std::max(one, other)]);
+        if (!parts) continue;
+        bodies[one]->position += first ? -parts->push : parts->push;
+        bodies[one]->velocity += first ? parts->brake : -parts->brake;
+    }
+}
+
+}  // namespace qv_sim::movement
