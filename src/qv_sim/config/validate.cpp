@@ -45,7 +45,7 @@ bool check_human_ultimate(const Config& config, Rules& rules) {
 
 bool check_layouts(const Config& config, Rules& rules) {
     for (std::size_t i = 0; i < biome_count; ++i)
-        if (!check(config.templates[i], config.biomes.layout_variants, config.arena.room_flat_size,
+        if (!check(config.templates[i], Biome(i), config.biomes.layout_variants, config.arena.room_flat_size,
                    rules.of(layout_files[i])))
             return false;
     return true;
