@@ -1,6 +1,5 @@
 #include "qv_sim/config/checks.hpp"
 
-#include <charconv>
 #include <cmath>
 #include <limits>
 
@@ -9,14 +8,6 @@
 namespace qv_sim::config {
 
 namespace {
-
-template <class Number>
-std::string shortest(Number value) {
-    if (std::isnan(value)) return "NaN";
-    char text[400];
-    auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed).ptr;
-    return {text, end};
-}
 
 template <class Number>
 bool nearly_whole(Number value) {
@@ -28,8 +19,6 @@ bool finite_above_zero(float value) { return value > 0 && std::isfinite(value); 
 
 }  // namespace
 
-std::string shown(float value) { return shortest(value); }
-std::string shown(double value) { return shortest(value); }
 std::string shown(Ticks time) {
     return fmt::format("{} s ({} ticks)", shown(double(time.count) / ticks_per_second), time.count);
 }
@@ -59,6 +48,10 @@ bool Rules::longer_than_zero(std::string_view field, Ticks time, std::string_vie
     return holds(time != 0, field, "must be longer than zero ({})", code);
 }
 
+bool Rules::no_longer_than(Ticks longest, std::string_view field, Ticks time, std::string_view code) {
+    return holds(time <= longest, field, "{} is more than {} ticks ({})", time, longest.count, code);
+}
+
 bool Rules::stamina_amount(std::string_view field, float points, std::string_view code) {
     return whole_sixtieths(field, double(points) * stamina_per_point, code);
 }
@@ -71,6 +64,10 @@ bool Rules::whole_sixtieths(std::string_view field, double sixtieths, std::strin
     return holds(nearly_whole(sixtieths) && sixtieths <= std::numeric_limits<std::uint32_t>::max(), field,
                  "must be a whole number above zero of 1/{} of a point (a tick of it for a rate), got {} of them ({})",
                  stamina_per_point, sixtieths, code);
+}
+
+bool Rules::health_fits(std::string_view field, std::uint32_t hp, std::string_view code) {
+    return holds(hp <= most_health, field, "{} HP in hundredths does not fit ({})", hp, code);
 }
 
 bool Rules::regen(std::string_view section, const Regen& regen, std::string_view code) {

@@ -3,12 +3,14 @@
 #include <concepts>
 #include <cstdint>
 #include <fmt/format.h>
+#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
 
+#include "qv_base/text.hpp"
 #include "qv_sim/config/errors.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/units.hpp"
@@ -23,8 +25,8 @@
 namespace qv_sim::config {
 
 // How a value stands in a message: numbers in their shortest form without exponent, times as "2.5 s (150 ticks)".
-std::string shown(float value);
-std::string shown(double value);
+inline std::string shown(float value) { return qv_base::number_text(value); }
+inline std::string shown(double value) { return qv_base::number_text(value); }
 std::string shown(Ticks time);
 template <std::integral T>
 T shown(T value) {
@@ -33,6 +35,10 @@ T shown(T value) {
 inline std::string_view shown(std::string_view text) { return text; }
 template <class Kind>
 requires std::is_enum_v<Kind> std::string_view shown(Kind kind) { return qv_base::name_of(kind); }
+
+// Times that a match counts down in one byte.
+inline constexpr Ticks longest_in_a_byte{255};
+inline constexpr std::uint32_t most_health = std::numeric_limits<std::int32_t>::max() / health_per_hp;
 
 class Rules {
   public:
@@ -47,6 +53,7 @@ class Rules {
     bool positive(std::string_view field, float value, std::string_view code);       // finite and above zero
     bool above_zero(std::string_view field, std::uint32_t value, std::string_view code);
     bool longer_than_zero(std::string_view field, Ticks time, std::string_view code);
+    bool no_longer_than(Ticks longest, std::string_view field, Ticks time, std::string_view code);
 
     // Stamina is counted in sixtieths of a point: an amount must be a whole number of them, and so must what a rate
     // moves in one tick.
@@ -54,7 +61,8 @@ class Rules {
     bool stamina_rate(std::string_view field, float points_per_second, std::string_view code);
     bool whole_sixtieths(std::string_view field, double sixtieths, std::string_view code);
 
-    // Health is counted in hundredths of an HP.
+    // Health is counted in hundredths of an HP, in 32 bits with a sign.
+    bool health_fits(std::string_view field, std::uint32_t hp, std::string_view code);
     bool regen(std::string_view section, const Regen& regen, std::string_view code);
     bool regen_within_health(std::string_view section, const Regen& regen, std::uint32_t max_health,
                              std::string_view code);

@@ -1,17 +1,23 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
+#include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/units.hpp"
 
 // modes.ron: the game types and the turn of a layer by a fighter. The document explains every number.
 namespace qv_sim::config {
 
 struct CourseConfig;
+
+// The game types that a player may ask for, in the order in which they are listed.
+inline constexpr std::array playable_modes{GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Single,
+                                           GameMode::Tutorial, GameMode::Training};
 
 struct Fraction {
     std::uint32_t part = 0;
@@ -130,6 +136,12 @@ struct ModesConfig {
     TutorialConfig tutorial;
     TrainingConfig training;
     PlayerTurnConfig player_turn;
+
+    // What the command line calls a game type, and what players read.
+    std::string_view key(GameMode mode) const;
+    std::string_view name(GameMode mode) const;
+    // Finds playable game types only.
+    std::optional<GameMode> find_by_key(std::string_view key) const;
 
     bool operator==(const ModesConfig&) const = default;
 };

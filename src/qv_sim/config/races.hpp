@@ -1,15 +1,21 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <optional>
 
+#include "qv_cube/shape.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/units.hpp"
 
 // races.ron: where each race is at home, what it withstands and what its ultimate does. The document explains every
 // number.
 namespace qv_sim::config {
+
+// The biomes that have a face of the Cube for themselves, by Face; the other six lie in single rooms.
+inline constexpr std::array face_biomes{Biome::CrystalCanyon, Biome::Forge,  Biome::Mycelium,
+                                        Biome::Regolith,      Biome::Lagoon, Biome::Forest};
 
 struct RadiationProof {
     float stamina_rest = 0;
@@ -58,6 +64,8 @@ struct RacesConfig {
 
     // Every checked configuration names all twelve races.
     const RaceConfig& race(Race race) const;
+    // The face of the Cube that the race's home takes, if it takes one.
+    std::optional<qv_cube::Face> home_face(Race race) const;
 
     bool operator==(const RacesConfig&) const = default;
 };

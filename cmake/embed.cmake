@@ -1,0 +1,26 @@
+# house_embed(TARGET NAMESPACE::FUNCTION FOLDER PATTERN...)
+#
+# Puts the files of the folder that fit the patterns into the library, and defines the function that finds them:
+# std::string_view FUNCTION(std::string_view path), the path from the folder on, gives nothing for a file that isn't there.
+function(house_embed target function folder)
+  list(TRANSFORM ARGN PREPEND ${CMAKE_SOURCE_DIR}/${folder}/)
+  file(GLOB files CONFIGURE_DEPENDS ${ARGN})
+  string(REGEX MATCH "^(.*)::([^:]+)$" _ ${function})
+  set(namespace ${CMAKE_MATCH_1})
+  set(name ${CMAKE_MATCH_2})
+  string(REPLACE "::" "_" symbol ${function})
+
+  set(number 0)
+  set(data "")
+  set(table "")
+  foreach(file ${files})
+    cmake_path(RELATIVE_PATH file BASE_DIRECTORY ${CMAKE_SOURCE_DIR}/${folder} OUTPUT_VARIABLE path)
+    string(APPEND data "EMBED(${symbol}_${number}, \"${file}\")\n")
+    string(APPEND table "    {\"${path}\", ${symbol}_${number}, ${symbol}_${number}_end},\n")
+    math(EXPR number "${number} + 1")
+  endforeach()
+  set(source ${CMAKE_BINARY_DIR}/embedded/${symbol}.cpp)
+  configure_file(${CMAKE_SOURCE_DIR}/cmake/embed.cpp.in ${source} @ONLY)
+  set_source_files_properties(${source} PROPERTIES OBJECT_DEPENDS "${files}")
+  target_sources(${target} PRIVATE ${source})
+endfunction()

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+
+namespace engine::asset {
+
+enum class LoadState : std::uint8_t { loading, loaded, failed };
+
+std::uint64_t next_asset_number();
+
+// A shared mesh, picture, model… It lives as long as someone holds a handle.
+template <class T>
+struct Asset {
+    std::uint64_t number = next_asset_number();  // in the order of their making
+    std::string path;                            // in the assets folder; empty for what code has made
+    LoadState state = LoadState::loaded;
+    std::string error;
+    T value{};
+    std::uint32_t version = 1;  // grows with every change
+
+    // The card's copy, and the version that it was made from. Kept by whoever draws it.
+    std::shared_ptr<const void> drawn;
+    std::uint32_t drawn_version = 0;
+};
+
+template <class T>
+class Handle {
+  public:
+    Handle() = default;
+    explicit Handle(T value) : asset_(std::make_shared<Asset<T>>()) { asset_->value = std::move(value); }
+    explicit Handle(std::shared_ptr<Asset<T>> asset) : asset_(std::move(asset)) {}
+
+    explicit operator bool() const { return asset_ != nullptr; }
+    // nullptr until it is loaded.
+    const T* get() const { return asset_ && asset_->state == LoadState::loaded ? &asset_->value : nullptr; }
+    // Everything that shows it changes with it.
+    T& edit() const {
+        ++asset_->version;
+        return asset_->value;
+    }
+    Asset<T>& asset() const { return *asset_; }
+
+    // Two handles are equal when they mean the same asset.
+    friend bool operator==(const Handle& a, const Handle& b) { return a.asset_ == b.asset_; }
+    friend auto operator<=>(const Handle& a, const Handle& b) { return a.number() <=> b.number(); }
+
+  private:
+    std::uint64_t number() const { return asset_ ? asset_->number : 0; }
+
+    std::shared_ptr<Asset<T>> asset_;
+};
+
+}  // namespace engine::asset

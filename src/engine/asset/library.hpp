@@ -1,0 +1,100 @@
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "engine/app/app.hpp"
+#include "engine/asset/gltf.hpp"
+#include "engine/asset/handle.hpp"
+#include "engine/asset/png.hpp"
+#include "engine/workers.hpp"
+
+namespace engine::asset {
+
+// How a file becomes a T: `static std::expected<T, std::string> read(std::span<const std::uint8_t> file)`.
+template <class T>
+struct Reading;
+template <>
+struct Reading<Image> {
+    static auto read(std::span<const std::uint8_t> file) { return read_png(file); }
+};
+template <>
+struct Reading<Model> {
+    static auto read(std::span<const std::uint8_t> file) { return read_model(file); }
+};
+
+// The assets folder. Files are read and decoded beside the frame; what is ready takes its place at the start of the
+// next one. A resource.
+class Library {
+  public:
+    explicit Library(std::filesystem::path folder);
+
+    const std::filesystem::path& folder() const { return inside_->folder; }
+
+    // The whole file at once, on this thread. The error names the path.
+    std::expected<std::vector<std::uint8_t>, std::string> read_bytes(const std::string& path) const;
+
+    // The same path gives the same asset while someone holds it.
+    template <class T>
+    Handle<T> load(const std::string& path) {
+        std::weak_ptr<void>& known = known_[{typeid(T), path}];
+        if (auto asset = std::static_pointer_cast<Asset<T>>(known.lock())) return Handle<T>(std::move(asset));
+        auto asset = std::make_shared<Asset<T>>();
+        asset->path = path;
+        asset->state = LoadState::loading;
+        known = asset;
+        ++loading_;
+        workers_->add([inside = inside_, asset] {
+            auto bytes = read_file(inside->folder / asset->path);
+            auto result = bytes ? Reading<T>::read(*bytes) : std::unexpected(bytes.error());
+            inside->finish([asset, result = std::move(result)]() mutable { place(*asset, std::move(result)); });
+        });
+        return Handle<T>(std::move(asset));
+    }
+
+    // Puts in place what has been read since the last call.
+    void deliver();
+    std::size_t loading() const { return loading_; }
+
+  private:
+    // What the threads share with the library.
+    struct Inside {
+        std::filesystem::path folder;
+        std::mutex mutex;
+        std::vector<std::move_only_function<void()>> finished;
+
+        void finish(std::move_only_function<void()> placing);
+    };
+
+    template <class T>
+    static void place(Asset<T>& asset, std::expected<T, std::string> result) {
+        if (!result) {
+            asset.state = LoadState::failed;
+            asset.error = asset.path + ": " + result.error();
+            report(asset.error);
+            return;
+        }
+        asset.value = std::move(*result);
+        asset.state = LoadState::loaded;
+        ++asset.version;
+    }
+    static std::expected<std::vector<std::uint8_t>, std::string> read_file(const std::filesystem::path& file);
+    static void report(const std::string& error);
+
+    std::shared_ptr<Inside> inside_;
+    std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> known_;
+    std::size_t loading_ = 0;
+    std::unique_ptr<Workers> workers_;
+};
+
+void add_library(app::App& app, std::filesystem::path folder);
+
+}  // namespace engine::asset

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace engine {
+
+// Threads that do jobs beside the frame, in the order of their coming. Jobs that have not begun when it ends never do.
+class Workers {
+  public:
+    explicit Workers(unsigned count);
+    ~Workers();
+    Workers(const Workers&) = delete;
+    Workers& operator=(const Workers&) = delete;
+
+    void add(std::move_only_function<void()> job);
+
+  private:
+    void work(const std::stop_token& stop);
+
+    std::mutex mutex_;
+    std::condition_variable_any news_;
+    std::deque<std::move_only_function<void()>> jobs_;
+    std::vector<std::jthread> threads_;
+};
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#include "engine/asset/library.hpp"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace engine::asset {
+namespace {
+
+struct LibraryTest : testing::Test {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() /
+                                   ("library_test." + std::to_string(testing::UnitTest::GetInstance()->random_seed()) +
+                                    "." + testing::UnitTest::GetInstance()->current_test_info()->name());
+
+    void SetUp() override {
+        std::filesystem::create_directories(folder);
+        auto png = write_png(1, 1, std::vector<std::uint8_t>{9, 8, 7}).value();
+        std::ofstream(folder / "a.png").write(reinterpret_cast<const char*>(png.data()), static_cast<int>(png.size()));
+        std::ofstream(folder / "bad.png") << "nothing";
+        std::ofstream(folder / "empty");
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+};
+
+TEST_F(LibraryTest, ReadsBesideTheFrame) {
+    Library library(folder);
+    auto good = library.load<Image>("a.png"), bad = library.load<Image>("bad.png"), none = library.load<Image>("x.png");
+    EXPECT_EQ(library.load<Image>("a.png"), good);
+    EXPECT_EQ(good.get(), nullptr);
+    while (library.loading() > 0) {
+        library.deliver();
+        std::this_thread::yield();
+    }
+    ASSERT_NE(good.get(), nullptr);
+    EXPECT_EQ(good.get()->pixels, (std::vector<std::uint8_t>{9, 8, 7, 255}));
+    EXPECT_EQ(bad.asset().state, LoadState::failed);
+    EXPECT_EQ(none.asset().error, "x.png: No such file or directory");
+}
+
+TEST_F(LibraryTest, ReadsBytesAtOnce) {
+    Library library(folder);
+    EXPECT_EQ(library.read_bytes("empty").value().size(), 0U);
+    EXPECT_EQ(library.read_bytes("none").error(), "none: No such file or directory");
+    EXPECT_EQ(library.read_bytes("").error(), ": Is a directory");
+}
+
+TEST_F(LibraryTest, MayEndWhileItLoads) {
+    Library library(folder);
+    for (int i = 0; i < 50; ++i) library.load<Image>("a.png" + std::string(static_cast<std::size_t>(i), '/'));
+}
+
+}  // namespace
+}  // namespace engine::asset
