@@ -84,4 +84,19 @@ void append_utf8(std::string& text, char32_t c) {
     }
 }
 
+std::string_view trimmed(std::string_view text) {
+    static constexpr std::string_view spaces[] = {" ",      "\t",     "\n",     "\v",     "\f",     "\r",     "\u0085",
+                                                  "\u00A0", "\u1680", "\u2000", "\u2001", "\u2002", "\u2003", "\u2004",
+                                                  "\u2005", "\u2006", "\u2007", "\u2008", "\u2009", "\u200A", "\u2028",
+                                                  "\u2029", "\u202F", "\u205F", "\u3000"};
+    for (bool again = true; again;) {
+        again = false;
+        for (const auto space : spaces) {
+            if (text.starts_with(space)) text.remove_prefix(space.size()), again = true;
+            if (text.ends_with(space)) text.remove_suffix(space.size()), again = true;
+        }
+    }
+    return text;
+}
+
 }  // namespace qv_base

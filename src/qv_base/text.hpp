@@ -17,4 +17,7 @@ std::optional<std::size_t> utf8_fault(std::string_view text);
 
 void append_utf8(std::string& text, char32_t character);
 
+// Without the white space at both ends, of any language.
+std::string_view trimmed(std::string_view text);
+
 }  // namespace qv_base

@@ -25,4 +25,10 @@ TEST(Text, finds_what_is_not_utf8) {
     EXPECT_EQ(text, "aß€😀");
 }
 
+TEST(Text, is_trimmed_of_every_white_space) {
+    EXPECT_EQ(trimmed(" \t\u00A0a b\u3000\r\n"), "a b");
+    EXPECT_EQ(trimmed("\u2003 \u2028"), "");
+    EXPECT_EQ(trimmed("\u200B"), "\u200B");  // takes no room, but is no white space
+}
+
 }  // namespace qv_base

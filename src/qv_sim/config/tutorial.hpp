@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <expected>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <variant>
 #include <vector>
 
@@ -11,6 +13,7 @@
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/config/units.hpp"
+#include "qv_sim/geom/placing.hpp"
 
 // tutorial.ron: the course of the tutorial. The head of the document explains how a course is written.
 // Points are (u, v) on the flat floor of their room in metres.
@@ -86,6 +89,9 @@ struct PieceSpec {
     bool operator==(const PieceSpec&) const = default;
 };
 QV_RECORD(PieceSpec, room, at, prop, shape, (turn))
+
+// In the coordinates of its room.
+std::expected<geom::Solid, geom::Misfit> solid_of(const PieceSpec& piece, float room_flat_size);
 
 // A thing to be picked up.
 struct FirearmItem {
@@ -354,9 +360,20 @@ struct Chapter {
 };
 QV_RECORD(Chapter, id, title, race, (seeded), (pieces), player, (mannequins), steps)
 
+// Both count from 0.
+struct CoursePlace {
+    std::uint16_t chapter = 0;
+    std::uint16_t step = 0;
+
+    bool operator==(const CoursePlace&) const = default;
+};
+
 struct CourseConfig {
     float goal_radius = 0;
     std::vector<Chapter> chapters;
+
+    // The step of the chapter with this id; or what a person must hear who asked for one that isn't there.
+    std::expected<CoursePlace, std::string> place_of(std::string_view id, std::uint16_t step) const;
 
     bool operator==(const CourseConfig&) const = default;
 };
