@@ -57,16 +57,11 @@ Block block_of(int size, Room room) {
     return blocks[room];
 }
 
-Face face_of(const Cube& cube, Room room) {
-    const Block block = block_of(cube.size, room);
-    return turned_faces[cube.orientations[block]][index(geometry(cube.size).home_faces[room])];
-}
+Face face_of(const Cube& cube, Room room) { return geometry(cube.size).place_faces[place_of(cube, room)]; }
 
 Place place_of(const Cube& cube, Room room) {
-    const Face face = face_of(cube, room);
-    const Cell cell = cell_of(cube, block_of(cube.size, room));
-    invariant(on_face(cube.size, face, cell), "a room lies on a face its block touches");
-    return place_at(cube.size, face, cell);
+    const Block block = block_of(cube.size, room);
+    return geometry(cube.size).room_places[room][cube.orientations[block]];
 }
 
 Room room_on_face(const Cube& cube, Block block, Face face) {

@@ -22,6 +22,9 @@ Cell turned(int size, Cell cell, Orientation orientation) {
 }
 
 void add_block(Geometry& g, Cell cell) {
+    std::array<Cell, orientation_count> cells;
+    for (Orientation o = 0; o < orientation_count; ++o) cells[o] = turned(g.size, cell, o);
+
     const auto block = static_cast<Block>(g.home_cells.size());
     std::array<Room, 3> rooms{no_room, no_room, no_room};
     int faces = 0;
@@ -30,15 +33,15 @@ void add_block(Geometry& g, Cell cell) {
         rooms[axis_of(face)] = static_cast<Room>(g.room_blocks.size());
         g.room_blocks.push_back(block);
         g.home_faces.push_back(face);
-        g.home_places.push_back(place_at(g.size, face, cell));
+        auto& places = g.room_places.emplace_back();
+        for (Orientation o = 0; o < orientation_count; ++o)
+            places[o] = place_at(g.size, turned_faces[o][index(face)], cells[o]);
         ++faces;
     }
     g.home_cells.push_back(cell);
     g.block_kinds.push_back(static_cast<BlockKind>(3 - faces));
     g.block_rooms.push_back(rooms);
-
-    auto& cells = g.turned_cells.emplace_back();
-    for (Orientation o = 0; o < orientation_count; ++o) cells[o] = turned(g.size, cell, o);
+    g.turned_cells.push_back(cells);
 }
 
 void add_blocks(Geometry& g) {

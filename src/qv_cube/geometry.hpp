@@ -39,7 +39,7 @@ struct Geometry {
     // By room.
     std::vector<Block> room_blocks;
     std::vector<Face> home_faces;
-    std::vector<Place> home_places;
+    std::vector<std::array<Place, orientation_count>> room_places;  // where the room is when its block stands so
 
     // By place.
     std::vector<Face> place_faces;

@@ -15,9 +15,10 @@ Place checked_place(const RoomGraph& graph, Room room) {
 }  // namespace
 
 RoomGraph room_graph(const Cube& cube) {
+    const Geometry& g = geometry(cube.size);
     RoomGraph graph{.size = cube.size};
     for (Room room = 0; room < room_count(cube.size); ++room) {
-        const Place place = place_of(cube, room);
+        const Place place = g.room_places[room][cube.orientations[g.room_blocks[room]]];
         graph.places[room] = place;
         graph.rooms[place] = room;
     }

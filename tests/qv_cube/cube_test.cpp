@@ -11,10 +11,10 @@ namespace qv_cube {
 TEST(Geometry, numbers_rooms_places_and_borders) {
     const Geometry& two = geometry(2);
     EXPECT_EQ(two.block_rooms[1], (std::array<Room, 3>{3, 4, 5}));
-    EXPECT_EQ(two.home_places[0], 0);
-    EXPECT_EQ(two.home_places[1], 8);
-    EXPECT_EQ(two.home_places[2], 16);
-    EXPECT_EQ(two.home_places[3], 4);
+    EXPECT_EQ(two.room_places[0][0], 0);
+    EXPECT_EQ(two.room_places[1][0], 8);
+    EXPECT_EQ(two.room_places[2][0], 16);
+    EXPECT_EQ(two.room_places[3][0], 4);
 
     auto neighbour_places = [](int size, Place place) {
         std::vector<int> places;

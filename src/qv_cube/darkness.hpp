@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "qv_cube/cube.hpp"
+
+// In which order the rooms of a Cube of size 3 or more go dark while its scramble is taken back, until a single room is
+// lit. All of it follows from a seed.
+namespace qv_cube {
+
+struct Darkness {
+    std::vector<Move> scramble{};
+    std::vector<Move> undo{};                // the turn before each step; later steps run on the solved Cube
+    std::vector<std::vector<Room>> steps{};  // the rooms that go dark, some steps have none
+    Room final_room = 0;
+    bool fallback = false;      // no search succeeded: all rooms go dark after the Cube is solved
+    std::uint32_t attempt = 0;  // the successful one, from 1
+    std::uint32_t nodes = 0;    // tried in all attempts
+};
+
+// Draws a scramble, then searches for rooms to darken: one on each face a step, and the lit rooms stay connected.
+struct DrawLimits {
+    std::uint32_t nodes = 2000;  // rooms tried in one attempt
+    std::uint32_t attempts = 32;
+    bool look_ahead = true;  // the lit rooms are also connected after the next turn
+};
+Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const DrawLimits& limits = {});
+
+// Searches backwards from the solved Cube and its final room: each turn of the scramble lights a group of rooms.
+struct GatherLimits {
+    std::optional<int> seed_rooms{};  // on each face, and steps at the end that may light them; else size - 1
+    std::size_t rooms_a_step = 8;
+    std::uint32_t nodes = 4000;  // turns tried in one attempt
+    std::uint32_t attempts = 16;
+    bool search_turns = true;    // else the scramble is drawn first
+    bool nearest_first = false;  // else rooms with many lit neighbours come first
+};
+Darkness gather_darkness(int size, int scramble_length, std::uint64_t seed, const GatherLimits& limits = {});
+
+// The darkness of a match: size² turns, gathered on the Cube of size 4 and drawn on the others.
+Darkness match_darkness(int size, std::uint64_t seed);
+
+}  // namespace qv_cube

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "qv_cube/cube.hpp"
+#include "qv_cube/stream.hpp"
+
+// What both ways to plan the darkness ask of a Cube.
+namespace qv_cube {
+
+struct RoomTable {
+    std::array<Face, max_rooms> faces{};
+    std::array<std::array<Room, 4>, max_rooms> neighbours{};
+};
+RoomTable room_table(const Cube& cube);
+
+RoomSet all_rooms(int size);
+
+// The rooms one gets to from a room without leaving the lit ones.
+RoomSet reached(const RoomTable& table, const RoomSet& lit, Room from);
+
+inline constexpr std::uint32_t unreached = 0xFFFFFFFF;
+using Distances = std::array<std::uint32_t, max_rooms>;
+Distances distances(const RoomTable& table, const RoomSet& lit, const RoomSet& from);
+
+// The lit rooms that can go dark, one at a time, so that one still gets from the final room to all others.
+RoomSet removable(const RoomTable& table, const RoomSet& lit, Room final_room);
+
+// A room that is no corner of the Cube.
+Room draw_final_room(int size, Stream& stream);
+
+using Keys = std::array<std::uint64_t, max_rooms>;
+Keys draw_keys(int size, Stream& stream);
+
+// Darkens a Cube that turns no more: nothing for `turns` steps, then up to one room a face each step, in the order of
+// the candidates as far as the lit rooms stay connected.
+std::vector<std::vector<Room>> darken_solved(const RoomTable& table, int size, std::size_t turns,
+                                             const std::vector<Room>& candidates, Room final_room);
+
+}  // namespace qv_cube
