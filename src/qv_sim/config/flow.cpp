@@ -68,8 +68,8 @@ bool check_length(const FlowConfig& flow, Rules& rules) {
     auto match =
         std::uint64_t(flow.scramble_duration) + most_events * interval + flow.sudden_death_delay + flow.end_delay;
     return rules.holds(match <= longest_match, "event_interval",
-                       "a match of {} events would last {} ticks, more than {} (R-FLOW-03)", most_events, match,
-                       longest_match);
+                       "a match of {} events would last {} s, more than {} s (R-FLOW-03)", most_events,
+                       match / ticks_per_second, longest_match / ticks_per_second);
 }
 
 }  // namespace
