@@ -19,6 +19,10 @@ inline constexpr std::string_view modes_file = "modes.ron";
 inline constexpr std::string_view guardian_file = "guardian.ron";
 inline constexpr std::string_view tutorial_file = "tutorial.ron";
 
+// In the order in which they are read.
+inline constexpr std::array document_files{match_file, arena_file,      fighter_file, weapons_file,  biomes_file,
+                                           races_file, perception_file, modes_file,   guardian_file, tutorial_file};
+
 // By Biome.
 inline constexpr std::array<std::string_view, biome_count> layout_files = {
     "layouts/forest.ron",      "layouts/lagoon.ron",   "layouts/forge.ron",  "layouts/crystal_canyon.ron",

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "qv_cube/cube.hpp"
+#include "qv_cube/graph.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+namespace qv_sim::nav {
+
+struct Journey {
+    qv_cube::Room from = 0;
+    qv_cube::Room to = 0;
+    qv_base::Vec3 goal;         // where in the last room
+    bool phases_walls = false;  // may cross the borders of Regolith anywhere, not only through their gates
+};
+
+// The rooms of the cheapest way from the goal back to the start, both included; none when a turning layer is between
+// them. A dark room costs as much as three lit ones. Of ways that cost the same, the one whose gates lie nearest along
+// the way is taken. `graph` is that of the site's Cube.
+void find_route(const arena::Site& site, const qv_cube::RoomGraph& graph, const qv_cube::RoomSet& lit,
+                const Journey& journey, std::vector<qv_cube::Room>& rooms);
+
+// Whether a turning layer shuts the border between a room and its neighbour.
+bool veiled(const arena::Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
+
+}  // namespace qv_sim::nav
