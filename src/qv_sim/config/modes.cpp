@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_base/invariant.hpp"
+#include "qv_base/text.hpp"
 #include "qv_sim/config/validate.hpp"
 
 namespace qv_sim::config {
@@ -44,22 +45,6 @@ Title title_of(const ModesConfig& modes, GameMode mode) {
     qv_base::invariant_broken("every game type has a name");
 }
 
-// Blanks of all scripts, as Unicode counts them.
-constexpr std::string_view blanks[] = {
-    " ",      "\t",     "\n",     "\v",     "\f",     "\r",     "\u0085", "\u00A0", "\u1680",
-    "\u2000", "\u2001", "\u2002", "\u2003", "\u2004", "\u2005", "\u2006", "\u2007", "\u2008",
-    "\u2009", "\u200A", "\u2028", "\u2029", "\u202F", "\u205F", "\u3000",
-};
-
-bool is_blank(std::string_view text) {
-    while (!text.empty()) {
-        auto blank = std::ranges::find_if(blanks, [&](auto it) { return text.starts_with(it); });
-        if (blank == std::end(blanks)) return false;
-        text.remove_prefix(blank->size());
-    }
-    return true;
-}
-
 bool is_short_name(std::string_view key) {
     return !key.empty() && std::ranges::all_of(key, [](char c) {
         return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-';
@@ -74,7 +59,8 @@ bool check_titles(const ModesConfig& modes, Rules& rules) {
                          "`{}` is not a short name: lowercase Latin letters, digits and hyphens (R-MODE-11)", key) ||
             !rules.holds(first.section == section, fmt::format("{}.key", section),
                          "`{}` is the short name of {} already", key, first.section) ||
-            !rules.holds(!is_blank(name), fmt::format("{}.name", section), "a mode needs a name to be shown by"))
+            !rules.holds(!qv_base::trimmed(name).empty(), fmt::format("{}.name", section),
+                         "a mode needs a name to be shown by"))
             return false;
     }
     return true;
