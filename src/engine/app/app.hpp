@@ -35,9 +35,8 @@ enum class Phase : std::uint8_t {
     sound,
     last,
     render,
-    show,  // the finished picture goes to the window
 };
-inline constexpr std::size_t phase_count = 19;
+inline constexpr std::size_t phase_count = 18;
 
 struct PhaseName {
     std::string_view schedule;  // several phases may make up one schedule of the printed order
