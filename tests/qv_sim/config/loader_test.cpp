@@ -1,0 +1,103 @@
+#include "qv_sim/config/loader.hpp"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <thread>
+
+#include "edits.hpp"
+#include "qv_sim/config/documents.hpp"
+#include "qv_sim/config/tutorial.hpp"
+
+namespace qv_sim::config {
+namespace {
+
+TEST(Loader, the_built_in_set_is_good_and_read_once) {
+    EXPECT_EQ(embedded(), embedded());
+    std::shared_ptr<const Config> first, second;
+    std::thread other([&] { first = shared(); });
+    second = shared();
+    other.join();
+    EXPECT_EQ(first, second);
+    EXPECT_EQ(second->flow.scramble_duration, Ticks{300});
+    EXPECT_EQ(second->races.race(Race::Cult).ultimate.keep_share, 0.65f);
+    EXPECT_FALSE(second->modes.tutorial.course->chapters.empty());
+}
+
+TEST(Loader, rules_tie_documents_together) {
+    struct Case {
+        std::vector<Edit> edits;
+        std::string_view told;
+    };
+    // clang-format off
+    const Case cases[] = {
+        {{{"arena.ron", "gate_width: 5.0", "gate_width: 0.8"}},
+         "fighter.ron: `capsule_radius`: a fighter 0.8 m wide does not fit through a gate 0.8 m wide in arena.ron (R-ARENA-03, R-FTR-04)"},
+        {{{"fighter.ron", "jump_height: 1.2", "jump_height: 1.6"}},
+         "fighter.ron: `jump_height`: a jump reaching 4 m (in the Regolith, gravity x0.4 from biomes.ron) clears the 4 m seam wall from arena.ron (R-ARENA-03, R-GRAV-02)"},
+        {{{"weapons.ron", "medkit_heal: 50", "medkit_heal: 101"}},
+         "weapons.ron: `loot.medkit_heal`: heals 101 HP, more than max_health = 100 HP in fighter.ron (R-LOOT-03)"},
+        {{{"biomes.ron", "(hp: 2.5,", "(hp: 101,"}},
+         "biomes.ron: `lagoon.water_regen.hp`: heals 101 HP at once, more than max_health = 100 HP (R-RACE-05, max_health in fighter.ron)"},
+        {{{"biomes.ron", "charge_factor: 2.0", "charge_factor: 1.5"}},
+         "biomes.ron: `server_room.charge_factor`: must be a whole number above zero of 1/60 of a point (a tick of it for a rate), got 4.5 of them (R-RACE-07, stamina_rest_gain in fighter.ron)"},
+        {{{"biomes.ron", "forge_magazines: 1", "forge_magazines: 3"}},
+         "biomes.ron: `forge.forge_magazines`: 3 magazines is above the ammunition limit of 2 magazines in weapons.ron (R-RACE-06, R-WPN-04)"},
+        {{{"races.ron", "gap: 1.5", "gap: 1.6"}},
+         "races.ron: `races[Humans].ultimate.gap`: a bullet turns 1.6 m from the muzzle, further than the slowest flies in a tick, 1.5 m (bullet_speed in weapons.ron; R-ULT-05)"},
+        {{{"fighter.ron", " regen: (hp: 1.0, every: 3.0)", " regen: (hp: 1.0, every: 1091.0)"}, {"fighter.ron", "home_regen: (hp: 1.0, every: 1.0)", "home_regen: (hp: 1.0, every: 1093.0)"}, {"biomes.ron", "(hp: 2.5, every: 1.0)", "(hp: 2.5, every: 1097.0)"}},
+         "biomes.ron: `lagoon.water_regen.every`: the times of regen, home_regen (fighter.ron) and lagoon.water_regen, 1091 s (65460 ticks), 1093 s (65580 ticks) and 1097 s (65820 ticks), have a least common multiple of more than u32"},
+        {{{"fighter.ron", " regen: (hp: 1.0, every: 3.0)", " regen: (hp: 1.0, every: 7.0)"}, {"fighter.ron", "home_regen: (hp: 1.0, every: 1.0)", "home_regen: (hp: 1.0, every: 11.0)"}, {"biomes.ron", "(hp: 2.5, every: 1.0)", "(hp: 2.5, every: 13.0)"}},
+         ""},
+    };
+    // clang-format on
+    for (const auto& [edits, told] : cases) {
+        auto config = read_with(edits);
+        EXPECT_EQ(config ? "" : config.error(), told);
+    }
+}
+
+TEST(Loader, the_first_fault_is_told) {
+    auto told = [](std::vector<Edit> edits) { return read_with(edits).error(); };
+    EXPECT_EQ(told({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
+                    {"fighter.ron", "max_health: 100", "max_health: 0"}}),
+              "match.ron: `twist_warning`: must be longer than zero (R-TWIST-02)");
+    // Everything is read before the first rule is tested.
+    EXPECT_EQ(told({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
+                    {"tutorial.ron", "goal_radius: 1.2", "goal_radius: x"}})
+                  .substr(0, 13),
+              "tutorial.ron:");
+    EXPECT_EQ(told({{"fighter.ron", "run_speed: 6.0", "run_speed: 6.0, run_speed: 6.0"},
+                    {"weapons.ron", "switch_time", "switch"}})
+                  .substr(0, 12),
+              "fighter.ron:");
+}
+
+// A copy of the built-in set on disk.
+struct Folder : testing::Test {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / "quarvel_config_test";
+
+    void SetUp() override {
+        std::filesystem::create_directories(folder / "layouts");
+        for (auto file : document_files) write(file);
+        for (auto file : layout_files) write(file);
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+    void write(std::string_view file) { std::ofstream(folder / file) << embedded_document(file); }
+};
+
+TEST_F(Folder, replaces_the_built_in_set_when_it_is_whole) {
+    auto config = read_folder(folder);
+    ASSERT_TRUE(config) << to_text(config.error());
+    EXPECT_EQ(*config, embedded());
+
+    std::filesystem::remove(folder / "layouts/abode.ron");
+    EXPECT_EQ(to_text(read_folder(folder).error()),
+              "biomes.ron: cannot read " + (folder / "layouts/abode.ron").string() + ": No such file or directory");
+    std::ofstream(folder / "arena.ron") << "(\xFF)";
+    EXPECT_EQ(to_text(read_folder(folder).error()),
+              "arena.ron: cannot read " + (folder / "arena.ron").string() + ": it is not UTF-8 text");
+}
+
+}  // namespace
+}  // namespace qv_sim::config
