@@ -126,6 +126,7 @@ enum class Primitive : std::uint8_t { triangles, lines };
 enum class Cull : std::uint8_t { none, back, front };
 enum class Depth : std::uint8_t { none, always, nearer, nearer_or_equal };
 enum class Blend : std::uint8_t { none, alpha, add, premultiplied };
+inline constexpr std::size_t most_streams = 12;
 
 struct PipelineRules {
     std::string_view vertex{}, fragment{};  // names in the table of shaders; no fragment shader draws depth alone
@@ -205,7 +206,8 @@ class Device {
     virtual void set_area(const Area& area) = 0;  // the whole target until said otherwise
     virtual void set(const Pipeline& pipeline) = 0;
     virtual void set(std::uint32_t index, const Group& group) = 0;
-    virtual void set_vertices(std::uint32_t stream, const VertexStream& vertices) = 0;
+    // Streams 0, 1, … of the pipeline's inputs from `first` on.
+    virtual void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) = 0;
     virtual void set_indices(const BufferRange& indices) = 0;  // 32 bits each
     virtual void draw(const Draw& draw) = 0;                   // without an index buffer
     virtual void draw_indexed(const Draw& draw) = 0;

@@ -173,15 +173,15 @@ void apply(const PipelineRules& rules) {
     glPolygonOffset(rules.depth_slope_bias, rules.depth_bias);
 
     struct Factors {
-        GLenum source, behind;
+        GLenum source, behind, alpha_source, alpha_behind;
     };
-    constexpr Factors blends[] = {{GL_ONE, GL_ZERO},
-                                  {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA},
-                                  {GL_SRC_ALPHA, GL_ONE},
-                                  {GL_ONE, GL_ONE_MINUS_SRC_ALPHA}};
+    constexpr Factors blends[] = {{GL_ONE, GL_ZERO, GL_ONE, GL_ZERO},
+                                  {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
+                                  {GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE},
+                                  {GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA}};
     const Factors blend = blends[static_cast<std::size_t>(rules.blend)];
     set_if(GL_BLEND, rules.blend != Blend::none);
-    glBlendFuncSeparate(blend.source, blend.behind, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBlendFuncSeparate(blend.source, blend.behind, blend.alpha_source, blend.alpha_behind);
 }
 
 // ---- the device
@@ -205,7 +205,7 @@ class OpenglDevice final : public Device {
     void set_area(const Area& area) override;
     void set(const Pipeline& pipeline) override;
     void set(std::uint32_t index, const Group& group) override;
-    void set_vertices(std::uint32_t stream, const VertexStream& vertices) override;
+    void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) override;
     void set_indices(const BufferRange& indices) override;
     void draw(const Draw& draw) override;
     void draw_indexed(const Draw& draw) override;
@@ -467,9 +467,16 @@ void OpenglDevice::set(std::uint32_t, const Group& group) {
     }
 }
 
-void OpenglDevice::set_vertices(std::uint32_t stream, const VertexStream& vertices) {
-    glBindVertexBuffer(stream, own(*vertices.range.buffer).id, static_cast<GLintptr>(vertices.range.offset),
-                       whole(vertices.stride));
+void OpenglDevice::set_vertices(std::uint32_t first, std::span<const VertexStream> streams) {
+    std::array<GLuint, most_streams> buffers;
+    std::array<GLintptr, most_streams> offsets;
+    std::array<GLsizei, most_streams> strides;
+    for (std::size_t i = 0; i < streams.size(); ++i) {
+        buffers.at(i) = own(*streams[i].range.buffer).id;
+        offsets.at(i) = static_cast<GLintptr>(streams[i].range.offset);
+        strides.at(i) = whole(streams[i].stride);
+    }
+    glBindVertexBuffers(first, static_cast<GLsizei>(streams.size()), buffers.data(), offsets.data(), strides.data());
 }
 
 void OpenglDevice::set_indices(const BufferRange& indices) {

@@ -186,7 +186,7 @@ class VulkanDevice final : public Device {
     void set_area(const Area& area) override;
     void set(const Pipeline& pipeline) override;
     void set(std::uint32_t index, const Group& group) override;
-    void set_vertices(std::uint32_t stream, const VertexStream& vertices) override;
+    void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) override;
     void set_indices(const BufferRange& indices) override;
     void draw(const Draw& draw) override;
     void draw_indexed(const Draw& draw) override;
@@ -552,10 +552,16 @@ void VulkanDevice::set(std::uint32_t index, const Group& group) {
                             &own(group).set, 0, nullptr);
 }
 
-void VulkanDevice::set_vertices(std::uint32_t stream, const VertexStream& vertices) {
-    const VkBuffer buffer = own(*vertices.range.buffer).buffer;
-    const VkDeviceSize offset = vertices.range.offset, stride = vertices.stride;
-    vkCmdBindVertexBuffers2(now().drawing, stream, 1, &buffer, &offset, nullptr, &stride);
+void VulkanDevice::set_vertices(std::uint32_t first, std::span<const VertexStream> streams) {
+    std::array<VkBuffer, most_streams> buffers;
+    std::array<VkDeviceSize, most_streams> offsets, strides;
+    for (std::size_t i = 0; i < streams.size(); ++i) {
+        buffers.at(i) = own(*streams[i].range.buffer).buffer;
+        offsets.at(i) = streams[i].range.offset;
+        strides.at(i) = streams[i].stride;
+    }
+    vkCmdBindVertexBuffers2(now().drawing, first, static_cast<std::uint32_t>(streams.size()), buffers.data(),
+                            offsets.data(), nullptr, strides.data());
 }
 
 void VulkanDevice::set_indices(const BufferRange& indices) {

@@ -147,7 +147,11 @@ VkPipelineColorBlendAttachmentState blending(Blend blend) {
     };
     VkPipelineColorBlendAttachmentState state{};
     if (blend == Blend::alpha) state = over(VK_BLEND_FACTOR_SRC_ALPHA, VK_BLEND_FACTOR_ONE_MINUS_SRC_ALPHA);
-    if (blend == Blend::add) state = over(VK_BLEND_FACTOR_SRC_ALPHA, VK_BLEND_FACTOR_ONE);
+    if (blend == Blend::add) {
+        state = over(VK_BLEND_FACTOR_SRC_ALPHA, VK_BLEND_FACTOR_ONE);
+        state.srcAlphaBlendFactor = VK_BLEND_FACTOR_ZERO;
+        state.dstAlphaBlendFactor = VK_BLEND_FACTOR_ONE;
+    }
     if (blend == Blend::premultiplied) state = over(VK_BLEND_FACTOR_ONE, VK_BLEND_FACTOR_ONE_MINUS_SRC_ALPHA);
     state.colorWriteMask = 0xF;
     return state;

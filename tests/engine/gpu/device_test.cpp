@@ -62,7 +62,8 @@ TEST_P(DeviceTest, DrawsWithUniformsTexturesConstantsAndDepth) {
         device->set(pipeline);
         device->set(0, device->make_group(0, {&uniforms, 1}));
         device->set(1, device->make_group(1, {&texture, 1}));
-        device->set_vertices(0, {{vertices.get(), 0, vertices->size}, sizeof(Corner)});
+        const VertexStream stream{{vertices.get(), 0, vertices->size}, sizeof(Corner)};
+        device->set_vertices(0, {&stream, 1});
         device->draw({.count = 6});
         device->end();
         const auto pixels = device->read(target);

@@ -1,0 +1,112 @@
+#version 460
+// From light to a picture: smooth edges, glow, grade, bend into the screen's range, encode.
+layout(constant_id = 0) const int curve = 3;  // none, reinhard, aces, agx, filmic
+layout(constant_id = 1) const int smooth_edges = 0;
+layout(constant_id = 2) const int blooms = 0;
+layout(constant_id = 3) const int graded = 0;
+layout(constant_id = 4) const int encodes = 1;  // the target does not do it by itself
+layout(constant_id = 5) const int dithers = 1;
+layout(constant_id = 6) const int has_holes = 0;  // what the camera left open stays as it was
+
+layout(set = 0, binding = 0, std140) uniform Finish {
+    vec4 texel;    // size of the picture's texel, and of what is drawn in texels
+    vec4 bloom;    // x: share, y: 1 adds, 0 mixes
+    vec4 balance;  // exposure and white balance
+    vec4 grade;    // saturation, contrast, gamma, gain
+    vec4 lift;
+} finish;
+layout(set = 0, binding = 4) uniform sampler2D picture;
+layout(set = 0, binding = 5) uniform sampler2D glow;
+
+layout(location = 0) in vec2 in_uv;
+layout(location = 0) out vec4 pixel;
+
+const vec3 luma_weights = vec3(0.2126, 0.7152, 0.0722);
+
+// Brightness about as the eye will see it on the screen.
+float seen(vec4 colour) {
+    float l = dot(colour.rgb, luma_weights);
+    return sqrt(l / (1 + l));
+}
+
+// Looks along an edge, and blends across it. Bright texels count less, or the edge of a lamp would stay jagged.
+vec4 smoothed(ivec2 at, vec2 uv) {
+    vec4 m = texelFetch(picture, at, 0);
+    ivec2 last = ivec2(finish.texel.zw) - 1;
+    float nw = seen(texelFetch(picture, max(at + ivec2(-1, -1), ivec2(0)), 0));
+    float ne = seen(texelFetch(picture, clamp(at + ivec2(1, -1), ivec2(0), last), 0));
+    float sw = seen(texelFetch(picture, clamp(at + ivec2(-1, 1), ivec2(0), last), 0));
+    float se = seen(texelFetch(picture, min(at + ivec2(1, 1), last), 0));
+    float here = seen(m);
+    float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, max(max(nw, ne), max(sw, se)));
+
+    vec2 along = vec2(sw + se - nw - ne, nw + sw - ne - se);
+    float least = min(abs(along.x), abs(along.y)) + max((nw + ne + sw + se) * 0.03125, 0.0078125);
+    along = clamp(along / least, -8, 8) * finish.texel.xy;
+    vec4 near = 0.5 * (texture(picture, uv - along / 6) + texture(picture, uv + along / 6));
+    vec4 far = 0.5 * near + 0.25 * (texture(picture, uv - along * 0.5) + texture(picture, uv + along * 0.5));
+    float reached = seen(far);
+    vec4 blended = reached < low || reached > high ? near : far;
+    return high - low < max(0.0312, high * 0.063) ? m : blended;
+}
+
+vec3 aces(vec3 c) {
+    c = mat3(0.59719, 0.07600, 0.02840, 0.35458, 0.90834, 0.13383, 0.04823, 0.01566, 0.83777) * c;
+    c = (c * (c + 0.0245786) - 0.000090537) / (c * (0.983729 * c + 0.4329510) + 0.238081);
+    return mat3(1.60475, -0.10208, -0.00327, -0.53108, 1.10813, -0.07276, -0.07367, -0.00605, 1.07602) * c;
+}
+
+vec3 agx(vec3 c) {
+    c = mat3(0.842479062, 0.0423282422, 0.0423756950, 0.0784335999, 0.878468636, 0.0784336, 0.0792237451, 0.0791661275,
+             0.879142975) * c;
+    vec3 x = clamp((log2(max(c, 1e-10)) + 12.47393) / 16.5, 0, 1);
+    vec3 x2 = x * x, x4 = x2 * x2;
+    x = 15.5 * x4 * x2 - 40.14 * x4 * x + 31.96 * x4 - 6.868 * x2 * x + 0.4298 * x2 + 0.1191 * x - 0.00232;
+    x = mat3(1.19687900, -0.0528968517, -0.0529716355, -0.0980208811, 1.15190313, -0.0980434501, -0.0990297440,
+             -0.0989611768, 1.15107367) * x;
+    return pow(max(x, 0), vec3(2.2));
+}
+
+vec3 filmic(vec3 c) {
+    vec3 x = max(c * 0.8 - 0.004, 0);
+    return pow((x * (6.2 * x + 0.5)) / (x * (6.2 * x + 1.7) + 0.06), vec3(2.2));
+}
+
+vec3 bent(vec3 c) {
+    if (curve == 1) return c / (1 + dot(c, luma_weights));
+    if (curve == 2) return aces(c);
+    if (curve == 3) return agx(c);
+    if (curve == 4) return filmic(c);
+    return c;
+}
+
+vec3 grade(vec3 c) {
+    c = mix(vec3(dot(c, luma_weights)), c, finish.grade.x);
+    c = max((c - 0.18) * finish.grade.y + 0.18, 0);
+    return max(pow(c, vec3(finish.grade.z)) * finish.grade.w + finish.lift.x, 0);
+}
+
+vec3 encoded(vec3 c) {
+    c = clamp(c, 0, 1);
+    return mix(c * 12.92, 1.055 * pow(c, vec3(1 / 2.4)) - 0.055, greaterThan(c, vec3(0.0031308)));
+}
+
+float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 0.00583715)))); }
+
+void main() {
+    ivec2 at = ivec2(in_uv * finish.texel.zw);
+    vec4 c = smooth_edges != 0 ? smoothed(at, in_uv) : texelFetch(picture, at, 0);
+    if (has_holes != 0) c.rgb /= max(c.a, 0.0001);
+    if (blooms != 0) {
+        vec3 g = texture(glow, in_uv).rgb;
+        c.rgb = c.rgb * (1 - finish.bloom.x * (1 - finish.bloom.y)) + g * finish.bloom.x;
+    }
+    c.rgb *= finish.balance.rgb;
+    if (graded != 0) c.rgb = grade(c.rgb);
+    c.rgb = bent(c.rgb);
+    if (encodes != 0) {
+        c.rgb = encoded(c.rgb);
+        if (dithers != 0) c.rgb += (noise(gl_FragCoord.xy) - 0.5) / 255;
+    }
+    pixel = has_holes != 0 ? vec4(c.rgb * c.a, c.a) : vec4(c.rgb, 1);
+}

@@ -1,0 +1,218 @@
+// The fragment stage of the standard material. The game's own stages change the surface between `read_surface` and
+// `lit`.
+#include "view.glsl"
+
+// Software cards run both sides of every branch, so what a material or a frame does without is compiled out.
+layout(constant_id = 1) const int pictures = 0;  // bits: base, emission, metallic-roughness, normal, occlusion
+layout(constant_id = 2) const int alpha_mode = 0;  // opaque, mask, blend, add
+layout(constant_id = 3) const int is_lit = 1;
+layout(constant_id = 4) const int two_sided = 0;
+layout(constant_id = 5) const int fading = 0;
+layout(constant_id = 6) const int sun_cascades = 0;
+layout(constant_id = 7) const int foggy = 0;
+layout(constant_id = 8) const int mirrors_surroundings = 0;
+layout(constant_id = 9) const int spot_shadows = 0;
+
+layout(set = 1, binding = 10, std140) uniform Material {
+    vec4 base_colour;
+    vec4 emission;  // w: alpha cut-off
+    vec4 look;      // roughness, metallic, reflectance
+    vec4 uv_x, uv_y;
+} material;
+layout(set = 1, binding = 11, std140) uniform Custom { vec4 custom[8]; };
+
+layout(set = 1, binding = 12) uniform sampler2D base_picture;
+layout(set = 1, binding = 13) uniform sampler2D emission_picture;
+layout(set = 1, binding = 14) uniform sampler2D metallic_roughness_picture;
+layout(set = 1, binding = 15) uniform sampler2D normal_picture;
+layout(set = 1, binding = 16) uniform sampler2D occlusion_picture;
+layout(set = 1, binding = 17) uniform sampler2D custom_picture;
+
+layout(location = 0) in vec3 in_position;
+layout(location = 1) in vec3 in_normal;
+layout(location = 2) in vec4 in_colour;
+layout(location = 3) in vec4 in_uv;
+layout(location = 4) in vec4 in_tangent;
+layout(location = 5) in flat vec2 in_instance;
+layout(location = 6) in flat vec4 in_row_x;
+layout(location = 7) in flat vec4 in_row_y;
+layout(location = 8) in flat vec4 in_row_z;
+
+layout(location = 0) out vec4 pixel;
+
+const float pi = 3.14159265;
+
+struct Surface {
+    vec4 colour;
+    vec3 emission;
+    vec3 normal;
+    float roughness, metallic, occlusion;
+    vec3 reflectance;
+};
+
+// Even noise without a pattern that the eye finds.
+float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 0.00583715)))); }
+
+vec2 picture_uv() {
+    vec3 at = vec3(in_uv.xy, 1);
+    return vec2(dot(material.uv_x.xyz, at), dot(material.uv_y.xyz, at));
+}
+
+vec3 surface_normal() {
+    vec3 n = normalize(in_normal);
+    if ((pictures & 8) != 0) {
+        vec3 t = normalize(in_tangent.xyz - n * dot(n, in_tangent.xyz));
+        vec3 bump = texture(normal_picture, picture_uv()).xyz * 2 - 1;
+        n = normalize(t * bump.x + cross(n, t) * in_tangent.w * bump.y + n * bump.z);
+    }
+    return two_sided != 0 && !gl_FrontFacing ? -n : n;
+}
+
+Surface read_surface() {
+    Surface s;
+    s.colour = material.base_colour * in_colour;
+    if ((pictures & 1) != 0) s.colour *= texture(base_picture, picture_uv());
+    if (alpha_mode == 1 && s.colour.a < material.emission.w) discard;
+    if (fading != 0 && in_instance.x <= noise(gl_FragCoord.xy)) discard;
+    if (alpha_mode < 2) s.colour.a = 1;
+    s.emission = material.emission.rgb;
+    if ((pictures & 2) != 0) s.emission *= texture(emission_picture, picture_uv()).rgb;
+    s.roughness = material.look.x;
+    s.metallic = material.look.y;
+    if ((pictures & 4) != 0) {
+        vec4 look = texture(metallic_roughness_picture, picture_uv());
+        s.roughness *= look.g;
+        s.metallic *= look.b;
+    }
+    s.occlusion = (pictures & 16) != 0 ? texture(occlusion_picture, picture_uv()).r : 1;
+    s.reflectance = vec3(material.look.z);
+    s.normal = surface_normal();
+    return s;
+}
+
+// What the surroundings send to a surface that faces along `n`, spread over its half sky.
+vec3 ambient_towards(vec3 n) {
+    vec3 light = view.ambient[0].rgb + view.ambient[1].rgb * n.y + view.ambient[2].rgb * n.z +
+                 view.ambient[3].rgb * n.x + view.ambient[4].rgb * (n.x * n.y) + view.ambient[5].rgb * (n.y * n.z) +
+                 view.ambient[6].rgb * (3 * n.z * n.z - 1) + view.ambient[7].rgb * (n.x * n.z) +
+                 view.ambient[8].rgb * (n.x * n.x - n.y * n.y);
+    return max(light, 0);
+}
+
+// The share of light that arrives at a place of the shadow map, with soft edges: a tent over 3 x 3 texels from four
+// looks.
+float unshadowed(vec3 map) {
+    vec2 base = floor(map.xy + 0.5);
+    vec2 part = map.xy + 0.5 - base;
+    vec2 w0 = 3 - 2 * part, w1 = 1 + 2 * part;
+    vec2 p0 = (base - 1.5 + (2 - part) / w0) * view.shadow_map.zw, p1 = (base + 0.5 + part / w1) * view.shadow_map.zw;
+    float sum = w0.x * w0.y * texture(shadow_map, vec3(p0, map.z));
+    sum += w1.x * w0.y * texture(shadow_map, vec3(p1.x, p0.y, map.z));
+    sum += w0.x * w1.y * texture(shadow_map, vec3(p0.x, p1.y, map.z));
+    sum += w1.x * w1.y * texture(shadow_map, vec3(p1, map.z));
+    return sum / 16;
+}
+
+float sunlit(vec3 position, vec3 normal, float metres) {
+    Cascade c = view.cascades[0];
+    // Cascades blend into each other by dithering, at the price of one.
+    float at = metres * (1 + 0.15 * noise(gl_FragCoord.xy));
+    for (int i = 1; i < sun_cascades; ++i)
+        if (at > view.cascades[i - 1].offset.w) c = view.cascades[i];
+    vec3 p = position + normal * (c.scale.w * view.shadow_map.x);
+    vec3 map = vec3(dot(view.sun_x.xyz, p), dot(view.sun_y.xyz, p), dot(view.sun_towards.xyz, p));
+    float arriving = unshadowed(map * c.scale.xyz + c.offset.xyz);
+    return at > view.cascades[max(sun_cascades - 1, 0)].offset.w ? 1 : arriving;
+}
+
+float spotlit(int spot, vec3 position, vec3 normal) {
+    vec4 map = view.spot_shadows[max(spot, 0)] * vec4(position + normal * 0.03, 1);
+    return spot < 0 ? 1 : unshadowed(map.xyz / map.w);
+}
+
+struct Shading {
+    vec3 normal, eye;
+    vec3 diffuse, mirror;  // the share of light that is scattered, and mirrored head-on
+    float alpha2, k;       // of the highlight's width
+    float facing;
+};
+
+vec3 reflected(Shading s, vec3 towards, vec3 light) {
+    float falling = clamp(dot(s.normal, towards), 0, 1);
+    vec3 half_way = normalize(towards + s.eye);
+    float nh = clamp(dot(s.normal, half_way), 0, 1), vh = clamp(dot(s.eye, half_way), 0, 1);
+    float spread = nh * nh * (s.alpha2 - 1) + 1;
+    // The highlight's peak × the shadowing of its grains, × pi because `light` is what a white wall scatters.
+    float highlight = s.alpha2 / (4 * spread * spread * (falling * (1 - s.k) + s.k) * (s.facing * (1 - s.k) + s.k));
+    float grazing = 1 - vh;
+    float grazing2 = grazing * grazing;
+    vec3 mirror = s.mirror + (1 - s.mirror) * (grazing2 * grazing2 * grazing);
+    return (s.diffuse + mirror * highlight) * light * falling;
+}
+
+vec3 lamplight(Shading s, vec3 position, float metres) {
+    vec3 sum = vec3(0);
+    ivec2 tile = ivec2(gl_FragCoord.xy * view.lamp_tiles.xy);
+    int slice = clamp(int(log2(metres) * view.lamp_tiles.z + view.lamp_tiles.w), 0, view.lamp_counts.w - 1);
+    int tile_word = (tile.y * view.lamp_counts.x + tile.x) * view.lamp_counts.y;
+    int slice_word = view.lamp_counts.z + slice * view.lamp_counts.y;
+    for (int i = 0; i < view.lamp_counts.y; ++i) {
+        int t = tile_word + i, d = slice_word + i;
+        uint near = lamp_masks.words[t >> 2][t & 3] & lamp_masks.words[d >> 2][d & 3];
+        while (near != 0) {
+            Lamp lamp = lamps.all[i * 32 + findLSB(near)];
+            near &= near - 1;
+            vec3 way = lamp.position.xyz - position;
+            float d2 = dot(way, way);
+            float edge = clamp(1 - d2 * d2 * lamp.position.w * lamp.position.w, 0, 1);
+            vec3 towards = way * inversesqrt(max(d2, 1e-8));
+            float cone = clamp(dot(lamp.direction.xyz, towards) * lamp.cone.x + lamp.cone.y, 0, 1);
+            float strength = edge * edge * cone * cone / max(d2, lamp.light.w);
+            if (spot_shadows != 0)
+                strength *= max(spotlit(int(lamp.direction.w), position, s.normal), 1 - in_instance.y);
+            sum += reflected(s, towards, lamp.light.rgb * strength);
+        }
+    }
+    return sum;
+}
+
+vec4 lit(Surface surface) {
+    vec3 colour = surface.colour.rgb;
+    float metres = 1 / gl_FragCoord.w;
+    if (is_lit != 0) {
+        Shading s;
+        s.normal = surface.normal;
+        s.eye = normalize(view.eye.xyz - in_position);
+        s.facing = clamp(dot(s.normal, s.eye), 0.0001, 1);
+        float rough = clamp(surface.roughness, 0.045, 1);
+        float alpha = rough * rough;
+        s.alpha2 = alpha * alpha;
+        s.k = alpha * 0.5;
+        s.diffuse = colour * (1 - surface.metallic);
+        s.mirror = mix(0.16 * surface.reflectance * surface.reflectance, colour, surface.metallic);
+
+        float arriving = 1;
+        if (sun_cascades != 0)
+            arriving = max(sunlit(in_position, s.normal, metres), 1 - in_instance.y);
+        vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving);
+        light += lamplight(s, in_position, metres);
+
+        vec3 back = reflect(-s.eye, s.normal);
+        vec3 around = ambient_towards(normalize(mix(back, s.normal, alpha)));
+        if (mirrors_surroundings != 0)
+            around = textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
+                                sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb;
+        // The mirrored share over all directions, fitted.
+        vec4 r = rough * vec4(-1, -0.0275, -0.572, 0.022) + vec4(1, 0.0425, 1.04, -0.04);
+        float a = min(r.x * r.x, exp2(-9.28 * s.facing)) * r.x + r.y;
+        vec2 share = vec2(-1.04, 1.04) * a + r.zw;
+        light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * surface.occlusion;
+        colour = light;
+    }
+    colour += surface.emission;
+    if (foggy != 0) {
+        float clear = exp2(-view.fog.w * max(metres - view.fog_start.x, 0));
+        colour = alpha_mode == 3 ? colour * clear : mix(view.fog.rgb, colour, clear);
+    }
+    return vec4(colour, surface.colour.a);
+}

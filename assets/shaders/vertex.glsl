@@ -1,0 +1,79 @@
+// The vertex stage of the standard material. The game's own stages change the corner between `read_corner` and
+// `write_corner`.
+#include "view.glsl"
+
+layout(constant_id = 0) const int skinned = 0;
+
+layout(set = 0, binding = 3, std140) uniform Joints { vec4 rows[4096]; } joints;
+
+layout(location = 0) in vec3 in_position;
+layout(location = 1) in vec3 in_normal;
+layout(location = 2) in vec4 in_colour;
+layout(location = 3) in vec2 in_uv0;
+layout(location = 4) in vec2 in_uv1;
+layout(location = 5) in vec4 in_tangent;
+layout(location = 6) in uvec4 in_joints;
+layout(location = 7) in vec4 in_weights;
+// One instance: the rows of its place, then x: how much of it is seen, y: whether shadows fall on it, z: its first joint.
+layout(location = 8) in vec4 in_row_x;
+layout(location = 9) in vec4 in_row_y;
+layout(location = 10) in vec4 in_row_z;
+layout(location = 11) in vec4 in_instance;
+
+layout(location = 0) out vec3 out_position;
+layout(location = 1) out vec3 out_normal;
+layout(location = 2) out vec4 out_colour;
+layout(location = 3) out vec4 out_uv;
+layout(location = 4) out vec4 out_tangent;
+layout(location = 5) out flat vec2 out_instance;
+layout(location = 6) out flat vec4 out_row_x;
+layout(location = 7) out flat vec4 out_row_y;
+layout(location = 8) out flat vec4 out_row_z;
+
+invariant gl_Position;
+
+struct Corner {
+    vec3 position, normal;  // in the world
+    vec4 colour, tangent, uv;
+    vec4 row_x, row_y, row_z;
+};
+
+Corner read_corner() {
+    Corner c;
+    c.row_x = in_row_x;
+    c.row_y = in_row_y;
+    c.row_z = in_row_z;
+    if (skinned != 0) {
+        c.row_x = c.row_y = c.row_z = vec4(0);
+        uint first = uint(in_instance.z);
+        for (int i = 0; i < 4; ++i) {
+            uint row = (first + in_joints[i]) * 3;
+            c.row_x += joints.rows[row] * in_weights[i];
+            c.row_y += joints.rows[row + 1] * in_weights[i];
+            c.row_z += joints.rows[row + 2] * in_weights[i];
+        }
+    }
+    vec4 p = vec4(in_position, 1);
+    c.position = vec3(dot(c.row_x, p), dot(c.row_y, p), dot(c.row_z, p));
+    // Normals turn with the cofactors, which is right for uneven scales too.
+    vec3 x = c.row_x.xyz, y = c.row_y.xyz, z = c.row_z.xyz;
+    c.normal = vec3(dot(cross(y, z), in_normal), dot(cross(z, x), in_normal), dot(cross(x, y), in_normal));
+    if (dot(cross(x, y), z) < 0) c.normal = -c.normal;
+    c.tangent = vec4(dot(x, in_tangent.xyz), dot(y, in_tangent.xyz), dot(z, in_tangent.xyz), in_tangent.w);
+    c.colour = in_colour;
+    c.uv = vec4(in_uv0, in_uv1);
+    return c;
+}
+
+void write_corner(Corner c) {
+    gl_Position = view.clip_from_world * vec4(c.position, 1);
+    out_position = c.position;
+    out_normal = normalize(c.normal);
+    out_colour = c.colour;
+    out_uv = c.uv;
+    out_tangent = c.tangent;
+    out_instance = in_instance.xy;
+    out_row_x = c.row_x;
+    out_row_y = c.row_y;
+    out_row_z = c.row_z;
+}

@@ -1,0 +1,43 @@
+// What every shader of a camera's picture knows. Light is exposed already: 1 is white.
+#extension GL_GOOGLE_include_directive : require
+
+struct Cascade {
+    vec4 scale;   // from the sun's axes to the shadow map: x, y, depth; w: metres of one texel
+    vec4 offset;  // w: metres from the eye where the next cascade takes over
+};
+
+layout(set = 0, binding = 0, std140) uniform View {
+    mat4 clip_from_world;
+    vec4 eye;  // w: seconds
+    vec4 sun_towards;
+    vec4 sun_light;
+    vec4 sun_x, sun_y;      // the axes of its shadow map
+    vec4 shadow_map;        // x: texels that a surface is moved along its normal; zw: size of a texel
+    Cascade cascades[4];
+    vec4 ambient[9];        // second-order harmonics
+    vec4 reflected;         // rgb: what the surroundings' picture is multiplied with, w: its mips
+    vec4 sky_turn;          // from the world to the sky's picture, as a quaternion
+    vec4 fog;               // rgb; w: density
+    vec4 fog_start;         // x: metres
+    vec4 lamp_tiles;        // xy: tiles in a pixel; zw: slice = log2(metres) * z + w
+    ivec4 lamp_counts;      // tile columns, words of a mask, first word of the slices' masks, slices
+    mat4 spot_shadows[8];   // from the world to texels of the shadow map
+} view;
+
+struct Lamp {
+    vec4 position;   // w: 1 / range²
+    vec4 light;      // w: radius²
+    vec4 direction;  // w: the spot's shadow, -1 for none
+    vec4 cone;       // x, y: the cosine's scale and offset
+};
+layout(set = 0, binding = 1, std140) uniform Lamps { Lamp all[1024]; } lamps;
+// One bit for each lamp: for every tile of the picture, then for every slice of depth.
+layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } lamp_masks;
+
+layout(set = 0, binding = 4) uniform sampler2DShadow shadow_map;
+layout(set = 0, binding = 5) uniform samplerCube surroundings;
+
+vec3 turned(vec4 q, vec3 v) {
+    vec3 t = 2 * cross(q.xyz, v);
+    return v + q.w * t + cross(q.xyz, t);
+}

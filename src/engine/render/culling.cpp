@@ -1,0 +1,69 @@
+#include "engine/render/culling.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine::render {
+
+Box box_of(const asset::Bounds& bounds, const Affine& place) {
+    const Vec3 half = bounds.half_size();
+    return {place.point(bounds.centre()), {place.x * half.x, place.y * half.y, place.z * half.z}};
+}
+
+Box box_of(const Thing& thing) {
+    if (thing.joints.empty() || !thing.mesh->skinned()) return box_of(thing.mesh->bounds, thing.place);
+    asset::Bounds around;
+    const auto& joints = thing.mesh->joint_bounds;
+    for (std::size_t i = 0; i < std::min(joints.size(), thing.joints.size()); ++i) {
+        if (joints[i].empty()) continue;
+        const Box box = box_of(joints[i], thing.joints[i]);
+        const auto reach = [&](std::size_t axis) {
+            return std::fabs(box.half[0][axis]) + std::fabs(box.half[1][axis]) + std::fabs(box.half[2][axis]);
+        };
+        const Vec3 half{reach(0), reach(1), reach(2)};
+        around.include(box.centre - half);
+        around.include(box.centre + half);
+    }
+    return box_of(around, {});
+}
+
+bool Frustum::touches(const Box& box) const {
+    return std::ranges::all_of(planes, [&](const Vec4& plane) {
+        const Vec3 n = xyz(plane);
+        const float reach =
+            std::fabs(dot(n, box.half[0])) + std::fabs(dot(n, box.half[1])) + std::fabs(dot(n, box.half[2]));
+        return dot(n, box.centre) + plane.w + reach >= 0;
+    });
+}
+
+bool Frustum::touches(Vec3 centre, float radius) const {
+    return std::ranges::all_of(planes,
+                               [&](const Vec4& plane) { return dot(xyz(plane), centre) + plane.w + radius >= 0; });
+}
+
+Frustum frustum_of(const Camera& camera, float aspect) {
+    const Affine& p = camera.place;
+    const Vec3 right = normalized(p.x), up = normalized(p.y), ahead = normalized(-p.z);
+    const float y = std::tan(camera.vertical_angle / 2), x = y * aspect;
+    const auto through = [](Vec3 normal, Vec3 point) {
+        const Vec3 n = normalized(normal);
+        return with_w(n, -dot(n, point));
+    };
+    return {{through(ahead * x + right, p.translation), through(ahead * x - right, p.translation),
+             through(ahead * y + up, p.translation), through(ahead * y - up, p.translation),
+             through(ahead, p.translation + ahead * camera.near), through(-ahead, p.translation + ahead * camera.far)}};
+}
+
+Mat4 clip_from_world(const Affine& place, float vertical_angle, float aspect, float near) {
+    const Mat4 rows_from_the_top{{Vec4{1, 0, 0, 0}, Vec4{0, -1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{0, 0, 0, 1}}};
+    return rows_from_the_top * perspective(vertical_angle, aspect, near) * matrix(inverse(place));
+}
+
+float seen_at(const VisibleRange& range, float metres) {
+    const auto ramp = [&](float from, float to) {
+        return to > from ? std::clamp((metres - from) / (to - from), 0.0f, 1.0f) : metres >= to ? 1.0f : 0.0f;
+    };
+    return std::min(ramp(range.in_start, range.in_end), 1 - ramp(range.out_start, range.out_end));
+}
+
+}  // namespace engine::render

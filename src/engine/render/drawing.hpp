@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/render/blocks.hpp"
+#include "engine/render/culling.hpp"
+#include "engine/render/material.hpp"
+#include "engine/render/mesh.hpp"
+#include "engine/render/scene.hpp"
+
+namespace engine::render {
+
+// Things of one mesh, material and pipeline, drawn at once.
+struct Batch {
+    const Mesh* mesh = nullptr;
+    const Material* material = nullptr;
+    const gpu::Pipeline* pipeline = nullptr;
+    std::uint32_t first = 0, count = 0;  // among the instances
+    std::uint32_t joints = 0;            // number of the joint window
+};
+
+// What one pass draws, in its order.
+struct DrawList {
+    std::vector<Batch> batches;
+    std::vector<InstanceBlock> instances;
+    std::vector<std::vector<Vec4>> joints;  // windows of three rows a joint, as large as a uniform block can be
+
+    void clear() {
+        batches.clear();
+        instances.clear();
+        joints.clear();
+    }
+};
+
+// One thing that a pass may draw.
+struct Item {
+    const Thing* thing = nullptr;
+    float metres = 0;  // ahead of the eye
+    float seen = 1;
+};
+
+// The camera's things that are in sight.
+std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frustum& frustum);
+// The things that stand between a light and what it shadows.
+std::vector<Item> casters(const Frame& frame, const Frustum& frustum, std::uint64_t layers);
+
+// Solid things by pipeline, material and mesh, the nearest of each first; blended ones after them, the farthest first.
+void fill(DrawList& list, std::vector<Item> items, const PassLook& pass, Pipelines& pipelines);
+
+}  // namespace engine::render

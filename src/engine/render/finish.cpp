@@ -1,0 +1,167 @@
+#include "engine/render/finish.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <fmt/core.h>
+
+#include "engine/render/culling.hpp"
+
+namespace engine::render {
+
+Finisher::Finisher(gpu::Device& device, Targets& targets)
+    : device_(device), targets_(targets), smooth_(device.make_sampler({.wrap = gpu::Wrap::clamp})) {}
+
+const gpu::Pipeline& Finisher::pipeline(const gpu::PipelineRules& rules) {
+    std::string key =
+        fmt::format("{} {} {}", rules.fragment, static_cast<int>(rules.colour), static_cast<int>(rules.blend));
+    for (const auto& [id, value] : rules.constants) key += fmt::format(" {}", value);
+    gpu::Pipeline& found = pipelines_[key];
+    if (!found) found = device_.make_pipeline(rules);
+    return found;
+}
+
+void Finisher::draw_screen(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
+                           std::vector<gpu::Binding> bindings) {
+    device_.set(pipeline({.vertex = "screen.vert",
+                          .fragment = fragment,
+                          .constants = constants,
+                          .cull = gpu::Cull::none,
+                          .depth = gpu::Depth::none,
+                          .blend = blend,
+                          .colour = format}));
+    device_.set(0, device_.make_group(0, bindings));
+    device_.draw({.count = 3});
+}
+
+namespace {
+
+Vec4 texel_of(const gpu::Texture& texture) {
+    const auto width = static_cast<float>(texture->shape.width), height = static_cast<float>(texture->shape.height);
+    return {1 / width, 1 / height, width, height};
+}
+
+// The share of each size of glow: large ones are lifted by `low_boost`.
+float share_of(const Bloom& rules, std::size_t level, std::size_t levels) {
+    const float x = levels < 2 ? 0 : static_cast<float>(level) / static_cast<float>(levels - 1);
+    const float boost = (1 - std::pow(1 - x, 1 / std::max(1 - rules.low_curvature, 0.01f))) * rules.low_boost;
+    const float kept = 1 - std::clamp((x - rules.high_pass) / 0.05f, 0.0f, 1.0f);
+    return std::clamp((rules.intensity + boost * (rules.additive ? 1 : 1 - rules.intensity)) * kept, 0.0f, 1.0f);
+}
+
+bool neutral(const Grading& g) {
+    return g.saturation == 1 && g.contrast == 1 && g.gamma == 1 && g.gain == 1 && g.lift == 0;
+}
+
+}  // namespace
+
+gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std::vector<std::string>& passes) {
+    // Halves from the largest allowed side down to a few texels.
+    std::vector<gpu::Texture> sizes;
+    const gpu::TextureShape& shape = light->shape;
+    const float scale = std::min(
+        0.5f, static_cast<float>(rules.largest_side) / static_cast<float>(std::max(shape.width, shape.height)));
+    const gpu::Format format = gpu::Format::rg11b10f;
+    for (float s = scale; static_cast<float>(std::min(shape.width, shape.height)) * s >= 4 && sizes.size() < 8; s /= 2)
+        sizes.push_back(targets_.take(format, static_cast<std::uint32_t>(static_cast<float>(shape.width) * s),
+                                      static_cast<std::uint32_t>(static_cast<float>(shape.height) * s)));
+    if (sizes.empty()) return {};
+
+    struct {
+        Vec4 texel, threshold;
+    } block;
+    for (std::size_t i = 0; i < sizes.size(); ++i) {
+        const gpu::Texture& from = i == 0 ? light : sizes[i - 1];
+        block.texel = texel_of(from);
+        block.threshold = {rules.threshold, rules.threshold * rules.softness, 0, 0};
+        passes.emplace_back("bloom down");
+        device_.begin(
+            {.name = passes.back(), .colour = gpu::ColourTarget{.texture = sizes[i], .load = gpu::Load::forget}});
+        draw_screen("bloom_down.frag", format, gpu::Blend::none, {{0, i == 0 && rules.threshold > 0}},
+                    {{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))},
+                     {.number = 4, .texture = from, .sampler = smooth_}});
+        device_.end();
+    }
+    for (std::size_t i = sizes.size() - 1; i > 0; --i) {
+        block.texel = texel_of(sizes[i]);
+        block.texel.z = share_of(rules, i, sizes.size());
+        passes.emplace_back("bloom up");
+        device_.begin(
+            {.name = passes.back(), .colour = gpu::ColourTarget{.texture = sizes[i - 1], .load = gpu::Load::keep}});
+        draw_screen("bloom_up.frag", format, rules.additive ? gpu::Blend::add : gpu::Blend::alpha, {},
+                    {{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))},
+                     {.number = 4, .texture = sizes[i], .sampler = smooth_}});
+        device_.end();
+    }
+    for (std::size_t i = 1; i < sizes.size(); ++i) targets_.give_back(sizes[i]);
+    return sizes[0];
+}
+
+void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area area, gpu::Format format) {
+    struct LineBlock {
+        Vec3 from, to;
+        Vec4 colour;
+        Vec4 width;
+    };
+    std::vector<LineBlock> lines;
+    for (const Line& line : frame.lines) lines.push_back({line.from, line.to, line.colour, {line.width, 0, 0, 0}});
+    const auto width = static_cast<float>(area.width), height = static_cast<float>(area.height);
+    struct {
+        Mat4 clip_from_world;
+        Vec4 pixels;
+    } block{clip_from_world(camera.place, camera.vertical_angle, width / height, camera.near),
+            {width, height, camera.near, 0}};
+    using enum gpu::Attribute;
+    device_.set(pipeline(
+        {.vertex = "line.vert",
+         .fragment = "line.frag",
+         .inputs = {{0, f32x3, 0, 0, true}, {1, f32x3, 0, 12, true}, {2, f32x4, 0, 24, true}, {3, f32x4, 0, 40, true}},
+         .constants = {{4, format != gpu::Format::rgba8_srgb}},
+         .cull = gpu::Cull::none,
+         .depth = gpu::Depth::none,
+         .blend = gpu::Blend::alpha,
+         .colour = format}));
+    const gpu::Binding binding{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))};
+    device_.set(0, device_.make_group(0, {&binding, 1}));
+    const gpu::VertexStream stream{device_.stage(gpu::bytes_of(lines)), sizeof(LineBlock)};
+    device_.set_vertices(0, {&stream, 1});
+    device_.draw({.count = 6, .instances = static_cast<std::uint32_t>(lines.size())});
+}
+
+void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture& light, const gpu::Texture& target,
+                    gpu::Area area, std::vector<std::string>& passes) {
+    const gpu::Texture glow = camera.bloom ? bloom(*camera.bloom, light, passes) : gpu::Texture{};
+    const Grading& g = camera.grading;
+    const float exposure = std::exp2(g.exposure);
+    struct {
+        Vec4 texel, bloom, balance, grade, lift;
+    } block{texel_of(light),
+            {camera.bloom ? camera.bloom->intensity : 0, camera.bloom && camera.bloom->additive ? 1.0f : 0.0f, 0, 0},
+            {exposure * (1 + 0.2f * g.temperature), exposure * (1 - 0.2f * g.tint),
+             exposure * (1 - 0.2f * g.temperature), 0},
+            {g.saturation, g.contrast, g.gamma, g.gain},
+            {g.lift, 0, 0, 0}};
+    const bool whole = area.width == target->shape.width && area.height == target->shape.height;
+    const bool holes = !camera.background;
+    const gpu::Format format = target->shape.format;
+    passes.emplace_back("finish");
+    device_.begin({.name = passes.back(),
+                   .colour = gpu::ColourTarget{.texture = target,
+                                               .load = whole && !holes ? gpu::Load::forget : gpu::Load::keep}});
+    device_.set_area(area);
+    draw_screen("finish.frag", format, holes ? gpu::Blend::premultiplied : gpu::Blend::none,
+                {{0, static_cast<int>(camera.tone)},
+                 {1, camera.smoothing == Smoothing::fxaa},
+                 {2, glow != nullptr},
+                 {3, !neutral(g)},
+                 {4, format != gpu::Format::rgba8_srgb},
+                 {5, camera.dither},
+                 {6, holes}},
+                {{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))},
+                 {.number = 4, .texture = light, .sampler = smooth_},
+                 {.number = 5, .texture = glow, .sampler = smooth_}});
+    if (!frame.lines.empty() && !camera.target) draw_lines(frame, camera, area, format);
+    device_.end();
+    if (glow) targets_.give_back(glow);
+}
+
+}  // namespace engine::render

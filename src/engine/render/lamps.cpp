@@ -1,0 +1,150 @@
+#include "engine/render/lamps.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace engine::render {
+
+namespace {
+
+constexpr std::uint32_t slices = 24;
+constexpr float first_slice = 1;  // metres at which the second slice starts
+
+LampBlock block_of(const Lamp& lamp, float exposure, float shadow) {
+    const float candela = lamp.lumens / (4 * pi);
+    const float range = std::max(lamp.range, 0.01f);
+    LampBlock block{
+        .position = with_w(lamp.position, 1 / (range * range)),
+        // A white wall scatters 1 / pi of what arrives.
+        .light = with_w(lamp.colour * (candela * exposure / pi), std::max(lamp.radius * lamp.radius, 1e-4f)),
+        .direction = with_w(-normalized(lamp.direction), shadow),
+        .cone = {0, 1, 0, 0}};
+    if (lamp.spot) {
+        const float inner = std::cos(std::min(lamp.inner_angle, lamp.outer_angle)), outer = std::cos(lamp.outer_angle);
+        block.cone.x = 1 / std::max(inner - outer, 1e-4f);
+        block.cone.y = -outer * block.cone.x;
+    }
+    return block;
+}
+
+// Lamp bits of the picture's tiles. A lamp's ball is tested against the planes between columns and between rows.
+class Tiles {
+  public:
+    Tiles(const Camera& camera, gpu::Area picture, std::uint32_t words) : words_(words) {
+        // Small tiles while their masks fit; hundreds of lamps take larger ones.
+        for (side_ = 32; count(picture) * words > most_mask_words - slices * words; side_ *= 2) {
+        }
+        columns_ = (picture.width + side_ - 1) / side_;
+        rows_ = (picture.height + side_ - 1) / side_;
+        const Affine& p = camera.place;
+        const Vec3 right = normalized(p.x), up = normalized(p.y), ahead = normalized(-p.z);
+        const float y = std::tan(camera.vertical_angle / 2);
+        const float pixel = 2 * y / static_cast<float>(picture.height);
+        const float x = pixel * static_cast<float>(picture.width) / 2;
+        for (std::uint32_t i = 0; i <= columns_; ++i)
+            columns_planes_.push_back(normalized(right - ahead * (static_cast<float>(i * side_) * pixel - x)));
+        for (std::uint32_t i = 0; i <= rows_; ++i)
+            row_planes_.push_back(normalized(-up - ahead * (static_cast<float>(i * side_) * pixel - y)));
+        masks.resize(std::size_t{columns_} * rows_ * words);
+    }
+
+    void add(std::uint32_t lamp, Vec3 from_eye, float range) {
+        const auto [left, right] = touched(columns_planes_, from_eye, range);
+        const auto [top, bottom] = touched(row_planes_, from_eye, range);
+        for (std::uint32_t row = top; row < bottom; ++row)
+            for (std::uint32_t column = left; column < right; ++column)
+                if (near_corner(row, column, from_eye, range))
+                    masks[(std::size_t{row} * columns_ + column) * words_ + lamp / 32] |= 1u << lamp % 32;
+    }
+
+    std::uint32_t side() const { return side_; }
+    std::uint32_t columns() const { return columns_; }
+
+    std::vector<std::uint32_t> masks;
+
+  private:
+    std::uint32_t count(gpu::Area p) const {
+        return ((p.width + side_ - 1) / side_) * ((p.height + side_ - 1) / side_);
+    }
+
+    // The strips between planes that a ball touches: from the first to before the last.
+    static std::pair<std::uint32_t, std::uint32_t> touched(const std::vector<Vec3>& planes, Vec3 centre, float range) {
+        const auto strips = static_cast<std::uint32_t>(planes.size() - 1);
+        std::uint32_t first = 0, last = strips;
+        while (first < strips && dot(planes[first + 1], centre) > range) ++first;
+        while (last > first && dot(planes[last - 1], centre) < -range) --last;
+        return {first, last};
+    }
+
+    // A ball beside the edge where a column's and a row's plane meet touches both strips but maybe not the tile.
+    bool near_corner(std::uint32_t row, std::uint32_t column, Vec3 centre, float range) const {
+        const auto outer = [&](Vec3 before, Vec3 after) { return dot(after, centre) > 0 ? after : -before; };
+        const Vec3 side = outer(columns_planes_[column], columns_planes_[column + 1]);
+        const Vec3 level = outer(row_planes_[row], row_planes_[row + 1]);
+        const float aside = dot(side, centre), above = dot(level, centre), slant = dot(side, level);
+        if (aside <= above * slant || above <= aside * slant) return true;  // nearer to a face than to the edge
+        return aside * aside + above * above - 2 * aside * above * slant <= range * range * (1 - slant * slant);
+    }
+
+    std::uint32_t words_, side_ = 32, columns_ = 0, rows_ = 0;
+    std::vector<Vec3> columns_planes_, row_planes_;  // through the eye; normals to the right and down
+};
+
+}  // namespace
+
+LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& frustum, gpu::Area picture, float exposure,
+                    std::span<const SpotShadow> shadows) {
+    const Vec3 eye = camera.place.translation, ahead = normalized(-camera.place.z);
+    struct Seen {
+        std::size_t lamp;
+        float metres;  // ahead of the eye
+    };
+    std::vector<Seen> seen;
+    float farthest = first_slice * 2;
+    for (std::size_t i = 0; i < frame.lamps.size(); ++i) {
+        const Lamp& lamp = frame.lamps[i];
+        if (!(lamp.layers & camera.layers) || !(lamp.lumens > 0) || !frustum.touches(lamp.position, lamp.range))
+            continue;
+        seen.push_back({i, dot(lamp.position - eye, ahead)});
+        farthest = std::max(farthest, seen.back().metres + lamp.range);
+    }
+    if (seen.size() > most_lamps) {
+        std::ranges::nth_element(seen, seen.begin() + most_lamps, {},
+                                 [&](const Seen& s) { return distance(frame.lamps[s.lamp].position, eye); });
+        seen.resize(most_lamps);
+    }
+
+    const auto words = static_cast<std::uint32_t>((seen.size() + 31) / 32);
+    Tiles tiles(camera, picture, words);
+    const float scale = static_cast<float>(slices - 1) / std::log2(farthest / first_slice);
+    const float offset = 1 - std::log2(first_slice) * scale;
+    const auto slice_of = [&](float metres) {
+        return metres <= first_slice
+                   ? 0u
+                   : std::min(static_cast<std::uint32_t>(std::log2(metres) * scale + offset), slices - 1);
+    };
+    std::vector<std::uint32_t> slice_masks(std::size_t{slices} * words);
+
+    LampList list;
+    for (std::uint32_t i = 0; i < seen.size(); ++i) {
+        const Lamp& lamp = frame.lamps[seen[i].lamp];
+        const auto shadow = std::ranges::find(shadows, seen[i].lamp, &SpotShadow::lamp);
+        list.lamps.push_back(
+            block_of(lamp, exposure, shadow == shadows.end() ? -1.0f : static_cast<float>(shadow->view)));
+        tiles.add(i, lamp.position - eye, lamp.range);
+        for (std::uint32_t s = slice_of(seen[i].metres - lamp.range); s <= slice_of(seen[i].metres + lamp.range); ++s)
+            slice_masks[std::size_t{s} * words + i / 32] |= 1u << i % 32;
+    }
+    const auto tile_words = static_cast<std::int32_t>(tiles.masks.size());
+    list.masks = std::move(tiles.masks);
+    list.masks.insert(list.masks.end(), slice_masks.begin(), slice_masks.end());
+    list.masks.resize((list.masks.size() + 3) / 4 * 4);
+    const float tile = 1 / static_cast<float>(tiles.side());
+    list.tiles = {tile, tile, scale, offset};
+    list.counts = {static_cast<std::int32_t>(tiles.columns()), static_cast<std::int32_t>(words), tile_words,
+                   static_cast<std::int32_t>(slices)};
+    return list;
+}
+
+}  // namespace engine::render

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/gpu/gpu.hpp"
+
+namespace engine::render {
+
+// Pictures that live within one frame. The next frame takes the same ones again; what no frame wants any more goes.
+class Targets {
+  public:
+    explicit Targets(gpu::Device& device) : device_(device) {}
+
+    void start_frame() {
+        ++frame_;
+        std::erase_if(kept_, [&](const Kept& k) { return frame_ - k.last_frame > 8; });
+        for (Kept& k : kept_) k.taken = false;
+    }
+    gpu::Texture take(gpu::Format format, std::uint32_t width, std::uint32_t height, std::uint32_t samples = 1) {
+        const gpu::TextureShape shape{
+            .format = format, .width = width, .height = height, .samples = samples, .target = true};
+        for (Kept& k : kept_) {
+            if (k.taken || k.texture->shape != shape) continue;
+            k.taken = true;
+            k.last_frame = frame_;
+            return k.texture;
+        }
+        kept_.push_back({device_.make_texture(shape), frame_, true});
+        return kept_.back().texture;
+    }
+    void give_back(const gpu::Texture& texture) {
+        for (Kept& k : kept_)
+            if (k.texture == texture) k.taken = false;
+    }
+
+  private:
+    struct Kept {
+        gpu::Texture texture;
+        std::uint64_t last_frame = 0;
+        bool taken = false;
+    };
+
+    gpu::Device& device_;
+    std::vector<Kept> kept_;
+    std::uint64_t frame_ = 0;
+};
+
+}  // namespace engine::render
