@@ -203,7 +203,7 @@ consteval std::array<Field, sizeof...(F)> field_list(F... fields) {
         static constexpr auto list = ::qv_base::field_list(__VA_OPT__(QV_EACH_(QV_FIELD_, __VA_ARGS__)));          \
         static constexpr ::qv_base::Record it{written_name, ::qv_base::Form::written_form, list};                  \
     };                                                                                                             \
-    T##Description_ qv_description(const T*);
+    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
 #define QV_RECORD(T, ...) QV_RECORD_AS(T, #T, strict __VA_OPT__(,) __VA_ARGS__)
 #define QV_LENIENT(T, ...) QV_RECORD_AS(T, #T, lenient __VA_OPT__(,) __VA_ARGS__)
 #define QV_SETTINGS(T, ...) QV_RECORD_AS(T, #T, settings __VA_OPT__(,) __VA_ARGS__)
@@ -214,20 +214,20 @@ consteval std::array<Field, sizeof...(F)> field_list(F... fields) {
         static constexpr ::qv_base::Name list[] = {__VA_ARGS__};                                                   \
         static constexpr ::qv_base::Enumeration it{#T, list};                                                      \
     };                                                                                                             \
-    T##Description_ qv_description(const T*);
+    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
 
 #define QV_VARIANT(T)                                                                                              \
     struct T##Description_ {                                                                                       \
         static constexpr ::qv_base::VariantName it{#T};                                                            \
     };                                                                                                             \
-    T##Description_ qv_description(const T*);
+    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
 
 #define QV_WRITTEN_AS(T, Written, to_written, from_written)                                                        \
     struct T##Description_ {                                                                                       \
         using Written_ = Written;                                                                                  \
         static constexpr auto it = ::qv_base::access_written_as<T, Written, to_written, from_written>;             \
     };                                                                                                             \
-    T##Description_ qv_description(const T*);
+    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
 // clang-format on
 
 struct VariantName {
