@@ -98,6 +98,9 @@ struct Record {
     std::string_view name;
     Form form;
     std::span<const Field> fields;
+
+    // Whether the fields are plain and fill a record of this size without a gap.
+    constexpr bool plain(std::size_t size) const;
 };
 
 // A name of an enumeration; without a number it is one more than the name before.
@@ -160,6 +163,7 @@ struct WrittenAsAccess {
 // What is known of a type: enough to walk over any value of it.
 struct Type {
     Kind kind;
+    bool plain = false;              // every byte in memory belongs to a number, none is padding
     std::uint32_t size;              // of a value in memory
     std::uint32_t count = 0;         // elements of an array
     const Type* element = nullptr;   // of lists, arrays and optionals; the value of a map; the written form
@@ -172,6 +176,15 @@ struct Type {
     const MapAccess* map = nullptr;
     const WrittenAsAccess* written_as = nullptr;
 };
+
+constexpr bool Record::plain(std::size_t size) const {
+    std::size_t end = 0;
+    for (const Field& field : fields) {
+        if (!field.type->plain || field.offset != end) return false;
+        end += field.type->size;
+    }
+    return end == size;
+}
 
 template <class T>
 consteval Type describe();
@@ -283,7 +296,11 @@ struct Container<std::vector<T>> {
 template <class T, std::size_t n>
 struct Container<std::array<T, n>> {
     static consteval Type describe() {
-        return {.kind = Kind::array, .size = sizeof(std::array<T, n>), .count = n, .element = &type_of<T>};
+        return {.kind = Kind::array,
+                .plain = type_of<T>.plain,
+                .size = sizeof(std::array<T, n>),
+                .count = n,
+                .element = &type_of<T>};
     }
 };
 
@@ -335,7 +352,9 @@ struct Container<std::pair<A, B>> {
     using Self_ = std::pair<A, B>;
     static constexpr auto list = field_list(QV_FIELD_(first), QV_FIELD_(second));
     static constexpr Record it{"", Form::tuple, list};
-    static consteval Type describe() { return {.kind = Kind::record, .size = sizeof(Self_), .record = &it}; }
+    static consteval Type describe() {
+        return {.kind = Kind::record, .plain = it.plain(sizeof(Self_)), .size = sizeof(Self_), .record = &it};
+    }
 };
 
 template <class... Alternative>
@@ -376,7 +395,7 @@ consteval Kind number_kind() {
 template <class T>
 consteval Type describe() {
     if constexpr (std::is_arithmetic_v<T>) {
-        return {.kind = number_kind<T>(), .size = sizeof(T)};
+        return {.kind = number_kind<T>(), .plain = true, .size = sizeof(T)};
     } else if constexpr (std::is_same_v<T, std::string>) {
         return {.kind = Kind::text, .size = sizeof(T)};
     } else if constexpr (requires { Container<T>::describe(); }) {
@@ -386,9 +405,12 @@ consteval Type describe() {
         using Description = DescriptionOf<T>;
         using It = std::remove_cvref_t<decltype(Description::it)>;
         if constexpr (std::is_same_v<It, Record>)
-            return {.kind = Kind::record, .size = sizeof(T), .record = &Description::it};
+            return {.kind = Kind::record,
+                    .plain = Description::it.plain(sizeof(T)),
+                    .size = sizeof(T),
+                    .record = &Description::it};
         else if constexpr (std::is_same_v<It, Enumeration>)
-            return {.kind = Kind::enumeration, .size = sizeof(T), .enumeration = &Description::it};
+            return {.kind = Kind::enumeration, .plain = true, .size = sizeof(T), .enumeration = &Description::it};
         else
             return {.kind = Kind::written_as,
                     .size = sizeof(T),

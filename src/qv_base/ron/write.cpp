@@ -205,12 +205,14 @@ class Writer {
 
 }  // namespace
 
-std::string write_from(const Type& type, const void* value) {
+std::string write_value(const Type& type, const void* value) {
     Writer writer;
-    writer.text = "#![enable(implicit_some)]\n";
     writer.write(type, value);
-    writer.text += '\n';
     return std::move(writer.text);
+}
+
+std::string write_from(const Type& type, const void* value) {
+    return "#![enable(implicit_some)]\n" + write_value(type, value) + '\n';
 }
 
 }  // namespace qv_base::ron
