@@ -3,14 +3,31 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <map>
 #include <thread>
+#include <unistd.h>
 
-#include "edits.hpp"
 #include "qv_sim/config/documents.hpp"
 #include "qv_sim/config/tutorial.hpp"
 
 namespace qv_sim::config {
 namespace {
+
+struct Rewrite {
+    std::string_view file, was, is;
+};
+
+std::string told_after(const std::vector<Rewrite>& rewrites) {
+    std::map<std::string_view, std::string> texts;
+    for (const auto& [file, was, is] : rewrites) {
+        auto& text = texts.try_emplace(file, embedded_document(file)).first->second;
+        text.replace(text.find(was), was.size(), is);
+    }
+    auto config = read([&](std::string_view file) -> std::string_view {
+        return texts.contains(file) ? texts[file] : embedded_document(file);
+    });
+    return config ? "" : to_text(config.error());
+}
 
 TEST(Loader, the_built_in_set_is_good_and_read_once) {
     EXPECT_EQ(embedded(), embedded());
@@ -26,7 +43,7 @@ TEST(Loader, the_built_in_set_is_good_and_read_once) {
 
 TEST(Loader, rules_tie_documents_together) {
     struct Case {
-        std::vector<Edit> edits;
+        std::vector<Rewrite> rewrites;
         std::string_view told;
     };
     // clang-format off
@@ -51,31 +68,30 @@ TEST(Loader, rules_tie_documents_together) {
          ""},
     };
     // clang-format on
-    for (const auto& [edits, told] : cases) {
-        auto config = read_with(edits);
-        EXPECT_EQ(config ? "" : config.error(), told);
-    }
+    for (const auto& [rewrites, told] : cases) EXPECT_EQ(told_after(rewrites), told);
 }
 
 TEST(Loader, the_first_fault_is_told) {
-    auto told = [](std::vector<Edit> edits) { return read_with(edits).error(); };
-    EXPECT_EQ(told({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
-                    {"fighter.ron", "max_health: 100", "max_health: 0"}}),
+    EXPECT_EQ(told_after({{"modes.ron", "repeat: 0.5", "repeat: 0.0005"}}),
+              "modes.ron:53:17: a chance is kept in thousandths, 0.0005 is not a whole number of them");
+    EXPECT_EQ(told_after({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
+                          {"fighter.ron", "max_health: 100", "max_health: 0"}}),
               "match.ron: `twist_warning`: must be longer than zero (R-TWIST-02)");
     // Everything is read before the first rule is tested.
-    EXPECT_EQ(told({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
-                    {"tutorial.ron", "goal_radius: 1.2", "goal_radius: x"}})
+    EXPECT_EQ(told_after({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
+                          {"tutorial.ron", "goal_radius: 1.2", "goal_radius: x"}})
                   .substr(0, 13),
               "tutorial.ron:");
-    EXPECT_EQ(told({{"fighter.ron", "run_speed: 6.0", "run_speed: 6.0, run_speed: 6.0"},
-                    {"weapons.ron", "switch_time", "switch"}})
+    EXPECT_EQ(told_after({{"fighter.ron", "run_speed: 6.0", "run_speed: 6.0, run_speed: 6.0"},
+                          {"weapons.ron", "switch_time", "switch"}})
                   .substr(0, 12),
               "fighter.ron:");
 }
 
 // A copy of the built-in set on disk.
 struct Folder : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "quarvel_config_test";
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("quarvel_config_" + std::to_string(getpid()));
 
     void SetUp() override {
         std::filesystem::create_directories(folder / "layouts");
