@@ -11,3 +11,4 @@ include(cmake/shaders.cmake)
 house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json Vulkan::Headers PkgConfig::EPOXY
                            ${CMAKE_DL_LIBS})
 house_shaders(engine)
+house_library(brenic_api USES engine)
