@@ -1,0 +1,66 @@
+#include "qv_base/files.hpp"
+
+#include <array>
+#include <cerrno>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "qv_base/text.hpp"
+
+namespace qv_base {
+namespace {
+
+std::error_code last_error() { return {errno, std::generic_category()}; }
+
+struct Descriptor {
+    int number;
+    ~Descriptor() {
+        if (number >= 0) ::close(number);
+    }
+};
+
+bool write_all(int file, std::string_view content) {
+    while (!content.empty()) {
+        const auto written = ::write(file, content.data(), content.size());
+        if (written < 0 && errno != EINTR) return false;
+        if (written > 0) content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    return true;
+}
+
+}  // namespace
+
+std::expected<std::string, std::error_code> read_file(const std::filesystem::path& path) {
+    const Descriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    if (file.number < 0) return std::unexpected(last_error());
+    std::string content;
+    std::array<char, 65536> part;
+    for (;;) {
+        const auto size = ::read(file.number, part.data(), part.size());
+        if (size == 0) return content;
+        if (size < 0 && errno != EINTR) return std::unexpected(last_error());
+        if (size > 0) content.append(part.data(), static_cast<std::size_t>(size));
+    }
+}
+
+std::expected<std::string, std::error_code> read_text_file(const std::filesystem::path& path) {
+    auto content = read_file(path);
+    if (content && utf8_fault(*content)) return std::unexpected(make_error_code(std::errc::illegal_byte_sequence));
+    return content;
+}
+
+std::error_code replace_file(const std::filesystem::path& path, std::string_view content) {
+    // Beside the old file, so that both lie on one disk; with the process number, so that two programs don't meet.
+    const std::string fresh = path.string() + '.' + std::to_string(::getpid()) + ".new";
+    std::error_code error;
+    {
+        const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
+        if (file.number < 0) return last_error();
+        if (!write_all(file.number, content) || ::fsync(file.number) != 0) error = last_error();
+    }
+    if (!error && ::rename(fresh.c_str(), path.c_str()) != 0) error = last_error();
+    if (error) ::unlink(fresh.c_str());
+    return error;
+}
+
+}  // namespace qv_base

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <expected>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <system_error>
+
+namespace qv_base {
+
+// The whole file. Its error's message() is in the system's words; a text that is not UTF-8 is an error too.
+std::expected<std::string, std::error_code> read_file(const std::filesystem::path& path);
+std::expected<std::string, std::error_code> read_text_file(const std::filesystem::path& path);
+
+// Puts a new file in the place of an old one in one step: whoever reads it, and whatever fails, finds either the old
+// content or the new one, whole.
+std::error_code replace_file(const std::filesystem::path& path, std::string_view content);
+
+}  // namespace qv_base

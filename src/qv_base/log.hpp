@@ -1,0 +1,48 @@
+#pragma once
+
+#include <fmt/core.h>
+#include <functional>
+#include <string_view>
+#include <utility>
+
+namespace qv_base {
+
+enum class LogLevel { debug, info, warning, error, off };
+
+// What a part of the tree has to say to whoever runs the program. Each part has one, named as its namespace:
+//
+//     constexpr qv_base::Log log{"qv_sim::nav"};
+//     log.warning("room {} has no way out", room);
+struct Log {
+    std::string_view target;
+
+    template <class... Args>
+    void debug(fmt::format_string<Args...> format, Args&&... args) const {
+        write(LogLevel::debug, format, fmt::make_format_args(args...));
+    }
+    template <class... Args>
+    void info(fmt::format_string<Args...> format, Args&&... args) const {
+        write(LogLevel::info, format, fmt::make_format_args(args...));
+    }
+    template <class... Args>
+    void warning(fmt::format_string<Args...> format, Args&&... args) const {
+        write(LogLevel::warning, format, fmt::make_format_args(args...));
+    }
+    template <class... Args>
+    void error(fmt::format_string<Args...> format, Args&&... args) const {
+        write(LogLevel::error, format, fmt::make_format_args(args...));
+    }
+
+  private:
+    void write(LogLevel level, fmt::string_view format, fmt::format_args args) const;
+};
+
+// The least level that a target and everything under it may log at; "" stands for all. At first all log from info on.
+void set_log_level(std::string_view target, LogLevel least);
+
+// Every line goes to the standard error, and from now on to this function as well: without colours, with the time in
+// UTC and a line feed at its end. Lines of several threads come one after another.
+using LogSink = std::function<void(LogLevel, std::string_view target, std::string_view line)>;
+void add_log_sink(LogSink sink);
+
+}  // namespace qv_base

@@ -1,0 +1,25 @@
+#include "qv_base/log.hpp"
+
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+namespace qv_base {
+
+TEST(Log, lines_go_to_every_sink_from_the_level_of_their_target_on) {
+    std::vector<std::string> lines;
+    add_log_sink([&lines](LogLevel, std::string_view, std::string_view line) { lines.emplace_back(line); });
+    set_log_level("test::quiet", LogLevel::error);
+
+    Log{"test"}.info("{} rooms", 24);
+    Log{"test"}.debug("nothing");
+    Log{"test::quiet::deep"}.warning("nothing");
+    Log{"test::quiet"}.error("it {}", "broke");
+    set_log_level("", LogLevel::off);
+
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0].substr(lines[0].find(" info")), " info test: 24 rooms\n");
+    EXPECT_EQ(lines[1].substr(lines[1].find(" error")), " error test::quiet: it broke\n");
+}
+
+}  // namespace qv_base
