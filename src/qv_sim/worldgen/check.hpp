@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string_view>
+
+#include "qv_sim/arena/layout.hpp"
+#include "qv_sim/config/layouts.hpp"
+#include "qv_sim/map/room_frame.hpp"
+#include "qv_sim/nav/grid.hpp"
+
+namespace qv_sim::worldgen {
+
+struct RoomLimits {
+    config::Span zone_share;     // of the floor
+    float least_from_spawn = 0;  // of the items
+    bool needs_cover = true;
+};
+
+// What keeps a room from being played in, or nothing.
+std::string_view fault(const arena::Layout& layout, const nav::Grid& grid, const std::array<map::Wall, 4>& walls,
+                       const RoomLimits& limits);
+
+}  // namespace qv_sim::worldgen

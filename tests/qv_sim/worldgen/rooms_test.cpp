@@ -1,0 +1,54 @@
+#include "qv_sim/worldgen/rooms.hpp"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+#include "qv_sim/config/loader.hpp"
+
+namespace qv_sim::worldgen {
+
+namespace {
+
+std::vector<config::Biome> biomes_in_turn(int size) {
+    std::vector<config::Biome> biomes;
+    for (int room = 0; room < qv_cube::room_count(size); ++room)
+        biomes.push_back(static_cast<config::Biome>(room % static_cast<int>(config::biome_count)));
+    return biomes;
+}
+
+}  // namespace
+
+TEST(Rooms, the_variants_of_a_biome_are_shared_out) {
+    const auto config = config::shared();
+    const std::vector<config::Biome> all_forest(24, config::Biome::Forest);
+    const auto table = layout_table(2, *config, all_forest, 7);
+    for (std::uint8_t variant = 0; variant < 4; ++variant) EXPECT_EQ(std::ranges::count(table, variant), 6);
+    EXPECT_EQ(table, layout_table(2, *config, all_forest, 7));
+    EXPECT_NE(table, layout_table(2, *config, all_forest, 8));
+}
+
+TEST(Rooms, a_room_alone_is_the_room_among_all) {
+    const auto config = config::shared();
+    const auto biomes = biomes_in_turn(3);
+    const auto rooms = generate_rooms(3, *config, biomes, 99);
+    const auto table = layout_table(3, *config, biomes, 99);
+    for (const std::size_t room : {0, 17, 53}) {
+        const Room alone = generate_room(3, *config, static_cast<qv_cube::Room>(room), biomes[room], table[room], 99);
+        EXPECT_EQ(alone.layout, rooms[room].layout);
+        EXPECT_EQ(*alone.grid, *rooms[room].grid);
+    }
+}
+
+TEST(Rooms, plain_rooms_have_free_corridors_and_crates) {
+    config::Config config = *config::shared();
+    config.biomes.layouts = config::LayoutSource::Plain;
+    for (std::uint64_t seed = 0; seed < 20; ++seed) {
+        const Room room = generate_room(2, config, 5, config::Biome::Forge, 0, seed);
+        EXPECT_TRUE(room.layout.zones.empty());
+        EXPECT_GE(room.layout.pieces.size(), 4u);
+        EXPECT_TRUE(nav::line_free(*room.grid, {10, 0.5f}, {10, 19}));
+        EXPECT_TRUE(nav::line_free(*room.grid, {0.5f, 10}, {19, 10}));
+    }
+}
+
+}  // namespace qv_sim::worldgen
