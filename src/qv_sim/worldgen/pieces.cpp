@@ -59,7 +59,7 @@ Item draw_item(const config::ItemTemplate& kind, std::optional<std::uint8_t> run
 // Every piece has a group of its own; what a run lays is not kept apart from the rest of the run.
 void lay(Draft& draft, const config::Scatter& piece, std::uint32_t, Stream& stream) {
     const std::uint32_t count = draw(piece.count, stream);
-    for (std::uint32_t i = 0; i < count; ++i) scatter_one(draft, piece.item, piece.area, piece.gap, stream);
+    for (std::uint32_t i = 0; i < count; ++i) scatter_one(draft, piece.item, piece.area, piece.gap, tries, stream);
 }
 
 struct Hole {
@@ -198,10 +198,11 @@ bool put_items(Draft& draft, const std::vector<config::Piece>& pieces, float lea
 
 }  // namespace
 
-void scatter_one(Draft& draft, const config::ItemTemplate& kind, const config::Area& area, float gap, Stream& stream) {
+void scatter_one(Draft& draft, const config::ItemTemplate& kind, const config::Area& area, float gap, int most_tries,
+                 Stream& stream) {
     const Item item = draw_item(kind, {}, stream);
     const auto alone = static_cast<std::uint32_t>(~draft.standing.size());  // a group of its own
-    for (int t = 0; t < tries; ++t)
+    for (int t = 0; t < most_tries; ++t)
         if (put(draft, item, draw_point(area, draft.flat, stream), alone, gap)) return;
 }
 

@@ -12,6 +12,7 @@ bool run_pieces(Draft& draft, const std::vector<config::Piece>& pieces, const st
                 float least_from_spawn, Stream& stream);
 
 // Puts one obstacle somewhere in an area, at least `gap` from all others, or leaves it out.
-void scatter_one(Draft& draft, const config::ItemTemplate& kind, const config::Area& area, float gap, Stream& stream);
+void scatter_one(Draft& draft, const config::ItemTemplate& kind, const config::Area& area, float gap, int most_tries,
+                 Stream& stream);
 
 }  // namespace qv_sim::worldgen

@@ -134,7 +134,8 @@ Room finished(const Site& site, arena::Layout layout) {
 
 Room plain_room(const Site& site, rng::Stream stream) {
     Draft draft = plain_draft(site);
-    for (int i = 0; i < most_crates; ++i) scatter_one(draft, crates[i % 2], config::AreaRoom{}, crate_gap, stream);
+    for (int i = 0; i < most_crates; ++i)
+        scatter_one(draft, crates[i % 2], config::AreaRoom{}, crate_gap, tries_item, stream);
     return finished(site, std::move(draft.layout));
 }
 
