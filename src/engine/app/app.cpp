@@ -25,6 +25,7 @@ constexpr std::array<PhaseName, phase_count> phase_names{{
     {"PostUpdate", "sound"},
     {"Last", "last"},
     {"Render", "render"},
+    {"Render", "show"},
 }};
 
 constexpr std::size_t index(Phase phase) { return static_cast<std::size_t>(phase); }

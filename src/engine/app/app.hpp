@@ -35,8 +35,9 @@ enum class Phase : std::uint8_t {
     sound,
     last,
     render,
+    show,  // the finished picture goes to the window
 };
-inline constexpr std::size_t phase_count = 18;
+inline constexpr std::size_t phase_count = 19;
 
 struct PhaseName {
     std::string_view schedule;  // several phases may make up one schedule of the printed order

@@ -21,9 +21,12 @@ struct Asset {
     T value{};
     std::uint32_t version = 1;  // grows with every change
 
-    // The card's copy, and the version that it was made from. Kept by whoever draws it.
-    std::shared_ptr<const void> drawn;
-    std::uint32_t drawn_version = 0;
+    // The card's copy. Kept by whoever draws it.
+    struct OnCard {
+        std::shared_ptr<const void> copy;
+        std::uint64_t made_from = 0;  // the version, with those of what it uses
+        std::uint64_t seen_in = 0;    // the last frame that looked
+    } on_card;
 };
 
 template <class T>

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/app/app.hpp"
+#include "engine/gpu/gpu.hpp"
+#include "engine/render/renderer.hpp"
+#include "engine/scene/components.hpp"
+
+namespace engine::scene {
+
+// What the world is drawn with and onto. A resource; whoever made the device and the renderer keeps them until the
+// world has ended.
+struct Canvas {
+    gpu::Device* device = nullptr;
+    render::Renderer* renderer = nullptr;
+    gpu::Texture screen;
+    std::uint32_t width = 1280, height = 720;
+
+    // Of the window: frames that it showed, and how often it had no image to draw into before the first.
+    std::uint64_t shown = 0, missed_before_first = 0;
+};
+
+// The world as one frame. Lists keep their storage from frame to frame.
+struct Snapshot {
+    render::Frame frame;
+    std::vector<Affine> joints;
+    std::uint64_t number = 0;
+};
+
+// Brings to the card what is new or changed, and leaves out what is still loading.
+void take_snapshot(const ecs::View& view, render::Renderer& renderer, Snapshot& snapshot);
+
+// With a window, the canvas takes its size.
+void add_drawing(app::App& app, Canvas canvas);
+
+}  // namespace engine::scene
