@@ -1,8 +1,7 @@
 #include "qv_sim/nav/grid.hpp"
 
-#include <gtest/gtest.h>
-
 #include <cmath>
+#include <gtest/gtest.h>
 #include <limits>
 
 #include "qv_sim/nav/path.hpp"
@@ -58,7 +57,8 @@ TEST(Grid, a_body_fits_where_walls_and_crates_leave_air) {
 
 TEST(Grid, the_first_zone_wins_and_has_a_halo) {
     Ground ground = corner_room();
-    const std::array zones = {pool(config::ZoneKind::Lava, {4, 4}, {6, 6}), pool(config::ZoneKind::Grass, {5, 5}, {8, 8})};
+    const std::array zones = {pool(config::ZoneKind::Lava, {4, 4}, {6, 6}),
+                              pool(config::ZoneKind::Grass, {5, 5}, {8, 8})};
     ground.zones = zones;
     const Grid grid = build_grid(ground);
     EXPECT_EQ(zone_at(grid, {5.5f, 5.5f}), config::ZoneKind::Lava);
