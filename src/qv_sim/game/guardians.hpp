@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+#include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/guardian.hpp"
+
+namespace qv_sim::game {
+
+// Phases, in the order of the tick.
+void bring_out_guardians(Sim& sim, TickContext& tick);
+void think_guardians(Sim& sim, TickContext& tick);
+void walk_guardians(Sim& sim, TickContext& tick);
+void fight_guardians(Sim& sim, TickContext& tick);
+void wound_guardians(Sim& sim, TickContext& tick);
+void bury_guardians(Sim& sim, TickContext& tick);
+
+Guardian make_guardian(const Sim& sim, GuardianId number, Vec3 point, Vec3 facing);
+Guardian* find_guardian(Sim& sim, GuardianId number);
+
+// Every hit on a guardian's body; one on its open shield. `merges`: pellets of the shot bring thorns together.
+void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount);
+void hit_guardian_shield(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount, Vec3 point,
+                         std::uint32_t shot, bool merges);
+
+}  // namespace qv_sim::game

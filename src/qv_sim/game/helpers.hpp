@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/laid.hpp"
+
+namespace qv_sim::game {
+
+// Phase. Ordered shots leave; then copies and agents walk and shoot.
+void run_helpers(Sim& sim, TickContext& tick);
+
+// Phase. Who has no health left goes.
+void remove_helpers(Sim& sim, TickContext& tick);
+
+void hit_helper(Sim& sim, Helper& helper, const Cause& cause, std::int32_t amount, Vec3 point);
+
+// The helpers that a viewer sees; none: all.
+std::vector<const Helper*> helper_views(const Sim& sim, std::optional<FighterId> viewer);
+
+}  // namespace qv_sim::game

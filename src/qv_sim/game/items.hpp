@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/items.hpp"
+
+namespace qv_sim::game {
+
+// Phase. Items vanish, come back and are taken.
+void tick_items(Sim& sim, TickContext& tick);
+
+// Phase. What this tick left to put down lies on the floor, until no order is left.
+void carry_out_drops(Sim& sim, TickContext& tick);
+
+// Under the next free number.
+ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point);
+
+}  // namespace qv_sim::game

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::game {
+
+// Phase. Stamina and pace, then the one step of every fighter, then those that overlap move apart, then the rooms.
+void move_fighters(Sim& sim, TickContext& tick);
+
+}  // namespace qv_sim::game

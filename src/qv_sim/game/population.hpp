@@ -1,0 +1,19 @@
+#pragma once
+
+#include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/orders.hpp"
+
+namespace qv_sim::game {
+
+struct Roster;
+
+// The last step of making a match: its fighters, items, guardians and first lines, at tick 0.
+void populate(Sim& sim, const Roster& roster);
+
+// Puts a fighter into play, at the start and after each death. False when it is there already.
+bool arm(Sim& sim, const RespawnOrder& order);
+
+// Puts a fighter somewhere else and finds its room.
+void place(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);
+
+}  // namespace qv_sim::game

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::game {
+
+// A new timer of a number takes the place of the old one.
+void set_timer(Sim& sim, std::uint32_t number, Tick due, Tick period = 0);
+void set_return(Sim& sim, FighterId fighter, Tick due, Tick period = 0);
+
+// Phase. Timers, the end of the match, the forecast, the twists of the next tick, the return of the dead.
+void run_schedule(Sim& sim, TickContext& tick);
+
+}  // namespace qv_sim::game

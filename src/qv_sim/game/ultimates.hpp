@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::game {
+
+// Phase. The running ultimates of all races.
+void run_ultimates(Sim& sim, TickContext& tick);
+
+// The ultimate key. False when the fighter can't.
+bool start_ultimate(Sim& sim, FighterId fighter);
+void end_ultimate(Sim& sim, FighterId fighter);
+FighterSet ultimate_reach(const Sim& sim, FighterId fighter);  // whom a start would reach now
+
+enum class BarGain : std::uint8_t { kill, guardian_kill, scan, healed, stopped };
+void charge_bar(Sim& sim, FighterId fighter, BarGain gain, std::int32_t hundredths = 0);
+std::uint32_t full_bar(const Sim& sim);
+
+// Tells ultimates that pass harm on; apply_damage calls it for every hit that it dealt.
+void pass_harm_on(Sim& sim, const Damage& damage, std::int32_t dealt);
+
+}  // namespace qv_sim::game

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::game {
+
+// Phase. Fighters wave, until they do something else.
+void tick_waves(Sim& sim, TickContext& tick);
+
+}  // namespace qv_sim::game

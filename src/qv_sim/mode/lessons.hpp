@@ -1,0 +1,73 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::config {
+enum class Script : std::uint8_t;
+}
+
+namespace qv_sim::mode {
+
+// What the tutorial lets a scripted fighter do.
+struct Shooter {
+    config::Script script{};
+    bool active = false;
+    bool sees_student = false;
+    Tick next_shot = 0;
+
+    friend constexpr bool operator==(const Shooter&, const Shooter&) = default;
+};
+
+struct LessonGoal {
+    Room room = 0;
+    Vec2 at;
+    float radius = 0;
+
+    friend constexpr bool operator==(const LessonGoal&, const LessonGoal&) = default;
+};
+
+// The student as it was a tick ago: deeds are differences.
+struct StudentSeen {
+    Room room = 0;
+    bool crouched = false;
+    bool grounded = false;
+    bool running = false;
+    bool in_sight = false;  // of a shooter
+
+    friend constexpr bool operator==(const StudentSeen&, const StudentSeen&) = default;
+};
+
+enum class LessonOrderKind : std::uint8_t { give_ability, fill_ultimate, withdraw };
+struct LessonOrder {
+    LessonOrderKind kind{};
+    FighterId fighter = no_fighter;
+    config::Ability ability{};
+
+    friend constexpr bool operator==(const LessonOrder&, const LessonOrder&) = default;
+};
+
+// The tutorial's place in its course and what it watches. Fighter 0 is the student.
+struct Lessons {
+    std::uint16_t chapter = 0;
+    std::uint16_t step = 0;
+    std::array<Room, 5> rooms{};  // the start room, then its neighbours over seams and over ridges
+    bool chapter_done = false;
+
+    bool allow_ultimates = true;
+    bool allow_abilities = true;
+    std::vector<Shooter> shooters;  // by fighter
+    std::optional<LessonGoal> goal;
+    StudentSeen student;
+    std::uint8_t raised = 0;  // bits that other rules raise in the course of a tick for the tutor to see
+    std::vector<LessonOrder> orders;
+
+    friend bool operator==(const Lessons&, const Lessons&) = default;
+};
+
+}  // namespace qv_sim::mode

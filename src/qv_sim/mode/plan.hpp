@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "qv_base/numbers.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/phase.hpp"
+
+namespace qv_sim::mode {
+
+// The programme of a match, drawn from its seed before it begins: the scramble, the turns that solve the Cube again,
+// the rooms that go dark. Where a player turns the Cube, the rest may be planned anew.
+struct Plan {
+    std::vector<Twist> scramble;
+    std::vector<Twist> solve;
+    std::vector<Blackout> blackouts;
+
+    Tick scramble_end = 0;  // the Cube rests in stasis until then; nothing is decided before
+    Tick solved_at = 0;
+    Tick final_at = qv_base::never;   // one lit room is left
+    Tick sudden_at = qv_base::never;  // health runs out everywhere
+    Tick sudden_end = qv_base::never;
+    qv_cube::Room final_room = 0;
+    bool darkness = false;  // whether rooms go dark at all
+
+    friend bool operator==(const Plan&, const Plan&) = default;
+};
+
+constexpr MatchPhase phase_at(const Plan& plan, Tick tick) {
+    if (tick < plan.scramble_end) return MatchPhase::scramble;
+    if (!plan.darkness) return MatchPhase::fight;
+    if (tick < plan.solved_at) return MatchPhase::solving;
+    if (tick < plan.final_at) return MatchPhase::blackout;
+    return tick < plan.sudden_at ? MatchPhase::final_room : MatchPhase::sudden_death;
+}
+
+}  // namespace qv_sim::mode

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <expected>
+
+#include "qv_cube/move.hpp"
+#include "qv_sim/game/turns.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::mode {
+
+// The rules that differ by game type. Each asks the type of the match and calls its own.
+void set_up(Sim& sim);         // after the fighters are placed
+void take_up_again(Sim& sim);  // after a restore
+
+std::expected<game::TurnPlan, game::TurnRefusal> allows_turn(const Sim& sim, qv_cube::Move move, Tick at);
+void on_turn(Sim& sim, FighterId fighter, const game::TurnPlan& plan);
+
+void on_fall(Sim& sim, FighterId fighter);
+void on_raise(Sim& sim, FighterId fighter);
+void on_death(Sim& sim, FighterId fighter, FighterId killer);   // no_fighter: nobody's kill
+void on_mark(Sim& sim, FighterId fighter, std::uint32_t mark);  // a fighter with a mark died
+void on_guardian_death(Sim& sim, const Guardian& guardian, const Cause& cause);
+void on_timer(Sim& sim, std::uint32_t number);
+void on_return(Sim& sim, FighterId fighter);
+
+// Decides from the present world alone whether the match is over: for restored matches and replicas.
+void tally(Sim& sim);
+void say_end(Sim& sim, const Results& results);
+
+}  // namespace qv_sim::mode

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <variant>
+#include <vector>
+
+#include "qv_base/numbers.hpp"
+#include "qv_cube/move.hpp"
+#include "qv_sim/sim/ids.hpp"
+
+namespace qv_sim::sim {
+
+// A turn of a layer. While it turns nothing moves: its cut planes are walls until the commit, when all that stands,
+// lies or flies in the layer is carried at once.
+struct Twist {
+    qv_cube::Move move;
+    Tick announce = 0;
+    Tick warn = 0;
+    Tick seal = 0;
+    Tick commit = 0;
+
+    friend constexpr bool operator==(const Twist&, const Twist&) = default;
+};
+
+struct Blackout {
+    std::uint8_t step = 0;  // from 1
+    RoomSet rooms;
+    Tick announce = 0;
+    Tick flicker = 0;
+    Tick at = 0;
+
+    friend constexpr bool operator==(const Blackout&, const Blackout&) = default;
+};
+
+// What is ordered and not yet done, in order of time.
+struct Calendar {
+    std::vector<Twist> twists;
+    std::vector<Blackout> blackouts;
+    std::uint32_t ordered = 0;  // twists so far, those that players ordered not counted
+    Tick busy_until = 0;        // no twist is announced before the latest one commits
+
+    // The layer that turns at a tick, and the one whose warning has begun.
+    const Twist* turning_at(Tick tick) const {
+        for (const auto& twist : twists)
+            if (twist.seal <= tick && tick < twist.commit) return &twist;
+        return nullptr;
+    }
+    const Twist* warned_at(Tick tick) const {
+        for (const auto& twist : twists)
+            if (twist.warn <= tick && tick < twist.commit) return &twist;
+        return nullptr;
+    }
+
+    friend bool operator==(const Calendar&, const Calendar&) = default;
+};
+
+// A layer that a fighter turns by World Twist. It ends at `until` or with the fighter's life.
+struct PlayerTurn {
+    FighterId fighter = no_fighter;
+    qv_cube::Move move;
+    Tick from = 0;
+    Tick until = 0;
+
+    friend constexpr bool operator==(const PlayerTurn&, const PlayerTurn&) = default;
+};
+
+struct SuddenDeathAt {
+    Tick at = 0;
+
+    friend constexpr bool operator==(SuddenDeathAt, SuddenDeathAt) = default;
+};
+
+// What the players are told is coming next.
+struct Forecast {
+    std::variant<std::monostate, Blackout, Twist, SuddenDeathAt> next;
+    Tick due = qv_base::never;  // when it is worked out anew
+
+    friend bool operator==(const Forecast&, const Forecast&) = default;
+};
+
+}  // namespace qv_sim::sim

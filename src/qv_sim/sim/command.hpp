@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "qv_base/vec.hpp"
+#include "qv_cube/move.hpp"
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/ids.hpp"
+
+namespace qv_sim::sim {
+
+// What a fighter does in one tick. The record as it is made here does nothing.
+//
+// `wish`, `look`, `jump`, `fire` and `crouch` hold as long as they are sent. All others act on every tick that carries
+// them: one press is one tick.
+struct Command {
+    Vec2 wish;  // to the right and forward, as the fighter looks; a full run is 1 long
+    Vec3 look;  // a unit vector; zero keeps the facing
+    bool jump = false;
+    bool fire = false;
+    bool reload = false;
+    std::uint8_t weapon = 0;  // draws weapon kind + 1; 0 keeps the one in hand
+    bool crouch = false;
+    bool use_ability = false;
+    std::optional<config::Ability> ability;  // the choice of a fighter that has none yet
+    bool ultimate = false;
+    bool grenade = false;
+    bool strike = false;
+    std::optional<qv_cube::Move> twist;
+    bool wave = false;
+
+    friend bool operator==(const Command&, const Command&) = default;
+};
+
+}  // namespace qv_sim::sim

@@ -1,0 +1,170 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <type_traits>
+#include <variant>
+
+#include "qv_cube/move.hpp"
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/ids.hpp"
+#include "qv_sim/sim/line.hpp"
+#include "qv_sim/sim/phase.hpp"
+#include "qv_sim/sim/struck.hpp"
+
+// What happened in a tick, for everybody who shows, plays, records or sends it. Rules append events and read none,
+// the tutorial excepted. An event owns no memory: appending one never allocates more than the list.
+//
+// The fields stand in the order in which the network sends them. Amounts of health are hundredths of an HP.
+namespace qv_sim::sim {
+
+using config::ItemKind;
+using config::Weapon;
+using qv_cube::Move;
+
+// clang-format off
+
+// --- The Cube and the course of the match ---
+struct PhaseChanged { MatchPhase phase{}; };
+struct TwistAnnounced { Move move; Tick end = 0; };
+struct PlayerTwist { FighterId fighter = 0; Move move; Tick end = 0; };
+struct TwistWarning { Move move; };
+struct TwistTurning { Move move; };
+struct TwistDone { Move move; };
+struct BlackoutAnnounced { std::uint8_t step = 0; RoomSet rooms; };
+struct BlackoutFlicker { std::uint8_t step = 0; };
+struct RoomsDark { std::uint8_t step = 0; RoomSet rooms; };
+struct SuddenDeath {};
+
+// --- Harm and firearms ---
+struct Damaged { FighterId fighter = 0; std::int32_t amount = 0; Cause cause; bool head = false; };
+struct WeaponTaken { FighterId fighter = 0; Weapon weapon{}; };
+struct ReloadStarted { FighterId fighter = 0; Weapon weapon{}; };
+struct Reloaded { FighterId fighter = 0; Weapon weapon{}; };
+struct Shot { FighterId fighter = 0; Weapon weapon{}; Vec3 eye; };
+struct BulletEnd { FighterId fighter = 0; Vec3 point; Struck struck; };
+struct Beam {
+    FighterId fighter = 0;
+    Vec3 from;
+    std::uint32_t bounced = 0;
+    Vec3 corner;
+    Vec3 to;
+    Struck end;
+    FighterSet struck;
+};
+struct Ricochet { FighterId fighter = 0; Vec3 point; };
+struct SkinSpent { FighterId fighter = 0; FighterId shooter = 0; };
+
+// --- What the ground and the biomes do ---
+struct WallPassed { FighterId fighter = 0; Vec3 from, to; };
+struct HeatChanged { FighterId fighter = 0; bool hot = false; };
+enum class TrackState : std::uint8_t { warning, live, off };
+struct TrackChanged { Room room = 0; std::uint8_t quarter = 0; TrackState state{}; };
+struct RadiationChanged { FighterId fighter = 0; std::uint8_t level = 0; };
+struct ShotCharged { FighterId fighter = 0; };
+struct ChargedShot { FighterId fighter = 0; std::uint32_t shot = 0; };
+struct Irradiated { FighterId fighter = 0; FighterId shooter = 0; };
+struct VinesGrabbed { FighterId fighter = 0; };
+struct Jumped { FighterId fighter = 0; Vec3 from, to; bool wormhole = false; bool image = false; };
+struct Rammed { FighterId fighter = 0; FighterId rammer = 0; };
+
+// --- Blows and gestures ---
+struct Swing { FighterId fighter = 0; };
+struct Waved { FighterId fighter = 0; };
+struct StrikeStarted { FighterId fighter = 0; Weapon weapon{}; };
+struct StrikeLanded { FighterId fighter = 0; Weapon weapon{}; };
+
+// --- Health, items, life and death ---
+enum class HealSource : std::uint8_t { home, medkit, rest, shield, aura, drain };
+struct Healed { FighterId fighter = 0; std::int32_t amount = 0; HealSource source{}; };
+struct PickedUp {
+    FighterId fighter = 0;
+    ItemId item = 0;
+    ItemKind kind{};
+    std::uint32_t amount = 0;
+    bool new_weapon = false;
+    bool gone = false;  // nothing of it is left on the floor
+};
+struct ItemDropped { FighterId fighter = 0; ItemId item = 0; ItemKind kind{}; std::uint32_t amount = 0; };
+struct Died { FighterId fighter = 0; Cause cause; bool head = false; };
+struct Respawned { FighterId fighter = 0; Room room = 0; };
+struct Placed { FighterId fighter = 0; Room room = 0; Vec3 at, look; };
+struct ItemReturned { Room room = 0; ItemId item = 0; ItemKind kind{}; std::uint32_t amount = 0; };
+struct ItemVanished { ItemId item = 0; };
+struct ItemLaid { Room room = 0; ItemId item = 0; ItemKind kind{}; std::uint32_t amount = 0; };
+
+// --- Abilities and ultimates ---
+struct ShieldOpening { FighterId fighter = 0; };
+struct ShieldClosing { FighterId fighter = 0; };
+struct AuraOn { FighterId fighter = 0; };
+struct AuraOff { FighterId fighter = 0; };
+struct AmmoGiven { FighterId fighter = 0; Weapon weapon{}; std::uint32_t rounds = 0; };
+struct EraserPressed { FighterId fighter = 0; Vec3 point; };
+enum class ErasedThing : std::uint8_t { item, grenade, ability, ultimate, trace };
+struct AbilityEffect { FighterId fighter = 0; ErasedThing thing{}; std::uint32_t number = 0; Vec3 point; };
+struct BarFull { FighterId fighter = 0; };
+struct UltimateStarted { FighterId fighter = 0; };
+struct QueuedShot { FighterId fighter = 0; std::uint32_t shot = 0; Vec3 from, velocity; };  // from a ShotOrder
+struct UltimateEnded { FighterId fighter = 0; };
+struct HelperShot { FighterId owner = 0; std::optional<FighterId> target; Vec3 from, to; Struck struck; };
+struct HelperHit { std::uint8_t helper = 0; FighterId owner = 0; Cause cause; std::int32_t amount = 0; Vec3 point; };
+enum class HelperEnd : std::uint8_t { time, owner_dead, destroyed };
+struct HelperGone { std::uint8_t helper = 0; FighterId owner = 0; Vec3 point; HelperEnd why{}; };
+struct ShieldStopped { FighterId fighter = 0; FighterId attacker = 0; Vec3 point; };
+
+// --- Grenades ---
+struct PinPulled { FighterId fighter = 0; };
+struct GrenadeThrown { FighterId fighter = 0; std::uint32_t number = 0; Vec3 point, velocity; };  // dropped: velocity 0
+struct GrenadeBounced { std::uint32_t number = 0; Vec3 point, velocity; Struck struck; };
+struct GrenadeRests { std::uint32_t number = 0; Vec3 point; };
+struct GrenadeExploded { FighterId fighter = 0; std::uint32_t number = 0; Vec3 point; Struck struck; };
+struct GrenadeDropped { FighterId fighter = 0; ItemId item = 0; };
+
+// --- Guardians ---
+struct GuardianCame { GuardianId guardian = 0; Room room = 0; Vec3 point; };
+struct GuardianShieldUp { GuardianId guardian = 0; };
+struct GuardianShieldDown { GuardianId guardian = 0; };
+struct GuardianSwing { GuardianId guardian = 0; };
+struct GuardianBlow { GuardianId guardian = 0; std::optional<FighterId> fighter; };
+struct GuardianBeam { GuardianId guardian = 0; Vec3 from, to; Struck struck; };
+struct GuardianShieldHit { GuardianId guardian = 0; FighterId attacker = 0; Vec3 point; };
+struct GuardianDamaged { GuardianId guardian = 0; std::int32_t amount = 0; Cause cause; };
+struct GuardianDied { GuardianId guardian = 0; Cause cause; };
+struct GuardianLoot { GuardianId guardian = 0; ItemId item = 0; ItemKind kind{}; std::uint32_t amount = 0; };
+
+// --- The fallen, lines, the end ---
+struct Fell { FighterId fighter = 0; Cause cause; bool head = false; };
+struct Raised { FighterId fighter = 0; FighterId raiser = 0; };
+enum class FallenEnd : std::uint8_t { finished, term, team_out };
+struct FallenDied { FighterId fighter = 0; FallenEnd how{}; std::optional<Cause> cause; };  // a cause when finished
+struct LineWithdrawn { LineSlot slot{}; std::optional<Audience> audience; };  // none: every audience
+struct LineSaid { Line line; };
+struct MatchEnded { std::optional<FighterId> winner; };
+
+// clang-format on
+
+using AnyEvent =
+    std::variant<PhaseChanged, TwistAnnounced, PlayerTwist, TwistWarning, TwistTurning, TwistDone, BlackoutAnnounced,
+                 BlackoutFlicker, RoomsDark, SuddenDeath,                                                        // 0
+                 Damaged, WeaponTaken, ReloadStarted, Reloaded, Shot, BulletEnd, Beam, Ricochet, SkinSpent,      // 10
+                 WallPassed, HeatChanged, TrackChanged, RadiationChanged, ShotCharged, ChargedShot, Irradiated,  // 19
+                 VinesGrabbed, Jumped, Rammed, Swing, Waved, StrikeStarted, StrikeLanded,                        // 26
+                 Healed, PickedUp, ItemDropped, Died, Respawned, Placed, ItemReturned, ItemVanished, ItemLaid,   // 33
+                 ShieldOpening, ShieldClosing, AuraOn, AuraOff, AmmoGiven, EraserPressed, AbilityEffect,         // 42
+                 BarFull, UltimateStarted, QueuedShot, UltimateEnded, HelperShot, HelperHit, HelperGone,         // 49
+                 ShieldStopped, PinPulled, GrenadeThrown, GrenadeBounced, GrenadeRests, GrenadeExploded,         // 56
+                 GrenadeDropped, GuardianCame, GuardianShieldUp, GuardianShieldDown, GuardianSwing,              // 62
+                 GuardianBlow, GuardianBeam, GuardianShieldHit, GuardianDamaged, GuardianDied, GuardianLoot,     // 67
+                 Fell, Raised, FallenDied, LineWithdrawn, LineSaid, MatchEnded>;                                 // 73
+
+// `sim.events.push_back(Reloaded{fighter, weapon})`; std::get_if and std::visit read it. index() is the number that the
+// kind has everywhere.
+struct Event : AnyEvent {
+    using AnyEvent::AnyEvent;
+};
+
+static_assert(std::variant_size_v<AnyEvent> == 79);
+static_assert(std::is_trivially_copyable_v<Event> && sizeof(Event) <= 152);
+
+}  // namespace qv_sim::sim

@@ -1,0 +1,178 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/movement/motion.hpp"
+#include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/ids.hpp"
+
+namespace qv_sim::config {
+enum class ZoneKind : std::uint8_t;
+}
+
+// Health counts in hundredths of an HP, stamina in sixtieths of a point, times in ticks.
+namespace qv_sim::sim {
+
+struct Rounds {
+    std::uint32_t loaded = 0;
+    std::uint32_t reserve = 0;
+
+    friend constexpr bool operator==(Rounds, Rounds) = default;
+};
+
+enum class ShieldPhase : std::uint8_t { closed, opening, open, closing };
+
+struct Shield {
+    ShieldPhase phase = ShieldPhase::closed;
+    std::uint8_t left = 0;  // until it is open or closed
+
+    friend constexpr bool operator==(Shield, Shield) = default;
+};
+
+// What the hands do with grenades. `held` and `swinging` hold a grenade that is turned on.
+enum class HandState : std::uint8_t { weapon_up, lowering, held, raising, ready, swinging };
+
+struct GrenadeHand {
+    HandState state = HandState::weapon_up;
+    std::uint8_t lowered = 0;  // how far the weapon is down
+    std::uint8_t swing = 0;    // how far the arm is back
+    bool trigger_up = false;   // the trigger was free since the grenade came to hand
+    bool let_go = false;       // … since the grenade was turned on
+    std::optional<Tick> blast_at;
+    bool hot = false;  // turned on by a hot fighter: a stronger blast
+
+    constexpr bool is_live() const { return state == HandState::held || state == HandState::swinging; }
+
+    friend constexpr bool operator==(const GrenadeHand&, const GrenadeHand&) = default;
+};
+
+// The aura, the scan or the eraser of a fighter at work. Only set_held (game/held.hpp) writes it.
+struct Held {
+    bool on = false;              // the aura heals
+    std::uint32_t remainder = 0;  // of the aura's healing of this fighter
+    FighterSet found;             // by the scan
+    Tick idle = 0;                // since the aura healed somebody
+    Tick ready = 0;               // no scan or ring before
+    Tick end = 0;                 // of the scan or the ring; 0 for none
+
+    friend constexpr bool operator==(const Held&, const Held&) = default;
+};
+
+struct Ultimate {
+    std::uint32_t charge = 0;
+    Tick until = 0;  // 0 while it rests
+
+    friend constexpr bool operator==(Ultimate, Ultimate) = default;
+};
+
+// A fighter that sees mirages. Their places follow from these numbers.
+struct Daze {
+    Tick until = 0;
+    Tick began = 0;
+    Room room = 0;
+    float turn = 0;   // degrees, of the first mirage
+    float reach = 0;  // metres from the middle of the room
+
+    friend constexpr bool operator==(const Daze&, const Daze&) = default;
+};
+
+// A fighter at zero whose partner still stands lies here and waits.
+struct Fall {
+    Tick fell_at = 0;
+    Tick term_end = 0;
+    Tick raised_for = 0;  // of the present raise
+    Blow blow;            // whose doing the death will be
+    std::optional<FighterId> raiser;
+
+    friend constexpr bool operator==(const Fall&, const Fall&) = default;
+};
+
+enum class Conduct : std::uint8_t {
+    plays,
+    stands,    // a mannequin: no command reaches it
+    scripted,  // the tutorial aims and fires for it
+};
+
+// The slots of Fighter::per_second.
+enum class SecondShare : std::uint8_t { darkness, sudden_death, race, regeneration };
+
+struct Fighter {
+    FighterId number = no_fighter;  // its place in Sim::fighters
+    config::Race race{};
+    Team team = 0;
+    Conduct conduct = Conduct::plays;
+    std::int32_t full_health = 0;
+    std::optional<std::uint32_t> mark;  // the game type hears of it when this fighter dies
+
+    bool in_play = false;
+    std::optional<Tick> died_at;
+    std::optional<Tick> hurt_at;
+    std::int32_t health = 0;
+    std::optional<Blow> last_blow;  // set when health reaches zero, taken by the death in the same tick
+    std::optional<Fall> fall;       // set while it lies fallen
+    std::uint16_t kills = 0;
+    std::uint16_t deaths = 0;
+    std::int32_t damage_dealt = 0;
+
+    movement::Motion motion;
+    bool crouched = false;
+    Room room = 0;
+    std::optional<config::ZoneKind> zone;  // of the floor it stands on
+    std::uint8_t zone_piece = 255;         // its place in the layout of the room, 255 for none
+
+    std::uint32_t stamina = 0;
+    bool winded = false;  // it ran out of stamina and walks until it is rested
+
+    config::Weapon in_hand = config::Weapon::Sword;
+    std::array<std::optional<Rounds>, config::weapon_count - 1> guns;  // from the pistol on
+    std::uint8_t grenades = 0;
+
+    std::array<Tick, config::weapon_count> cooling{};  // until the next shot or swing, by weapon
+    Tick switch_left = 0;
+    Tick reload_left = 0;
+    std::uint32_t bloom = 0;  // hundredths of a degree
+    std::uint8_t throw_pause = 0;
+    std::uint8_t strike_left = 0;
+    std::uint8_t wave_left = 0;
+    GrenadeHand hand;
+
+    std::optional<config::Ability> ability;
+    Shield shield;
+    Held held;
+    Tick twist_ready_at = 0;
+    Ultimate ultimate;
+
+    std::array<std::uint32_t, 4> per_second{};  // what amounts a second leave over from tick to tick, by SecondShare
+
+    // What its race and the ground do to it.
+    Tick cover_spent = 0;
+    Tick skin_ready_at = 0;
+    Tick phase_ready_at = 0;
+    Tick forge_ticks = 0;
+    std::optional<Tick> hot_until;
+    bool concealed = false;
+    bool exposed = false;  // hidden no more, until it leaves this patch
+    bool forging = false;
+    Daze daze;
+
+    std::uint32_t shots = 0;  // fired so far
+    std::uint8_t lag = 0;     // written by the host: how many ticks ago its player saw the scene
+    bool outside = false;     // written by the host: a person plays it
+    bool unseen = false;      // a replica knows no place for it
+
+    // In play with health left; the fallen are alive.
+    constexpr bool is_alive() const { return in_play && health > 0; }
+    constexpr bool is_standing() const { return is_alive() && !fall; }
+
+    constexpr std::optional<Rounds>* gun(config::Weapon weapon) {
+        return weapon == config::Weapon::Sword ? nullptr : &guns[static_cast<std::size_t>(weapon) - 1];
+    }
+    constexpr const std::optional<Rounds>* gun(config::Weapon weapon) const {
+        return weapon == config::Weapon::Sword ? nullptr : &guns[static_cast<std::size_t>(weapon) - 1];
+    }
+};
+
+}  // namespace qv_sim::sim

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/ids.hpp"
+
+// What game types ask for and the end of the tick carries out.
+namespace qv_sim::sim {
+
+// Where somebody stands in a room, and the floor point it looks at.
+struct Stand {
+    Vec2 at;
+    Vec2 facing;
+
+    friend constexpr bool operator==(const Stand&, const Stand&) = default;
+};
+
+struct RespawnOrder {
+    FighterId fighter = no_fighter;
+    Room room = 0;
+    std::optional<Stand> stand = {};      // else the room's own place
+    std::optional<Conduct> conduct = {};  // else it stays as it is
+    std::optional<std::uint32_t> mark = {};
+
+    friend constexpr bool operator==(const RespawnOrder&, const RespawnOrder&) = default;
+};
+
+struct RelocationOrder {
+    FighterId fighter = no_fighter;
+    Room room = 0;
+    Stand stand;
+
+    friend constexpr bool operator==(const RelocationOrder&, const RelocationOrder&) = default;
+};
+
+// The game type hears of a timer by its number. A match has two lists: its own timers and the fighters' returns.
+struct Timer {
+    std::uint32_t number = 0;
+    Tick due = 0;
+    Tick period = 0;  // 0 for once
+
+    friend constexpr bool operator==(Timer, Timer) = default;
+};
+
+}  // namespace qv_sim::sim

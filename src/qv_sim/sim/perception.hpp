@@ -1,0 +1,162 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "qv_cube/cube.hpp"
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/ids.hpp"
+#include "qv_sim/sim/phase.hpp"
+
+// All that a bot may know. perceive() (game/perceive.hpp) fills it anew in every tick; what is seen keeps from one
+// sight update to the next.
+namespace qv_sim::sim {
+
+// What it knows of itself.
+struct Self {
+    FighterId number = no_fighter;
+    config::Race race{};
+    Room room = 0;
+    config::Biome biome{};  // of the room
+
+    Vec3 position, velocity, up, facing;
+    Vec3 eye;
+    bool grounded = false;
+    bool crouched = false;
+
+    bool in_play = false;
+    bool fallen = false;
+    std::int32_t health = 0;
+    std::int32_t full_health = 0;
+    std::uint32_t stamina = 0;
+    bool winded = false;
+
+    config::Weapon in_hand{};
+    std::array<std::optional<Rounds>, config::weapon_count - 1> guns;  // from the pistol on
+    std::uint8_t grenades = 0;
+    HandState hand{};
+    std::array<Tick, config::weapon_count> cooling{};
+    Tick switch_left = 0;
+    Tick reload_left = 0;
+    std::uint32_t bloom = 0;
+    std::uint32_t shots = 0;  // fired so far
+
+    std::optional<config::Ability> ability;
+    Shield shield;
+    bool bar_full = false;
+    bool ultimate_runs = false;
+
+    std::optional<config::ZoneKind> zone;
+    Tick cover_left = 0;  // how long it can still hide
+    bool concealed = false;
+    bool exposed = false;
+    bool may_dive = false;
+    bool dazed = false;  // it aims worse
+    Tick skin_ready_at = 0;
+    std::optional<Tick> hot_until;
+};
+
+struct Ally {
+    FighterId number = no_fighter;
+    Vec3 position;
+    Room room = 0;
+    std::int32_t health = 0;
+    bool in_play = false;
+    std::optional<Fall> fall;  // with who raises it and how far
+};
+
+struct SeenFighter {
+    FighterId number = no_fighter;
+    config::Race race{};
+    Vec3 position, velocity, up, facing;
+    bool crouched = false;
+    bool fallen = false;
+    Room room = 0;
+    config::Weapon in_hand{};
+    ShieldPhase shield{};
+    std::uint8_t blow_in = 0;  // ticks until its blow lands, 0 for none
+};
+
+struct SeenGuardian {
+    GuardianId number = 0;
+    Vec3 position, velocity, up;
+    Room room = 0;
+    std::int32_t health = 0;
+    bool shielded = false;
+    std::uint16_t beam_charge = 0;
+    Vec3 aim;
+    bool at_me = false;
+};
+
+struct SeenItem {
+    ItemId number = 0;
+    config::ItemKind kind{};
+    Vec3 point;
+};
+
+struct SeenBullet {
+    Vec3 position, velocity;
+};
+
+// A beam of this tick that crossed its view.
+struct SeenBeam {
+    FighterId shooter = no_fighter;
+    Vec3 from, to;
+};
+
+struct SeenGrenade {
+    std::uint32_t number = 0;
+    FighterId owner = no_fighter;
+    Vec3 position, velocity, up;
+    Tick blast_at = 0;
+    bool seen = false;  // off: it is its own, and out of sight
+};
+
+struct Sound {
+    Vec3 direction;  // as well as it can tell
+    config::Weapon weapon{};
+};
+
+// Damage that it did in this tick.
+struct DealtDamage {
+    std::int32_t amount = 0;
+    FighterId target = no_fighter;
+};
+
+struct Perception {
+    FighterId fighter = no_fighter;
+    Tick tick = 0;
+    std::optional<Tick> sight_tick;  // of the last sight update
+
+    config::GameMode game{};
+    MatchPhase phase{};
+    std::uint8_t living_enemies = 0;
+    qv_cube::Cube cube;
+    RoomSet lit;
+    RoomSet avoid;  // rooms that are announced to go dark
+    std::optional<Twist> turning;
+    Forecast forecast;
+
+    Self self;
+    std::vector<Ally> allies;
+    std::vector<DealtDamage> dealt;
+    std::optional<Vec3> hit_from;  // it was hit in this tick
+
+    // As of the last sight update.
+    std::vector<SeenFighter> fighters;
+    std::vector<SeenGuardian> guardians;
+    std::vector<SeenItem> items;
+    std::vector<Vec3> traces;  // of the fallen and of marks: something is there
+
+    // Of this tick.
+    std::vector<Sound> sounds;
+    std::vector<SeenBullet> bullets;
+    std::vector<SeenBeam> beams;
+    std::vector<SeenGrenade> grenades;
+};
+
+}  // namespace qv_sim::sim

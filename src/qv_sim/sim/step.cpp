@@ -1,0 +1,127 @@
+#include <array>
+#include <fmt/format.h>
+
+#include "qv_base/invariant.hpp"
+#include "qv_sim/game/actions.hpp"
+#include "qv_sim/game/bullets.hpp"
+#include "qv_sim/game/calendar.hpp"
+#include "qv_sim/game/combat.hpp"
+#include "qv_sim/game/commands.hpp"
+#include "qv_sim/game/damage.hpp"
+#include "qv_sim/game/deaths.hpp"
+#include "qv_sim/game/fallen.hpp"
+#include "qv_sim/game/grenades.hpp"
+#include "qv_sim/game/ground.hpp"
+#include "qv_sim/game/guardians.hpp"
+#include "qv_sim/game/hazards.hpp"
+#include "qv_sim/game/held.hpp"
+#include "qv_sim/game/helpers.hpp"
+#include "qv_sim/game/items.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/motion.hpp"
+#include "qv_sim/game/places.hpp"
+#include "qv_sim/game/rewind.hpp"
+#include "qv_sim/game/schedule.hpp"
+#include "qv_sim/game/turns.hpp"
+#include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/game/waves.hpp"
+#include "qv_sim/mode/tutor.hpp"
+#include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/tick.hpp"
+
+namespace qv_sim::sim {
+
+namespace {
+
+void advance_clock(Sim& sim, TickContext&) {
+    qv_base::invariant(sim.tick != qv_base::never, "tick counter overflow");
+    ++sim.tick;
+}
+
+void begin_lists(Sim& sim, TickContext& tick) {
+    tick.first_event = sim.events.size();
+    sim.hits.clear();
+    sim.heard.clear();
+    sim.beams.clear();
+    sim.changed_rooms = sim.moved_between_ticks;
+    sim.moved_between_ticks = {};
+}
+
+using enum ReplicaShare;
+
+// The order decides matches: who shoots first, what a fighter can still do in the tick in which it dies.
+// clang-format off
+constexpr std::array<Phase, 35> all_phases = {{
+    {"clock",                   advance_clock,              all},
+    {"lists of the tick",       begin_lists,                all},
+    {"effects end",             game::expire_laid,          all},
+    {"the Cube turns",          game::run_calendar,         all},
+    {"hands leave the Cube",    game::end_player_turn,      all},
+    {"lags",                    game::clamp_lags},
+    {"commands",                game::take_commands,        part, "its own fighter"},
+    {"guardians come out",      game::bring_out_guardians},
+    {"abilities run out",       game::tick_held,            all},
+    {"actions",                 game::run_actions,          part, "its own fighter, and all grenade hands"},
+    {"guardians choose",        game::think_guardians},
+    {"fighters move",           game::move_fighters,        part, "its own fighter, and all rooms"},
+    {"guardians walk",          game::walk_guardians},
+    {"the ground acts",         game::tick_ground,          part, "its own fighter"},
+    {"helpers act",             game::run_helpers},
+    {"fighters attack",         game::run_attacks,          part, "its own fighter"},
+    {"guardians fight",         game::fight_guardians},
+    {"bullets fly",             game::fly_bullets,          part, "the flight, no hits"},
+    {"grenades fly",            game::fly_grenades,         part, "the flight and its own blasts, no harm"},
+    {"ultimates",               game::run_ultimates},
+    {"hazards and healing",     game::run_hazards},
+    {"damage",                  game::apply_damage,         part, "the queue is emptied"},
+    {"guardians are wounded",   game::wound_guardians},
+    {"items",                   game::tick_items},
+    {"deaths",                  game::settle_deaths},
+    {"waves",                   game::tick_waves,           part, "its own fighter"},
+    {"helpers go",              game::remove_helpers},
+    {"the fallen",              game::tend_fallen},
+    {"guardians die",           game::bury_guardians},
+    {"drops",                   game::carry_out_drops},
+    {"second selves",           game::update_places,        all},
+    {"the tutor watches",       mode::watch_student},
+    {"schedule",                game::run_schedule,         part, "the forecast and the twists"},
+    {"the tutor's orders",      mode::carry_out_lesson},
+    {"poses are kept",          game::store_poses},
+}};
+// clang-format on
+
+}  // namespace
+
+std::span<const Phase> phases() { return all_phases; }
+
+const Results* Sim::step(std::span<const Command> given) {
+    if (given.size() < fighters.size())
+        qv_base::invariant_broken(fmt::format(
+            "Sim::step needs one command per fighter: got {} commands for {} fighters", given.size(), fighters.size()));
+    if (results) return results.get();
+
+    const auto ours = given.first(fighters.size());
+    commands.assign(ours.begin(), ours.end());
+    TickContext context;
+    for (const auto& phase : all_phases) phase.run(*this, context);
+    return results.get();
+}
+
+void Sim::step_replica(FighterId own, const Command& command) {
+    if (own >= fighters.size()) qv_base::invariant_broken(fmt::format("Sim::step_replica: no fighter {}", own));
+    if (results) return;
+
+    commands.assign(fighters.size(), Command{});
+    commands[own] = command;
+    TickContext context{.own = own};
+    for (const auto& phase : all_phases)
+        if (phase.replica != none) phase.run(*this, context);
+}
+
+}  // namespace qv_sim::sim

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "qv_cube/move.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::sim {
+
+// What the phases of one tick leave for each other. It ends with the tick.
+struct TickContext {
+    std::optional<FighterId> own = {};            // in a replica: the one fighter that acts
+    std::size_t first_event = 0;                  // of this tick, in Sim::events
+    std::size_t first_new_bullet = 0;             // fired in this tick, in Sim::bullets
+    std::optional<qv_cube::Move> committed = {};  // the turn of a layer that this tick completed …
+    FighterSet carried = {};                      // … and who stood in the layer
+
+    bool is_replica() const { return own.has_value(); }
+
+    // Whether the rules of this tick move a fighter: always, but for the others of a replica.
+    bool acts(FighterId fighter) const { return !own || *own == fighter; }
+};
+
+enum class ReplicaShare : unsigned char {
+    all,   // runs as it does everywhere
+    part,  // runs and does only what `share` tells; the function asks TickContext::is_replica()
+    none,
+};
+
+struct Phase {
+    std::string_view name;
+    void (*run)(Sim&, TickContext&);
+    ReplicaShare replica = ReplicaShare::none;
+    std::string_view share = {};
+};
+
+// A tick is this list, run in order.
+std::span<const Phase> phases();
+
+}  // namespace qv_sim::sim

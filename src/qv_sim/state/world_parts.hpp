@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::game {
+struct FighterView;
+}
+
+namespace qv_sim::state {
+
+inline constexpr std::size_t world_part_count = 8;
+inline constexpr std::size_t world_part_limit = 112;  // bytes
+
+// What one player may know of the things that abilities and biomes laid, a part at a time. `known`: the fighters that
+// it is shown; `view`: null sees everything; `last`: the bytes of this part that it was sent before.
+void append_world_part(const Sim& sim, std::size_t part, FighterId fighter, const FighterSet& known,
+                       const game::FighterView* view, std::span<const std::uint8_t> last,
+                       std::vector<std::uint8_t>& out);
+
+// Puts the part in the place of what the client's copy held. False, and nothing changed, when it makes no sense.
+bool apply_world_part(Sim& sim, std::size_t part, std::span<const std::uint8_t> bytes);
+
+}  // namespace qv_sim::state
