@@ -28,6 +28,9 @@ add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -W
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # Clang counts these two as part of -Wconversion, GCC does not.
   add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)
+else()
+  # At -O3, GCC 12 warns of overlaps inside its own std::string.
+  add_compile_options(-Wno-restrict)
 endif()
 
 if(QUARVEL_SANITIZE)
