@@ -62,6 +62,7 @@ function(house_library name)
   foreach(source ${benches})
     cmake_path(GET source STEM stem)
     add_executable(bench_${name}_${stem} ${source})
+    target_include_directories(bench_${name}_${stem} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(bench_${name}_${stem} PRIVATE ${name} benchmark::benchmark)
   endforeach()
 

@@ -16,6 +16,7 @@ constexpr float top_speed = 50;         // m/s
 constexpr float still = 1e-4f;          // m in a tick: who wants to rest and moves less, rests
 constexpr float longest_stride = 0.2f;  // m: a faster body is moved in parts, or it would jump through thin walls
 constexpr int contact_rounds = 4;
+constexpr float slack = 0.01f;  // m that a body may be in a solid after the last round
 
 // Keeps the look and the speed of a body as they are to the floor when the floor bends away under it.
 void set_up(Motion& motion, Vec3 up) {
@@ -60,29 +61,42 @@ std::optional<arena::Hit> touching(const Site& site, const arena::Body& body, Ve
     return arena::nearest_obstacle(site, feet + up * body.radius, feet + up * (body.height - body.radius), body.radius);
 }
 
-// Pushes the body out of everything it runs into.
-void resolve_contacts(const Site& site, const arena::Body& body, Motion& motion, Vec3& way_left) {
+float overlap(const Site& site, const arena::Body& body, Vec3 feet) {
+    const auto contact = touching(site, body, feet, geom::up_at(site.arena.shape, feet));
+    return contact ? body.radius - contact->distance : 0;
+}
+
+// Pushes the body out of what it runs into. False when it is wedged: out of one thing it gets into another.
+bool resolve_contacts(const Site& site, const arena::Body& body, Motion& motion, Vec3& way_left) {
     for (int round = 0; round < contact_rounds; ++round) {
         const Vec3 up = geom::up_at(site.arena.shape, motion.position);
         const auto contact = touching(site, body, motion.position, up);
-        if (!contact) return;
+        if (!contact) return true;
         motion.position += contact->normal * (body.radius - contact->distance);
         stop_into(motion.velocity, contact->normal);
         stop_into(way_left, contact->normal);
         if (dot(contact->normal, up) > walkable) motion.grounded = true;
         if (stay_above_floor(site, motion)) motion.grounded = true;
     }
+    return false;
 }
 
 void travel(const Site& site, const arena::Body& body, Motion& motion, Vec3 way) {
-    const float parts = std::clamp(std::ceil(length(way) / longest_stride), 1.0f, 8.0f);
     Vec3 way_left = way;
-    for (float part = parts; part >= 1; --part) {
-        const Vec3 stride = way_left / part;
+    for (float parts = std::clamp(std::ceil(length(way) / longest_stride), 1.0f, 8.0f); parts >= 1; --parts) {
+        const Vec3 before = motion.position;
+        const Vec3 stride = way_left / parts;
         motion.position += stride;
         way_left -= stride;
         if (stay_above_floor(site, motion)) motion.grounded = true;
-        resolve_contacts(site, body, motion, way_left);
+        if (resolve_contacts(site, body, motion, way_left)) continue;
+        const float wedged = overlap(site, body, motion.position);
+        if (wedged < slack || wedged <= overlap(site, body, before)) continue;
+        // Held from two sides, one stands as on the ground and can jump out.
+        motion.position = before;
+        motion.velocity = {};
+        motion.grounded = true;
+        return;
     }
 }
 

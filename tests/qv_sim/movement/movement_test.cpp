@@ -1,0 +1,151 @@
+#include "qv_sim/movement/movement.hpp"
+
+#include <array>
+#include <gtest/gtest.h>
+
+#include "qv_sim/arena/test_arena.hpp"
+
+namespace qv_sim::movement {
+namespace {
+
+const MoveTerms running{.speed = 6,
+                        .backward_factor = 0.8f,
+                        .crouch_factor = 0.5f,
+                        .acceleration = 60,
+                        .air_factor = 0.3f,
+                        .jump_speed = 6.9f,
+                        .gravity = 20,
+                        .body = arena::test_fighter};
+
+Motion standing_at(Vec3 feet, Vec3 up, Vec3 facing) { return {feet, {}, up, facing, true, true}; }
+
+}  // namespace
+
+TEST(Movement, a_run_goes_on_over_the_ridge) {
+    const auto arena = arena::bare_arena(2);
+    const qv_cube::Cube cube{.size = 2};
+    Motion body = standing_at({15, 10, 28}, {0, 0, 1}, {1, 0, 0});
+    for (int tick = 0; tick < 240; ++tick) {
+        step({*arena, cube}, running, {.direction = {0, 1}}, body);
+        EXPECT_TRUE(body.grounded);
+        EXPECT_NEAR(length(body.velocity), tick < 6 ? length(body.velocity) : 6, 0.1f);
+    }
+    EXPECT_NEAR(body.position.x, 28, 1e-3f);  // now down the next face
+    EXPECT_EQ(body.up, (Vec3{1, 0, 0}));
+    EXPECT_LT(body.velocity.z, -5.9f);
+    EXPECT_LT(body.facing.z, -0.99f);
+}
+
+TEST(Movement, keys_say_how_fast_one_goes) {
+    const auto arena = arena::bare_arena(2);
+    const qv_cube::Cube cube{.size = 2};
+    const struct {
+        MoveInput input;
+        Vec3 velocity;
+    } cases[] = {
+        {{.direction = {0, 1}}, {6, 0, 0}},
+        {{.direction = {0, -1}}, {-4.8f, 0, 0}},
+        {{.direction = {1, 0}}, {0, -6, 0}},
+        {{.direction = {1, 1}}, {4.2426f, -4.2426f, 0}},
+        {{.direction = {0, 1}, .crouch = true}, {3, 0, 0}},
+        {{.direction = {0, std::numeric_limits<float>::infinity()}}, {0, 0, 0}},
+    };
+    for (const auto& c : cases) {
+        Motion body = standing_at({10, 10, 28}, {0, 0, 1}, {1, 0, 0});
+        for (int tick = 0; tick < 10; ++tick) step({*arena, cube}, running, c.input, body);
+        EXPECT_LT(distance(body.velocity, c.velocity), 1e-3f) << &c - cases;
+    }
+}
+
+TEST(Movement, a_jump_rises_and_lands) {
+    const auto arena = arena::bare_arena(2);
+    const qv_cube::Cube cube{.size = 2};
+    Motion body = standing_at({10, 10, 28}, {0, 0, 1}, {1, 0, 0});
+    step({*arena, cube}, running, {.jump = true, .crouch = true}, body);
+    EXPECT_TRUE(body.grounded);
+    float highest = 0;
+    int ticks = 0;
+    do {
+        step({*arena, cube}, running, {.jump = true}, body);
+        highest = std::max(highest, body.position.z - 28);
+        ++ticks;
+    } while (!body.grounded && ticks < 100);
+    EXPECT_NEAR(highest, 1.19f, 0.02f);
+    EXPECT_NEAR(ticks, 41, 1);
+    step({*arena, cube}, running, {}, body);
+    step({*arena, cube}, running, {}, body);
+    EXPECT_EQ(body.velocity, Vec3{});
+}
+
+TEST(Movement, walls_stop_and_gates_let_through) {
+    const auto arena = arena::bare_arena(2);
+    const qv_cube::Cube cube{.size = 2};
+    for (const float speed : {6.0f, 50.0f}) {
+        MoveTerms terms = running;
+        terms.speed = speed;
+        terms.acceleration = 1e4f;
+        Motion at_wall = standing_at({5, 5, 28}, {0, 0, 1}, {-1, 0, 0});
+        Motion at_gate = standing_at({5, 10, 28}, {0, 0, 1}, {-1, 0, 0});
+        for (int tick = 0; tick < 90; ++tick) {
+            step({*arena, cube}, terms, {.direction = {0, 1}}, at_wall);
+            step({*arena, cube}, terms, {.direction = {0, 1}}, at_gate);
+        }
+        EXPECT_NEAR(at_wall.position.x, 0.65f, 1e-3f);
+        EXPECT_LT(at_gate.position.x, -3);
+    }
+}
+
+TEST(Movement, nobody_crosses_the_veils_of_a_turning_layer) {
+    const auto arena = arena::bare_arena(2);
+    const qv_cube::Cube cube{.size = 2};
+    const arena::Site turning{*arena, cube, map::veils_beside(2, 0, 1)};
+    for (const float side : {1.0f, -1.0f}) {
+        Motion body = standing_at({side * 0.1f, 10, 28}, {0, 0, 1}, {-side, 0, 0});
+        for (int tick = 0; tick < 60; ++tick) step(turning, running, {.direction = {0, 1}}, body);
+        EXPECT_NEAR(body.position.x, side * 0.4f, 1e-4f);
+    }
+}
+
+TEST(Movement, a_blast_throws_no_faster_than_fifty) {
+    const auto arena = arena::bare_arena(2);
+    const qv_cube::Cube cube{.size = 2};
+    Motion body = standing_at({10, 10, 60}, {0, 0, 1}, {1, 0, 0});
+    body.grounded = false;
+    body.velocity = {0, 0, 80};
+    step({*arena, cube}, running, {}, body);
+    EXPECT_NEAR(length(body.velocity), 50, 1e-3f);
+    body.velocity = {std::numeric_limits<float>::quiet_NaN(), 0, 0};
+    step({*arena, cube}, running, {}, body);
+    EXPECT_EQ(body.velocity, Vec3{});
+    EXPECT_TRUE(qv_base::is_finite(body.position));
+}
+
+TEST(Movement, bodies_part_and_stop_running_together) {
+    const auto pair = [](float gap) {
+        std::array both{standing_at({0, 0, 28}, {0, 0, 1}, {1, 0, 0}), standing_at({gap, 0, 28}, {0, 0, 1}, {1, 0, 0})};
+        both[0].velocity = {4, 0, 0};
+        return both;
+    };
+    auto near = pair(0.75f);
+    separate_all(arena::test_fighter, std::array{&near[0], &near[1]});
+    EXPECT_NEAR(near[0].position.x, -0.025f, 1e-5f);
+    EXPECT_NEAR(near[1].position.x, 0.775f, 1e-5f);
+    EXPECT_NEAR(near[0].velocity.x, 2, 1e-5f);
+    EXPECT_NEAR(near[1].velocity.x, 2, 1e-5f);
+
+    auto alone = pair(0.75f);
+    separate_one(arena::test_fighter, std::array{&alone[0], &alone[1]}, 1);
+    EXPECT_EQ(alone[0].position.x, 0);
+    EXPECT_EQ(alone[1].position, near[1].position);
+    EXPECT_EQ(alone[1].velocity, near[1].velocity);
+
+    auto same = pair(0);
+    separate_all(arena::test_fighter, std::array{&same[0], &same[1]});
+    EXPECT_NEAR(distance(same[0].position, same[1].position), 0.1f, 1e-5f);
+
+    auto apart = pair(0.81f);
+    separate_all(arena::test_fighter, std::array{&apart[0], &apart[1]});
+    EXPECT_EQ(apart, pair(0.81f));
+}
+
+}  // namespace qv_sim::movement
