@@ -1,9 +1,9 @@
 #pragma once
 
-#include <cmath>
 #include <expected>
 
 #include "qv_base/fields.hpp"
+#include "qv_base/numbers.hpp"
 #include "qv_base/ron/value.hpp"
 
 // Records with one of everything that a document can hold.
@@ -16,7 +16,7 @@ struct Beats {
 inline double seconds(Beats beats) { return beats.count / 60.0; }
 inline std::expected<Beats, std::string> beats_of(double seconds) {
     if (!(seconds >= 0)) return std::unexpected("no such time");
-    return Beats{static_cast<std::uint32_t>(std::round(seconds * 60))};
+    return Beats{saturate<std::uint32_t>(round_half_away(seconds * 60))};
 }
 QV_WRITTEN_AS(Beats, double, seconds, beats_of)
 
