@@ -4,7 +4,10 @@
 #include <chrono>
 #include <cstdlib>
 #include <fmt/format.h>
+#include <mutex>
 #include <string>
+#include <thread>
+#include <vector>
 
 #include "qv_cube/darkness.hpp"
 #include "qv_cube/graph.hpp"
@@ -63,19 +66,30 @@ void check(int size, std::uint64_t seed, const Darkness& darkness) {
 }
 
 void prove_darkness(int size, std::uint64_t seeds) {
+    std::mutex mutex;
     double total = 0, slowest = 0;
-    std::uint64_t fallbacks = 0, attempts = 0;
+    std::uint64_t next_seed = 0, fallbacks = 0, attempts = 0;
     std::size_t most_steps = 0;
-    for (std::uint64_t seed = 0; seed < seeds; ++seed) {
-        const Clock clock;
-        const Darkness darkness = match_darkness(size, seed);
-        const double ms = clock.ms();
-        total += ms;
-        slowest = std::max(slowest, ms);
-        fallbacks += darkness.fallback;
-        attempts += darkness.attempt;
-        most_steps = std::max(most_steps, darkness.steps.size());
-        check(size, seed, darkness);
+    const auto work = [&] {
+        std::unique_lock lock(mutex);
+        while (next_seed < seeds) {
+            const std::uint64_t seed = next_seed++;
+            lock.unlock();
+            const Clock clock;
+            const Darkness darkness = match_darkness(size, seed);
+            const double ms = clock.ms();
+            check(size, seed, darkness);
+            lock.lock();
+            total += ms;
+            slowest = std::max(slowest, ms);
+            fallbacks += darkness.fallback;
+            attempts += darkness.attempt;
+            most_steps = std::max(most_steps, darkness.steps.size());
+        }
+    };
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i) threads.emplace_back(work);
     }
     fmt::print(
         "darkness of size {:2}: {} seeds, {:7.3f} ms each, slowest {:8.3f} ms, {:.3f} attempts each, "

@@ -13,9 +13,33 @@ using qv_base::invariant;
 
 namespace {
 
+// The Cube at each step while its scramble is taken back; most searches end early and never ask for the late steps.
+struct Undoing {
+    Cube cube;
+    std::vector<Move> moves{};
+    std::vector<RoomTable> tables{};
+
+    // Keeps the storage of the tables: a draw starts many times.
+    void start(int size, const Darkness& darkness) {
+        cube = {.size = static_cast<std::uint8_t>(size)};
+        for (Move move : darkness.scramble) turn(cube, move);
+        moves = darkness.undo;
+        tables.clear();
+        tables.reserve(moves.size());
+    }
+    const RoomTable& at(std::size_t step) {
+        step = std::min(step, moves.size() - 1);  // then the Cube stays
+        while (tables.size() <= step) {
+            turn(cube, moves[tables.size()]);
+            tables.push_back(room_table(cube));
+        }
+        return tables[step];
+    }
+};
+
 // Looks for a room to darken on each face, step by step, and takes choices back that lead nowhere.
 struct Search {
-    const std::vector<RoomTable>& states;  // the Cube at each step; the last one stays
+    Undoing& undoing;
     const std::vector<Room>& candidates;
     Room final_room;
     DrawLimits limits;
@@ -24,21 +48,19 @@ struct Search {
     std::vector<std::vector<Room>> steps{};
     std::uint32_t nodes = 0;
 
-    const RoomTable& state(std::size_t step) const { return states[std::min(step, states.size() - 1)]; }
-
-    RoomSet may_go_dark(std::size_t step) const {
-        const RoomSet now = removable(state(step), lit, final_room);
-        if (!limits.look_ahead || step + 1 >= states.size() || now.empty()) return now;
-        return now & removable(state(step + 1), lit, final_room);
+    RoomSet may_go_dark(std::size_t step) {
+        const RoomSet now = removable(undoing.at(step), lit, final_room);
+        if (!limits.look_ahead || step + 1 >= undoing.moves.size() || now.empty()) return now;
+        return now & removable(undoing.at(step + 1), lit, final_room);
     }
 
     bool darken_from(std::size_t step) {
         constexpr std::size_t most_steps_when_solved = 600;
         if (lit.size() == 1) return true;
-        if (step == states.size() + most_steps_when_solved) return false;
+        if (step == undoing.moves.size() + most_steps_when_solved) return false;
         std::array<bool, 6> faces{};
         for (Room room : lit)
-            if (room != final_room) faces[index(state(step).faces[room])] = true;
+            if (room != final_room) faces[index(undoing.at(step).faces[room])] = true;
         steps.emplace_back();
         if (darken_faces(step, faces, 0)) return true;
         steps.pop_back();
@@ -49,8 +71,9 @@ struct Search {
         while (face < faces.size() && !faces[face]) ++face;
         if (face == faces.size()) return darken_from(step + 1);
         const RoomSet open = may_go_dark(step);
+        const auto& face_of = undoing.at(step).faces;
         for (Room room : candidates) {
-            if (!lit.has(room) || index(state(step).faces[room]) != face) continue;
+            if (!lit.has(room) || index(face_of[room]) != face) continue;
             if (nodes == limits.nodes) return false;
             ++nodes;
             if (!open.has(room)) continue;
@@ -63,17 +86,6 @@ struct Search {
         return false;
     }
 };
-
-std::vector<RoomTable> states_while_undone(int size, const Darkness& darkness) {
-    Cube cube{.size = static_cast<std::uint8_t>(size)};
-    for (Move move : darkness.scramble) turn(cube, move);
-    std::vector<RoomTable> states;
-    for (Move move : darkness.undo) {
-        turn(cube, move);
-        states.push_back(room_table(cube));
-    }
-    return states;
-}
 
 }  // namespace
 
@@ -90,6 +102,7 @@ Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const 
     Darkness first;
     std::vector<Room> first_candidates;
     std::uint32_t nodes = 0;
+    Undoing undoing;
     for (std::uint32_t attempt = 1; attempt <= limits.attempts; ++attempt) {
         Darkness darkness{
             .scramble = draw_moves(size, stream.next(), scramble_length), .final_room = final_room, .attempt = attempt};
@@ -101,8 +114,8 @@ Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const 
         std::vector<Room> candidates(others.begin(), others.end());
         std::ranges::sort(candidates, {}, [&](Room room) { return std::tuple(~away[room], keys[room], room); });
 
-        const auto states = states_while_undone(size, darkness);
-        Search search{states, candidates, final_room, limits, all_rooms(size)};
+        undoing.start(size, darkness);
+        Search search{undoing, candidates, final_room, limits, all_rooms(size)};
         const bool found = search.darken_from(0);
         darkness.nodes = nodes += search.nodes;
         if (found) {
