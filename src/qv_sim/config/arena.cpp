@@ -6,12 +6,14 @@ namespace qv_sim::config {
 
 bool check(const ArenaConfig& arena, Rules& rules) {
     float half_gate = arena.gate_width / 2;
-    return rules.positive("room_flat_size", arena.room_flat_size, "R-ARENA-01") &&
-           rules.positive("edge_radius", arena.edge_radius, "R-ARENA-01") &&
-           rules.positive("wall_height", arena.wall_height, "R-ARENA-03") &&
+    return rules.length("room_flat_size", arena.room_flat_size, "R-ARENA-01") &&
+           rules.length("edge_radius", arena.edge_radius, "R-ARENA-01") &&
+           rules.length("wall_height", arena.wall_height, "R-ARENA-03") &&
            rules.positive("gate_width", arena.gate_width, "R-ARENA-03") &&
            rules.positive("gate_center_offset", arena.gate_center_offset, "R-ARENA-04") &&
            rules.positive("gravity", arena.gravity, "R-GRAV-02") &&
+           rules.holds(arena.gravity <= 1000, "gravity", "must not exceed 1000 m/s², got {} (R-GRAV-02)",
+                       arena.gravity) &&
            rules.holds(arena.gate_center_offset + half_gate <= arena.room_flat_size &&
                            arena.gate_center_offset - half_gate >= 0,
                        "gate_width",

@@ -40,6 +40,16 @@ bool Rules::positive(std::string_view field, float value, std::string_view code)
     return holds(finite_above_zero(value), field, "must be a finite number above zero, got {} ({})", value, code);
 }
 
+bool Rules::length(std::string_view field, float metres, std::string_view code) {
+    return positive(field, metres, code) &&
+           holds(metres <= 100, field, "must not exceed 100 m, got {} ({})", metres, code);
+}
+
+bool Rules::speed(std::string_view field, float metres_per_second, std::string_view code) {
+    return positive(field, metres_per_second, code) &&
+           holds(metres_per_second <= 100, field, "must not exceed 100 m/s, got {} ({})", metres_per_second, code);
+}
+
 bool Rules::above_zero(std::string_view field, std::uint32_t value, std::string_view code) {
     return holds(value != 0, field, "must be above zero, got {} ({})", value, code);
 }

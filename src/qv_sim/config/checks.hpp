@@ -51,6 +51,9 @@ class Rules {
     bool share(std::string_view field, float value, std::string_view code);          // in (0, 1]
     bool unit_interval(std::string_view field, float value, std::string_view code);  // in [0, 1]
     bool positive(std::string_view field, float value, std::string_view code);       // finite and above zero
+    // Beyond these, a match could not reckon any more.
+    bool length(std::string_view field, float metres, std::string_view code);            // above zero, at most 100 m
+    bool speed(std::string_view field, float metres_per_second, std::string_view code);  // above zero, at most 100 m/s
     bool above_zero(std::string_view field, std::uint32_t value, std::string_view code);
     bool longer_than_zero(std::string_view field, Ticks time, std::string_view code);
     bool no_longer_than(Ticks longest, std::string_view field, Ticks time, std::string_view code);

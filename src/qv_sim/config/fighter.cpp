@@ -18,11 +18,11 @@ bool within_stamina(std::string_view field, float points, float stamina_full, st
 bool check_movement(const FighterConfig& fighter, Rules& rules) {
     return rules.above_zero("max_health", fighter.max_health, "R-FTR-03") &&
            rules.health_fits("max_health", fighter.max_health, "R-FTR-03") &&
-           rules.positive("run_speed", fighter.run_speed, "R-FTR-04") &&
+           rules.speed("run_speed", fighter.run_speed, "R-FTR-04") &&
            rules.share("backward_speed_factor", fighter.backward_speed_factor, "R-FTR-04") &&
            rules.share("walk_speed_factor", fighter.walk_speed_factor, "R-FTR-08") &&
            rules.share("crouch_speed_factor", fighter.crouch_speed_factor, "R-FTR-08") &&
-           rules.positive("knees_speed", fighter.knees_speed, "R-RACE-12");
+           rules.speed("knees_speed", fighter.knees_speed, "R-RACE-12");
 }
 
 bool check_stamina(const FighterConfig& fighter, Rules& rules) {
@@ -107,7 +107,7 @@ bool check_body(const FighterConfig& fighter, Rules& rules) {
     return rules.positive("jump_height", fighter.jump_height, "R-FTR-04") &&
            rules.unit_interval("air_control", fighter.air_control, "R-FTR-04") &&
            rules.positive("capsule_radius", fighter.capsule_radius, "R-FTR-04") &&
-           rules.positive("capsule_height", fighter.capsule_height, "R-FTR-04") &&
+           rules.length("capsule_height", fighter.capsule_height, "R-FTR-04") &&
            rules.holds(fighter.capsule_height >= two_radii, "capsule_height",
                        "a capsule {} m high cannot have radius {} m (R-FTR-04)", fighter.capsule_height,
                        fighter.capsule_radius) &&

@@ -63,8 +63,8 @@ bool check_body(const GuardianConfig& guardian, Rules& rules) {
            rules.holds(std::isfinite(guardian.hand_reach) && guardian.hand_reach >= 0, "hand_reach",
                        "must be a length of 0 or more, got {} (R-GRD-02)", guardian.hand_reach) &&
            rules.unit_interval("thorns_share", guardian.thorns_share, "R-GRD-03") &&
-           rules.positive("capsule_radius", guardian.capsule_radius, "R-GRD-02") &&
-           rules.positive("capsule_height", guardian.capsule_height, "R-GRD-02") &&
+           rules.length("capsule_radius", guardian.capsule_radius, "R-GRD-02") &&
+           rules.length("capsule_height", guardian.capsule_height, "R-GRD-02") &&
            rules.holds(guardian.capsule_height > 2 * guardian.capsule_radius, "capsule_height",
                        "{} m is not taller than two radii of {} m (R-GRD-02)", guardian.capsule_height,
                        guardian.capsule_radius) &&
@@ -90,9 +90,12 @@ bool check(const GuardianConfig& guardian, Rules& rules) {
     return check_coming(guardian, rules) &&  //
            check_hp("health", guardian.health, rules) && rules.regen("decay", guardian.decay, "R-GRD-02") &&
            rules.regen_within_health("decay", guardian.decay, guardian.health, "R-GRD-02") &&
-           rules.positive("walk_factor", guardian.walk_factor, "R-GRD-02") &&  //
-           check_strike(guardian, rules) && check_beam(guardian, rules) &&     //
-           check_body(guardian, rules) &&                                      //
+           rules.positive("walk_factor", guardian.walk_factor, "R-GRD-02") &&
+           rules.holds(guardian.walk_factor <= 10, "walk_factor", "must not exceed 10, got {} (R-GRD-02)",
+                       guardian.walk_factor) &&  //
+           check_strike(guardian, rules) &&
+           check_beam(guardian, rules) &&  //
+           check_body(guardian, rules) &&  //
            check_mind(guardian, rules);
 }
 

@@ -1,17 +1,12 @@
 #include "qv_sim/config/loader.hpp"
 
 #include <algorithm>
-#include <cerrno>
 #include <fmt/format.h>
-#include <fmt/std.h>
-#include <fstream>
-#include <iterator>
 #include <map>
-#include <system_error>
 
+#include "qv_base/files.hpp"
 #include "qv_base/invariant.hpp"
 #include "qv_base/ron/read.hpp"
-#include "qv_base/text.hpp"
 #include "qv_sim/config/documents.hpp"
 #include "qv_sim/config/validate.hpp"
 
@@ -43,17 +38,6 @@ struct Reader {
     }
 };
 
-std::expected<std::string, std::string> text_of(const std::filesystem::path& path) {
-    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-    if (!file) return std::unexpected(std::generic_category().message(errno));
-    std::string text;
-    char block[65536];
-    while (auto size = std::fread(block, 1, sizeof block, file.get())) text.append(block, size);
-    if (std::ferror(file.get())) return std::unexpected(std::generic_category().message(errno));
-    if (qv_base::utf8_fault(text)) return std::unexpected("it is not UTF-8 text");
-    return text;
-}
-
 }  // namespace
 
 std::expected<Config, ConfigError> read(const Texts& texts) {
@@ -81,12 +65,13 @@ std::expected<Config, ConfigError> read_folder(const std::filesystem::path& fold
     std::map<std::string_view, std::string> texts;
     std::optional<ConfigError> fault;
     auto take = [&](std::string_view file, std::string_view blamed) {
-        auto text = text_of(folder / file);
+        auto text = qv_base::read_text_file(folder / file);
         if (text)
             texts[file] = std::move(*text);
         else
-            fault = ConfigError{.file = std::string(blamed),
-                                .message = fmt::format("cannot read {}: {}", (folder / file).string(), text.error())};
+            fault = ConfigError{
+                .file = std::string(blamed),
+                .message = fmt::format("cannot read {}: {}", (folder / file).string(), text.error().message())};
         return text.has_value();
     };
     // The layouts belong to the biomes, so biomes.ron answers for one that can't be read.

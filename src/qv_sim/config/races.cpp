@@ -40,74 +40,59 @@ bool check_homes(const RacesConfig& config, Rules& rules) {
     return true;
 }
 
-// The rules of the numbers that an ultimate uses; what its race doesn't use may be anything.
-struct UltimateRules {
-    Race race;
-    const RaceUltimate& ultimate;
-    Rules& rules;
+// What an ultimate doesn't use may be anything.
+bool check(Race race, const RaceUltimate& ultimate, Rules& rules) {
+    constexpr std::string_view code = "R-ULT-05";
+    auto radius = [&] { return rules.positive("radius", ultimate.radius, code); };
+    auto damage = [&] { return rules.above_zero("damage", ultimate.damage, code); };
+    auto count = [&] { return rules.above_zero("count", ultimate.count, code); };
+    auto period = [&] { return rules.longer_than_zero("period", ultimate.period, code); };
+    auto slower = [&] { return rules.share("speed", ultimate.speed, code); };
+    auto faster = [&] {
+        return rules.positive("speed", ultimate.speed, code) &&
+               rules.holds(ultimate.speed <= 10, "speed", "must not exceed 10, got {} ({})", ultimate.speed, code);
+    };
+    auto shot_factor = [&] {
+        return rules.holds(ultimate.shot_factor >= 1 && ultimate.shot_factor <= 4, "shot_factor",
+                           "must lie in [1, 4], got {} ({})", ultimate.shot_factor, code);
+    };
+    switch (race) {
+        case Race::Humans:
+            return rules.positive("gap", ultimate.gap, code);
+        case Race::Reptilians:
+            return rules.share("harm_share", ultimate.harm_share, code) && shot_factor();
+        case Race::Robots:
+            return radius() && damage() && period();
+        case Race::Geodes:
+            return slower();
+        case Race::Mycelians:
+            return count() && radius() && damage() && period() &&
+                   rules.holds(ultimate.period_most >= ultimate.period, "period_most",
+                               "must not be below period, got {} < {} ticks ({})", ultimate.period_most.count,
+                               ultimate.period.count, code);
+        case Race::Selenites:
+            return radius() && damage() && slower();
+        case Race::Plants:
+            return radius() && damage() && period();
+        case Race::Quantums:
+            return radius() && damage() && rules.unit_interval("harm_share", ultimate.harm_share, code);
+        case Race::Cybers:
+            return count() && damage() && rules.above_zero("health", ultimate.health, code) && faster() &&
+                   rules.positive("gap", ultimate.gap, code);
+        case Race::Isotopes:
+            return radius() && damage();
+        case Race::Cult:
+            return damage() && shot_factor() && rules.share("keep_share", ultimate.keep_share, code);
+        case Race::Minotaurs:
+            return faster() && damage() && rules.longer_than_zero("knees_time", ultimate.knees_time, code);
+    }
+    return true;
+}
 
-    std::string field(std::string_view name) const { return fmt::format("races[{}].ultimate.{}", shown(race), name); }
-    bool positive(std::string_view name, float value) const { return rules.positive(field(name), value, "R-ULT-05"); }
-    bool share(std::string_view name, float value) const { return rules.share(field(name), value, "R-ULT-05"); }
-    bool above_zero(std::string_view name, std::uint32_t value) const {
-        return rules.above_zero(field(name), value, "R-ULT-05");
-    }
-    bool longer_than_zero(std::string_view name, Ticks time) const {
-        return rules.longer_than_zero(field(name), time, "R-ULT-05");
-    }
-    bool radius() const { return positive("radius", ultimate.radius); }
-    bool damage() const { return above_zero("damage", ultimate.damage); }
-    bool count() const { return above_zero("count", ultimate.count); }
-    bool period() const { return longer_than_zero("period", ultimate.period); }
-    bool shot_factor() const {
-        return rules.holds(ultimate.shot_factor >= 1 && ultimate.shot_factor <= 4, field("shot_factor"),
-                           "must lie in [1, 4], got {} (R-ULT-05)", ultimate.shot_factor);
-    }
-    bool period_most() const {
-        return rules.holds(ultimate.period_most >= ultimate.period, field("period_most"),
-                           "must not be below period, got {} < {} ticks (R-ULT-05)", ultimate.period_most.count,
-                           ultimate.period.count);
-    }
-
-    bool hold() const {
-        switch (race) {
-            case Race::Humans:
-                return positive("gap", ultimate.gap);
-            case Race::Reptilians:
-                return share("harm_share", ultimate.harm_share) && shot_factor();
-            case Race::Robots:
-                return radius() && damage() && period();
-            case Race::Geodes:
-                return share("speed", ultimate.speed);
-            case Race::Mycelians:
-                return count() && radius() && damage() && period() && period_most();
-            case Race::Selenites:
-                return radius() && damage() && share("speed", ultimate.speed);
-            case Race::Plants:
-                return radius() && damage() && period();
-            case Race::Quantums:
-                return radius() && damage() &&
-                       rules.unit_interval(field("harm_share"), ultimate.harm_share, "R-ULT-05");
-            case Race::Cybers:
-                return count() && damage() && above_zero("health", ultimate.health) &&
-                       positive("speed", ultimate.speed) && positive("gap", ultimate.gap);
-            case Race::Isotopes:
-                return radius() && damage();
-            case Race::Cult:
-                return damage() && shot_factor() && share("keep_share", ultimate.keep_share);
-            case Race::Minotaurs:
-                return positive("speed", ultimate.speed) && damage() &&
-                       longer_than_zero("knees_time", ultimate.knees_time);
-        }
-        return true;
-    }
-};
-
-bool check(Race race, const RadiationProof& proof, Rules& rules) {
-    auto section = fmt::format("races[{}].radiation_proof", shown(race));
-    return rules.holds(std::isfinite(proof.stamina_rest) && proof.stamina_rest >= 1, section + ".stamina_rest",
+bool check(const RadiationProof& proof, Rules& rules) {
+    return rules.holds(std::isfinite(proof.stamina_rest) && proof.stamina_rest >= 1, "stamina_rest",
                        "must be a finite number not below 1, got {} (R-RACE-13)", proof.stamina_rest) &&
-           rules.unit_interval(section + ".stamina_outburst", proof.stamina_outburst, "R-RACE-13");
+           rules.unit_interval("stamina_outburst", proof.stamina_outburst, "R-RACE-13");
 }
 
 }  // namespace
@@ -117,10 +102,11 @@ bool check(const RacesConfig& config, Rules& rules) {
                      "must be from 1 to 4, got {} (R-FTR-01)", config.fighters_per_race) ||
         !check_homes(config, rules))
         return false;
-    for (const auto& [race, entry] : config.races)
-        if (!UltimateRules{race, entry.ultimate, rules}.hold() ||
-            (entry.radiation_proof && !check(race, *entry.radiation_proof, rules)))
-            return false;
+    for (const auto& [race, entry] : config.races) {
+        if (!check(race, entry.ultimate, rules)) return rules.broken_in("races[{}].ultimate.", race);
+        if (entry.radiation_proof && !check(*entry.radiation_proof, rules))
+            return rules.broken_in("races[{}].radiation_proof.", race);
+    }
     return true;
 }
 

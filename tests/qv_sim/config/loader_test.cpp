@@ -112,7 +112,8 @@ TEST_F(Folder, replaces_the_built_in_set_when_it_is_whole) {
               "biomes.ron: cannot read " + (folder / "layouts/abode.ron").string() + ": No such file or directory");
     std::ofstream(folder / "arena.ron") << "(\xFF)";
     EXPECT_EQ(to_text(read_folder(folder).error()),
-              "arena.ron: cannot read " + (folder / "arena.ron").string() + ": it is not UTF-8 text");
+              "arena.ron: cannot read " + (folder / "arena.ron").string() + ": " +
+                  std::make_error_code(std::errc::illegal_byte_sequence).message());
 }
 
 }  // namespace
