@@ -6,11 +6,13 @@
 #include <limits>
 
 #include "qv_base/invariant.hpp"
+#include "qv_sim/arena/passage.hpp"
 
 namespace qv_sim::nav {
 
 namespace {
 
+using arena::veiled;
 using qv_base::Vec3;
 using qv_cube::Room;
 
@@ -20,7 +22,9 @@ constexpr std::uint16_t lit_cost = 1, dark_cost = 3;
 struct Costs {
     std::array<std::uint16_t, qv_cube::max_rooms> so_far;  // from the start, by room
 
-    static std::uint16_t leaving(const qv_cube::RoomSet& lit, Room room) { return lit.has(room) ? lit_cost : dark_cost; }
+    static std::uint16_t leaving(const qv_cube::RoomSet& lit, Room room) {
+        return lit.has(room) ? lit_cost : dark_cost;
+    }
 };
 
 // Rooms wait in one of as many lists as costs can differ by, so the next one is always at hand.
@@ -64,22 +68,16 @@ Vec3 nearest_on_segment(Vec3 from, Vec3 to, Vec3 point) {
     return from + way * std::clamp(dot(point - from, way) / square, 0.0f, 1.0f);
 }
 
-Vec3 nearest_crossing(const arena::Site& site, Room room, const qv_cube::Neighbour& next, bool phases_walls, Vec3 point) {
-    const auto is_soft = [&](Room r) { return site.arena.layouts[r].biome == config::Biome::Regolith; };
+Vec3 nearest_crossing(const arena::Site& site, Room room, const qv_cube::Neighbour& next, bool phases_walls,
+                      Vec3 point) {
     const map::RoomSide side = arena::side_towards(site, room, next);
-    const arena::Ends ends = phases_walls && (is_soft(room) || is_soft(next.room)) ? arena::side_ends(site, room, side)
-                                                                                  : arena::gate_ends(site, room, side);
+    const arena::Ends ends = phases_walls && arena::soft_border(site.arena, room, next)
+                                 ? arena::side_ends(site, room, side)
+                                 : arena::gate_ends(site, room, side);
     return nearest_on_segment(ends.from, ends.to, point);
 }
 
 }  // namespace
-
-bool veiled(const arena::Site& site, Room room, const qv_cube::Neighbour& neighbour) {
-    if (site.veils.axis != neighbour.axis) return false;
-    const qv_cube::Cell cell = qv_cube::cell_of(site.cube, qv_cube::block_of(site.cube.size, room));
-    const int cut = cell[neighbour.axis] + (neighbour.side == qv_cube::Side::pos ? 1 : 0);
-    return cut == site.veils.low || cut == site.veils.high;
-}
 
 void find_route(const arena::Site& site, const qv_cube::RoomGraph& graph, const qv_cube::RoomSet& lit,
                 const Journey& journey, std::vector<Room>& rooms) {

@@ -21,7 +21,4 @@ struct Journey {
 void find_route(const arena::Site& site, const qv_cube::RoomGraph& graph, const qv_cube::RoomSet& lit,
                 const Journey& journey, std::vector<qv_cube::Room>& rooms);
 
-// Whether a turning layer shuts the border between a room and its neighbour.
-bool veiled(const arena::Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
-
 }  // namespace qv_sim::nav
