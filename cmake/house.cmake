@@ -28,6 +28,8 @@ add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -W
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # Clang counts these two as part of -Wconversion, GCC does not.
   add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)
+  # GCC 12's std::stable_sort uses what Clang knows to be deprecated, and the tables of the Cube take many steps to make.
+  add_compile_options(-Wno-deprecated-declarations -fconstexpr-steps=50000000)
 else()
   # At -O3, GCC 12 warns of overlaps inside its own std::string.
   add_compile_options(-Wno-restrict)
