@@ -72,8 +72,11 @@ TEST(Loader, rules_tie_documents_together) {
 }
 
 TEST(Loader, the_first_fault_is_told) {
-    EXPECT_EQ(told_after({{"modes.ron", "repeat: 0.5", "repeat: 0.0005"}}),
-              "modes.ron:53:17: a chance is kept in thousandths, 0.0005 is not a whole number of them");
+    auto match = [](std::string_view text) {
+        return read([&](std::string_view file) { return file == match_file ? text : embedded_document(file); });
+    };
+    EXPECT_EQ(to_text(match("(\n// in a hurry\nscramble_duration: 0.01)").error()),
+              "match.ron:3:20: 0.01 s is 0.6 ticks, not a whole number of ticks (60 ticks per second)");
     EXPECT_EQ(told_after({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
                           {"fighter.ron", "max_health: 100", "max_health: 0"}}),
               "match.ron: `twist_warning`: must be longer than zero (R-TWIST-02)");
