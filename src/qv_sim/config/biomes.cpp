@@ -114,8 +114,7 @@ bool check(const Maze& labyrinth, Rules& rules) {
     };
     return rules.longer_than_zero("labyrinth.ram_run", labyrinth.ram_run, "R-RACE-12") &&
            rules.share("labyrinth.run_share", labyrinth.run_share, "R-RACE-12") &&
-           sharp("labyrinth.run_turn", labyrinth.run_turn) &&  //
-           sharp("labyrinth.ram_cone", labyrinth.ram_cone) &&
+           sharp("labyrinth.run_turn", labyrinth.run_turn) && sharp("labyrinth.ram_cone", labyrinth.ram_cone) &&
            rules.positive("labyrinth.ram_reach", labyrinth.ram_reach, "R-RACE-12") &&
            rules.above_zero("labyrinth.ram_damage", labyrinth.ram_damage, "R-RACE-12") &&
            rules.longer_than_zero("labyrinth.knees_time", labyrinth.knees_time, "R-RACE-12") &&
@@ -126,19 +125,12 @@ bool check(const Maze& labyrinth, Rules& rules) {
 }  // namespace
 
 bool check(const BiomesConfig& biomes, Rules& rules) {
-    return rules.above_zero("layout_variants", biomes.layout_variants, "R-BIOME-04") &&  //
-           check(biomes.forest, rules) &&                                                //
-           check(biomes.lagoon, rules) &&                                                //
-           check(biomes.forge, rules) &&                                                 //
-           check(biomes.crystal_canyon, rules) &&                                        //
-           check(biomes.mycelium, rules) &&                                              //
-           check(biomes.regolith, rules) &&                                              //
-           check(biomes.server_room, rules) &&                                           //
+    return rules.above_zero("layout_variants", biomes.layout_variants, "R-BIOME-04") && check(biomes.forest, rules) &&
+           check(biomes.lagoon, rules) && check(biomes.forge, rules) && check(biomes.crystal_canyon, rules) &&
+           check(biomes.mycelium, rules) && check(biomes.regolith, rules) && check(biomes.server_room, rules) &&
            check(biomes.reactor, rules) &&
-           rules.positive("abode.sight_range", biomes.abode.sight_range, "R-BIOME-13") &&  //
-           check(biomes.garden, rules) &&                                                  //
-           check(biomes.quantum_field, rules) &&                                           //
-           check(biomes.labyrinth, rules);
+           rules.positive("abode.sight_range", biomes.abode.sight_range, "R-BIOME-13") && check(biomes.garden, rules) &&
+           check(biomes.quantum_field, rules) && check(biomes.labyrinth, rules);
 }
 
 }  // namespace qv_sim::config

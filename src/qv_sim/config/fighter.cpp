@@ -129,17 +129,15 @@ bool check_body(const FighterConfig& fighter, Rules& rules) {
 }  // namespace
 
 bool check(const FighterConfig& fighter, Rules& rules) {
-    return check_movement(fighter, rules) &&  //
-           check_stamina(fighter, rules) &&
+    return check_movement(fighter, rules) && check_stamina(fighter, rules) &&
            rules.longer_than_zero("ability_choice_time", fighter.ability_choice_time, "R-ABIL-02") &&
            rules.longer_than_zero("wave_time", fighter.wave_time, "R-FTR-10") &&
            rules.holds(fighter.wave_time <= longest_in_a_byte, "wave_time",
                        "must last at most {} ticks, got {} (R-FTR-10)", longest_in_a_byte.count,
                        fighter.wave_time.count) &&
-           check(fighter.shield, fighter.stamina_full, rules) &&                                                    //
-           check(fighter.heal, fighter.stamina_full, rules) && check(fighter.scan, fighter.stamina_full, rules) &&  //
-           check(fighter.ammo, fighter.stamina_full, rules) && check(fighter.eraser, rules) &&                      //
-           check(fighter.ultimate, rules) && check_body(fighter, rules) &&                                          //
+           check(fighter.shield, fighter.stamina_full, rules) && check(fighter.heal, fighter.stamina_full, rules) &&
+           check(fighter.scan, fighter.stamina_full, rules) && check(fighter.ammo, fighter.stamina_full, rules) &&
+           check(fighter.eraser, rules) && check(fighter.ultimate, rules) && check_body(fighter, rules) &&
            rules.regen("regen", fighter.regen, "R-BIOME-02") &&
            rules.regen_within_health("regen", fighter.regen, fighter.max_health, "R-BIOME-02") &&
            rules.regen("home_regen", fighter.home_regen, "R-BIOME-02") &&

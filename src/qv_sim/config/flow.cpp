@@ -77,8 +77,7 @@ bool check_length(const FlowConfig& flow, Rules& rules) {
 bool check(const FlowConfig& flow, Rules& rules) {
     // The sum stays at the highest time, which fits in no interval but that one.
     Ticks twist{qv_base::add_ticks(flow.twist_warning, flow.twist_rotation)};
-    return check_scramble(flow, rules) &&  //
-           rules.longer_than_zero("event_interval", flow.event_interval, "R-FLOW-03") &&
+    return check_scramble(flow, rules) && rules.longer_than_zero("event_interval", flow.event_interval, "R-FLOW-03") &&
            rules.longer_than_zero("twist_warning", flow.twist_warning, "R-TWIST-02") &&
            rules.longer_than_zero("twist_rotation", flow.twist_rotation, "R-TWIST-02") &&
            rules.holds(twist <= flow.event_interval, "twist_rotation",
@@ -91,8 +90,7 @@ bool check(const FlowConfig& flow, Rules& rules) {
            check_darkness(flow, rules) &&
            rules.longer_than_zero("sudden_death_delay", flow.sudden_death_delay, "R-FLOW-07") &&
            rules.above_zero("sudden_death_damage", flow.sudden_death_damage, "R-FLOW-07") &&
-           check_sizes(flow, twist, rules) &&  //
-           check_length(flow, rules);
+           check_sizes(flow, twist, rules) && check_length(flow, rules);
 }
 
 }  // namespace qv_sim::config

@@ -87,15 +87,13 @@ bool check_mind(const GuardianConfig& guardian, Rules& rules) {
 }  // namespace
 
 bool check(const GuardianConfig& guardian, Rules& rules) {
-    return check_coming(guardian, rules) &&  //
-           check_hp("health", guardian.health, rules) && rules.regen("decay", guardian.decay, "R-GRD-02") &&
+    return check_coming(guardian, rules) && check_hp("health", guardian.health, rules) &&
+           rules.regen("decay", guardian.decay, "R-GRD-02") &&
            rules.regen_within_health("decay", guardian.decay, guardian.health, "R-GRD-02") &&
            rules.positive("walk_factor", guardian.walk_factor, "R-GRD-02") &&
            rules.holds(guardian.walk_factor <= 10, "walk_factor", "must not exceed 10, got {} (R-GRD-02)",
-                       guardian.walk_factor) &&  //
-           check_strike(guardian, rules) &&
-           check_beam(guardian, rules) &&  //
-           check_body(guardian, rules) &&  //
+                       guardian.walk_factor) &&
+           check_strike(guardian, rules) && check_beam(guardian, rules) && check_body(guardian, rules) &&
            check_mind(guardian, rules);
 }
 

@@ -14,28 +14,14 @@ namespace qv_sim::config {
 
 namespace {
 
-// Reads one document after another, until the first that has a fault.
-struct Reader {
-    const Texts& texts;
-    std::optional<ConfigError> fault;
+// A document and the record that it is read into.
+struct Target {
+    std::string_view file;
+    const qv_base::Type& type;
+    void* record;
 
-    template <class Document>
-    bool read(std::string_view file, Document& document) {
-        auto error = qv_base::ron::read_into(texts(file), qv_base::type_of<Document>, &document);
-        if (error)
-            fault = ConfigError{.file = std::string(file),
-                                .line = error->line,
-                                .column = error->column,
-                                .field = {},
-                                .message = std::move(error->message)};
-        return !error;
-    }
-
-    bool read_layouts(std::array<BiomeTemplates, biome_count>& templates) {
-        for (std::size_t i = 0; i < biome_count; ++i)
-            if (!read(layout_files[i], templates[i])) return false;
-        return true;
-    }
+    template <class Record>
+    Target(std::string_view name, Record& into) : file(name), type(qv_base::type_of<Record>), record(&into) {}
 };
 
 }  // namespace
@@ -43,19 +29,26 @@ struct Reader {
 std::expected<Config, ConfigError> read(const Texts& texts) {
     Config config;
     auto course = std::make_shared<CourseConfig>();
-    Reader reader{texts, {}};
-    bool all_read = reader.read(match_file, config.flow) &&             //
-                    reader.read(arena_file, config.arena) &&            //
-                    reader.read(fighter_file, config.fighter) &&        //
-                    reader.read(weapons_file, config.weapons) &&        //
-                    reader.read(biomes_file, config.biomes) &&          //
-                    reader.read(races_file, config.races) &&            //
-                    reader.read(perception_file, config.perception) &&  //
-                    reader.read_layouts(config.templates) &&            //
-                    reader.read(modes_file, config.modes) &&            //
-                    reader.read(guardian_file, config.guardian) &&      //
-                    reader.read(tutorial_file, *course);
-    if (!all_read) return std::unexpected(std::move(*reader.fault));
+    std::vector<Target> targets = {
+        {match_file, config.flow},
+        {arena_file, config.arena},
+        {fighter_file, config.fighter},
+        {weapons_file, config.weapons},
+        {biomes_file, config.biomes},
+        {races_file, config.races},
+        {perception_file, config.perception},
+    };
+    for (std::size_t i = 0; i < biome_count; ++i) targets.emplace_back(layout_files[i], config.templates[i]);
+    targets.emplace_back(modes_file, config.modes);
+    targets.emplace_back(guardian_file, config.guardian);
+    targets.emplace_back(tutorial_file, *course);
+
+    for (const auto& [file, type, record] : targets)
+        if (auto fault = qv_base::ron::read_into(texts(file), type, record))
+            return std::unexpected(ConfigError{.file = std::string(file),
+                                               .line = fault->line,
+                                               .column = fault->column,
+                                               .message = std::move(fault->message)});
     config.modes.tutorial.course = std::move(course);
     if (auto broken = validate(config)) return std::unexpected(std::move(*broken));
     return config;

@@ -133,8 +133,7 @@ std::optional<GameMode> ModesConfig::find_by_key(std::string_view wanted) const 
 }
 
 bool check(const ModesConfig& modes, Rules& rules) {
-    return check_titles(modes, rules) &&                                                //
-           check(modes.battle_royale.fallen, rules) && check(modes.tutorial, rules) &&  //
+    return check_titles(modes, rules) && check(modes.battle_royale.fallen, rules) && check(modes.tutorial, rules) &&
            check(modes.player_turn, rules) && check(modes.deathmatch, rules);
 }
 

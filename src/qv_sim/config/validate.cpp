@@ -91,17 +91,12 @@ bool check_between_documents(const Config& config, Rules& rules) {
 
 std::optional<ConfigError> validate(const Config& config) {
     Rules rules;
-    check(config.flow, rules.of(match_file)) &&                                         //
-        check(config.arena, rules.of(arena_file)) &&                                    //
-        check(config.fighter, rules.of(fighter_file)) &&                                //
-        check(config.weapons, rules.of(weapons_file)) &&                                //
-        check(config.biomes, rules.of(biomes_file)) &&                                  //
-        check(config.races, rules.of(races_file)) &&                                    //
-        check(config.perception, rules.of(perception_file)) &&                          //
-        check(config.modes, rules.of(modes_file)) &&                                    //
-        check(*config.modes.tutorial.course, config.arena, rules.of(tutorial_file)) &&  //
-        check(config.guardian, rules.of(guardian_file)) &&                              //
-        check_between_documents(config, rules);
+    check(config.flow, rules.of(match_file)) && check(config.arena, rules.of(arena_file)) &&
+        check(config.fighter, rules.of(fighter_file)) && check(config.weapons, rules.of(weapons_file)) &&
+        check(config.biomes, rules.of(biomes_file)) && check(config.races, rules.of(races_file)) &&
+        check(config.perception, rules.of(perception_file)) && check(config.modes, rules.of(modes_file)) &&
+        check(*config.modes.tutorial.course, config.arena, rules.of(tutorial_file)) &&
+        check(config.guardian, rules.of(guardian_file)) && check_between_documents(config, rules);
     return std::move(rules.broken);
 }
 

@@ -92,8 +92,7 @@ bool check(Weapon weapon, const FirearmConfig& firearm, float air_spread, Rules&
                        "must be a finite number of degrees, zero or above, got {} (R-WPN-08)", firearm.move_spread) &&
            (!firearm.bloom || check(*firearm.bloom, rules)) &&
            (beam ? check_beam(firearm, rules) : check_bullets(firearm, rules)) &&
-           rules.longer_than_zero("reload_time", firearm.reload_time, "table 9.1") &&  //
-           check(firearm.falloff, rules) &&
+           rules.longer_than_zero("reload_time", firearm.reload_time, "table 9.1") && check(firearm.falloff, rules) &&
            rules.holds(widest < 180, "move_spread",
                        "spread + bloom.max + move_spread + air_spread = {} degrees; the widest cone must stay below "
                        "180 degrees (R-WPN-08, R-WPN-10)",
@@ -224,12 +223,10 @@ bool check_item_count(const LootConfig& loot, Rules& rules) {
 
 bool check(const LootConfig& loot, Rules& rules) {
     FirearmTable smallest{loot.room_firearms, loot.seeded_firearms, loot.room_grenades};
-    return check(smallest, smallest_cube, "loot", rules) &&  //
-           check_larger_cubes(loot, rules) &&
+    return check(smallest, smallest_cube, "loot", rules) && check_larger_cubes(loot, rules) &&
            rules.positive("loot.min_spawn_distance", loot.min_spawn_distance, "R-LOOT-01") &&
            rules.positive("loot.pickup_radius", loot.pickup_radius, "R-LOOT-02") &&
-           rules.above_zero("loot.medkit_heal", loot.medkit_heal, "R-LOOT-03") &&  //
-           check_item_count(loot, rules);
+           rules.above_zero("loot.medkit_heal", loot.medkit_heal, "R-LOOT-03") && check_item_count(loot, rules);
 }
 
 }  // namespace
@@ -247,16 +244,13 @@ std::optional<std::uint32_t> WeaponsConfig::most_rounds(Weapon weapon) const {
 
 bool check(const WeaponsConfig& weapons, Rules& rules) {
     return rules.longer_than_zero("switch_time", weapons.switch_time, "R-WPN-05") &&
-           rules.above_zero("max_magazines", weapons.max_magazines, "R-WPN-04") &&  //
-           check(weapons.sword, rules) &&
+           rules.above_zero("max_magazines", weapons.max_magazines, "R-WPN-04") && check(weapons.sword, rules) &&
            rules.holds(finite_from_zero(weapons.air_spread), "air_spread",
                        "must be a finite number of degrees, zero or above, got {} (R-WPN-08)", weapons.air_spread) &&
            rules.share("crouch_spread_factor", weapons.crouch_spread_factor, "R-WPN-08") &&
-           check_listing(weapons, rules) &&                                                                //
-           check_firearms(weapons, rules) && check_starting_firearms(weapons.starting_firearms, rules) &&  //
-           check(weapons.headshot, rules) && check(weapons.strike, rules) &&                               //
-           check(weapons.grenade, rules) &&                                                                //
-           check(weapons.loot, rules);
+           check_listing(weapons, rules) && check_firearms(weapons, rules) &&
+           check_starting_firearms(weapons.starting_firearms, rules) && check(weapons.headshot, rules) &&
+           check(weapons.strike, rules) && check(weapons.grenade, rules) && check(weapons.loot, rules);
 }
 
 }  // namespace qv_sim::config
