@@ -137,4 +137,12 @@ Ends side_ends(const Site& site, qv_cube::Room room, RoomSide side) {
     return ends_between(site, room, side, 1, site.arena.shape.room_size - 1);
 }
 
+geom::Panel standing_panel(const Site& site, qv_cube::Room room, Vec2 from, Vec2 to, float height) {
+    const Vec3 foot = floor_point(site, room, from), other_foot = floor_point(site, room, to);
+    const Vec3 up = geom::up_at(site.arena.shape, foot);
+    const float length = distance(foot, other_foot);
+    const Vec3 along = length > 0 ? (other_foot - foot) / length : Vec3{};
+    return {(foot + other_foot) / 2 + up * (height / 2), along, up, length / 2, height / 2};
+}
+
 }  // namespace qv_sim::arena

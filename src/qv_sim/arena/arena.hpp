@@ -11,6 +11,7 @@
 #include "qv_sim/arena/solids.hpp"
 #include "qv_sim/arena/walls.hpp"
 #include "qv_sim/config/arena.hpp"
+#include "qv_sim/geom/body.hpp"
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/map/room_frame.hpp"
 #include "qv_sim/map/veils.hpp"
@@ -77,6 +78,9 @@ struct Ends {
 };
 Ends gate_ends(const Site& site, qv_cube::Room room, map::RoomSide side);
 Ends side_ends(const Site& site, qv_cube::Room room, map::RoomSide side);  // the whole side but its last metres
+
+// A pane that stands on the floor between two points of a room.
+geom::Panel standing_panel(const Site& site, qv_cube::Room room, Vec2 from, Vec2 to, float height);
 
 // --- What stands in the way
 // -------------------------------------------------------------------------------------------

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_base/vec.hpp"
+
+// Rays against single shapes that may stand in any direction: bodies and shields. `direction` is a unit vector; the
+// answer is the distance at which the ray meets the shape, 0 when it starts inside.
+namespace qv_sim::geom {
+
+using qv_base::Vec3;
+
+// All that lies within `radius` of the line between two points.
+std::optional<float> cast_at_capsule(Vec3 origin, Vec3 direction, Vec3 from, Vec3 to, float radius);
+
+// A flat rectangle without thickness, met from both sides.
+struct Panel {
+    Vec3 center;
+    Vec3 along, up;  // unit vectors across each other
+    float half_length = 0, half_height = 0;
+};
+std::optional<float> cast_at_panel(Vec3 origin, Vec3 direction, const Panel& panel);
+
+}  // namespace qv_sim::geom

@@ -1,0 +1,35 @@
+#include "qv_sim/movement/flight.hpp"
+
+namespace qv_sim::movement {
+namespace {
+
+constexpr float tick = 1.0f / 60.0f;
+constexpr float lift = 0.02f;     // so far a bounced thing is put off what it met
+constexpr float flattest = 0.7f;  // the least rise of a normal on which a thing can lie
+
+}  // namespace
+
+Leap next_leap(const geom::Shape& shape, const Flight& flight, float gravity) {
+    const Vec3 pull = geom::up_at(shape, flight.position) * -gravity;
+    return {(flight.velocity + pull * (tick / 2)) * tick, pull * tick};
+}
+
+void flown(Flight& flight, const Leap& leap) {
+    flight.position += leap.way;
+    flight.velocity += leap.gained;
+}
+
+void bounced(Flight& flight, const Leap& leap, float distance, Vec3 normal, float spring, float slide) {
+    const float whole = length(leap.way);
+    const float share = whole > 0 ? distance / whole : 0;
+    const Vec3 velocity = flight.velocity + leap.gained * share;
+    const float into = dot(velocity, normal);
+    flight.position += leap.way * share + normal * lift;
+    flight.velocity = normal * (into < 0 ? -into * spring : into) + (velocity - normal * into) * slide;
+}
+
+bool comes_to_rest(const geom::Shape& shape, const Flight& flight, Vec3 normal, float rest_speed) {
+    return dot(normal, geom::up_at(shape, flight.position)) >= flattest && length(flight.velocity) < rest_speed;
+}
+
+}  // namespace qv_sim::movement
