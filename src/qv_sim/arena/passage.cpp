@@ -9,6 +9,23 @@ namespace qv_sim::arena {
 
 using map::RoomSide;
 
+namespace {
+
+// Out of the wall on a side, into the room. A fence leans halfway between the two floors.
+Vec3 wall_normal(const Site& site, qv_cube::Room room, RoomSide side) {
+    const map::RoomFrame& frame = site.arena.frames[room];
+    const std::size_t across = map::across(side);
+    Vec3 normal;
+    normal[frame.axis[across]] = frame.sign[across] * (map::is_far(side) ? -1.0f : 1.0f);
+    if (map::is_far(side) && frame.ridge[across]) {
+        normal[frame.normal_axis] = frame.normal_sign;
+        normal *= 0.70710677f;
+    }
+    return geom::turned(site.cube.orientations[frame.block], normal);
+}
+
+}  // namespace
+
 bool veiled(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour) {
     if (site.veils.axis != neighbour.axis) return false;
     const qv_cube::Cell cell = qv_cube::cell_of(site.cube, site.arena.frames[room].block);
@@ -21,35 +38,42 @@ bool soft_border(const Arena& arena, qv_cube::Room room, const qv_cube::Neighbou
     return is_soft(room) || is_soft(neighbour.room);
 }
 
+std::optional<Leaning> leans_on_wall(const Site& site, qv_cube::Room room, Vec3 feet) {
+    constexpr float close = 0.05f;
+    const Arena& arena = site.arena;
+    const float reach = arena.fighter.radius + close;
+    const auto wall = nearest_wall(arena.walls, feet, reach);
+    if (!wall) return std::nullopt;
+    const Vec3 coords = room_coords(site, room, feet);
+    for (const RoomSide side : {RoomSide::u_start, RoomSide::v_start, RoomSide::u_end, RoomSide::v_end}) {
+        const Vec3 into_room = wall_normal(site, room, side);
+        if (dot(wall->normal, into_room) < 0.99f) continue;
+        const std::size_t across = map::across(side);
+        const float place = map::is_far(side) ? arena.shape.room_size : 0;
+        // The post of a gate looks the same way as the wall on another side, but is far from it.
+        if (wall->kind == WallKind::Seam && std::abs(coords[across] - place) > reach + wall_half_thickness) continue;
+        return Leaning{side, coords[1 - across], wall->distance, into_room};
+    }
+    return std::nullopt;
+}
+
 std::optional<Crossing> crossing_at(const Site& site, qv_cube::Room room, RoomSide side, float along) {
     const Arena& arena = site.arena;
-    const map::RoomFrame& frame = arena.frames[room];
-    const auto [wall_border, gate_from, gate_to, end] = map::room_walls(arena.shape, arena.config, frame)[index(side)];
-    if (along > gate_from && along < gate_to) return std::nullopt;
+    const auto wall = map::room_walls(arena.shape, arena.config, arena.frames[room])[index(side)];
+    if (along > wall.gate_from && along < wall.gate_to) return std::nullopt;
 
     // The feet stand so far from the middle of the wall that the body just clears it.
     const float clear = wall_half_thickness + arena.fighter.radius + 0.02f;
-    const std::size_t across = map::across(side);
-    const auto at = [&](float place) { return across == 0 ? Vec2{place, along} : Vec2{along, place}; };
-    const auto in_world = [&](Vec3 in_block) { return geom::turned(site.cube.orientations[frame.block], in_block); };
-    Vec3 out;  // of the room, across the wall
-    out[frame.axis[across]] = frame.sign[across] * (map::is_far(side) ? 1.0f : -1.0f);
-
-    Crossing crossing;
-    if (wall_border == qv_cube::Border::ridge) {
-        const float radius = arena.shape.edge_radius, sine = clear / radius;
-        const float bend = (std::sqrt(1 - sine * sine) - sine) * 0.70710677f;
-        Vec3 normal;
-        normal[frame.normal_axis] = frame.normal_sign;
-        crossing.near = floor_point(site, room, at(arena.shape.room_size + radius * bend));
-        crossing.into_room = in_world((normal - out) * 0.70710677f);
-        crossing.far = crossing.near - crossing.into_room * (2 * dot(crossing.near, crossing.into_room));
-    } else {
-        const float wall = map::is_far(side) ? arena.shape.room_size : 0, inwards = map::is_far(side) ? -clear : clear;
-        crossing.near = floor_point(site, room, at(wall + inwards));
-        crossing.into_room = in_world(-out);
-        crossing.far = crossing.near - crossing.into_room * (2 * clear);
+    const float size = arena.shape.room_size, radius = arena.shape.edge_radius;
+    float place = map::is_far(side) ? size - clear : clear;
+    if (wall.border == qv_cube::Border::ridge) {
+        const float sine = clear / radius;
+        place = size + radius * (std::sqrt(1 - sine * sine) - sine) * 0.70710677f;
     }
+    Crossing crossing;
+    crossing.near = floor_point(site, room, map::across(side) == 0 ? Vec2{place, along} : Vec2{along, place});
+    crossing.into_room = wall_normal(site, room, side);
+    crossing.far = crossing.near - crossing.into_room * (2 * clear);
     if (!can_stand(site, crossing.near, arena.fighter) || !can_stand(site, crossing.far, arena.fighter))
         return std::nullopt;
     return crossing;

@@ -3,22 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_sim/geom/chord.hpp"
+
 namespace qv_sim::geom {
-namespace {
-
-// Where a ray enters the ball, or the endless tube when the vectors have lost what they had along it.
-std::optional<float> enters_round(Vec3 from_middle, Vec3 direction, float radius) {
-    const float speed = dot(direction, direction);
-    if (speed < 1e-12f) return std::nullopt;
-    // Seen from the nearest approach nothing large is squared, so far shots stay exact.
-    const float closest = -dot(from_middle, direction) / speed;
-    const Vec3 miss = from_middle + direction * closest;
-    const float room = radius * radius - dot(miss, miss);
-    if (!(room >= 0)) return std::nullopt;
-    return closest - std::sqrt(room / speed);
-}
-
-}  // namespace
 
 std::optional<float> cast_at_capsule(Vec3 origin, Vec3 direction, Vec3 from, Vec3 to, float radius) {
     const Vec3 line = to - from;
@@ -29,14 +16,16 @@ std::optional<float> cast_at_capsule(Vec3 origin, Vec3 direction, Vec3 from, Vec
     if (length(off - axis * std::clamp(along, 0.0f, size)) <= radius) return 0;
 
     std::optional<float> first;
-    const auto meets = [&](std::optional<float> distance) {
-        if (distance && *distance >= 0 && (!first || *distance < *first)) first = distance;
+    const auto meets = [&](float distance) {
+        if (distance >= 0 && (!first || distance < *first)) first = distance;
     };
-    meets(enters_round(off, direction, radius));
-    meets(enters_round(origin - to, direction, radius));
+    if (const auto ball = chord(off, direction, radius)) meets(ball->from);
+    if (const auto ball = chord(origin - to, direction, radius)) meets(ball->from);
     const float slope = dot(direction, axis);
-    const auto side = enters_round(off - axis * along, direction - axis * slope, radius);
-    if (side && along + slope * *side >= 0 && along + slope * *side <= size) meets(side);
+    if (const auto tube = chord(off - axis * along, direction - axis * slope, radius)) {
+        const float height = along + slope * tube->from;
+        if (height >= 0 && height <= size) meets(tube->from);
+    }
     return first;
 }
 

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+
+#include "qv_sim/geom/chord.hpp"
 
 namespace qv_sim::geom {
 namespace {
@@ -110,17 +111,9 @@ bool cut_slab(Stretch& stretch, std::size_t axis, float half, Vec3 origin, Vec3 
     return stretch.cut((side * half - o) / d, (-side * half - o) / d, axis_vector(axis, side));
 }
 
-// A ball; or an endless tube, when the coordinate along it is 0 everywhere.
 bool cut_round(Stretch& stretch, float radius, Vec3 origin, Vec3 direction) {
-    const float speed = dot(direction, direction);
-    if (speed < 1e-12f) return dot(origin, origin) <= radius * radius;
-    // Seen from the nearest approach nothing large is squared, so far shots stay exact.
-    const float closest = -dot(origin, direction) / speed;
-    const Vec3 miss = origin + direction * closest;
-    const float room = radius * radius - dot(miss, miss);
-    if (!(room >= 0)) return false;
-    const float half_chord = std::sqrt(room / speed);
-    return stretch.cut(closest - half_chord, closest + half_chord, (miss - direction * half_chord) / radius);
+    const auto inside = chord(origin, direction, radius);
+    return inside && stretch.cut(inside->from, inside->to, (origin + direction * inside->from) / radius);
 }
 
 bool cut_solid(Stretch& stretch, const Solid& solid, Vec3 origin, Vec3 direction) {

@@ -22,7 +22,21 @@ TEST(Passage, leads_through_solid_wall_on_every_side) {
             EXPECT_EQ(room_under(site, crossing->near), room);
             EXPECT_EQ(room_under(site, crossing->far), neighbour.room);
             EXPECT_GT(dot(crossing->near - crossing->far, crossing->into_room), 1.3f);
+
+            const auto leaning = leans_on_wall(site, room, crossing->near);
+            ASSERT_TRUE(leaning);
+            EXPECT_EQ(leaning->side, side);
+            EXPECT_NEAR(leaning->along, 3, 1e-3f);
+            EXPECT_FALSE(leans_on_wall(site, room, crossing->near + crossing->into_room * 0.1f));
         }
+}
+
+TEST(Passage, is_not_asked_of_the_post_of_a_gate) {
+    const auto arena = bare_arena(2);
+    const qv_cube::Cube cube{.size = 2};
+    const Site site{*arena, cube};
+    EXPECT_FALSE(leans_on_wall(site, 5, floor_point(site, 5, {0.1f, 12.1f})));
+    EXPECT_TRUE(leans_on_wall(site, 5, floor_point(site, 5, {0.66f, 12.6f})));
 }
 
 TEST(Passage, is_looked_for_beside_what_stands_in_the_way) {
