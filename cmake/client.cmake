@@ -1,5 +1,6 @@
 # The half with a screen: the engine, the game's layer over it and the program `quarvel`.
 
+find_package(CLI11 REQUIRED)
 find_package(SDL2 REQUIRED)
 find_package(PNG REQUIRED)
 find_package(nlohmann_json REQUIRED)
@@ -12,3 +13,11 @@ house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_js
                            ${CMAKE_DL_LIBS})
 house_shaders(engine)
 house_library(brenic_api USES engine)
+house_library(brenic USES brenic_api)
+house_library(qv_show USES brenic)
+house_library(qv_game USES qv_show CLI11::CLI11)
+
+add_executable(quarvel src/quarvel/main.cpp)
+target_link_libraries(quarvel PRIVATE qv_game)
+# The program looks for its files beside itself.
+file(CREATE_LINK ${CMAKE_SOURCE_DIR}/assets ${CMAKE_BINARY_DIR}/assets SYMBOLIC)

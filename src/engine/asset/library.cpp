@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cerrno>
-#include <cstring>
-#include <fmt/format.h>
-#include <fstream>
+
+#include "qv_base/log.hpp"
 
 namespace engine::asset {
+
+namespace {
+constexpr qv_base::Log log{"engine::asset"};
+}
 
 std::uint64_t next_asset_number() {
     static std::atomic<std::uint64_t> last = 0;
@@ -20,23 +22,10 @@ Library::Library(std::filesystem::path folder)
     inside_->folder = std::move(folder);
 }
 
-std::expected<std::vector<std::uint8_t>, std::string> Library::read_file(const std::filesystem::path& file) {
-    errno = 0;
-    std::ifstream stream(file, std::ios::binary | std::ios::ate);
-    std::streamoff size = stream ? static_cast<std::streamoff>(stream.tellg()) : -1;
-    // A folder opens like a file, with the largest size there is.
-    if (size < 0 || std::filesystem::is_directory(file))
-        return std::unexpected(std::strerror(errno != 0 ? errno : EISDIR));
-    std::vector<std::uint8_t> bytes(static_cast<std::size_t>(size));
-    stream.seekg(0);
-    if (!stream.read(reinterpret_cast<char*>(bytes.data()), size)) return std::unexpected(std::strerror(errno));
-    return bytes;
-}
-
-std::expected<std::vector<std::uint8_t>, std::string> Library::read_bytes(const std::string& path) const {
-    auto bytes = read_file(folder() / path);
-    if (!bytes) return std::unexpected(path + ": " + bytes.error());
-    return bytes;
+std::expected<std::string, std::string> Library::read_bytes(const std::string& path) const {
+    auto file = qv_base::read_file(folder() / path);
+    if (!file) return std::unexpected(path + ": " + file.error().message());
+    return std::move(*file);
 }
 
 void Library::Inside::finish(std::move_only_function<void()> placing) {
@@ -54,7 +43,7 @@ void Library::deliver() {
     loading_ -= finished.size();
 }
 
-void Library::report(const std::string& error) { fmt::print(stderr, "{}\n", error); }
+void Library::report(const std::string& error) { log.error("{}", error); }
 
 namespace {
 

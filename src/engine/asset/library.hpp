@@ -16,8 +16,13 @@
 #include "engine/asset/handle.hpp"
 #include "engine/asset/png.hpp"
 #include "engine/workers.hpp"
+#include "qv_base/files.hpp"
 
 namespace engine::asset {
+
+inline std::span<const std::uint8_t> bytes_of(const std::string& file) {
+    return {reinterpret_cast<const std::uint8_t*>(file.data()), file.size()};
+}
 
 // How a file becomes a T: `static std::expected<T, std::string> read(std::span<const std::uint8_t> file)`.
 template <class T>
@@ -40,7 +45,7 @@ class Library {
     const std::filesystem::path& folder() const { return inside_->folder; }
 
     // The whole file at once, on this thread. The error names the path.
-    std::expected<std::vector<std::uint8_t>, std::string> read_bytes(const std::string& path) const;
+    std::expected<std::string, std::string> read_bytes(const std::string& path) const;
 
     // The same path gives the same asset while someone holds it.
     template <class T>
@@ -53,8 +58,8 @@ class Library {
         known = asset;
         ++loading_;
         workers_->add([inside = inside_, asset] {
-            auto bytes = read_file(inside->folder / asset->path);
-            auto result = bytes ? Reading<T>::read(*bytes) : std::unexpected(bytes.error());
+            auto file = qv_base::read_file(inside->folder / asset->path);
+            auto result = file ? Reading<T>::read(bytes_of(*file)) : std::unexpected(file.error().message());
             inside->finish([asset, result = std::move(result)]() mutable { place(*asset, std::move(result)); });
         });
         return Handle<T>(std::move(asset));
@@ -86,7 +91,6 @@ class Library {
         asset.state = LoadState::loaded;
         ++asset.version;
     }
-    static std::expected<std::vector<std::uint8_t>, std::string> read_file(const std::filesystem::path& file);
     static void report(const std::string& error);
 
     std::shared_ptr<Inside> inside_;

@@ -181,7 +181,8 @@ bool is_minimised(const View& view) {
 
 void draw_world(const View& view) {
     Canvas& canvas = view.write<Canvas>()->unmarked();
-    if (is_minimised(view)) return;
+    canvas.drawn = !is_minimised(view);
+    if (!canvas.drawn) return;
     follow_window(view, canvas);
     Snapshot& snapshot = view.write<Snapshot>()->unmarked();
     take_snapshot(view, *canvas.renderer, snapshot);
@@ -190,7 +191,7 @@ void draw_world(const View& view) {
 
 void show_frame(const View& view) {
     Canvas& canvas = view.write<Canvas>()->unmarked();
-    if (is_minimised(view)) return;
+    if (!canvas.drawn) return;
     bool shown = canvas.device->submit(canvas.screen);
     if (shown)
         ++canvas.shown;

@@ -56,9 +56,8 @@ void carry_shown(const View& view, Entity entity, Shown above) {
 }
 
 void carry_visibility(const View& view) {
-    for_changed_roots<Shown, Visibility, Layers, ChildOf>(view, [&](Entity entity) {
-        carry_shown(view, entity, shown_of(view, view.world().parent(entity)));
-    });
+    for_changed_roots<Shown, Visibility, Layers, ChildOf>(
+        view, [&](Entity entity) { carry_shown(view, entity, shown_of(view, view.world().parent(entity))); });
 }
 
 }  // namespace

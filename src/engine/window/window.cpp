@@ -72,14 +72,14 @@ void read(const SDL_Event& event, Input& input, Vec2 size) {
     }
 }
 
-}  // namespace
-
-void Window::Close::operator()(SDL_Window* window) const {
+void close(SDL_Window* window) {
     SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-Window::Window(SDL_Window* handle) : handle_(handle) { read_size(); }
+}  // namespace
+
+Window::Window(SDL_Window* handle) : handle_(handle, close) { read_size(); }
 
 std::expected<Window, std::string> Window::open(const Wish& wish) {
     SDL_SetHint(SDL_HINT_APP_NAME, wish.application.c_str());

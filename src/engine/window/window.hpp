@@ -34,6 +34,8 @@ class Window {
     bool closed = false;
 
     SDL_Window* handle() const { return handle_.get(); }
+    // For what draws into it: the real window stays until the last holder lets it go.
+    const std::shared_ptr<SDL_Window>& shared() const { return handle_; }
     void set_title(const std::string& title);
     void set_mode(Mode mode);
     void set_size(std::uint32_t new_width, std::uint32_t new_height);
@@ -48,13 +50,10 @@ class Window {
     void listen(Input& input);
 
   private:
-    struct Close {
-        void operator()(SDL_Window* window) const;
-    };
     explicit Window(SDL_Window* handle);
     void read_size();
 
-    std::unique_ptr<SDL_Window, Close> handle_;
+    std::shared_ptr<SDL_Window> handle_;
 };
 
 // Listens at the start of every frame; the program ends when its window is closed.

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <expected>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "engine/gpu/gpu.hpp"
+#include "engine/render/renderer.hpp"
+#include "engine/window/window.hpp"
+
+namespace brenic {
+
+// The card and what draws with it; ends after everything that was made with it, and before the window.
+struct Graphics {
+    std::shared_ptr<SDL_Window> window;
+    std::unique_ptr<engine::gpu::Device> device;
+    std::unique_ptr<engine::render::Renderer> renderer;
+};
+
+struct GraphicsWish {
+    std::span<const engine::gpu::Backend> backends;  // tried in this order
+    std::string adapter;                             // part of the card's name
+    std::optional<engine::window::Wish> window;
+    bool vsync = true;
+};
+struct OpenGraphics {
+    Graphics graphics;
+    std::optional<engine::window::Window> window;
+};
+// The error says for every backend why it did not start.
+std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish);
+
+// What the program really runs on, and whether that is what was asked for.
+void report(const engine::gpu::Card& card, const std::string& adapter);
+
+// Holds frames back to a limit. A late frame starts the next period from its own start.
+class Pacing {
+  public:
+    void wait(std::uint32_t frames_a_second);  // 0: no limit
+
+  private:
+    std::optional<std::chrono::steady_clock::time_point> next_;
+};
+
+}  // namespace brenic

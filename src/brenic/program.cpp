@@ -1,0 +1,188 @@
+#include "brenic/program.hpp"
+
+#include <cstdlib>
+#include <fmt/format.h>
+#include <system_error>
+#include <unistd.h>
+
+#include "brenic/graphics.hpp"
+#include "brenic/headless.hpp"
+#include "brenic/present_watch.hpp"
+#include "brenic/run_files.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/scene/animation.hpp"
+#include "engine/scene/drawing.hpp"
+#include "engine/scene/model.hpp"
+#include "engine/scene/tree.hpp"
+#include "qv_base/log.hpp"
+
+namespace brenic {
+
+namespace {
+
+using engine::app::App;
+
+constexpr qv_base::Log log{"brenic::program"};
+constexpr int no_renderer = 2, not_saved = 1, broken = 1;
+
+std::optional<std::string> variable(const ProgramSpec& spec, std::string_view name) {
+    const char* value = std::getenv(fmt::format("{}_{}", spec.prefix, name).c_str());
+    return value != nullptr ? std::optional<std::string>(value) : std::nullopt;
+}
+
+std::expected<std::filesystem::path, std::string> program_path() {
+    std::error_code fault;
+    auto path = std::filesystem::read_symlink("/proc/self/exe", fault);
+    if (fault) return std::unexpected(fault.message());
+    return path;
+}
+
+std::string build_text(const std::optional<std::string>& package) {
+#ifdef NDEBUG
+    constexpr std::string_view profile = "release";
+#else
+    constexpr std::string_view profile = "dev";
+#endif
+    return fmt::format("{} x86_64-linux, {}", profile, package ? "package " + *package : "portable");
+}
+
+void say_named(const ProgramSpec& spec, std::string_view text) {
+    run_files::say(fmt::format("{}: {}", spec.name, text));
+}
+
+// What the run found out before it opened anything.
+struct Start {
+    std::expected<std::filesystem::path, std::string> log_file;
+    std::optional<std::filesystem::path> remembered;
+    backend::Choice choice;
+    bool started_again = false;
+};
+
+Start begin(const ProgramSpec& spec) {
+    Start start{.log_file = run_files::open(spec.settings_name, spec.prefix)};
+    if (auto folder = run_files::settings_folder(spec.settings_name)) start.remembered = *folder / "graphics-backend";
+    start.started_again = variable(spec, "GFX_RESTART").has_value();
+    auto asked = variable(spec, "BACKEND");
+    start.choice = backend::choose(spec.backend, start.remembered, start.started_again, asked);
+
+    auto path = program_path();
+    run_files::say(fmt::format("{} {} ({}), program {}, backend {}", spec.name, spec.version, build_text(spec.package),
+                               path ? path->string() : fmt::format("unknown ({})", path.error()),
+                               backend::text_of(start.choice, spec.prefix, asked)));
+    say_named(spec, start.log_file ? fmt::format("log: {}", start.log_file->string())
+                                   : fmt::format("log: no file ({})", start.log_file.error()));
+    for (const std::string& text : spec.start_texts) run_files::say(text);
+    return start;
+}
+
+GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu::Backend> backends) {
+    GraphicsWish wish{.backends = backends, .adapter = spec.adapter, .vsync = !spec.shot};
+    if (wish.adapter.empty()) wish.adapter = variable(spec, "ADAPTER").value_or("");
+    if (!spec.shot || spec.shot->window)
+        wish.window = engine::window::Wish{.title = fmt::format("{} {}", spec.title, spec.version),
+                                           .application = spec.window_name,
+                                           .width = spec.width,
+                                           .height = spec.height};
+    return wish;
+}
+
+void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Start& start) {
+    engine::asset::add_library(app, assets_folder(spec));
+    engine::scene::add_tree(app);
+    engine::scene::add_models(app);
+    engine::scene::add_animation(app);
+    engine::scene::add_drawing(app, {.device = open.graphics.device.get(),
+                                     .renderer = open.graphics.renderer.get(),
+                                     .width = spec.width,
+                                     .height = spec.height});
+    if (open.window) {
+        engine::window::add_window(app, std::move(*open.window));
+        add_present_watch(app, start.remembered, start.choice.source == backend::Source::after_other);
+    } else {
+        Dumps dumps{spec.shot->dump_schedule, spec.shot->dump_entities};
+        app.runner = [dumps](App& a) { return run_headless(a, dumps); };
+    }
+}
+
+// The window got no image at all: the other backend may do better. Comes back only if that can't be tried.
+void start_again(const ProgramSpec& spec, const Start& start, engine::gpu::Backend failed) {
+    if (start.started_again || spec.backend != backend::Option::none) return;
+    auto path = program_path();
+    if (!path) return;
+    std::vector<std::string> arguments = spec.arguments;
+    arguments.push_back("--backend");
+    arguments.push_back(failed == engine::gpu::Backend::vulkan ? "gl" : "vulkan");
+    std::vector<char*> raw;
+    for (std::string& argument : arguments) raw.push_back(argument.data());
+    raw.push_back(nullptr);
+    ::setenv(fmt::format("{}_GFX_RESTART", spec.prefix).c_str(), "1", 1);
+    if (start.log_file) ::setenv(fmt::format("{}_LOG_APPEND", spec.prefix).c_str(), start.log_file->c_str(), 1);
+    ::execv(path->c_str(), raw.data());
+}
+
+int run_app(const ProgramSpec& spec, const Start& start, OpenGraphics open, const std::function<void(App&)>& build) {
+    engine::gpu::Backend backend = open.graphics.device->card().backend;
+    bool gave_up = false;
+    int code = 0;
+    {
+        App app;
+        add_engine(app, spec, open, start);
+        build(app);
+        if (spec.shot) shot::add_shot(app, *spec.shot);
+        code = app.run();
+        if (const PresentWatch* watch = app.world.get<PresentWatch>()) gave_up = watch->gave_up;
+        if (code == 0 && spec.shot && !shot::all_saved(app.world)) {
+            say_named(spec, "the client stopped before the frame was saved");
+            code = not_saved;
+        }
+    }
+    open = {};
+    if (gave_up) {
+        start_again(spec, start, backend);
+        run_files::say(spec.no_frame_text);
+    }
+    return code;
+}
+
+}  // namespace
+
+std::filesystem::path assets_folder(const ProgramSpec& spec) {
+    if (auto root = variable(spec, "ASSET_ROOT")) return std::filesystem::path(*root) / "assets";
+    if (spec.assets) return *spec.assets;
+    auto program = program_path();
+    return program ? program->parent_path() / "assets" : "assets";
+}
+
+int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build) {
+    Start start = begin(spec);
+    auto backends = backend::plan(start.choice, spec.name, spec.prefix, variable(spec, "BACKEND"));
+    if (!backends) {
+        say_named(spec, backends.error());
+        return no_renderer;
+    }
+    std::filesystem::path assets = assets_folder(spec);
+    if (std::error_code fault; !std::filesystem::is_directory(assets, fault)) {
+        say_named(spec, fmt::format("the folder with the game's files is missing: {}", assets.string()));
+        return broken;
+    }
+    if (spec.shot) shot::start_watchdog(spec.shot->timeout, spec.name);
+    for (const std::string& note : start.choice.notes) log.info("gfx: {}", note);
+    try {
+        auto open = open_graphics(graphics_wish(spec, *backends));
+        if (!open) {
+            log.error("gfx: no renderer: {}", open.error());
+            say_named(spec, "no video card can draw the game here");
+            return no_renderer;
+        }
+        report(open->graphics.device->card(), spec.adapter);
+        return run_app(spec, start, std::move(*open), build);
+    } catch (const engine::gpu::DeviceLost& lost) {
+        say_named(spec, lost.what());
+        return no_renderer;
+    } catch (const std::exception& fault) {
+        run_files::say(fmt::format("panic: {}", fault.what()));
+        return broken;
+    }
+}
+
+}  // namespace brenic

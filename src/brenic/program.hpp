@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "brenic/backend.hpp"
+#include "brenic/shot.hpp"
+#include "engine/app/app.hpp"
+
+namespace brenic {
+
+// What a program that shows something tells about itself and its run.
+struct ProgramSpec {
+    std::string title, version;
+    std::string name;           // before every line that it says
+    std::string window_name;    // by which the desktop knows it
+    std::string settings_name;  // of its folder among the user's settings
+    std::string prefix;         // of its variables: PREFIX_BACKEND, PREFIX_ASSET_ROOT, PREFIX_LOG_APPEND …
+    std::vector<std::string> start_texts;
+    std::string no_frame_text;  // for a window that no backend could fill
+    std::optional<std::string> package;
+
+    std::string adapter;
+    backend::Option backend = backend::Option::none;
+    std::optional<std::filesystem::path> assets;
+    std::uint32_t width = 1280, height = 720;
+    std::optional<shot::Options> shot;
+    std::vector<std::string> arguments;  // to start it again with
+};
+
+// Opens the log, the graphics, the window and the assets, lets `build` put its things and systems into the app, runs it
+// and gives the exit code.
+int run_program(const ProgramSpec& spec, const std::function<void(engine::app::App&)>& build);
+
+// Where the files are that the program reads.
+std::filesystem::path assets_folder(const ProgramSpec& spec);
+
+}  // namespace brenic

@@ -1,0 +1,158 @@
+#include "brenic/run_files.hpp"
+
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <exception>
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <mutex>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include "qv_base/log.hpp"
+
+namespace brenic::run_files {
+
+namespace {
+
+using Error = std::unexpected<std::string>;
+
+// A descriptor that closes itself; the lock of a log lives in it.
+class File {
+  public:
+    File() = default;
+    explicit File(int number) : number_(number) {}
+    File(File&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
+    File& operator=(File&& other) noexcept {
+        std::swap(number_, other.number_);
+        return *this;
+    }
+    ~File() {
+        if (number_ >= 0) ::close(number_);
+    }
+    int number() const { return number_; }
+
+  private:
+    int number_ = -1;
+};
+
+struct OpenLog {
+    std::mutex mutex;
+    File file;
+};
+OpenLog& open_log() {
+    static OpenLog* log = new OpenLog;  // outlives everything that may still want to say something
+    return *log;
+}
+
+std::optional<std::filesystem::path> absolute_from(const char* variable) {
+    const char* value = std::getenv(variable);
+    if (value == nullptr || value[0] != '/') return {};
+    return value;
+}
+
+std::string refusal(const std::filesystem::path& path) {
+    return fmt::format("{}: {}", path.string(), errno == EWOULDBLOCK ? "held by another copy" : std::strerror(errno));
+}
+
+// Nothing is shortened before the lock is held: another copy may be writing.
+std::expected<File, std::string> take(const std::filesystem::path& path, bool continued) {
+    File file(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | (continued ? O_APPEND : 0), 0666));
+    if (file.number() < 0 || ::flock(file.number(), LOCK_EX | LOCK_NB) != 0) return Error(refusal(path));
+    while (!continued && ::ftruncate(file.number(), 0) != 0)
+        if (errno != EINTR) return Error(refusal(path));
+    return file;
+}
+
+void write_all(int file, std::string_view text) {
+    while (!text.empty()) {
+        ssize_t written = ::write(file, text.data(), text.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return;
+        text.remove_prefix(static_cast<std::size_t>(written));
+    }
+}
+
+std::string current_exception_text() {
+    std::exception_ptr current = std::current_exception();
+    if (!current) return "the program was ended from within";
+    try {
+        std::rethrow_exception(current);
+    } catch (const std::exception& e) {
+        return e.what();
+    } catch (...) {
+        return "an unknown exception";
+    }
+}
+
+std::terminate_handler earlier_handler = nullptr;
+
+void report_panic() {
+    // The thread that broke down may hold the log.
+    if (open_log().mutex.try_lock()) {
+        write_all(open_log().file.number(), fmt::format("panic: {}\n", current_exception_text()));
+        open_log().mutex.unlock();
+    }
+    if (earlier_handler != nullptr) earlier_handler();
+    std::abort();
+}
+
+std::filesystem::path keep(File file, std::filesystem::path path) {
+    {
+        std::lock_guard lock(open_log().mutex);
+        open_log().file = std::move(file);
+    }
+    static std::once_flag once;
+    std::call_once(once, [] {
+        earlier_handler = std::set_terminate(report_panic);
+        qv_base::add_log_sink([](qv_base::LogLevel, std::string_view, std::string_view line) { write(line); });
+    });
+    return path;
+}
+
+}  // namespace
+
+std::optional<std::filesystem::path> settings_folder(std::string_view name) {
+    if (auto base = absolute_from("XDG_CONFIG_HOME")) return *base / name;
+    if (auto home = absolute_from("HOME")) return *home / ".config" / name;
+    return {};
+}
+
+std::expected<std::filesystem::path, std::string> open(std::string_view settings_name, std::string_view prefix) {
+    std::string variable = fmt::format("{}_LOG_APPEND", prefix);
+    if (const char* value = std::getenv(variable.c_str())) {
+        std::filesystem::path path = value;
+        ::unsetenv(variable.c_str());  // programs that this one starts have logs of their own
+        auto file = take(path, true);
+        if (!file) return Error(file.error());
+        return keep(std::move(*file), path);
+    }
+
+    auto folder = settings_folder(settings_name);
+    if (!folder) return Error("no settings directory");
+    std::error_code fault;
+    std::filesystem::create_directories(*folder, fault);
+    if (fault) return Error(fmt::format("{}: {}", folder->string(), fault.message()));
+    std::string reason;
+    for (const char* name : {"last-run.log", "last-run-2.log", "last-run-3.log", "last-run-4.log"}) {
+        auto file = take(*folder / name, false);
+        if (file) return keep(std::move(*file), *folder / name);
+        reason = file.error();
+    }
+    return Error(reason);
+}
+
+void write(std::string_view text) {
+    std::lock_guard lock(open_log().mutex);
+    if (open_log().file.number() >= 0) write_all(open_log().file.number(), text);
+}
+
+void say(std::string_view text) {
+    fmt::print("{}\n", text);
+    std::fflush(stdout);
+    write(fmt::format("{}\n", text));
+}
+
+}  // namespace brenic::run_files

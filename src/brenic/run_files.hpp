@@ -1,0 +1,26 @@
+#pragma once
+
+#include <expected>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// What a run leaves behind: a log in the program's settings folder, locked for as long as the program runs. Copies that
+// run side by side write logs of their own.
+namespace brenic::run_files {
+
+// $XDG_CONFIG_HOME/NAME or ~/.config/NAME; not made here.
+std::optional<std::filesystem::path> settings_folder(std::string_view name);
+
+// Opens the run's log, sends every log line into it from now on, and leaves word in it when the program breaks down.
+// PREFIX_LOG_APPEND names a log to continue in place of a new one. The error says why there is none.
+std::expected<std::filesystem::path, std::string> open(std::string_view settings_name, std::string_view prefix);
+
+// Adds to the run's log, if there is one.
+void write(std::string_view text);
+
+// A line for the person who started the program, and for the log.
+void say(std::string_view text);
+
+}  // namespace brenic::run_files

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+// The raw command line, as typed. Each option is one field and one row in the tables of options.hpp.
+namespace qv_game::cli {
+
+enum class Scene : std::uint8_t { match, cube, model, sky };
+enum class Backend : std::uint8_t { vulkan, gl, dx12 };
+enum class CornerView : std::uint8_t { front, back };
+
+struct Size {
+    std::uint32_t width = 0, height = 0;
+
+    friend bool operator==(Size, Size) = default;
+};
+
+struct Args {
+    std::optional<std::filesystem::path> shot;
+    std::uint32_t frames = 0;
+    bool window = false;
+    Size size;
+    std::vector<std::string> fx;
+    std::optional<Backend> backend;
+    std::optional<std::string> adapter;
+    CornerView view = CornerView::front;
+    std::uint64_t timeout = 0;
+    Scene scene = Scene::match;
+    std::optional<std::filesystem::path> dump_schedule, dump_entities;
+    bool serial_update = false;
+
+    // Told apart from the values that absent options take.
+    bool scene_given = false, size_given = false;
+};
+
+}  // namespace qv_game::cli

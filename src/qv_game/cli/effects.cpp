@@ -1,0 +1,70 @@
+#include "qv_game/cli/effects.hpp"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+
+namespace qv_game::cli {
+
+namespace {
+
+constexpr std::array<std::string_view, 13> words_of_effects{
+    "hdr",     "bloom",           "msaa", "taa",    "smaa",     "fxaa", "ssao",
+    "shadows", "contact-shadows", "fog",  "envmap", "deferred", "ssr"};
+constexpr std::array<std::string_view, 3> words_of_levels{"off", "low", "high"};
+
+std::string_view word_of(Effect effect) { return words_of_effects[static_cast<std::size_t>(effect)]; }
+
+struct Pair {
+    Effect a, b;
+    std::string_view reason;
+};
+constexpr std::string_view one_way = "сглаживание включается одним способом за раз";
+constexpr Pair enemies[] = {
+    {Effect::msaa, Effect::taa, one_way},
+    {Effect::msaa, Effect::smaa, one_way},
+    {Effect::msaa, Effect::fxaa, one_way},
+    {Effect::msaa, Effect::ssao, "SSAO движка работает только без MSAA"},
+    {Effect::msaa, Effect::deferred, "отложенный рендер не поддерживает MSAA"},
+    {Effect::taa, Effect::smaa, one_way},
+    {Effect::taa, Effect::fxaa, one_way},
+    {Effect::smaa, Effect::fxaa, one_way},
+};
+
+}  // namespace
+
+bool is_level(const std::string& word) { return std::ranges::find(words_of_levels, word) != words_of_levels.end(); }
+
+std::expected<EffectSet, std::string> read_effects(std::span<const std::string> words) {
+    EffectSet set;
+    for (const std::string& word : words) {
+        auto found = std::ranges::find(words_of_effects, word);
+        if (found != words_of_effects.end())
+            set.add(static_cast<Effect>(found - words_of_effects.begin()));
+        else if (word == "all")
+            for (Effect effect : {Effect::hdr, Effect::bloom, Effect::taa, Effect::ssao, Effect::shadows,
+                                  Effect::contact_shadows, Effect::fog, Effect::envmap, Effect::deferred, Effect::ssr})
+                set.add(effect);
+        else if (word != "none")
+            return std::unexpected(
+                fmt::format("неизвестный эффект «{}»; уровни: off, low, high; эффекты: all, none, {}", word,
+                            fmt::join(words_of_effects, ", ")));
+    }
+    if (set.has(Effect::bloom)) set.add(Effect::hdr);
+    if (set.has(Effect::fog)) set.add(Effect::shadows);
+    if (set.has(Effect::ssr)) set.add(Effect::deferred);
+    for (const Pair& pair : enemies)
+        if (set.has(pair.a) && set.has(pair.b))
+            return std::unexpected(
+                fmt::format("эффекты {} и {} вместе не работают: {}", word_of(pair.a), word_of(pair.b), pair.reason));
+    return set;
+}
+
+std::string text_of(EffectSet set) {
+    std::string out;
+    for (std::size_t i = 0; i < words_of_effects.size(); ++i)
+        if (set.has(static_cast<Effect>(i))) out.append(out.empty() ? "" : ",").append(words_of_effects[i]);
+    return out.empty() ? "none" : out;
+}
+
+}  // namespace qv_game::cli

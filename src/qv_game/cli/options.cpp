@@ -1,0 +1,25 @@
+#include "qv_game/cli/options.hpp"
+
+#include <fmt/format.h>
+#include <iterator>
+
+namespace qv_game::cli {
+
+std::vector<Option> all_options() {
+    std::vector<Option> all;
+    for (auto group : {picture_options, scene_options, dump_options})
+        std::ranges::move(group(), std::back_inserter(all));
+    return all;
+}
+
+std::string not_in_range(std::string_view typed, std::string_view lowest, std::string_view highest) {
+    return fmt::format("'{}' is not a whole number from {} to {}", typed, lowest, highest);
+}
+
+std::string not_a_word(std::string_view typed, std::span<const Word> words) {
+    std::string all;
+    for (const Word& word : words) all.append(all.empty() ? "" : ", ").append(word.word);
+    return fmt::format("'{}' is none of: {}", typed, all);
+}
+
+}  // namespace qv_game::cli

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+#include "qv_game/cli/option.hpp"
+
+namespace qv_game::cli {
+
+// Every option, in the order of the help. Groups of options stand in files of their own.
+std::vector<Option> all_options();
+
+std::vector<Option> picture_options();
+std::vector<Option> scene_options();
+std::vector<Option> dump_options();
+
+}  // namespace qv_game::cli

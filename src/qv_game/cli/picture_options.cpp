@@ -1,0 +1,85 @@
+#include <fmt/format.h>
+#include <limits>
+
+#include "qv_game/cli/options.hpp"
+
+namespace qv_game::cli {
+
+namespace {
+
+constexpr Word backend_words[] = {
+    {"vulkan", "Vulkan"},
+    {"gl", "OpenGL: запасной путь, работает только часть эффектов"},
+    {"dx12", "DirectX 12, только под Windows"},
+};
+
+constexpr Word view_words[] = {
+    {"front", "угол красной, белой и зелёной граней"},
+    {"back", "противоположный угол: оранжевая, жёлтая и синяя грани"},
+};
+
+std::string read_size(Args& args, std::string_view typed) {
+    constexpr std::uint32_t smallest = 16, largest = 8192;
+    Size size;
+    const char* end = typed.data() + typed.size();
+    auto width = std::from_chars(typed.data(), end, size.width);
+    bool split = width.ec == std::errc() && width.ptr != end && *width.ptr == 'x';
+    auto height = split ? std::from_chars(width.ptr + 1, end, size.height) : width;
+    if (!split || height.ec != std::errc() || height.ptr != end)
+        return fmt::format("размер «{}» не разобран: нужен вид ШИРИНАxВЫСОТА, например 1280x720", typed);
+    for (std::uint32_t side : {size.width, size.height})
+        if (side < smallest || side > largest)
+            return fmt::format("размер «{}» вне допустимого: каждая сторона от {} до {} пикселей", typed, smallest,
+                               largest);
+    args.size = size;
+    return {};
+}
+
+std::string read_effect(Args& args, std::string_view typed) {
+    args.fx.emplace_back(typed);
+    return {};
+}
+
+}  // namespace
+
+std::vector<Option> picture_options() {
+    return {
+        {"shot", "ФАЙЛ.png", text(&Args::shot),
+         "Отрисовать --frames кадров, сохранить кадр и выйти. Код возврата 0, только если кадр сохранён"},
+        {"frames", "N", whole(&Args::frames, 0U, 100000U), "Сколько кадров отрисовать перед снимком", "30", {"shot"}},
+        {"window", "", flag(&Args::window),
+         "Снимать через настоящее окно. Без этого ключа --shot рисует в текстуру и окна не открывает"},
+        {"size", "ШxВ", read_size, "Размер кадра и окна в пикселях", "1280x720"},
+        {.id = "fx",
+         .value_name = "СПИСОК",
+         .read = read_effect,
+         .help = "Постобработка. Сцены match, model и sky: уровень off (без неё), low (свечение облегчённое) или high "
+                 "(полная); без ключа — high, а на программном рендере low. Сцена cube: эффекты через запятую: hdr, "
+                 "bloom, msaa, taa, smaa, fxaa, ssao, shadows, contact-shadows, fog, envmap, deferred, ssr; all — все "
+                 "совместимые сразу, none — ни одного",
+         .list = true},
+        {.id = "backend",
+         .value_name = "BACKEND",
+         .read = one_of(&Args::backend, backend_words),
+         .help = "Графический бэкенд. Без ключа — под Windows DirectX 12, на macOS Metal, иначе Vulkan; если выбранный "
+                 "бэкенд не отдаёт окну кадр, игра сама перезапускается на другом и запоминает его (--backend vulkan "
+                 "этот выбор забывает); то же задаёт переменная QUARVEL_BACKEND",
+         .words = backend_words},
+        {"adapter", "ИМЯ", text(&Args::adapter),
+         "Видеокарта: часть её имени без учёта регистра, например nvidia, intel или llvmpipe"},
+        {.id = "view",
+         .value_name = "VIEW",
+         .read = one_of(&Args::view, view_words),
+         .help = "Какой стороной Куб повёрнут к камере",
+         .otherwise = "front",
+         .words = view_words},
+        {"timeout",
+         "СЕК",
+         whole(&Args::timeout, std::uint64_t{1}, std::numeric_limits<std::uint64_t>::max()),
+         "Предел времени на снимок. Когда он истёк, программа завершается с кодом 124",
+         "300",
+         {"shot"}},
+    };
+}
+
+}  // namespace qv_game::cli

@@ -1,0 +1,98 @@
+#include "qv_game/client.hpp"
+
+#include <fmt/format.h>
+
+#include "brenic/program.hpp"
+#include "qv_base/log.hpp"
+#include "qv_base/numbers.hpp"
+#include "qv_game/cli/launch.hpp"
+#include "qv_game/cli/parse.hpp"
+#include "qv_show/test_scene.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using cli::Effect;
+using cli::Launch;
+using engine::render::Smoothing;
+
+constexpr qv_base::Log log{"qv_game"};
+
+constexpr const char* no_frame_text =
+    "Quarvel не смог показать ни одного кадра: ни Vulkan, ни OpenGL не отдали окну изображение.\n\n"
+    "Что попробовать: обновить драйвер видеокарты; запустить игру с ключом --backend gl; с ключом --backend vulkan "
+    "игра "
+    "снова начнёт с Vulkan и забудет другой выбор.";
+
+int stop(const cli::Stop& reason) {
+    fmt::print(reason.exit_code == 0 ? stdout : stderr, "{}", reason.text);
+    return reason.exit_code;
+}
+
+brenic::backend::Option backend_of(const cli::Args& args) {
+    if (!args.backend) return brenic::backend::Option::none;
+    return *args.backend == cli::Backend::gl ? brenic::backend::Option::gl : brenic::backend::Option::vulkan;
+}
+
+brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> arguments) {
+    brenic::ProgramSpec spec{.title = "Quarvel",
+                             .version = cli::version,
+                             .name = "quarvel",
+                             .window_name = "quarvel",
+                             .settings_name = "quarvel",
+                             .prefix = "QUARVEL",
+                             .no_frame_text = no_frame_text,
+                             .adapter = args.adapter.value_or(""),
+                             .backend = backend_of(args),
+                             .width = args.size.width,
+                             .height = args.size.height};
+    spec.arguments.assign(arguments.begin(), arguments.end());
+    if (args.shot)
+        spec.shot =
+            brenic::shot::Options{.path = *args.shot,
+                                  .frames = args.frames,
+                                  .window = args.window,
+                                  .timeout = std::chrono::seconds(qv_base::saturate<std::int32_t>(args.timeout)),
+                                  .dump_schedule = args.dump_schedule,
+                                  .dump_entities = args.dump_entities};
+    return spec;
+}
+
+qv_show::test_scene::Rules cube_rules(const Launch& launch) {
+    cli::EffectSet effects;
+    for (Effect usual : {Effect::hdr, Effect::bloom, Effect::msaa, Effect::shadows}) effects.add(usual);
+    if (launch.effects) effects = *launch.effects;
+    for (Effect missing : {Effect::taa, Effect::smaa, Effect::ssao, Effect::contact_shadows, Effect::envmap,
+                           Effect::deferred, Effect::ssr})
+        if (cli::EffectSet one; effects.has(missing)) {
+            one.add(missing);
+            log.warning("fx: {} is not drawn by this build", cli::text_of(one));
+        }
+    return {.opposite_corner = launch.args.view == cli::CornerView::back,
+            .turns = !launch.args.shot,
+            .bloom = effects.has(Effect::bloom),
+            .fog = effects.has(Effect::fog),
+            .shadows = effects.has(Effect::shadows),
+            .smoothing = effects.has(Effect::msaa)   ? Smoothing::msaa4
+                         : effects.has(Effect::fxaa) ? Smoothing::fxaa
+                                                     : Smoothing::none};
+}
+
+void build(engine::app::App& app, const Launch& launch) {
+    if (launch.args.scene != cli::Scene::cube) log.info("the game itself is not built in yet: this is --scene cube");
+    qv_show::test_scene::add_cube_scene(app, cube_rules(launch));
+    if (launch.args.serial_update) log.info("shot: the systems of Update run one after another (--serial-update)");
+}
+
+}  // namespace
+
+int run_client(std::span<const char* const> arguments) {
+    auto args = cli::parse(arguments.subspan(arguments.empty() ? 0 : 1));
+    if (!args) return stop(args.error());
+    auto launch = cli::check_launch(std::move(*args));
+    if (!launch) return stop(cli::usage_error(launch.error()));
+    return brenic::run_program(spec_of(launch->args, arguments), [&](engine::app::App& app) { build(app, *launch); });
+}
+
+}  // namespace qv_game
