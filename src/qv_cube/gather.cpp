@@ -245,7 +245,7 @@ Darkness gather_darkness(int size, int scramble_length, std::uint64_t seed, cons
     RoomSet others = all_rooms(size);
     others.remove(final_room);
     std::vector<Room> candidates(others.begin(), others.end());
-    std::ranges::stable_sort(candidates, std::greater{}, [&](Room room) { return task.away[room]; });
+    std::ranges::sort(candidates, {}, [&](Room room) { return std::tuple(~task.away[room], room); });
     darkness.scramble = draw_moves(size, first_seed, scramble_length);
     darkness.undo = undo(darkness.scramble);
     darkness.steps = darken_solved(table, size, task.length, candidates, final_room);

@@ -1,6 +1,7 @@
 #include "qv_cube/geometry.hpp"
 
 #include <algorithm>
+#include <tuple>
 
 #include "qv_base/invariant.hpp"
 
@@ -82,7 +83,7 @@ void add_places(Geometry& g) {
             if (axis == axis_of(face)) continue;
             for (auto side : {Side::neg, Side::pos}) links[count++] = link(n, face, cell, axis, side);
         }
-        std::ranges::stable_sort(links, {}, &Link::border);
+        std::ranges::sort(links, {}, [](const Link& l) { return std::tuple(l.border, l.axis, l.side); });
         g.place_faces.push_back(face);
         g.place_cells.push_back(cell);
         g.place_links.push_back(links);

@@ -15,15 +15,6 @@ inline constexpr std::size_t orientation_count = 24;
 // A turned vector is matrix * vector, about the middle of the Cube. Each row holds a single 1 or -1.
 using Matrix = std::array<std::array<std::int8_t, 3>, 3>;
 
-constexpr Matrix operator*(const Matrix& a, const Matrix& b) {
-    Matrix product{};
-    for (std::size_t i = 0; i < 3; ++i)
-        for (std::size_t k = 0; k < 3; ++k)
-            for (std::size_t j = 0; j < 3; ++j)
-                product[i][j] = static_cast<std::int8_t>(product[i][j] + a[i][k] * b[k][j]);
-    return product;
-}
-
 namespace detail {
 
 // Six groups of four: the axes that the rows take, each with the four sign patterns that mirror nothing.
@@ -45,16 +36,6 @@ inline constexpr std::array<Matrix, orientation_count> orientation_matrices = de
 
 namespace detail {
 
-constexpr auto make_compositions() {
-    std::array<std::array<Orientation, orientation_count>, orientation_count> all{};
-    for (std::size_t a = 0; a < orientation_count; ++a)
-        for (std::size_t b = 0; b < orientation_count; ++b) {
-            const Matrix product = orientation_matrices[a] * orientation_matrices[b];
-            while (orientation_matrices[all[a][b]] != product) ++all[a][b];
-        }
-    return all;
-}
-
 constexpr auto make_face_maps() {
     std::array<std::array<Face, 6>, orientation_count> all{};
     for (std::size_t o = 0; o < orientation_count; ++o)
@@ -62,6 +43,27 @@ constexpr auto make_face_maps() {
             for (Axis axis = 0; axis < 3; ++axis)
                 if (auto sign = orientation_matrices[o][axis][axis_of(face)])
                     all[o][index(face)] = face_towards(axis, sign > 0 ? side_of(face) : other(side_of(face)));
+    return all;
+}
+
+}  // namespace detail
+
+// turned_faces[o][index(face)] is the face that `face` becomes when turned by o.
+inline constexpr auto turned_faces = detail::make_face_maps();
+
+namespace detail {
+
+// Where two faces go tells the orientation.
+constexpr auto make_compositions() {
+    constexpr std::size_t x = index(Face::x_pos), y = index(Face::y_pos);
+    Orientation known[6][6]{};
+    for (Orientation o = 0; o < orientation_count; ++o) known[index(turned_faces[o][x])][index(turned_faces[o][y])] = o;
+
+    std::array<std::array<Orientation, orientation_count>, orientation_count> all{};
+    for (std::size_t a = 0; a < orientation_count; ++a)
+        for (std::size_t b = 0; b < orientation_count; ++b)
+            all[a][b] = known[index(turned_faces[a][index(turned_faces[b][x])])]
+                             [index(turned_faces[a][index(turned_faces[b][y])])];
     return all;
 }
 
@@ -76,8 +78,5 @@ inline constexpr std::array<Orientation, orientation_count> inverses = [] {
         while (compositions[o][all[o]] != 0) ++all[o];
     return all;
 }();
-
-// turned_faces[o][index(face)] is the face that `face` becomes when turned by o.
-inline constexpr auto turned_faces = detail::make_face_maps();
 
 }  // namespace qv_cube
