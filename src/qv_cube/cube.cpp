@@ -9,6 +9,7 @@
 namespace qv_cube {
 
 using qv_base::invariant;
+using qv_base::invariant_broken;
 
 std::optional<Cube> cube_from_orientations(int size, std::span<const Orientation> orientations) {
     const Geometry& g = geometry(size);
@@ -27,7 +28,7 @@ std::optional<Cube> cube_from_orientations(int size, std::span<const Orientation
 
 void turn(Cube& cube, Move move) {
     if (move.layer >= cube.size)
-        qv_base::invariant_broken(fmt::format("layer {} does not exist on a Cube of size {}", move.layer, cube.size));
+        invariant_broken(fmt::format("layer {} does not exist on a Cube of size {}", move.layer, cube.size));
     const Geometry& g = geometry(cube.size);
     const auto& turned = compositions[quarter_turn(move)];
     for (std::size_t block = 0; block < g.home_cells.size(); ++block) {
@@ -37,10 +38,12 @@ void turn(Cube& cube, Move move) {
 }
 
 Cell cell_of(const Cube& cube, Block block) {
+    invariant(block < block_count(cube.size), "a block is one of its Cube");
     return geometry(cube.size).turned_cells[block][cube.orientations[block]];
 }
 
 std::optional<Block> block_at(const Cube& cube, Cell cell) {
+    if (std::max({cell.x, cell.y, cell.z}) >= cube.size) return std::nullopt;
     const Geometry& g = geometry(cube.size);
     const Block home = g.home_block(cell);
     if (home == no_block) return std::nullopt;
@@ -53,7 +56,7 @@ std::optional<Block> block_at(const Cube& cube, Cell cell) {
 
 Block block_of(int size, Room room) {
     const auto& blocks = geometry(size).room_blocks;
-    invariant(room < blocks.size(), "a room is one of its Cube");
+    if (room >= blocks.size()) invariant_broken(fmt::format("room number must be below {}", blocks.size()));
     return blocks[room];
 }
 

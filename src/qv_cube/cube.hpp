@@ -31,7 +31,7 @@ std::optional<Cube> cube_from_orientations(int size, std::span<const Orientation
 void turn(Cube& cube, Move move);
 
 Cell cell_of(const Cube& cube, Block block);
-std::optional<Block> block_at(const Cube& cube, Cell cell);  // none inside the Cube
+std::optional<Block> block_at(const Cube& cube, Cell cell);  // none inside the Cube and outside
 
 Block block_of(int size, Room room);
 Face face_of(const Cube& cube, Room room);

@@ -89,6 +89,8 @@ TEST(Cube, knows_the_rooms_around_a_room) {
     EXPECT_EQ(neighbours(Cube{}, 0), expected);
     EXPECT_EQ(room_at(Cube{.size = 3}, Face::x_pos, {1, 0, 0}), std::nullopt);
     EXPECT_EQ(block_at(Cube{.size = 3}, {1, 1, 1}), std::nullopt);
+    EXPECT_EQ(block_at(Cube{.size = 3}, {0, 3, 1}), std::nullopt);
+    EXPECT_THROW(place_of(Cube{}, 24), qv_base::InvariantBroken);
 
     const FaceGrid grid = face_grid(Cube{}, Face::x_neg);
     EXPECT_EQ(std::vector(grid.rooms().begin(), grid.rooms().end()), (std::vector<Room>{0, 6, 12, 18}));
