@@ -64,31 +64,32 @@ vec3 agx(vec3 c) {
     x = 15.5 * x4 * x2 - 40.14 * x4 * x + 31.96 * x4 - 6.868 * x2 * x + 0.4298 * x2 + 0.1191 * x - 0.00232;
     x = mat3(1.19687900, -0.0528968517, -0.0529716355, -0.0980208811, 1.15190313, -0.0980434501, -0.0990297440,
              -0.0989611768, 1.15107367) * x;
-    return pow(max(x, 0), vec3(2.2));
+    return max(x, 0);
 }
 
 vec3 filmic(vec3 c) {
     vec3 x = max(c * 0.8 - 0.004, 0);
-    return pow((x * (6.2 * x + 0.5)) / (x * (6.2 * x + 1.7) + 0.06), vec3(2.2));
+    return (x * (6.2 * x + 0.5)) / (x * (6.2 * x + 1.7) + 0.06);
 }
 
-vec3 bent(vec3 c) {
-    if (curve == 1) return c / (1 + dot(c, luma_weights));
-    if (curve == 2) return aces(c);
-    if (curve == 3) return agx(c);
-    if (curve == 4) return filmic(c);
-    return c;
+vec3 encoded(vec3 c) {
+    c = clamp(c, 0, 1);
+    return mix(c * 12.92, 1.055 * pow(c, vec3(1 / 2.4)) - 0.055, greaterThan(c, vec3(0.0031308)));
+}
+
+// Some curves end in the screen's encoding already.
+vec3 shown(vec3 c) {
+    if (curve == 1) c /= 1 + dot(c, luma_weights);
+    if (curve == 2) c = aces(c);
+    if (curve < 3) return encodes != 0 ? encoded(c) : clamp(c, 0, 1);
+    c = curve == 3 ? agx(c) : filmic(c);
+    return encodes != 0 ? c : pow(c, vec3(2.2));
 }
 
 vec3 grade(vec3 c) {
     c = mix(vec3(dot(c, luma_weights)), c, finish.grade.x);
     c = max((c - 0.18) * finish.grade.y + 0.18, 0);
     return max(pow(c, vec3(finish.grade.z)) * finish.grade.w + finish.lift.x, 0);
-}
-
-vec3 encoded(vec3 c) {
-    c = clamp(c, 0, 1);
-    return mix(c * 12.92, 1.055 * pow(c, vec3(1 / 2.4)) - 0.055, greaterThan(c, vec3(0.0031308)));
 }
 
 float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 0.00583715)))); }
@@ -103,10 +104,7 @@ void main() {
     }
     c.rgb *= finish.balance.rgb;
     if (graded != 0) c.rgb = grade(c.rgb);
-    c.rgb = bent(c.rgb);
-    if (encodes != 0) {
-        c.rgb = encoded(c.rgb);
-        if (dithers != 0) c.rgb += (noise(gl_FragCoord.xy) - 0.5) / 255;
-    }
+    c.rgb = shown(c.rgb);
+    if (encodes != 0 && dithers != 0) c.rgb += (noise(gl_FragCoord.xy) - 0.5) / 255;
     pixel = has_holes != 0 ? vec4(c.rgb * c.a, c.a) : vec4(c.rgb, 1);
 }

@@ -11,7 +11,7 @@ layout(constant_id = 5) const int fading = 0;
 layout(constant_id = 6) const int sun_cascades = 0;
 layout(constant_id = 7) const int foggy = 0;
 layout(constant_id = 8) const int mirrors_surroundings = 0;
-layout(constant_id = 9) const int spot_shadows = 0;
+layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
 
 layout(set = 1, binding = 10, std140) uniform Material {
     vec4 base_colour;
@@ -150,6 +150,14 @@ vec3 reflected(Shading s, vec3 towards, vec3 light) {
     return (s.diffuse + mirror * highlight) * light * falling;
 }
 
+vec3 octahedral(uint packed) {
+    vec2 p = unpackSnorm2x16(packed);
+    vec3 n = vec3(p, 1 - abs(p.x) - abs(p.y));
+    float under = max(-n.z, 0);
+    n.xy -= sign(n.xy) * under;
+    return normalize(n);
+}
+
 vec3 lamplight(Shading s, vec3 position, float metres) {
     vec3 sum = vec3(0);
     ivec2 tile = ivec2(gl_FragCoord.xy * view.lamp_tiles.xy);
@@ -160,17 +168,25 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
         int t = tile_word + i, d = slice_word + i;
         uint near = lamp_masks.words[t >> 2][t & 3] & lamp_masks.words[d >> 2][d & 3];
         while (near != 0) {
-            Lamp lamp = lamps.all[i * 32 + findLSB(near)];
+            int lamp = (i * 32 + findLSB(near)) * 2;
             near &= near - 1;
-            vec3 way = lamp.position.xyz - position;
+            uvec4 place = lamps[lamp];
+            vec2 range_radius = unpackHalf2x16(place.w);
+            vec3 way = uintBitsToFloat(place.xyz) - position;
             float d2 = dot(way, way);
-            float edge = clamp(1 - d2 * d2 * lamp.position.w * lamp.position.w, 0, 1);
+            float share = d2 * range_radius.x * range_radius.x;
+            float edge = clamp(1 - share * share, 0, 1);
+            float strength = edge * edge / max(d2, range_radius.y * range_radius.y);
             vec3 towards = way * inversesqrt(max(d2, 1e-8));
-            float cone = clamp(dot(lamp.direction.xyz, towards) * lamp.cone.x + lamp.cone.y, 0, 1);
-            float strength = edge * edge * cone * cone / max(d2, lamp.light.w);
-            if (spot_shadows != 0)
-                strength *= max(spotlit(int(lamp.direction.w), position, s.normal), 1 - in_instance.y);
-            sum += reflected(s, towards, lamp.light.rgb * strength);
+            vec2 blue_shadow = unpackHalf2x16(lamps[lamp + 1].y);
+            if (spots != 0) {
+                vec2 cone = unpackHalf2x16(lamps[lamp + 1].w);
+                float inside = clamp(dot(octahedral(lamps[lamp + 1].z), towards) * cone.x + cone.y, 0, 1);
+                strength *= inside * inside;
+            }
+            if (spots > 1)
+                strength *= max(spotlit(int(blue_shadow.y), position, s.normal), 1 - in_instance.y);
+            sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength);
         }
     }
     return sum;
@@ -198,7 +214,9 @@ vec4 lit(Surface surface) {
         light += lamplight(s, in_position, metres);
 
         vec3 back = reflect(-s.eye, s.normal);
-        vec3 around = ambient_towards(normalize(mix(back, s.normal, alpha)));
+        // Without its finer terms: a highlight of the whole sky has no edges.
+        vec3 around = max(view.ambient[0].rgb + view.ambient[1].rgb * back.y + view.ambient[2].rgb * back.z +
+                              view.ambient[3].rgb * back.x, 0);
         if (mirrors_surroundings != 0)
             around = textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
                                 sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb;

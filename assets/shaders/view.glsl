@@ -24,13 +24,10 @@ layout(set = 0, binding = 0, std140) uniform View {
     mat4 spot_shadows[8];   // from the world to texels of the shadow map
 } view;
 
-struct Lamp {
-    vec4 position;   // w: 1 / range²
-    vec4 light;      // w: radius²
-    vec4 direction;  // w: the spot's shadow, -1 for none
-    vec4 cone;       // x, y: the cosine's scale and offset
-};
-layout(set = 0, binding = 1, std140) uniform Lamps { Lamp all[1024]; } lamps;
+// Two vectors a lamp, packed, because looking them up is what lamps cost most on software cards:
+// position; 1 / range and radius as halves | red and green; blue and the number of the shadow; the spot's direction on an
+// octahedron; the scale and offset of its cosine.
+layout(set = 0, binding = 1, std140) uniform Lamps { uvec4 lamps[2048]; };
 // One bit for each lamp: for every tile of the picture, then for every slice of depth.
 layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } lamp_masks;
 

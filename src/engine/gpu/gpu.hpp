@@ -75,6 +75,7 @@ using Texture = std::shared_ptr<const TextureObject>;
 enum class Wrap : std::uint8_t { repeat, clamp };
 struct SamplerRules {
     bool smooth = true;  // blends the nearest texels and mips
+    bool mips = true;    // false: only the largest, which spares software cards much arithmetic
     Wrap wrap = Wrap::repeat;
     float anisotropy = 1;
     bool compares_depth = false;  // gives the share of texels that lie farther than the reference

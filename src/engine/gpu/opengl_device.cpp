@@ -365,7 +365,10 @@ Sampler OpenglDevice::make_sampler(const SamplerRules& rules) {
     const auto set = [&](GLenum name, GLenum value) {
         glSamplerParameteri(sampler->id, name, static_cast<GLint>(value));
     };
-    set(GL_TEXTURE_MIN_FILTER, rules.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST);
+    if (rules.mips)
+        set(GL_TEXTURE_MIN_FILTER, rules.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST);
+    else
+        set(GL_TEXTURE_MIN_FILTER, rules.smooth ? GL_LINEAR : GL_NEAREST);
     set(GL_TEXTURE_MAG_FILTER, rules.smooth ? GL_LINEAR : GL_NEAREST);
     for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
         set(axis, rules.wrap == Wrap::repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);

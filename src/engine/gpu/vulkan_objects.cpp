@@ -80,7 +80,7 @@ VulkanSampler::VulkanSampler(VulkanCoreRef made_by, const SamplerRules& rules, f
         .sType = VK_STRUCTURE_TYPE_SAMPLER_CREATE_INFO,
         .magFilter = filter,
         .minFilter = filter,
-        .mipmapMode = rules.smooth ? VK_SAMPLER_MIPMAP_MODE_LINEAR : VK_SAMPLER_MIPMAP_MODE_NEAREST,
+        .mipmapMode = rules.smooth && rules.mips ? VK_SAMPLER_MIPMAP_MODE_LINEAR : VK_SAMPLER_MIPMAP_MODE_NEAREST,
         .addressModeU = wrap,
         .addressModeV = wrap,
         .addressModeW = wrap,
@@ -88,7 +88,7 @@ VulkanSampler::VulkanSampler(VulkanCoreRef made_by, const SamplerRules& rules, f
         .maxAnisotropy = anisotropy,
         .compareEnable = rules.compares_depth,
         .compareOp = VK_COMPARE_OP_GREATER_OR_EQUAL,
-        .maxLod = VK_LOD_CLAMP_NONE};
+        .maxLod = rules.mips ? VK_LOD_CLAMP_NONE : 0};
     check(vkCreateSampler(core->device, &info, nullptr, &sampler), "make a sampler");
 }
 

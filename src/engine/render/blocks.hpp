@@ -31,7 +31,7 @@ struct ViewBlock {
 };
 
 struct LampBlock {
-    Vec4 position, light, direction, cone;
+    std::array<std::uint32_t, 8> words{};
 };
 
 struct MaterialBlock {

@@ -17,7 +17,7 @@ std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frust
                 ? 1
                 : seen_at(thing.range, distance(thing.range.from_bounds ? box.centre : thing.place.translation, eye));
         if (seen <= 0 || !(thing.never_culled || frustum.touches(box))) continue;
-        items.push_back({&thing, dot(box.centre - eye, ahead), seen});
+        items.push_back({&thing, dot(box.centre - eye, ahead), seen, box.radius()});
     }
     return items;
 }
@@ -27,7 +27,7 @@ std::vector<Item> casters(const Frame& frame, const Frustum& frustum, std::uint6
     for (const Thing& thing : frame.things) {
         if (!thing.casts_shadow || !(thing.layers & layers) || thing.mesh->count == 0 || thing.material->blended())
             continue;
-        if (thing.never_culled || frustum.touches(box_of(thing))) items.push_back({&thing, 0, 1});
+        if (thing.never_culled || frustum.touches(box_of(thing))) items.push_back({&thing});
     }
     return items;
 }

@@ -17,6 +17,7 @@ struct Batch {
     const gpu::Pipeline* pipeline = nullptr;
     std::uint32_t first = 0, count = 0;  // among the instances
     std::uint32_t joints = 0;            // number of the joint window
+    float size = 0;                      // of the largest thing
 };
 
 // What one pass draws, in its order.
@@ -37,6 +38,7 @@ struct Item {
     const Thing* thing = nullptr;
     float metres = 0;  // ahead of the eye
     float seen = 1;
+    float size = 0;  // the reach of its box
 };
 
 // The camera's things that are in sight.
@@ -44,7 +46,8 @@ std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frust
 // The things that stand between a light and what it shadows.
 std::vector<Item> casters(const Frame& frame, const Frustum& frustum, std::uint64_t layers);
 
-// Solid things by pipeline, material and mesh, the nearest of each first; blended ones after them, the farthest first.
+// Solid things by material and mesh, the nearest of each first, and large kinds after small ones: a floor hides little
+// and is hidden much. Blended things follow, the farthest first.
 void fill(DrawList& list, std::vector<Item> items, const PassLook& pass, Pipelines& pipelines);
 
 }  // namespace engine::render

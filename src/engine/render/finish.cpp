@@ -9,7 +9,7 @@
 namespace engine::render {
 
 Finisher::Finisher(gpu::Device& device, Targets& targets)
-    : device_(device), targets_(targets), smooth_(device.make_sampler({.wrap = gpu::Wrap::clamp})) {}
+    : device_(device), targets_(targets), smooth_(device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})) {}
 
 const gpu::Pipeline& Finisher::pipeline(const gpu::PipelineRules& rules) {
     std::string key =

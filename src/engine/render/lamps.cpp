@@ -1,6 +1,7 @@
 #include "engine/render/lamps.hpp"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <numbers>
 
@@ -11,21 +12,45 @@ namespace {
 constexpr std::uint32_t slices = 24;
 constexpr float first_slice = 1;  // metres at which the second slice starts
 
+// Half precision; what is too large for it becomes its largest.
+std::uint32_t half(float value) {
+    const float magnitude = std::min(std::fabs(value), 65504.0f);
+    const std::uint32_t sign = std::signbit(value) ? 0x8000u : 0u;
+    int exponent = 0;
+    const float fraction = std::frexp(magnitude, &exponent);  // 0.5 to 1
+    if (magnitude == 0 || exponent < -23) return sign;
+    if (exponent < -13) return sign | static_cast<std::uint32_t>(std::ldexp(magnitude, 24));
+    return sign | ((static_cast<std::uint32_t>(exponent + 14) << 10) +
+                   static_cast<std::uint32_t>(std::lround((fraction * 2 - 1) * 1024)));
+}
+std::uint32_t halves(float low, float high) { return half(low) | half(high) << 16; }
+
+std::uint32_t octahedral(Vec3 direction) {
+    const Vec3 d = normalized(direction);
+    const float sum = std::fabs(d.x) + std::fabs(d.y) + std::fabs(d.z);
+    float x = d.x / sum, y = d.y / sum;
+    if (d.z < 0) {
+        const float folded = (1 - std::fabs(y)) * std::copysign(1.0f, x);
+        y = (1 - std::fabs(x)) * std::copysign(1.0f, y);
+        x = folded;
+    }
+    const auto snorm = [](float v) { return static_cast<std::uint32_t>(std::lround(v * 32767)) & 0xFFFF; };
+    return snorm(x) | snorm(y) << 16;
+}
+
 LampBlock block_of(const Lamp& lamp, float exposure, float shadow) {
     const float candela = lamp.lumens / (4 * pi);
-    const float range = std::max(lamp.range, 0.01f);
-    LampBlock block{
-        .position = with_w(lamp.position, 1 / (range * range)),
-        // A white wall scatters 1 / pi of what arrives.
-        .light = with_w(lamp.colour * (candela * exposure / pi), std::max(lamp.radius * lamp.radius, 1e-4f)),
-        .direction = with_w(-normalized(lamp.direction), shadow),
-        .cone = {0, 1, 0, 0}};
+    const Vec3 light = lamp.colour * (candela * exposure / pi);  // a white wall scatters 1 / pi of what arrives
+    float scale = 0, offset = 1;
     if (lamp.spot) {
         const float inner = std::cos(std::min(lamp.inner_angle, lamp.outer_angle)), outer = std::cos(lamp.outer_angle);
-        block.cone.x = 1 / std::max(inner - outer, 1e-4f);
-        block.cone.y = -outer * block.cone.x;
+        scale = 1 / std::max(inner - outer, 1e-3f);
+        offset = -outer * scale;
     }
-    return block;
+    const auto bits = [](float value) { return std::bit_cast<std::uint32_t>(value); };
+    return {{bits(lamp.position.x), bits(lamp.position.y), bits(lamp.position.z),
+             halves(1 / std::max(lamp.range, 0.01f), std::max(lamp.radius, 0.01f)), halves(light.x, light.y),
+             halves(light.z, shadow), octahedral(-lamp.direction), halves(scale, offset)}};
 }
 
 // Lamp bits of the picture's tiles. A lamp's ball is tested against the planes between columns and between rows.
@@ -132,6 +157,7 @@ LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& fru
         const auto shadow = std::ranges::find(shadows, seen[i].lamp, &SpotShadow::lamp);
         list.lamps.push_back(
             block_of(lamp, exposure, shadow == shadows.end() ? -1.0f : static_cast<float>(shadow->view)));
+        list.spots |= lamp.spot;
         tiles.add(i, lamp.position - eye, lamp.range);
         for (std::uint32_t s = slice_of(seen[i].metres - lamp.range); s <= slice_of(seen[i].metres + lamp.range); ++s)
             slice_masks[std::size_t{s} * words + i / 32] |= 1u << i % 32;

@@ -15,6 +15,7 @@ struct LampList {
     std::vector<std::uint32_t> masks;  // the tiles' row by row, then the slices'; padded to whole vectors
     Vec4 tiles;                        // as in ViewBlock
     std::array<std::int32_t, 4> counts{};
+    bool spots = false;
 };
 
 // A spot that casts shadows: its lamp and its place among the shadow views.

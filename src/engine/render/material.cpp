@@ -57,7 +57,7 @@ const gpu::Pipeline& Pipelines::find(const Material& material, const PassLook& p
                                   .add(static_cast<std::uint64_t>(pass.purpose), 2)
                                   .add(pass.samples, 4)
                                   .add(pass.sun_cascades, 3)
-                                  .add(pass.spot_shadows, 1)
+                                  .add(pass.spots, 2)
                                   .add(pass.surroundings, 1)
                                   .add(pass.fog, 1)
                                   .add(draw.skinned, 1)
@@ -88,7 +88,7 @@ gpu::Pipeline Pipelines::make(const Material& material, const PassLook& pass, Dr
                                            {6, pass.sun_cascades},
                                            {7, pass.fog && s.fog},
                                            {8, pass.surroundings},
-                                           {9, pass.spot_shadows}},
+                                           {9, pass.spots}},
                              .cull = s.cull,
                              .depth = gpu::Depth::nearer_or_equal,
                              .colour = scene ? scene_format : gpu::Format::none,

@@ -20,7 +20,7 @@ struct PassLook {
     Purpose purpose = Purpose::scene;
     std::uint8_t samples = 1;
     std::uint8_t sun_cascades = 0;
-    bool spot_shadows = false;
+    std::uint8_t spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
     bool surroundings = false;
     bool fog = false;
 

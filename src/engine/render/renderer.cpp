@@ -70,7 +70,7 @@ struct Renderer::Inside {
           targets(on),
           finisher(on, targets),
           default_vertex(make_default_vertex(on)),
-          shadow_sampler(on.make_sampler({.wrap = gpu::Wrap::clamp, .compares_depth = true})),
+          shadow_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp, .compares_depth = true})),
           smooth_sampler(on.make_sampler({.wrap = gpu::Wrap::clamp})),
           no_shadow(on.make_texture({.format = gpu::Format::depth32f, .target = true})) {}
 
@@ -197,7 +197,7 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
     if (samples == 2 && !device.draws_into(scene_format, 2)) samples = 4;
     const PassLook look{.samples = static_cast<std::uint8_t>(samples),
                         .sun_cascades = static_cast<std::uint8_t>(plan.cascades),
-                        .spot_shadows = !plan.spots.empty(),
+                        .spots = static_cast<std::uint8_t>(plan.spots.empty() ? lamps.spots : 2),
                         .surroundings = camera.sky.has_value(),
                         .fog = camera.fog.has_value()};
     std::vector<Item> items = in_sight(frame, camera, frustum);
@@ -214,7 +214,8 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
     std::vector<Item> ahead;
     std::ranges::copy_if(items, std::back_inserter(ahead),
                          [](const Item& item) { return item.thing->occluder && !item.thing->material->blended(); });
-    if (!ahead.empty()) {
+    const bool drew_ahead = !ahead.empty();
+    if (drew_ahead) {
         PassLook first = look;
         first.purpose = Purpose::ahead;
         DrawList list;
@@ -228,7 +229,6 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
     const gpu::Texture drawn = samples > 1 ? targets.take(scene_format, area.width, area.height, samples) : colour;
     const Vec3 back = camera.background.value_or(Vec3{});
     DrawList list;
-    const bool loads_depth = passes.back() == "ahead";
     fill(list, std::move(items), look, pipelines);
     begin({.name = "scene",
            .colour = gpu::ColourTarget{.texture = drawn,
@@ -236,7 +236,7 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
                                        .store = samples == 1,
                                        .resolve = samples > 1 ? colour : gpu::Texture{}},
            .depth = gpu::DepthTarget{
-               .texture = depth, .load = loads_depth ? gpu::Load::keep : gpu::Load::clear, .store = false}});
+               .texture = depth, .load = drew_ahead ? gpu::Load::keep : gpu::Load::clear, .store = false}});
     draw_list(list, view);
     if (camera.sky) draw_sky(camera, aspect, samples, exposure);
     device.end();
