@@ -19,17 +19,7 @@ struct Turning {
     std::array<float, 3> sign{};
 };
 
-inline constexpr auto turnings = [] {
-    std::array<Turning, qv_cube::orientation_count> all{};
-    for (std::size_t o = 0; o < all.size(); ++o)
-        for (std::size_t row = 0; row < 3; ++row)
-            for (std::uint8_t column = 0; column < 3; ++column)
-                if (auto entry = qv_cube::orientation_matrices[o][row][column]) {
-                    all[o].from[row] = column;
-                    all[o].sign[row] = entry;
-                }
-    return all;
-}();
+extern const std::array<Turning, qv_cube::orientation_count> turnings;
 
 }  // namespace detail
 
