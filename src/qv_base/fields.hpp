@@ -43,6 +43,7 @@
 //     QV_SETTINGS(ServerFile, bind, max_rooms)    a record whose fields may all be left out
 //     QV_TUPLE(Point, u, v)                       fields by place: (1.0, 2.0) or Point(1.0, 2.0)
 //     QV_RECORD_AS(Span, "", tuple, from, to)     the same without a name in front
+//     QV_TUPLE(AbilityUsed, (ability))            parentheses let an option be written without Some
 //     QV_RECORD(FillUlt)                          nothing but its name
 //     QV_RECORD_AS(DiscArea, "Disc", strict, center, radius)   strict, lenient, settings or tuple under another name
 //

@@ -1,6 +1,7 @@
 #include "qv_base/ron/read.hpp"
 
 #include <cstring>
+#include <utility>
 
 #include "qv_base/ron/number.hpp"
 #include "qv_base/ron/scanner.hpp"
@@ -183,8 +184,13 @@ class Reader {
 
     template <class Expectation>
     bool places(const Record& of, void* record, Expectation expectation) {
-        return tuple(of.fields.size(), expectation,
-                     [&](std::size_t i) { return read(*of.fields[i].type, at(record, of.fields[i])); });
+        return tuple(of.fields.size(), expectation, [&](std::size_t i) {
+            const Field& field = of.fields[i];
+            const bool before = std::exchange(scan_.implicit_some, scan_.implicit_some || field.may_miss);
+            const bool done = read(*field.type, at(record, field));
+            scan_.implicit_some = before;
+            return done;
+        });
     }
 
     template <class Expectation, class Element>

@@ -13,7 +13,7 @@ struct Span {
 
     bool operator==(const Span&) const = default;
 };
-QV_TUPLE(Span, from, to)
+QV_RECORD_AS(Span, "", tuple, from, to)
 
 // A whole number from the first to the second, both included.
 struct Count {
@@ -22,6 +22,6 @@ struct Count {
 
     bool operator==(const Count&) const = default;
 };
-QV_TUPLE(Count, from, to)
+QV_RECORD_AS(Count, "", tuple, from, to)
 
 }  // namespace qv_sim::config

@@ -321,14 +321,14 @@ struct PickedUp {
 
     bool operator==(const PickedUp&) const = default;
 };
-QV_TUPLE(PickedUp, item)
+QV_TUPLE(PickedUp, (item))
 
 struct AbilityUsed {
     std::optional<Ability> ability;
 
     bool operator==(const AbilityUsed&) const = default;
 };
-QV_TUPLE(AbilityUsed, ability)
+QV_TUPLE(AbilityUsed, (ability))
 
 using Done = std::variant<Next, After, Killed, Goal, Crouched, Sprinted, Jumped, Reloaded, GrenadeThrown, UltStarted,
                           TwistDone, Hidden, EnteredRoom, Fired, Hit, Struck, WeaponSwitched, PickedUp, AbilityUsed>;
