@@ -123,13 +123,16 @@ void lay_lanes(Draft& draft, const config::Field& field, Stream& stream) {
     lay_loops(draft, field, stream);
 }
 
+// Rounding must not tip a pool that fills its place into what stays free.
+constexpr float hair = 0.001f;
+
 void flood(Draft& draft, const config::Field& field, Stream& stream) {
     const float wanted = draw(field.share, stream);
     Cover cover(draft.flat);
     std::vector<geom::Disc> pools;
     for (std::uint32_t i = 0; i < field.tries; ++i) {
         const Vec2 at = draw_point(config::AreaRoom{}, draft.flat, stream);
-        const float radius = std::min(draw(field.radius, stream), room_for_zone(draft, field.zone, at));
+        const float radius = std::min(draw(field.radius, stream), room_for_zone(draft, field.zone, at) - hair);
         if (!(radius >= field.radius.from)) continue;
         const geom::Disc pool{at, radius};
         if (cover.add(pool) > 0) {
