@@ -13,7 +13,6 @@ namespace {
 using geom::Box;
 using Node = BlockSolids::Node;
 
-constexpr std::size_t leaf_size = 2;
 constexpr std::size_t deepest = 32;
 
 Box joined(const Box& a, const Box& b) {
@@ -21,16 +20,16 @@ Box joined(const Box& a, const Box& b) {
             {std::max(a.max.x, b.max.x), std::max(a.max.y, b.max.y), std::max(a.max.z, b.max.z)}};
 }
 
-// Fills the node with the solids from `first` on and splits it in halves until the leaves are small.
+// Fills the node with the solids from `first` on and splits it in halves down to single ones.
 void grow(BlockSolids& block, std::size_t node, std::size_t first, std::size_t count) {
     const auto solids = block.solids.begin() + static_cast<std::ptrdiff_t>(first);
     const auto end = solids + static_cast<std::ptrdiff_t>(count);
     Box box = geom::bounds(solids->solid);
     for (auto it = solids; it != end; ++it) box = joined(box, geom::bounds(it->solid));
     block.nodes[node].box = box;
-    if (count <= leaf_size) {
-        block.nodes[node].first = static_cast<std::uint16_t>(first);
-        block.nodes[node].count = static_cast<std::uint16_t>(count);
+    if (count == 1) {
+        block.nodes[node].next = static_cast<std::uint16_t>(first);
+        block.nodes[node].is_leaf = true;
         return;
     }
     const Vec3 size = box.max - box.min;
@@ -40,7 +39,7 @@ void grow(BlockSolids& block, std::size_t node, std::size_t first, std::size_t c
     });
     const std::size_t children = block.nodes.size();
     block.nodes.resize(children + 2);
-    block.nodes[node].first = static_cast<std::uint16_t>(children);
+    block.nodes[node].next = static_cast<std::uint16_t>(children);
     grow(block, children, first, count / 2);
     grow(block, children + 1, first + count / 2, count - count / 2);
 }
@@ -101,14 +100,15 @@ std::optional<SolidHit> cast_at_solids(const BlockSolids& block, Vec3 origin, Ve
     while (count > 0) {
         const auto [node, enters] = waiting[--count];
         if (!(enters <= length)) continue;
-        for (std::size_t i = node->first; i < node->first + std::size_t{node->count}; ++i) {
-            const auto hit = geom::cast(block.solids[i].solid, origin, direction, length);
+        if (node->is_leaf) {
+            const BlockSolid& solid = block.solids[node->next];
+            const auto hit = geom::cast(solid.solid, origin, direction, length);
             if (!hit || (best && !(hit->distance < best->distance))) continue;
-            best = {hit->distance, hit->normal, &block.solids[i]};
+            best = {hit->distance, hit->normal, &solid};
             length = hit->distance;
+            continue;
         }
-        if (node->count != 0) continue;
-        const Node* children = &block.nodes[node->first];
+        const Node* children = &block.nodes[node->next];
         const Waiting left{children, probe.enters(children[0].box)}, right{children + 1, probe.enters(children[1].box)};
         const bool left_first = left.enters <= right.enters;
         waiting[count++] = left_first ? right : left;
@@ -127,15 +127,16 @@ std::optional<SolidHit> nearest_solid(const BlockSolids& block, Vec3 from, Vec3 
     while (count > 0) {
         const Node* node = waiting[--count];
         if (!(gap(node->box, line) < reach)) continue;
-        for (std::size_t i = node->first; i < node->first + std::size_t{node->count}; ++i) {
-            const auto near = geom::nearest(block.solids[i].solid, from, to);
+        if (node->is_leaf) {
+            const BlockSolid& solid = block.solids[node->next];
+            const auto near = geom::nearest(solid.solid, from, to);
             if (!(near.distance < reach)) continue;
-            best = {near.distance, near.away, &block.solids[i]};
+            best = {near.distance, near.away, &solid};
             reach = near.distance;
+            continue;
         }
-        if (node->count != 0) continue;
-        waiting[count++] = &block.nodes[node->first + 1u];
-        waiting[count++] = &block.nodes[node->first];
+        waiting[count++] = &block.nodes[node->next + 1u];
+        waiting[count++] = &block.nodes[node->next];
     }
     return best;
 }

@@ -20,8 +20,8 @@ struct BlockSolid {
 struct BlockSolids {
     struct Node {
         geom::Box box;
-        std::uint16_t first = 0;  // of a leaf's solids, or of the two child nodes
-        std::uint16_t count = 0;  // of a leaf's solids; 0 for a node with children
+        std::uint16_t next = 0;  // a leaf's only solid, or the first of two child nodes
+        bool is_leaf = false;
     };
     std::vector<Node> nodes;  // the root comes first; none without solids
     std::vector<BlockSolid> solids;
