@@ -105,24 +105,15 @@ void encode_into(Bytes& bytes, const Type& type, const void* value) {
         case Kind::u8:
         case Kind::i8:
         case Kind::f32:
-        case Kind::f64:
-            return writer.raw(value, type.size);
-        case Kind::u16:
-            return writer.varint(as<std::uint16_t>(value));
-        case Kind::u32:
-            return writer.varint(as<std::uint32_t>(value));
-        case Kind::u64:
-            return writer.varint(as<std::uint64_t>(value));
-        case Kind::i16:
-            return writer.signed_varint(as<std::int16_t>(value));
-        case Kind::i32:
-            return writer.signed_varint(as<std::int32_t>(value));
-        case Kind::i64:
-            return writer.signed_varint(as<std::int64_t>(value));
-        case Kind::text:
-            return writer.text(*static_cast<const std::string*>(value));
-        case Kind::enumeration:
-            return writer.varint(enumeration_number(type, value));
+        case Kind::f64: return writer.raw(value, type.size);
+        case Kind::u16: return writer.varint(as<std::uint16_t>(value));
+        case Kind::u32: return writer.varint(as<std::uint32_t>(value));
+        case Kind::u64: return writer.varint(as<std::uint64_t>(value));
+        case Kind::i16: return writer.signed_varint(as<std::int16_t>(value));
+        case Kind::i32: return writer.signed_varint(as<std::int32_t>(value));
+        case Kind::i64: return writer.signed_varint(as<std::int64_t>(value));
+        case Kind::text: return writer.text(*static_cast<const std::string*>(value));
+        case Kind::enumeration: return writer.varint(enumeration_number(type, value));
         case Kind::record:
             for (const Field& field : type.record->fields) encode_into(bytes, *field.type, start + field.offset);
             return;
@@ -164,60 +155,40 @@ void encode_into(Bytes& bytes, const Type& type, const void* value) {
                 encode_into(it.stream, it.value, written);
             });
         }
-        case Kind::any:
-            invariant(false, "a free value of a document has no byte form");
+        case Kind::any: invariant(false, "a free value of a document has no byte form");
     }
 }
 
 bool decode_from(ByteReader& reader, const Type& type, void* value) {
     auto* start = static_cast<std::byte*>(value);
     switch (type.kind) {
-        case Kind::boolean:
-            return put(reader, value, reader.boolean());
+        case Kind::boolean: return put(reader, value, reader.boolean());
         case Kind::u8:
-        case Kind::i8:
-            return put(reader, value, reader.fixed<std::uint8_t>());
-        case Kind::f32:
-            return put(reader, value, reader.fixed<float>());
-        case Kind::f64:
-            return put(reader, value, reader.fixed<double>());
-        case Kind::u16:
-            return put(reader, value, reader.varint<std::uint16_t>());
-        case Kind::u32:
-            return put(reader, value, reader.varint<std::uint32_t>());
-        case Kind::u64:
-            return put(reader, value, reader.varint<std::uint64_t>());
-        case Kind::i16:
-            return put(reader, value, reader.signed_varint<std::int16_t>());
-        case Kind::i32:
-            return put(reader, value, reader.signed_varint<std::int32_t>());
-        case Kind::i64:
-            return put(reader, value, reader.signed_varint<std::int64_t>());
-        case Kind::text:
-            *static_cast<std::string*>(value) = reader.text();
-            return reader.ok();
-        case Kind::enumeration:
-            return decode_enumeration(reader, type, value);
+        case Kind::i8: return put(reader, value, reader.fixed<std::uint8_t>());
+        case Kind::f32: return put(reader, value, reader.fixed<float>());
+        case Kind::f64: return put(reader, value, reader.fixed<double>());
+        case Kind::u16: return put(reader, value, reader.varint<std::uint16_t>());
+        case Kind::u32: return put(reader, value, reader.varint<std::uint32_t>());
+        case Kind::u64: return put(reader, value, reader.varint<std::uint64_t>());
+        case Kind::i16: return put(reader, value, reader.signed_varint<std::int16_t>());
+        case Kind::i32: return put(reader, value, reader.signed_varint<std::int32_t>());
+        case Kind::i64: return put(reader, value, reader.signed_varint<std::int64_t>());
+        case Kind::text: *static_cast<std::string*>(value) = reader.text(); return reader.ok();
+        case Kind::enumeration: return decode_enumeration(reader, type, value);
         case Kind::record:
             for (const Field& field : type.record->fields)
                 if (!decode_from(reader, *field.type, start + field.offset)) return false;
             return reader.ok();
-        case Kind::variant:
-            return decode_variant(reader, type, value);
-        case Kind::optional:
-            return decode_optional(reader, type, value);
-        case Kind::list:
-            return decode_list(reader, type, value);
+        case Kind::variant: return decode_variant(reader, type, value);
+        case Kind::optional: return decode_optional(reader, type, value);
+        case Kind::list: return decode_list(reader, type, value);
         case Kind::array:
             for (std::size_t i = 0; i < type.count; ++i)
                 if (!decode_from(reader, *type.element, start + i * type.element->size)) return false;
             return reader.ok();
-        case Kind::map:
-            return decode_map(reader, type, value);
-        case Kind::written_as:
-            return decode_written_as(reader, type, value);
-        case Kind::any:
-            invariant(false, "a free value of a document has no byte form");
+        case Kind::map: return decode_map(reader, type, value);
+        case Kind::written_as: return decode_written_as(reader, type, value);
+        case Kind::any: invariant(false, "a free value of a document has no byte form");
     }
     return false;
 }

@@ -77,10 +77,8 @@ std::string in_list(const Type& type, const void* a, const void* b) {
 void feed_into(Fnv1a& hash, const Type& type, const void* value) {
     if (type.plain) return feed_memory(hash, value, type.size);
     switch (type.kind) {
-        case Kind::record:
-            return feed_record(hash, *type.record, value);
-        case Kind::array:
-            return feed_elements(hash, *type.element, value, type.count);
+        case Kind::record: return feed_record(hash, *type.record, value);
+        case Kind::array: return feed_elements(hash, *type.element, value, type.count);
         case Kind::list: {
             const std::size_t count = type.list->size(value);
             feed_number(hash, static_cast<std::uint32_t>(count));

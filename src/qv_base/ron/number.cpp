@@ -14,22 +14,14 @@ struct Whole {
 
 Whole whole_kind(Kind kind) {
     switch (kind) {
-        case Kind::u8:
-            return {"u8", 0, 0xFF};
-        case Kind::u16:
-            return {"u16", 0, 0xFFFF};
-        case Kind::u32:
-            return {"u32", 0, 0xFFFF'FFFF};
-        case Kind::u64:
-            return {"u64", 0, 0xFFFF'FFFF'FFFF'FFFF};
-        case Kind::i8:
-            return {"i8", 0x80, 0x7F};
-        case Kind::i16:
-            return {"i16", 0x8000, 0x7FFF};
-        case Kind::i32:
-            return {"i32", 0x8000'0000, 0x7FFF'FFFF};
-        default:
-            return {"i64", 0x8000'0000'0000'0000, 0x7FFF'FFFF'FFFF'FFFF};
+        case Kind::u8: return {"u8", 0, 0xFF};
+        case Kind::u16: return {"u16", 0, 0xFFFF};
+        case Kind::u32: return {"u32", 0, 0xFFFF'FFFF};
+        case Kind::u64: return {"u64", 0, 0xFFFF'FFFF'FFFF'FFFF};
+        case Kind::i8: return {"i8", 0x80, 0x7F};
+        case Kind::i16: return {"i16", 0x8000, 0x7FFF};
+        case Kind::i32: return {"i32", 0x8000'0000, 0x7FFF'FFFF};
+        default: return {"i64", 0x8000'0000'0000'0000, 0x7FFF'FFFF'FFFF'FFFF};
     }
 }
 

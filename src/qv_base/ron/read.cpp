@@ -26,6 +26,13 @@ std::string elements(std::size_t count) {
     return count == 1 ? "one element" : std::to_string(count) + " elements";
 }
 
+// What a tuple that stands by itself should have been: points say more than pairs.
+std::string tuple_text(const Record& of) {
+    const std::string size = std::to_string(of.fields.size());
+    const bool point = !of.name.empty() && of.fields[0].type->kind == Kind::f32;
+    return point ? "a sequence of " + size + " f32 values" : "a tuple of size " + size;
+}
+
 class Reader {
   public:
     explicit Reader(std::string_view text) : scan_(text) {}
@@ -43,34 +50,19 @@ class Reader {
         Scanner::Level level(scan_);
         if (level.too_deep()) return false;
         switch (type.kind) {
-            case Kind::boolean:
-                return boolean(*static_cast<bool*>(value));
-            case Kind::f32:
-                return real(*static_cast<float*>(value));
-            case Kind::f64:
-                return real(*static_cast<double*>(value));
-            case Kind::text:
-                return text(*static_cast<std::string*>(value));
-            case Kind::enumeration:
-                return enumeration(type, value);
-            case Kind::record:
-                return record(*type.record, value);
-            case Kind::variant:
-                return variant(*type.variant, value);
-            case Kind::optional:
-                return optional(type, value);
-            case Kind::list:
-                return list(type, value);
-            case Kind::array:
-                return array(type, value);
-            case Kind::map:
-                return map(type, value);
-            case Kind::written_as:
-                return written_as(type, value);
-            case Kind::any:
-                return read_value(scan_, *static_cast<Value*>(value));
-            default:
-                return whole(type, value);
+            case Kind::boolean: return boolean(*static_cast<bool*>(value));
+            case Kind::f32: return real(*static_cast<float*>(value));
+            case Kind::f64: return real(*static_cast<double*>(value));
+            case Kind::text: return text(*static_cast<std::string*>(value));
+            case Kind::enumeration: return enumeration(type, value);
+            case Kind::record: return record(*type.record, value);
+            case Kind::variant: return variant(*type.variant, value);
+            case Kind::optional: return optional(type, value);
+            case Kind::list: return list(type, value);
+            case Kind::array: return array(type, value);
+            case Kind::map: return map(type, value);
+            case Kind::written_as: return written_as(type, value);
+            default: return whole(type, value);
         }
     }
 
@@ -128,10 +120,7 @@ class Reader {
             if (name != of.name) return scan_.fail("Expected struct " + quoted(of.name) + " but found " + quoted(name));
             scan_.take_word();
         }
-        return record_body(of, value, [&] {
-            return of.name.empty() ? "a tuple of size " + std::to_string(of.fields.size())
-                                   : "a sequence of " + std::to_string(of.fields.size()) + " f32 values";
-        });
+        return record_body(of, value, [&] { return tuple_text(of); });
     }
 
     // From the opening parenthesis on. `expectation` says what a tuple of another length should have been.

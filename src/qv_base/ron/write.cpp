@@ -20,42 +20,26 @@ class Writer {
 
     void write(const Type& type, const void* value) {
         switch (type.kind) {
-            case Kind::boolean:
-                text += *static_cast<const bool*>(value) ? "true" : "false";
-                return;
-            case Kind::f32:
-                return real(*static_cast<const float*>(value));
-            case Kind::f64:
-                return real(*static_cast<const double*>(value));
-            case Kind::text:
-                return quoted(*static_cast<const std::string*>(value));
+            case Kind::boolean: text += *static_cast<const bool*>(value) ? "true" : "false"; return;
+            case Kind::f32: return real(*static_cast<const float*>(value));
+            case Kind::f64: return real(*static_cast<const double*>(value));
+            case Kind::text: return quoted(*static_cast<const std::string*>(value));
             case Kind::enumeration:
                 text += type.enumeration->name_of(static_cast<std::uint32_t>(unsigned_of(type, value)));
                 return;
-            case Kind::record:
-                return record(*type.record, value);
-            case Kind::variant:
-                return variant(*type.variant, value);
-            case Kind::optional:
-                return optional(type, value);
-            case Kind::list:
-                return list(type, value);
-            case Kind::array:
-                return array(type, value);
-            case Kind::map:
-                return map(type, value);
-            case Kind::written_as:
-                return written_as(type, value);
-            case Kind::any:
-                return invariant(false, "a document is written from records alone");
+            case Kind::record: return record(*type.record, value);
+            case Kind::variant: return variant(*type.variant, value);
+            case Kind::optional: return optional(type, value);
+            case Kind::list: return list(type, value);
+            case Kind::array: return array(type, value);
+            case Kind::map: return map(type, value);
+            case Kind::written_as: return written_as(type, value);
+            case Kind::any: return invariant(false, "a document is written from records alone");
             case Kind::i8:
             case Kind::i16:
             case Kind::i32:
-            case Kind::i64:
-                text += std::to_string(signed_of(type, value));
-                return;
-            default:
-                text += std::to_string(unsigned_of(type, value));
+            case Kind::i64: text += std::to_string(signed_of(type, value)); return;
+            default: text += std::to_string(unsigned_of(type, value));
         }
     }
 

@@ -53,14 +53,10 @@ SinCos sin_cos_deg(float degrees) {
     const auto s = static_cast<float>(sine);
     const auto c = static_cast<float>(cosine);
     switch (static_cast<int>(quarter) % 4) {
-        case 0:
-            return {s, c};
-        case 1:
-            return {c, -s};
-        case 2:
-            return {-s, -c};
-        default:
-            return {-c, s};
+        case 0: return {s, c};
+        case 1: return {c, -s};
+        case 2: return {-s, -c};
+        default: return {-c, s};
     }
 }
 
