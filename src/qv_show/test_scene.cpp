@@ -33,7 +33,7 @@ constexpr float half = 10, radius = 2, wall_height = 0.35f;
 constexpr std::array<Vec3, 6> face_colours{Vec3{0.55f, 0.045f, 0.035f}, Vec3{0.75f, 0.2f, 0.02f},
                                            Vec3{0.62f, 0.62f, 0.6f},    Vec3{0.7f, 0.5f, 0.03f},
                                            Vec3{0.03f, 0.33f, 0.08f},   Vec3{0.03f, 0.09f, 0.5f}};
-constexpr Vec3 wall_colour{0.12f, 0.12f, 0.13f};
+constexpr Vec3 wall_colour{0.05f, 0.05f, 0.055f};
 
 Vec3 axis(std::size_t face) {
     Vec3 out;
@@ -174,11 +174,11 @@ void build(const View& view, const Rules& rules) {
                                   Handle(matte({1, 1, 1}, 0.85f))});
     build_masts(view, root);
 
-    scene::Sun sun{{.colour = {1, 0.95f, 0.88f}, .lux = 9000}};
+    scene::Sun sun{{.colour = {1, 0.95f, 0.88f}, .lux = 3400}};
     if (rules.shadows) sun.light.shadows = render::ShadowRules{.size = 2048, .first_reach = 40, .reach = 90};
-    view.spawn(engine::looking_at({14, 34, 24}, {0, 0, 0}), sun);
+    view.spawn(engine::looking_at({9, 30, 40}, {0, 0, 0}), sun);
     view.insert(
-        scene::Surroundings{render::Ambient::outdoors({0.5f, 0.6f, 1}, {0.5f, 0.5f, 0.6f}, {0.25f, 0.2f, 0.3f}, 220)});
+        scene::Surroundings{render::Ambient::outdoors({0.5f, 0.6f, 1}, {0.5f, 0.5f, 0.6f}, {0.25f, 0.2f, 0.3f}, 70)});
 
     scene::Camera camera{.sky = Handle(star_sky(1024, 7))};
     camera.lens.vertical_angle = engine::radians(40);
@@ -186,7 +186,7 @@ void build(const View& view, const Rules& rules) {
     camera.lens.smoothing = rules.smoothing;
     if (rules.bloom) camera.lens.bloom = render::Bloom{};
     if (rules.fog) camera.lens.fog = render::Fog{.colour = {0.05f, 0.06f, 0.1f}, .start = 30, .reach = 60};
-    view.spawn(engine::looking_at({26, 24, 29}, {0, 0, 0}), std::move(camera));
+    view.spawn(engine::looking_at({33, 27, 36}, {0, -0.8f, 0}), std::move(camera));
 }
 
 void turn(const View& view) {
