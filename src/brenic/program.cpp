@@ -120,28 +120,25 @@ void start_again(const ProgramSpec& spec, const Start& start, engine::gpu::Backe
     ::execv(path->c_str(), raw.data());
 }
 
-int run_app(const ProgramSpec& spec, const Start& start, OpenGraphics open, const std::function<void(App&)>& build) {
-    engine::gpu::Backend backend = open.graphics.device->card().backend;
-    bool gave_up = false;
+struct Outcome {
     int code = 0;
-    {
-        App app;
-        add_engine(app, spec, open, start);
-        build(app);
-        if (spec.shot) shot::add_shot(app, *spec.shot);
-        code = app.run();
-        if (const PresentWatch* watch = app.world.get<PresentWatch>()) gave_up = watch->gave_up;
-        if (code == 0 && spec.shot && !shot::all_saved(app.world)) {
-            say_named(spec, "the client stopped before the frame was saved");
-            code = not_saved;
-        }
+    bool window_stayed_empty = false;
+};
+
+// The app ends before the graphics: what it holds was made with them.
+Outcome run_app(const ProgramSpec& spec, const Start& start, OpenGraphics open,
+                const std::function<void(App&)>& build) {
+    App app;
+    add_engine(app, spec, open, start);
+    build(app);
+    if (spec.shot) shot::add_shot(app, *spec.shot);
+    Outcome outcome{.code = app.run()};
+    if (const PresentWatch* watch = app.world.get<PresentWatch>()) outcome.window_stayed_empty = watch->gave_up;
+    if (outcome.code == 0 && spec.shot && !shot::all_saved(app.world)) {
+        say_named(spec, "the client stopped before the frame was saved");
+        outcome.code = not_saved;
     }
-    open = {};
-    if (gave_up) {
-        start_again(spec, start, backend);
-        run_files::say(spec.no_frame_text);
-    }
-    return code;
+    return outcome;
 }
 
 }  // namespace
@@ -175,7 +172,13 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
             return no_renderer;
         }
         report(open->graphics.device->card(), spec.adapter);
-        return run_app(spec, start, std::move(*open), build);
+        engine::gpu::Backend backend = open->graphics.device->card().backend;
+        Outcome outcome = run_app(spec, start, std::move(*open), build);
+        if (outcome.window_stayed_empty) {
+            start_again(spec, start, backend);
+            run_files::say(spec.no_frame_text);
+        }
+        return outcome.code;
     } catch (const engine::gpu::DeviceLost& lost) {
         say_named(spec, lost.what());
         return no_renderer;

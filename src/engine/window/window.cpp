@@ -38,7 +38,8 @@ std::optional<Touch::Stage> stage_of(std::uint32_t event) {
     }
 }
 
-void read(const SDL_Event& event, Input& input, Vec2 size) {
+// `size` in pixels; `pixels`: for each unit that the event counts in.
+void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     if (auto stage = stage_of(event.type)) {
         const SDL_TouchFingerEvent& finger = event.tfinger;
         input.touches.push_back(
@@ -61,7 +62,7 @@ void read(const SDL_Event& event, Input& input, Vec2 size) {
         case SDL_MOUSEMOTION:
             input.motion =
                 input.motion + Vec2{static_cast<float>(event.motion.xrel), static_cast<float>(event.motion.yrel)};
-            input.pointer = Vec2{static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)};
+            input.pointer = Vec2{static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)} * pixels;
             input.pointer_moved = true;
             break;
         case SDL_MOUSEWHEEL:
@@ -114,13 +115,13 @@ void Window::read_size() {
 void Window::listen(Input& input) {
     input.next_frame();
     // Events count in the desktop's units, which may be coarser than pixels.
-    int w = 0, h = 0;
-    SDL_GetWindowSize(handle(), &w, &h);
+    int w = 0;
+    SDL_GetWindowSize(handle(), &w, nullptr);
     float pixels = w > 0 ? static_cast<float>(width) / static_cast<float>(w) : 1;
-    Vec2 size{static_cast<float>(w), static_cast<float>(h)};
+    Vec2 size{static_cast<float>(width), static_cast<float>(height)};
     SDL_Event event;
     while (SDL_PollEvent(&event) != 0) {
-        read(event, input, size);
+        read(event, input, size, pixels);
         if (event.type == SDL_QUIT) closed = true;
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE) closed = true;
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_LEAVE) input.pointer.reset();
@@ -130,8 +131,6 @@ void Window::listen(Input& input) {
         }
     }
     read_size();
-    for (Touch& touch : input.touches) touch.position = touch.position * pixels;
-    if (input.pointer_moved) input.pointer = *input.pointer * pixels;
 }
 
 void Window::set_title(const std::string& title) { SDL_SetWindowTitle(handle(), title.c_str()); }

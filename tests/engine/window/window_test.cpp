@@ -38,6 +38,23 @@ TEST_F(WindowTest, KeysAreNewForOneFrame) {
     EXPECT_TRUE(input.keys.held[number(Key::w)] && !input.keys.pressed[number(Key::w)]);
 }
 
+TEST_F(WindowTest, APointerMayLeaveWithinTheFrameThatMovedIt) {
+    Window window = Window::open({.title = "test", .application = "test"}).value();
+    Input input;
+    SDL_Event moved{}, left{};
+    moved.type = SDL_MOUSEMOTION;
+    moved.motion.x = 30;
+    left.type = SDL_WINDOWEVENT;
+    left.window.event = SDL_WINDOWEVENT_LEAVE;
+    SDL_PushEvent(&moved);
+    window.listen(input);
+    EXPECT_EQ(input.pointer, (Vec2{30, 0}));
+    SDL_PushEvent(&moved);
+    SDL_PushEvent(&left);
+    window.listen(input);
+    EXPECT_FALSE(input.pointer);
+}
+
 TEST_F(WindowTest, TheProgramEndsWithItsWindow) {
     app::App app;
     add_window(app, Window::open({.title = "test", .application = "test"}).value());
