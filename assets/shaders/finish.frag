@@ -62,6 +62,9 @@ vec3 agx(vec3 c) {
     vec3 x = clamp((log2(max(c, 1e-10)) + 12.47393) / 16.5, 0, 1);
     vec3 x2 = x * x, x4 = x2 * x2;
     x = 15.5 * x4 * x2 - 40.14 * x4 * x + 31.96 * x4 - 6.868 * x2 * x + 0.4298 * x2 + 0.1191 * x - 0.00232;
+    // Deeper shadows and fuller colours than the plain curve has.
+    x *= 0.62 + 0.38 * x;
+    x = mix(vec3(dot(x, luma_weights)), x, 1.35);
     x = mat3(1.19687900, -0.0528968517, -0.0529716355, -0.0980208811, 1.15190313, -0.0980434501, -0.0990297440,
              -0.0989611768, 1.15107367) * x;
     return max(x, 0);

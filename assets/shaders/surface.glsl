@@ -217,9 +217,10 @@ vec4 lit(Surface surface) {
         // Without its finer terms: a highlight of the whole sky has no edges.
         vec3 around = max(view.ambient[0].rgb + view.ambient[1].rgb * back.y + view.ambient[2].rgb * back.z +
                               view.ambient[3].rgb * back.x, 0);
+        // What stands around the thing shines in it too, so a dark sky does not make metal black.
         if (mirrors_surroundings != 0)
-            around = textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
-                                sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb;
+            around = max(around * 0.4, textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
+                                            sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb);
         // The mirrored share over all directions, fitted.
         vec4 r = rough * vec4(-1, -0.0275, -0.572, 0.022) + vec4(1, 0.0425, 1.04, -0.04);
         float a = min(r.x * r.x, exp2(-9.28 * s.facing)) * r.x + r.y;

@@ -197,7 +197,7 @@ class Device {
     virtual Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels = {}) = 0;
     virtual Sampler make_sampler(const SamplerRules& rules) = 0;
     virtual Pipeline make_pipeline(const PipelineRules& rules) = 0;
-    // `index` 0 or 1; bindings that are not named read as white or zero.
+    // `index` 0 or 1; bindings that are not named read as zeros or a white 2D texture.
     virtual Group make_group(std::uint32_t index, std::span<const Binding> bindings) = 0;
 
     // Copies bytes to where the card reads them during this frame: uniforms, vertices, indices.

@@ -52,6 +52,7 @@ struct GlSampler : SamplerObject {
 struct GlPipeline : PipelineObject {
     Alive alive;
     GLuint program = 0, vertex_array = 0;
+    std::uint32_t streams = 0;
     PipelineRules rules;
 
     ~GlPipeline() override {
@@ -224,6 +225,7 @@ class OpenglDevice final : public Device {
 
     void finish(FrameInFlight& frame);
     bool show(const Texture& picture);
+    void bind_vertices();
 
     std::unique_ptr<OpenglContext> context_;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
@@ -237,7 +239,9 @@ class OpenglDevice final : public Device {
     Buffer zeros_;
     std::optional<Pass> pass_;
     const GlPipeline* pipeline_ = nullptr;
-    std::size_t index_offset_ = 0;
+    std::array<VertexStream, most_streams> streams_{};
+    BufferRange indices_;
+    bool vertices_moved_ = false;
 };
 
 Card describe() {
@@ -387,6 +391,7 @@ Pipeline OpenglDevice::make_pipeline(const PipelineRules& rules) {
     pipeline->rules = rules;
     pipeline->program = link(rules);
     pipeline->vertex_array = lay_out(rules.inputs);
+    for (const VertexInput& input : rules.inputs) pipeline->streams = std::max(pipeline->streams, input.stream + 1);
     return pipeline;
 }
 
@@ -397,7 +402,7 @@ Group OpenglDevice::make_group(std::uint32_t index, std::span<const Binding> bin
             Binding binding{.number = i};
             if (const auto given = std::ranges::find(bindings, i, &Binding::number); given != bindings.end())
                 binding = *given;
-            if (uniforms && !binding.uniforms.buffer) binding.uniforms = {zeros_.get(), 0, zeros_->size};
+            if (uniforms && !binding.uniforms.size) binding.uniforms = {zeros_.get(), 0, zeros_->size};
             if (!uniforms && !binding.texture) binding.texture = white_;
             if (!uniforms && !binding.sampler) binding.sampler = plain_;
             group->bindings.push_back(std::move(binding));
@@ -411,6 +416,8 @@ Group OpenglDevice::make_group(std::uint32_t index, std::span<const Binding> bin
 // ---- passes
 
 void OpenglDevice::begin(const Pass& pass) {
+    streams_ = {};
+    indices_ = {};
     pass_ = pass;
     const GLuint colour = pass.colour ? own(pass.colour->texture).id : 0;
     const GLuint depth = pass.depth ? own(pass.depth->texture).id : 0;
@@ -455,6 +462,7 @@ void OpenglDevice::set(const Pipeline& pipeline) {
     glUseProgram(pipeline_->program);
     glBindVertexArray(pipeline_->vertex_array);
     apply(pipeline_->rules);
+    vertices_moved_ = true;
 }
 
 void OpenglDevice::set(std::uint32_t, const Group& group) {
@@ -471,31 +479,37 @@ void OpenglDevice::set(std::uint32_t, const Group& group) {
 }
 
 void OpenglDevice::set_vertices(std::uint32_t first, std::span<const VertexStream> streams) {
-    std::array<GLuint, most_streams> buffers;
-    std::array<GLintptr, most_streams> offsets;
-    std::array<GLsizei, most_streams> strides;
-    for (std::size_t i = 0; i < streams.size(); ++i) {
-        buffers.at(i) = own(*streams[i].range.buffer).id;
-        offsets.at(i) = static_cast<GLintptr>(streams[i].range.offset);
-        strides.at(i) = whole(streams[i].stride);
-    }
-    glBindVertexBuffers(first, static_cast<GLsizei>(streams.size()), buffers.data(), offsets.data(), strides.data());
+    std::ranges::copy(streams, streams_.begin() + first);
+    vertices_moved_ = true;
 }
 
 void OpenglDevice::set_indices(const BufferRange& indices) {
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, own(*indices.buffer).id);
-    index_offset_ = indices.offset;
+    indices_ = indices;
+    vertices_moved_ = true;
+}
+
+// A pipeline's vertex array holds the buffers too, so each draw makes sure that its own has the right ones.
+void OpenglDevice::bind_vertices() {
+    if (!vertices_moved_) return;
+    vertices_moved_ = false;
+    for (std::uint32_t i = 0; i < pipeline_->streams; ++i)
+        if (streams_[i].range.buffer)
+            glBindVertexBuffer(i, own(*streams_[i].range.buffer).id, static_cast<GLintptr>(streams_[i].range.offset),
+                               whole(streams_[i].stride));
+    if (indices_.buffer) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, own(*indices_.buffer).id);
 }
 
 GLenum shape_of(Primitive primitive) { return primitive == Primitive::lines ? GL_LINES : GL_TRIANGLES; }
 
 void OpenglDevice::draw(const Draw& d) {
+    bind_vertices();
     glDrawArraysInstancedBaseInstance(shape_of(pipeline_->rules.primitive), whole(d.first), whole(d.count),
                                       whole(d.instances), d.first_instance);
 }
 
 void OpenglDevice::draw_indexed(const Draw& d) {
-    const auto start = reinterpret_cast<const void*>(index_offset_ + std::size_t{d.first} * sizeof(std::uint32_t));
+    bind_vertices();
+    const auto start = reinterpret_cast<const void*>(indices_.offset + std::size_t{d.first} * sizeof(std::uint32_t));
     glDrawElementsInstancedBaseInstance(shape_of(pipeline_->rules.primitive), whole(d.count), GL_UNSIGNED_INT, start,
                                         whole(d.instances), d.first_instance);
 }

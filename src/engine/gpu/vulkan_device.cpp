@@ -219,7 +219,7 @@ class VulkanDevice final : public Device {
     std::unique_ptr<VulkanWindow> window_;
     std::array<FrameInFlight, 2> frames_;
     std::size_t turn_ = 0;
-    Texture white_, white_cube_;
+    Texture white_;
     Sampler plain_;
     Buffer zeros_;
     std::optional<Pass> pass_;
@@ -295,9 +295,8 @@ VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotro
         check(vkCreateFence(core_->device, &fence, nullptr, &frame.done), "make a fence");
     }
     start_frame();
-    const std::vector<std::byte> whites(24, std::byte{0xFF}), zeros(65536);
-    white_ = make_texture({.format = Format::rgba8}, std::span(whites).first(4));
-    white_cube_ = make_texture({.format = Format::rgba8, .cube = true}, whites);
+    const std::vector<std::byte> white(4, std::byte{0xFF}), zeros(65536);
+    white_ = make_texture({.format = Format::rgba8}, white);
     plain_ = make_sampler({});
     zeros_ = make_buffer(zeros);
 }
@@ -310,7 +309,7 @@ VulkanDevice::~VulkanDevice() {
         vkDestroyFence(core_->device, frame.done, nullptr);
         vkDestroyCommandPool(core_->device, frame.pool, nullptr);
     }
-    white_ = white_cube_ = {};
+    white_ = {};
     plain_ = {};
     zeros_ = {};
 }
@@ -429,7 +428,7 @@ Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bin
     uniforms.fill({own(*zeros_).buffer, 0, VK_WHOLE_SIZE});
     textures.fill({own(plain_).sampler, own(white_).view, VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL});
     for (const Binding& binding : bindings) {
-        if (binding.uniforms.buffer)
+        if (binding.uniforms.size)
             uniforms.at(binding.number) = {own(*binding.uniforms.buffer).buffer, binding.uniforms.offset,
                                            binding.uniforms.size};
         if (binding.texture) {

@@ -58,7 +58,7 @@ struct Renderer::Inside {
     Finisher finisher;
     DefaultVertex default_vertex;
     gpu::Sampler shadow_sampler, smooth_sampler;
-    gpu::Texture no_shadow;
+    gpu::Texture no_shadow, no_sky;
     gpu::Pipeline sky_pipeline[3];  // by samples: 1, 2, 4
     std::vector<std::string> passes;
     FrameCounts counts;
@@ -72,7 +72,8 @@ struct Renderer::Inside {
           default_vertex(make_default_vertex(on)),
           shadow_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp, .compares_depth = true})),
           smooth_sampler(on.make_sampler({.wrap = gpu::Wrap::clamp})),
-          no_shadow(on.make_texture({.format = gpu::Format::depth32f, .target = true})) {}
+          no_shadow(on.make_texture({.format = gpu::Format::depth32f, .target = true})),
+          no_sky(on.make_texture({.cube = true}, std::vector<std::byte>(24))) {}
 
     void begin(const gpu::Pass& pass) {
         passes.emplace_back(pass.name);
@@ -123,7 +124,8 @@ gpu::Texture Renderer::Inside::draw_shadows(const Frame& frame, const Camera& ca
         fill(list, casters(frame, view.frustum, camera.layers), {.purpose = Purpose::shadow}, pipelines);
         ViewBlock block{.clip_from_world = view.clip_from_world};
         device.set_area(view.area);
-        draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))}});
+        draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
+                         {.number = 5, .texture = no_sky}});
         counts.shadow_draws += static_cast<std::uint32_t>(list.batches.size());
     }
     device.end();
@@ -208,7 +210,7 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
         {.number = 1, .uniforms = device.stage(gpu::bytes_of(lamps.lamps))},
         {.number = 2, .uniforms = device.stage(gpu::bytes_of(lamps.masks))},
         {.number = 4, .texture = shadow_map, .sampler = shadow_sampler},
-        {.number = 5, .texture = camera.sky ? camera.sky->cube : gpu::Texture{}, .sampler = smooth_sampler}};
+        {.number = 5, .texture = camera.sky ? camera.sky->cube : no_sky, .sampler = smooth_sampler}};
 
     const gpu::Texture depth = targets.take(gpu::Format::depth32f, area.width, area.height, samples);
     std::vector<Item> ahead;
@@ -284,6 +286,12 @@ Picture Renderer::make_picture(const asset::Image& image) {
 gpu::Texture Renderer::make_screen(std::uint32_t width, std::uint32_t height) {
     return inside_->device.make_texture(
         {.format = gpu::Format::rgba8, .width = width, .height = height, .target = true});
+}
+
+Picture Renderer::make_view(std::uint32_t width, std::uint32_t height) {
+    return {inside_->device.make_texture(
+                {.format = gpu::Format::rgba8_srgb, .width = width, .height = height, .target = true}),
+            inside_->device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})};
 }
 
 void Renderer::draw(const Frame& frame, const gpu::Texture& screen) {

@@ -34,8 +34,10 @@ class Renderer {
     // Draws the frame into `screen`; submitting and showing it is the device's work. Everything that the frame points
     // at must live until then.
     void draw(const Frame& frame, const gpu::Texture& screen);
-    // A texture that `draw` and cameras can fill, shown and read back as it is.
+    // A texture for `draw` to fill, shown and read back as it is.
     gpu::Texture make_screen(std::uint32_t width, std::uint32_t height);
+    // A picture for a camera to fill and surfaces to wear.
+    Picture make_view(std::uint32_t width, std::uint32_t height);
 
     // The passes of the last frame, in their order.
     const std::vector<std::string>& passes() const;

@@ -69,7 +69,7 @@ class Uploads {
         if (found == nullptr || (found->texture && found->texture->shape.target))
             return found ? found->texture : nullptr;
         auto drawable = std::make_shared<render::Picture>(*found);
-        drawable->texture = renderer_.make_screen(handle.get()->width, handle.get()->height);
+        drawable->texture = renderer_.make_view(handle.get()->width, handle.get()->height).texture;
         handle.asset().on_card.copy = drawable;
         // Materials that show it hold the old texture.
         handle.asset().on_card.made_from = ++handle.asset().version;

@@ -1,0 +1,348 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/studio.hpp"
+
+// One picture for each thing that the renderer can do, through both backends, with the drivers' checks on.
+namespace engine::render {
+namespace {
+
+struct Pictures : testing::TestWithParam<gpu::Backend> {
+    static void TearDownTestSuite() {
+        for (auto& studio : studios) studio.reset();
+    }
+
+    // Made once for all tests of a backend: pipelines take their time.
+    Studio& studio() {
+        auto& made = studios[static_cast<std::size_t>(GetParam())];
+        if (!made) made = std::make_unique<Studio>(GetParam());
+        return *made;
+    }
+
+    void SetUp() override { complaints = gpu::complaints(); }
+    void TearDown() override { EXPECT_EQ(gpu::complaints(), complaints) << "the driver's checks found faults"; }
+
+    Affine at(Vec3 place, Vec3 scale = {1, 1, 1}) { return Transform{place, {}, scale}.affine(); }
+
+    // A grey floor under an afternoon sun, seen from a man's height.
+    Frame outside() {
+        Frame frame;
+        frame.things.push_back({.mesh = studio().mesh(asset::box({8, 0.5f, 8})),
+                                .material = studio().paint({.base_colour = {0.4f, 0.4f, 0.38f, 1}, .roughness = 0.9f}),
+                                .place = at({0, -0.5f, 0})});
+        frame.sun = Sun{.towards = {0.6f, 0.8f, 0.5f},
+                        .colour = {1, 0.95f, 0.85f},
+                        .lux = 3500,
+                        .shadows = ShadowRules{.first_reach = 6, .reach = 20}};
+        frame.ambient = Ambient::outdoors({0.6f, 0.75f, 1}, {0.9f, 0.9f, 0.9f}, {0.3f, 0.3f, 0.25f}, 300);
+        frame.cameras.push_back({.place = looking_at({0, 2.2f, 6}, {0, 0.7f, 0}).affine(),
+                                 .background = Vec3{0.3f, 0.45f, 0.7f},
+                                 .smoothing = Smoothing::msaa4});
+        return frame;
+    }
+
+    // The same floor in the dark.
+    Frame inside() {
+        Frame frame = outside();
+        frame.sun.reset();
+        frame.ambient = Ambient::even({0.6f, 0.7f, 1}, 20);
+        frame.cameras[0].background = Vec3{};
+        return frame;
+    }
+
+    static std::unique_ptr<Studio> studios[2];
+    std::uint64_t complaints = 0;
+};
+std::unique_ptr<Studio> Pictures::studios[2];
+
+INSTANTIATE_TEST_SUITE_P(Backends, Pictures, testing::Values(gpu::Backend::vulkan, gpu::Backend::opengl),
+                         [](const auto& backend) { return std::string(gpu::name_of(backend.param)); });
+
+TEST_P(Pictures, SurfacesFromRoughToPolishedAndFromPaintToMetal) {
+    Frame frame = outside();
+    const Mesh* ball = studio().mesh(asset::sphere(0.55f, 4));
+    for (int i = 0; i < 5; ++i) {
+        const float x = static_cast<float>(i - 2) * 1.3f, roughness = 0.05f + 0.22f * static_cast<float>(i);
+        frame.things.push_back(
+            {.mesh = ball,
+             .material = studio().paint({.base_colour = {0.7f, 0.12f, 0.08f, 1}, .roughness = roughness}),
+             .place = at({x, 0.55f, 0.8f})});
+        frame.things.push_back(
+            {.mesh = ball,
+             .material = studio().paint({.base_colour = {1, 0.78f, 0.34f, 1}, .roughness = roughness, .metallic = 1}),
+             .place = at({x, 0.55f, -1})});
+    }
+    studio().expect_picture(frame, "surfaces");
+}
+
+TEST_P(Pictures, TexturesOfEveryKindAndColoursOfVertices) {
+    using enum asset::PixelFormat;
+    Frame frame = outside();
+    const Picture checks = studio().picture(
+        8, rgba8_srgb, [](std::uint32_t x, std::uint32_t y) { return (x ^ y) & 1 ? 0xE0C090FFu : 0x303848FFu; });
+    const Picture bumps = studio().picture(
+        8, rgba8, [](std::uint32_t x, std::uint32_t) { return x & 4 ? 0xC08080FFu | 0x0000D000u : 0x4080D0FFu; });
+    const Picture halves =
+        studio().picture(2, rgba8, [](std::uint32_t x, std::uint32_t) { return x ? 0xFF20FFFFu : 0xFFFF00FFu; });
+    const Picture spots = studio().picture(
+        4, rgba8_srgb, [](std::uint32_t x, std::uint32_t y) { return x == 1 && y == 1 ? 0xFFFFFFFFu : 0x000000FFu; });
+    asset::Mesh cube = asset::box({0.6f, 0.6f, 0.6f});
+    cube.tangents.assign(cube.positions.size(), {1, 0, 0, 1});
+    const Surface surfaces[] = {
+        {.base_picture = checks, .uv_transform = {{{2, 0, 0.25f, 0}, {0, 2, 0, 0}}}},
+        {.roughness = 0.4f, .normal_picture = bumps},
+        {.base_colour = {0.9f, 0.6f, 0.3f, 1}, .roughness = 1, .metallic = 1, .metallic_roughness_picture = halves},
+        {.base_colour = {0.1f, 0.1f, 0.1f, 1}, .emission = {0.2f, 2, 1}, .emission_picture = spots}};
+    for (std::size_t i = 0; i < 4; ++i)
+        frame.things.push_back({.mesh = studio().mesh(cube),
+                                .material = studio().paint(surfaces[i]),
+                                .place = at({static_cast<float>(i) * 1.5f - 2.9f, 0.6f, 0})});
+    for (Vec3 p : cube.positions) cube.colours.push_back({p.x + 0.6f, p.y + 0.6f, p.z + 0.6f, 1});
+    frame.things.push_back({.mesh = studio().mesh(cube), .material = studio().paint({}), .place = at({2.9f, 0.6f, 0})});
+    studio().expect_picture(frame, "textures");
+}
+
+TEST_P(Pictures, HolesGlassAddedLightAndWhatIsSeenThroughWalls) {
+    Frame frame = outside();
+    const Mesh* pane = studio().mesh(asset::box({0.6f, 0.7f, 0.02f}));
+    const Picture grid = studio().picture(8, asset::PixelFormat::rgba8_srgb, [](std::uint32_t x, std::uint32_t y) {
+        return x % 4 && y % 4 ? 0xFFFFFF00u : 0x60FF60FFu;
+    });
+    frame.things.push_back({.mesh = studio().mesh(asset::box({3.5f, 0.25f, 0.1f})),
+                            .material = studio().paint({.base_colour = {0.7f, 0.3f, 0.1f, 1}}),
+                            .place = at({0, 0.5f, -1})});
+    const Surface surfaces[] = {
+        {.alpha_mode = AlphaMode::mask, .base_picture = grid},
+        {.base_colour = {0.2f, 0.5f, 1, 0.4f}, .roughness = 0.1f, .alpha_mode = AlphaMode::blend},
+        {.base_colour = {1, 0.3f, 0.2f, 0.5f}, .alpha_mode = AlphaMode::add, .lit = false},
+        {.base_colour = {0, 0, 0, 0.8f},
+         .emission = {0.1f, 0.9f, 0.3f},
+         .alpha_mode = AlphaMode::blend,
+         .through_walls = true}};
+    for (std::size_t i = 0; i < 4; ++i)
+        frame.things.push_back({.mesh = pane,
+                                .material = studio().paint(surfaces[i]),
+                                .place = at({static_cast<float>(i) * 1.6f - 2.4f, 0.75f, i == 3 ? -2.0f : 0.0f})});
+    studio().expect_picture(frame, "alpha");
+}
+
+TEST_P(Pictures, StagesOfTheGamesOwn) {
+    Frame frame = outside();
+    asset::Mesh strip = asset::plane(1);
+    // Enough corners to bend.
+    strip = {};
+    for (std::uint32_t i = 0; i <= 40; ++i)
+        for (std::uint32_t j = 0; j < 2; ++j) {
+            strip.positions.push_back({static_cast<float>(i) * 0.1f - 2, 0, static_cast<float>(j) * 2 - 1});
+            strip.normals.push_back({0, 1, 0});
+            if (i && j)
+                for (std::uint32_t corner : {2 * i - 2, 2 * i - 1, 2 * i, 2 * i, 2 * i - 1, 2 * i + 1})
+                    strip.indices.push_back(corner);
+        }
+    frame.things.push_back({.mesh = studio().mesh(strip),
+                            .material = studio().paint({.double_sided = true,
+                                                        .cull = gpu::Cull::none,
+                                                        .stages = {"test_wave", "test_stripes"},
+                                                        .custom = {{{0.25f, 4, 0, 0}, {0.9f, 0.2f, 0.1f, 1}}}}),
+                            .place = at({0, 0.8f, 0})});
+    studio().expect_picture(frame, "stages");
+}
+
+TEST_P(Pictures, LampsSpotsAndTheirShadows) {
+    Frame frame = inside();
+    const Material* white = studio().paint({.base_colour = {0.8f, 0.8f, 0.8f, 1}});
+    const Mesh* post = studio().mesh(asset::box({0.15f, 0.6f, 0.15f}));
+    for (int i = -2; i <= 2; ++i)
+        frame.things.push_back({.mesh = post, .material = white, .place = at({static_cast<float>(i) * 1.4f, 0.6f, 0})});
+    frame.lamps = {{.position = {-2.5f, 0.8f, 1}, .colour = {1, 0.4f, 0.2f}, .lumens = 8000, .range = 3},
+                   {.position = {3, 1, 1}, .colour = {0.3f, 0.5f, 1}, .lumens = 12000, .range = 4},
+                   {.position = {0.3f, 3, 3},
+                    .lumens = 60000,
+                    .range = 12,
+                    .spot = true,
+                    .direction = {-0.05f, -0.7f, -0.75f},
+                    .inner_angle = 0.25f,
+                    .outer_angle = 0.45f,
+                    .shadow_size = 512}};
+    studio().expect_picture(frame, "lamps");
+}
+
+TEST_P(Pictures, HundredsOfLamps) {
+    Frame frame = inside();
+    frame.cameras[0].place = looking_at({0, 6, 9}, {0, 0, 0}).affine();
+    for (int i = 0; i < 600; ++i) {
+        const auto share = [&](int n) { return static_cast<float>(i * n % 600) / 600; };
+        frame.lamps.push_back({.position = {share(37) * 14 - 7, 0.25f, share(1) * 14 - 7},
+                               .colour = {share(7), share(11), share(13)},
+                               .lumens = 400,
+                               .range = 0.7f});
+    }
+    studio().expect_picture(frame, "many_lamps");
+    EXPECT_GT(studio().renderer->counts().lamps, 300u);
+}
+
+asset::Image sky_image() {
+    asset::Image image{.width = 32, .height = 32, .layers = 6, .cube = true};
+    for (std::uint32_t face = 0; face < 6; ++face)
+        for (std::uint32_t y = 0; y < 32; ++y)
+            for (std::uint32_t x = 0; x < 32; ++x) {
+                // Blue above, brown below, a bright window towards -z; +x is red at its edge.
+                const std::uint32_t height = face == 2 ? 0 : face == 3 ? 31 : y;
+                const bool window = face == 5 && x > 10 && x < 22 && y > 4 && y < 14;
+                const std::uint32_t blue = height < 16 ? 220 - height * 4 : 60,
+                                    red = height < 16 ? 90 + height * 6 : 110;
+                image.pixels.push_back(static_cast<std::uint8_t>(window || (face == 0 && x < 3) ? 255 : red));
+                image.pixels.push_back(static_cast<std::uint8_t>(window ? 255 : 120));
+                image.pixels.push_back(static_cast<std::uint8_t>(window ? 255 : blue));
+                image.pixels.push_back(255);
+            }
+    return image;
+}
+
+TEST_P(Pictures, SkyAndItsReflection) {
+    Frame frame = outside();
+    frame.cameras[0].sky = Sky{.cube = studio().renderer->make_picture(sky_image()).texture, .brightness = 700};
+    frame.things.push_back(
+        {.mesh = studio().mesh(asset::sphere(1, 5)),
+         .material = studio().paint({.base_colour = {0.95f, 0.95f, 0.95f, 1}, .roughness = 0.05f, .metallic = 1}),
+         .place = at({0, 1, 0})});
+    studio().expect_picture(frame, "sky");
+}
+
+TEST_P(Pictures, JointsBendASkin) {
+    Frame frame = outside();
+    asset::Mesh arm;
+    for (std::uint32_t ring = 0; ring <= 20; ++ring) {
+        const float height = static_cast<float>(ring) * 0.1f, second = std::clamp(height - 0.5f, 0.0f, 1.0f);
+        for (std::uint32_t side = 0; side < 12; ++side) {
+            const float angle = static_cast<float>(side) * pi / 6;
+            const Vec3 out{std::cos(angle), 0, std::sin(angle)};
+            arm.positions.push_back(out * 0.25f + Vec3{0, height, 0});
+            arm.normals.push_back(out);
+            arm.joints.push_back({0, 1, 0, 0});
+            arm.weights.push_back({1 - second, second, 0, 0});
+            const std::uint32_t next = (side + 1) % 12;
+            if (ring)
+                for (std::uint32_t corner : {side, side + 12, next, next, side + 12, next + 12})
+                    arm.indices.push_back((ring - 1) * 12 + corner);
+        }
+    }
+    const Mesh* skin = studio().mesh(arm);
+    const Material* paint = studio().paint({.base_colour = {0.8f, 0.5f, 0.4f, 1}, .cull = gpu::Cull::none});
+    std::vector<std::array<Affine, 2>> joints;
+    for (int i = 0; i < 5; ++i) {
+        const Affine foot = at({static_cast<float>(i) * 1.3f - 2.6f, 0, 0});
+        const Affine elbow = foot * at({0, 1, 0}) *
+                             Transform{{}, about_axis({0, 0, 1}, static_cast<float>(i) * 0.5f - 1)}.affine() *
+                             at({0, -1, 0});
+        joints.push_back({foot, elbow});
+    }
+    for (const auto& pair : joints) frame.things.push_back({.mesh = skin, .material = paint, .joints = pair});
+    studio().expect_picture(frame, "skin");
+}
+
+TEST_P(Pictures, EdgesAreSmoothedBySamplesOrAfterwards) {
+    Frame frame = outside();
+    frame.things.push_back({.mesh = studio().mesh(asset::box({0.1f, 1.5f, 0.1f})),
+                            .material = studio().paint({}),
+                            .place = Transform{{0, 1, 1}, about_axis({0, 0, 1}, 0.12f)}.affine()});
+    // One picture, from 1 sample, 4 samples, FXAA and 2 samples; each a quarter of the screen.
+    const Camera camera = frame.cameras[0];
+    frame.cameras.clear();
+    std::uint32_t x = 0;
+    for (const Smoothing smoothing : {Smoothing::none, Smoothing::msaa4, Smoothing::fxaa, Smoothing::msaa2}) {
+        Camera quarter = camera;
+        quarter.smoothing = smoothing;
+        quarter.area = gpu::Area{x, 0, Studio::width / 4, Studio::height};
+        frame.cameras.push_back(quarter);
+        x += Studio::width / 4;
+    }
+    studio().expect_picture(frame, "smoothing");
+}
+
+TEST_P(Pictures, BloomGradingAndCurves) {
+    Frame frame = inside();
+    const Mesh* ball = studio().mesh(asset::sphere(0.3f, 3));
+    for (int i = 0; i < 3; ++i)
+        frame.things.push_back({.mesh = ball,
+                                .material = studio().paint(
+                                    {.base_colour = {0, 0, 0, 1},
+                                     .emission = {i == 0 ? 8.0f : 0.5f, i == 1 ? 8.0f : 0.5f, i == 2 ? 8.0f : 0.5f}}),
+                                .place = at({0, static_cast<float>(i) * 0.8f, 0})});
+    const Camera camera = frame.cameras[0];
+    frame.cameras.clear();
+    std::uint32_t x = 0;
+    for (const ToneCurve curve :
+         {ToneCurve::none, ToneCurve::reinhard, ToneCurve::aces, ToneCurve::agx, ToneCurve::filmic}) {
+        Camera part = camera;
+        part.tone = curve;
+        part.area = gpu::Area{x, 0, Studio::width / 5, Studio::height};
+        if (curve != ToneCurve::none) part.bloom = Bloom{};
+        if (curve == ToneCurve::filmic) part.grading = {.exposure = 0.5f, .saturation = 0.2f, .contrast = 1.2f};
+        frame.cameras.push_back(part);
+        x += Studio::width / 5;
+    }
+    studio().expect_picture(frame, "finish");
+}
+
+TEST_P(Pictures, CamerasIntoPicturesWithLayersOverEachOther) {
+    Frame frame = outside();
+    const Picture view = studio().renderer->make_view(96, 96);
+    // Seen only by the second camera, whose picture hangs on the wall that only the first one sees.
+    frame.things.push_back({.mesh = studio().mesh(asset::sphere(0.8f, 4)),
+                            .material = studio().paint({.base_colour = {0.9f, 0.5f, 0.1f, 1}}),
+                            .place = at({0, 0.8f, 0}),
+                            .layers = 2});
+    frame.things.push_back({.mesh = studio().mesh(asset::box({1, 1, 0.05f})),
+                            .material = studio().paint({.lit = false, .base_picture = view}),
+                            .place = at({-1.2f, 1, 0}),
+                            .layers = 8});
+    Camera into = frame.cameras[0];
+    into.target = view.texture;
+    into.layers = 3;
+    into.ev100 = 9;
+    // A third one draws over the first: what it leaves open stays.
+    Camera over = frame.cameras[0];
+    over.background.reset();
+    over.layers = 4;
+    frame.things.push_back({.mesh = studio().mesh(asset::box({0.3f, 0.3f, 0.3f})),
+                            .material = studio().paint({.base_colour = {0.2f, 0.7f, 0.3f, 1}}),
+                            .place = at({1.5f, 0.5f, -30}, {5, 5, 5}),
+                            .layers = 4});
+    frame.cameras[0].layers = 9;
+    frame.cameras = {into, frame.cameras[0], over};
+    studio().expect_picture(frame, "cameras");
+}
+
+TEST_P(Pictures, FogFadingThingsAndLines) {
+    Frame frame = outside();
+    frame.cameras[0].fog = Fog{.colour = {0.5f, 0.55f, 0.6f}, .start = 3, .reach = 14};
+    const Mesh* post = studio().mesh(asset::box({0.2f, 0.7f, 0.2f}));
+    const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}});
+    for (int i = 0; i < 8; ++i)
+        frame.things.push_back({.mesh = post,
+                                .material = paint,
+                                .place = at({static_cast<float>(i) * 0.9f - 3, 0.7f, 3 - static_cast<float>(i) * 1.3f}),
+                                .range = {.in_start = 3, .in_end = 5, .out_start = 9, .out_end = 13}});
+    frame.lines = {{{-2, 0, 2}, {-2, 2, 2}, {1, 1, 0, 1}, 3},
+                   {{-2, 2, 2}, {2, 1, -3}, {0, 1, 1, 1}},
+                   {{0, 0, 0}, {3, 0.5f, 9}, {1, 0, 1, 0.5f}, 6}};
+    studio().expect_picture(frame, "fog_and_lines");
+}
+
+TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {
+    Frame frame = outside();
+    const Mesh* ball = studio().mesh(asset::sphere(0.5f, 3));
+    const Material* paint = studio().paint({});
+    for (int i = 0; i < 12; ++i)
+        frame.things.push_back(
+            {.mesh = ball,
+             .material = paint,
+             .place = at({static_cast<float>(i % 4) - 1.5f, 0.5f, static_cast<float>(i / 4) * -1.2f})});
+    const auto plain = studio().draw(frame);
+    for (Thing& thing : frame.things) thing.occluder = true;
+    EXPECT_LT(compare(studio().draw(frame), plain).mean, 0.01);
+    EXPECT_EQ(studio().renderer->passes(), (std::vector<std::string>{"shadows", "ahead", "scene", "finish"}));
+}
+
+}  // namespace
+}  // namespace engine::render
