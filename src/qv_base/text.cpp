@@ -99,4 +99,12 @@ std::string_view trimmed(std::string_view text) {
     return text;
 }
 
+std::vector<std::string_view> pieces_around_placeholders(std::string_view text) {
+    std::vector<std::string_view> pieces;
+    for (std::size_t at; (at = text.find("{}")) != text.npos; text.remove_prefix(at + 2))
+        pieces.push_back(text.substr(0, at));
+    pieces.push_back(text);
+    return pieces;
+}
+
 }  // namespace qv_base

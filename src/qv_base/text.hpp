@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace qv_base {
 
@@ -19,5 +20,8 @@ void append_utf8(std::string& text, char32_t character);
 
 // Without the white space at both ends, of any language.
 std::string_view trimmed(std::string_view text);
+
+// What stands before, between and after the placeholders "{}": one piece more than there are placeholders.
+std::vector<std::string_view> pieces_around_placeholders(std::string_view text);
 
 }  // namespace qv_base

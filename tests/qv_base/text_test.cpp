@@ -31,4 +31,11 @@ TEST(Text, is_trimmed_of_every_white_space) {
     EXPECT_EQ(trimmed("\u200B"), "\u200B");  // takes no room, but is no white space
 }
 
+TEST(Text, is_cut_at_its_placeholders) {
+    using Pieces = std::vector<std::string_view>;
+    EXPECT_EQ(pieces_around_placeholders("Rooms go dark in {}"), (Pieces{"Rooms go dark in ", ""}));
+    EXPECT_EQ(pieces_around_placeholders("{}{}"), (Pieces{"", "", ""}));
+    EXPECT_EQ(pieces_around_placeholders("{n}"), Pieces{"{n}"});
+}
+
 }  // namespace qv_base
