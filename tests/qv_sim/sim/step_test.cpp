@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+#include <vector>
+
+#include "qv_base/invariant.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/tick.hpp"
+
+namespace qv_sim::sim {
+namespace {
+
+Sim match_of(std::size_t fighters) {
+    Sim sim;
+    sim.fighters.resize(fighters);
+    for (std::size_t i = 0; i < fighters; ++i) sim.fighters[i].number = static_cast<FighterId>(i);
+    return sim;
+}
+
+TEST(Step, WantsOneCommandAFighter) {
+    auto sim = match_of(2);
+    const std::vector<Command> commands(3);
+    EXPECT_THROW(sim.step(std::span(commands).first(1)), qv_base::InvariantBroken);
+    EXPECT_EQ(sim.step(commands), nullptr);
+    EXPECT_EQ(sim.tick, 1u);
+    EXPECT_THROW(sim.step_replica(2, {}), qv_base::InvariantBroken);
+}
+
+TEST(Step, StandsStillOnceItIsOver) {
+    auto sim = match_of(1);
+    sim.results = Box(Results{.rows = {}, .end = 0, .winner = 0});
+    const std::vector<Command> commands(1);
+    EXPECT_EQ(sim.step(commands), sim.results.get());
+    sim.step_replica(0, {});
+    EXPECT_EQ(sim.tick, 0u);
+}
+
+TEST(Step, ACopyGoesOnByItself) {
+    auto sim = match_of(1);
+    auto copy = sim;
+    copy.fighters[0].health = 5;
+    const std::vector<Command> commands(1);
+    sim.step(commands);
+    EXPECT_EQ(copy.tick, 0u);
+    EXPECT_EQ(sim.fighters[0].health, 0);
+    EXPECT_NE(sim.laid.get(), copy.laid.get());
+}
+
+// The numbers travel over the network.
+TEST(Event, KindsKeepTheirNumbers) {
+    const std::pair<Event, std::size_t> numbers[] = {
+        {PhaseChanged{}, 0},   {Damaged{}, 10},       {WallPassed{}, 19},    {VinesGrabbed{}, 26}, {Healed{}, 33},
+        {ShieldOpening{}, 42}, {QueuedShot{}, 51},    {ShieldStopped{}, 56}, {GuardianCame{}, 63}, {GuardianBlow{}, 67},
+        {Fell{}, 73},          {LineWithdrawn{}, 76}, {MatchEnded{}, 78},
+    };
+    for (const auto& [event, number] : numbers) EXPECT_EQ(event.index(), number);
+}
+
+}  // namespace
+}  // namespace qv_sim::sim
