@@ -62,11 +62,13 @@ inline constexpr std::size_t ability_count = 7;
 
 // What lies in a room to be picked up. The first numbers are those of the weapons; the sword never lies about.
 enum class ItemKind : std::uint8_t { Sword, Pistol, AutoRifle, Shotgun, Rifle, Railgun, Medkit, Grenade };
+QV_NAMES(ItemKind, "Sword", "Pistol", "AutoRifle", "Shotgun", "Rifle", "Railgun", "Medkit", "Grenade")
 
 constexpr ItemKind item_of(Weapon weapon) { return static_cast<ItemKind>(weapon); }
 
 // The game types. The two backdrops are Cubes that only the menu shows.
 enum class GameMode : std::uint8_t { BattleRoyale, Deathmatch, Single, Tutorial, MenuBackdrop, CardBackdrop, Training };
+QV_NAMES(GameMode, "BattleRoyale", "Deathmatch", "Single", "Tutorial", "MenuBackdrop", "CardBackdrop", "Training")
 inline constexpr std::size_t game_mode_count = 7;
 
 }  // namespace qv_sim::config

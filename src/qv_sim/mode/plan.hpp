@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "qv_base/numbers.hpp"
+#include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/phase.hpp"
@@ -27,6 +28,9 @@ struct Plan {
 
     friend bool operator==(const Plan&, const Plan&) = default;
 };
+
+// The same for the same arguments, so that a film knows a match's programme without the match.
+Plan draw_plan(config::GameMode game, const config::Config& config, std::uint8_t size, std::uint64_t seed);
 
 constexpr MatchPhase phase_at(const Plan& plan, Tick tick) {
     if (tick < plan.scramble_end) return MatchPhase::scramble;

@@ -33,28 +33,6 @@ struct Blackout {
     friend constexpr bool operator==(const Blackout&, const Blackout&) = default;
 };
 
-// What is ordered and not yet done, in order of time.
-struct Calendar {
-    std::vector<Twist> twists;
-    std::vector<Blackout> blackouts;
-    std::uint32_t ordered = 0;  // twists so far, those that players ordered not counted
-    Tick busy_until = 0;        // no twist is announced before the latest one commits
-
-    // The layer that turns at a tick, and the one whose warning has begun.
-    const Twist* turning_at(Tick tick) const {
-        for (const auto& twist : twists)
-            if (twist.seal <= tick && tick < twist.commit) return &twist;
-        return nullptr;
-    }
-    const Twist* warned_at(Tick tick) const {
-        for (const auto& twist : twists)
-            if (twist.warn <= tick && tick < twist.commit) return &twist;
-        return nullptr;
-    }
-
-    friend bool operator==(const Calendar&, const Calendar&) = default;
-};
-
 // A layer that a fighter turns by World Twist. It ends at `until` or with the fighter's life.
 struct PlayerTurn {
     FighterId fighter = no_fighter;
@@ -71,12 +49,43 @@ struct SuddenDeathAt {
     friend constexpr bool operator==(SuddenDeathAt, SuddenDeathAt) = default;
 };
 
+struct NothingAhead {
+    friend constexpr bool operator==(NothingAhead, NothingAhead) = default;
+};
+using Ahead = std::variant<NothingAhead, Blackout, Twist, SuddenDeathAt>;
+
 // What the players are told is coming next.
 struct Forecast {
-    std::variant<std::monostate, Blackout, Twist, SuddenDeathAt> next;
+    Ahead next;
     Tick due = qv_base::never;  // when it is worked out anew
 
     friend bool operator==(const Forecast&, const Forecast&) = default;
+};
+
+// What is ordered and not yet done, in order of time.
+struct Calendar {
+    std::vector<Twist> twists;
+    std::vector<Blackout> blackouts;
+    std::uint32_t ordered = 0;  // twists so far, those that players ordered not counted
+    Tick busy_until = 0;        // no twist is announced before the latest one commits
+
+    std::optional<PlayerTurn> turn;
+    std::uint32_t turns_made = 0;  // by players
+    Forecast forecast;
+
+    // The layer that turns at a tick, and the one whose warning has begun.
+    const Twist* turning_at(Tick tick) const {
+        for (const auto& twist : twists)
+            if (twist.seal <= tick && tick < twist.commit) return &twist;
+        return nullptr;
+    }
+    const Twist* warned_at(Tick tick) const {
+        for (const auto& twist : twists)
+            if (twist.warn <= tick && tick < twist.commit) return &twist;
+        return nullptr;
+    }
+
+    friend bool operator==(const Calendar&, const Calendar&) = default;
 };
 
 }  // namespace qv_sim::sim
