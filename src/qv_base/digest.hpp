@@ -21,7 +21,8 @@ void feed(Fnv1a& hash, const T& value) {
 // the last bit.
 template <class T>
 std::string first_difference(const T& a, const T& b) {
-    return difference_of(type_of<T>, &a, &b);
+    const auto found = difference_of(type_of<T>, &a, &b);
+    return found.starts_with('.') ? found.substr(1) : found;
 }
 
 }  // namespace qv_base
