@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
-#include <span>
 #include <vector>
 
 #include "qv_sim/config/kinds.hpp"
@@ -19,10 +17,8 @@ struct Roster {
     std::vector<Team> teams;
 };
 
-// The biomes that the faces of a match get, and the fighters that its game type seats. The host asks for them before
-// there is a match; none when the game type does not choose races by itself.
-FaceBiomes draw_faces(const MatchSetup& setup);
-std::optional<Roster> seat_races(const MatchSetup& setup, const FaceBiomes& faces);
+// The fighters that the game type seats. The host asks for them before there is a match.
+Roster seat_races(const MatchSetup& setup, const map::FaceBiomes& faces);
 
 // Allies are the members of one team; nobody is an enemy or an ally of himself.
 bool are_allies(const Sim& sim, FighterId a, FighterId b);

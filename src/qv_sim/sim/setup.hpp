@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -8,12 +7,10 @@
 #include <vector>
 
 #include "qv_sim/config/kinds.hpp"
+#include "qv_sim/map/rooms.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::sim {
-
-// By qv_cube::Face: the biome of the rooms that are at home there.
-using FaceBiomes = std::array<config::Biome, 6>;
 
 struct TeamPlan {
     std::uint8_t team_size = 1;                          // 2 plays in pairs
@@ -32,7 +29,7 @@ struct MatchSetup {
 
     // What films and stages set by hand; none of it for an ordinary match.
     std::vector<Room> start_rooms;                    // by fighter
-    std::optional<FaceBiomes> faces;                  // else drawn from the seed
+    std::optional<map::FaceBiomes> faces;             // else drawn from the seed
     std::vector<std::optional<config::Biome>> rooms;  // by room: another biome than that of its face
     std::shared_ptr<const arena::Arena> arena;
     bool any_size = false;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstddef>
+
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_sim::sim {
+
+// For tests of single rules: a match on the Cube 2×2×2 with the built-in configuration, bare rooms and all lights on.
+// No game type runs it. Every fighter is alone in its team, stands in the middle of the room of its number, looks along
+// u, and has full health, full stamina and a pistol in hand.
+Sim small_match(std::size_t fighters, config::Biome biome = config::Biome::Forest,
+                config::Race race = config::Race::Humans);
+
+// Puts a fighter at (u, v) of a room, on the ground.
+void stand(Sim& sim, FighterId fighter, Room room, Vec2 at);
+
+// So many ticks in which nobody does anything.
+void idle(Sim& sim, int ticks);
+
+}  // namespace qv_sim::sim
