@@ -1,7 +1,9 @@
-// bench_qv_sim_walks [WALKS] [TICKS]: random walks through cluttered rooms of turning Cubes. Prints the worst that any
+// bench_qv_sim_walks [WALKS] [TICKS]: random walks through rooms of turning Cubes, some as in a match, some
+// cluttered. Prints the worst that any
 // of them met, and fails when a body left the surface, got into a solid or lost its numbers.
 #include "qv_sim/movement/walks.hpp"
 
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
@@ -9,12 +11,28 @@
 #include <thread>
 #include <vector>
 
+#include "qv_sim/config/loader.hpp"
+#include "qv_sim/worldgen/rooms.hpp"
+
+namespace {
+
+std::shared_ptr<const qv_sim::arena::Arena> furnished_arena(int size) {
+    using namespace qv_sim;
+    const auto config = config::shared();
+    std::vector<config::Biome> biomes;
+    for (int room = 0; room < qv_cube::room_count(size); ++room)
+        biomes.push_back(static_cast<config::Biome>(room % static_cast<int>(config::biome_count)));
+    return worldgen::make_arena(size, *config, worldgen::generate_rooms(size, *config, biomes, 1));
+}
+
+}  // namespace
+
 int main(int argc, char** argv) {
     using namespace qv_sim;
     const int walks = argc > 1 ? std::atoi(argv[1]) : 100'000;
     const int ticks = argc > 2 ? std::atoi(argv[2]) : 1'000;
-    const std::shared_ptr<const arena::Arena> arenas[] = {arena::cluttered_arena(2, 1), arena::cluttered_arena(3, 2),
-                                                          arena::cluttered_arena(4, 3)};
+    const std::array arenas{arena::cluttered_arena(2, 1), arena::cluttered_arena(3, 2), furnished_arena(2),
+                            furnished_arena(4)};
     const std::size_t threads = std::min(4u, std::thread::hardware_concurrency());
     std::vector<movement::Walk> worst(threads);
     std::vector<int> overlapping(threads);
@@ -25,7 +43,8 @@ int main(int argc, char** argv) {
         for (std::size_t i = 0; i < threads; ++i)
             crew.emplace_back([&, i] {
                 for (int walk; (walk = next++) < walks;) {
-                    const auto seen = movement::random_walk(*arenas[walk % 3], static_cast<std::uint64_t>(walk), ticks);
+                    const auto seen = movement::random_walk(*arenas[static_cast<std::size_t>(walk) % arenas.size()],
+                                                            static_cast<std::uint64_t>(walk), ticks);
                     if (seen.overlap > 0.05f) {
                         ++overlapping[i];
                         if (overlapping[i] < 4) fmt::print("walk {}: {} m\n", walk, seen.overlap);
@@ -45,5 +64,6 @@ int main(int argc, char** argv) {
                threads);
     fmt::print("finite: {}, deepest under the floor: {} m, deepest in a solid: {} m ({} walks over 0.05 m)\n",
                all.finite, all.sunk, all.overlap, count);
+    fmt::print("digest: {:016x}\n", all.digest);
     return all.finite && all.sunk < 0.01f && all.overlap < 0.1f ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 
+#include "qv_base/hash.hpp"
 #include "qv_sim/arena/test_arena.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/movement/movement.hpp"
@@ -12,13 +14,15 @@ namespace qv_sim::movement {
 // What went wrong in the worst tick of a walk.
 struct Walk {
     bool finite = true;
-    float sunk = 0;     // under the floor
-    float overlap = 0;  // of the body with a wall or a prop
+    float sunk = 0;            // under the floor
+    float overlap = 0;         // of the body with a wall or a prop
+    std::uint64_t digest = 0;  // of where it led: the same with every compiler
 
     void worsen(const Walk& other) {
         finite &= other.finite;
         sunk = std::max(sunk, other.sunk);
         overlap = std::max(overlap, other.overlap);
+        digest += other.digest;
     }
 };
 
@@ -77,6 +81,8 @@ inline Walk random_walk(const arena::Arena& arena, std::uint64_t seed, int ticks
             now.overlap = radius - hit->distance;
         worst.worsen(now);
     }
+    for (std::size_t axis = 0; axis < 3; ++axis)
+        worst.digest = qv_base::mix64(worst.digest + std::bit_cast<std::uint32_t>(body.position[axis]));
     return worst;
 }
 
