@@ -18,4 +18,7 @@ std::int32_t deal_damage(Sim& sim, const Damage& damage);
 // All healing. Gives what the fighter gained.
 std::int32_t heal(Sim& sim, Fighter& fighter, std::int32_t amount, HealSource source);
 
+// An amount of health, harm or healing times a factor. Several factors are applied one after another, each rounded.
+std::int32_t scaled(std::int32_t amount, float factor);
+
 }  // namespace qv_sim::game

@@ -1,7 +1,87 @@
 #include "qv_sim/game/deaths.hpp"
 
-namespace qv_sim::game {
+#include <algorithm>
+#include <limits>
+#include <utility>
 
-void settle_deaths(Sim&, TickContext&) {}
+#include "qv_base/invariant.hpp"
+#include "qv_sim/game/fallen.hpp"
+#include "qv_sim/game/teams.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/items.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_sim::game {
+namespace {
+
+void count(std::uint16_t& counter) {
+    if (counter < std::numeric_limits<std::uint16_t>::max()) ++counter;
+}
+
+// What the fighter was about to do, and what the ground did to it, ends with its life.
+void clear_life(Sim& sim, Fighter& fighter) {
+    fighter.fall.reset();
+    fighter.last_blow.reset();
+    fighter.crouched = false;
+    fighter.winded = false;
+    fighter.cooling = {};
+    fighter.switch_left = fighter.reload_left = fighter.bloom = 0;
+    fighter.throw_pause = fighter.strike_left = fighter.wave_left = 0;
+    fighter.hand = {};
+    fighter.per_second = {};
+    fighter.hot_until.reset();
+    fighter.concealed = fighter.exposed = fighter.forging = false;
+    fighter.daze = {};
+    sim.biomes->garden[fighter.number] = {};
+    sim.biomes->labyrinth[fighter.number] = {};
+    sim.biomes->radiation.exposures[fighter.number] = {};
+}
+
+// The fallen wait for a partner who stands. Their team is out together.
+void finish_those_left(Sim& sim, Team team) {
+    const auto of_team = [&](const Fighter& fighter) { return fighter.team == team && fighter.is_alive(); };
+    const auto standing = [&](const Fighter& fighter) { return of_team(fighter) && !fighter.fall; };
+    if (std::ranges::any_of(sim.fighters, of_team) && std::ranges::none_of(sim.fighters, standing))
+        sim.drop_orders.push_back(TeamOut{team});
+}
+
+}  // namespace
+
+FighterId credited(const Sim& sim, FighterId victim, const Cause& cause) {
+    if (!cause.by_fighter() || cause.fighter == victim || are_allies(sim, victim, cause.fighter)) return no_fighter;
+    return cause.fighter;
+}
+
+void kill(Sim& sim, FighterId number, const Blow& blow) {
+    auto& fighter = sim.fighters[number];
+    if (!fighter.in_play) return;
+    const FighterId killer = credited(sim, number, blow.cause);
+    fighter.health = 0;
+    fighter.in_play = false;
+    fighter.died_at = sim.tick;
+    count(fighter.deaths);
+    if (killer != no_fighter) count(sim.fighters[killer].kills);
+
+    sim.events.push_back(Died{number, blow.cause, blow.head});
+    clear_life(sim, fighter);
+    sim.drop_orders.push_back(DropLoadout{number});
+    if (sim.team_size > 1) finish_those_left(sim, fighter.team);
+}
+
+void settle_deaths(Sim& sim, TickContext&) {
+    for (auto& fighter : sim.fighters) {
+        if (!fighter.in_play || fighter.health > 0) continue;
+        qv_base::invariant(fighter.last_blow.has_value(), "health reaches zero only through the damage queue");
+        const Blow blow = *std::exchange(fighter.last_blow, std::nullopt);
+        if (fighter.fall)
+            finish(sim, fighter.number, FallenEnd::finished, blow.cause);
+        else if (can_fall(sim, fighter.number))
+            fall(sim, fighter.number, blow);
+        else
+            kill(sim, fighter.number, blow);
+    }
+}
 
 }  // namespace qv_sim::game

@@ -1,7 +1,11 @@
 #include "qv_sim/game/stamina.hpp"
 
+#include <algorithm>
+
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/sim/numbers.hpp"
+#include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {
 
@@ -29,6 +33,18 @@ StaminaNumbers stamina_numbers(const config::Config& config) {
         .eraser_cost = stamina_of_points(fighter.eraser.stamina_cost_percent * double{fighter.stamina_full} / 100),
         .turn_cost = stamina_of_points(config.modes.player_turn.stamina_cost),
     };
+}
+
+void spend_stamina(Sim&, Fighter& fighter, std::uint32_t cost) {
+    if (cost == 0) return;
+    fighter.stamina -= std::min(fighter.stamina, cost);
+    if (fighter.stamina == 0) fighter.winded = true;
+}
+
+void gain_stamina(const Sim& sim, Fighter& fighter, std::uint32_t gain) {
+    const auto& numbers = *sim.numbers->stamina;
+    fighter.stamina += std::min(gain, numbers.full - std::min(fighter.stamina, numbers.full));
+    if (fighter.stamina >= numbers.run_again) fighter.winded = false;
 }
 
 }  // namespace qv_sim::game

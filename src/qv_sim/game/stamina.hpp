@@ -29,4 +29,7 @@ std::uint32_t stamina_of_points(double points);
 // Every cost goes through here. A fighter at zero is winded: it walks, its shield closes, its aura goes off.
 void spend_stamina(Sim& sim, Fighter& fighter, std::uint32_t cost);
 
+// Up to full. A winded fighter runs again once it is rested.
+void gain_stamina(const Sim& sim, Fighter& fighter, std::uint32_t gain);
+
 }  // namespace qv_sim::game
