@@ -19,7 +19,10 @@ bool check(const ArenaConfig& arena, Rules& rules) {
                        "gate_width",
                        "a gate {} m wide centred {} m from the face centre does not fit on a seam {} m long "
                        "(R-ARENA-03, R-ARENA-04)",
-                       arena.gate_width, arena.gate_center_offset, arena.room_flat_size);
+                       arena.gate_width, arena.gate_center_offset, arena.room_flat_size) &&
+           rules.holds(arena.room_flat_size >= 15, "room_flat_size",
+                       "a floor of {} m has no room for a spawn point and items: at least 15 m (R-ARENA-01)",
+                       arena.room_flat_size);
 }
 
 }  // namespace qv_sim::config

@@ -27,20 +27,13 @@ struct Title {
 
 Title title_of(const ModesConfig& modes, GameMode mode) {
     switch (mode) {
-        case GameMode::BattleRoyale:
-            return {"battle_royale", modes.battle_royale.key, modes.battle_royale.name};
-        case GameMode::Deathmatch:
-            return {"deathmatch", modes.deathmatch.key, modes.deathmatch.name};
-        case GameMode::Single:
-            return {"single", modes.single.key, modes.single.name};
-        case GameMode::Tutorial:
-            return {"tutorial", modes.tutorial.key, modes.tutorial.name};
-        case GameMode::Training:
-            return {"training", modes.training.key, modes.training.name};
-        case GameMode::MenuBackdrop:
-            return {"", "menu-backdrop", "The Cube of the menu"};
-        case GameMode::CardBackdrop:
-            return {"", "menu-card", "The Cube of a card"};
+        case GameMode::BattleRoyale: return {"battle_royale", modes.battle_royale.key, modes.battle_royale.name};
+        case GameMode::Deathmatch: return {"deathmatch", modes.deathmatch.key, modes.deathmatch.name};
+        case GameMode::Single: return {"single", modes.single.key, modes.single.name};
+        case GameMode::Tutorial: return {"tutorial", modes.tutorial.key, modes.tutorial.name};
+        case GameMode::Training: return {"training", modes.training.key, modes.training.name};
+        case GameMode::MenuBackdrop: return {"", "menu-backdrop", "The Cube of the menu"};
+        case GameMode::CardBackdrop: return {"", "menu-card", "The Cube of a card"};
     }
     qv_base::invariant_broken("every game type has a name");
 }

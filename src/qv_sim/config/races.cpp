@@ -57,32 +57,24 @@ bool check(Race race, const RaceUltimate& ultimate, Rules& rules) {
                            "must lie in [1, 4], got {} ({})", ultimate.shot_factor, code);
     };
     switch (race) {
-        case Race::Humans:
-            return rules.positive("gap", ultimate.gap, code);
-        case Race::Reptilians:
-            return rules.share("harm_share", ultimate.harm_share, code) && shot_factor();
-        case Race::Robots:
-            return radius() && damage() && period();
-        case Race::Geodes:
-            return slower();
+        case Race::Humans: return rules.positive("gap", ultimate.gap, code);
+        case Race::Reptilians: return rules.share("harm_share", ultimate.harm_share, code) && shot_factor();
+        case Race::Robots: return radius() && damage() && period();
+        case Race::Geodes: return slower();
         case Race::Mycelians:
             return count() && radius() && damage() && period() &&
                    rules.holds(ultimate.period_most >= ultimate.period, "period_most",
                                "must not be below period, got {} < {} ticks ({})", ultimate.period_most.count,
                                ultimate.period.count, code);
-        case Race::Selenites:
-            return radius() && damage() && slower();
-        case Race::Plants:
-            return radius() && damage() && period();
+        case Race::Selenites: return radius() && damage() && slower();
+        case Race::Plants: return radius() && damage() && period();
         case Race::Quantums:
             return radius() && damage() && rules.unit_interval("harm_share", ultimate.harm_share, code);
         case Race::Cybers:
             return count() && damage() && rules.above_zero("health", ultimate.health, code) && faster() &&
                    rules.positive("gap", ultimate.gap, code);
-        case Race::Isotopes:
-            return radius() && damage();
-        case Race::Cult:
-            return damage() && shot_factor() && rules.share("keep_share", ultimate.keep_share, code);
+        case Race::Isotopes: return radius() && damage();
+        case Race::Cult: return damage() && shot_factor() && rules.share("keep_share", ultimate.keep_share, code);
         case Race::Minotaurs:
             return faster() && damage() && rules.longer_than_zero("knees_time", ultimate.knees_time, code);
     }

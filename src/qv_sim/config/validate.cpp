@@ -86,7 +86,12 @@ bool check_between_documents(const Config& config, Rules& rules) {
                biomes.forge.forge_magazines <= weapons.max_magazines, "forge.forge_magazines",
                "{} magazines is above the ammunition limit of {} magazines in weapons.ron (R-RACE-06, R-WPN-04)",
                biomes.forge.forge_magazines, weapons.max_magazines) &&
-           check_human_ultimate(config, rules.of(races_file)) && check_layouts(config, rules);
+           check_human_ultimate(config, rules.of(races_file)) &&
+           rules.of(weapons_file)
+               .holds(weapons.loot.min_spawn_distance <= arena.room_flat_size / 2, "loot.min_spawn_distance",
+                      "{} m is more than half of a floor of {} m in arena.ron (R-LOOT-01)",
+                      weapons.loot.min_spawn_distance, arena.room_flat_size) &&
+           check_layouts(config, rules);
 }
 
 std::optional<ConfigError> validate(const Config& config) {

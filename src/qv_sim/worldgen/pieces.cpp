@@ -83,6 +83,9 @@ float extent_along(const geom::Solid& solid, Vec2 direction) {
     return 2 * std::min(across_u, across_v);
 }
 
+// A row of dust ends too.
+constexpr float least_step = 0.05f;
+
 void lay(Draft& draft, const config::Row& piece, std::uint32_t group, Stream& stream) {
     const Vec2 way = piece.to - piece.from;
     const float run = length(way);
@@ -100,7 +103,7 @@ void lay(Draft& draft, const config::Row& piece, std::uint32_t group, Stream& st
         const float middle = at + extent / 2;
         if (middle > run) break;
         put(draft, item, piece.from + direction * middle + side * shift, group, piece.clearance);
-        at += extent + gap;
+        at += std::max(extent + gap, least_step);
     }
 }
 

@@ -54,6 +54,8 @@ TEST(Loader, rules_tie_documents_together) {
          "fighter.ron: `jump_height`: a jump reaching 4 m (in the Regolith, gravity x0.4 from biomes.ron) clears the 4 m seam wall from arena.ron (R-ARENA-03, R-GRAV-02)"},
         {{{"weapons.ron", "medkit_heal: 50", "medkit_heal: 101"}},
          "weapons.ron: `loot.medkit_heal`: heals 101 HP, more than max_health = 100 HP in fighter.ron (R-LOOT-03)"},
+        {{{"weapons.ron", "min_spawn_distance: 6.0", "min_spawn_distance: 10.5"}},
+         "weapons.ron: `loot.min_spawn_distance`: 10.5 m is more than half of a floor of 20 m in arena.ron (R-LOOT-01)"},
         {{{"biomes.ron", "(hp: 2.5,", "(hp: 101,"}},
          "biomes.ron: `lagoon.water_regen.hp`: heals 101 HP at once, more than max_health = 100 HP (R-RACE-05, max_health in fighter.ron)"},
         {{{"biomes.ron", "charge_factor: 2.0", "charge_factor: 1.5"}},

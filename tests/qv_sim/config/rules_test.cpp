@@ -33,6 +33,7 @@ TEST(Rules, the_arena) {
         {"room_flat_size: 20.0", "room_flat_size: NaN", "`room_flat_size`: must be a finite number above zero, got NaN (R-ARENA-01)"},
         {"wall_height: 4.0", "wall_height: 0.0", "`wall_height`: must be a finite number above zero, got 0 (R-ARENA-03)"},
         {"gate_center_offset: 10.0", "gate_center_offset: 0.0", "`gate_center_offset`: must be a finite number above zero, got 0 (R-ARENA-04)"},
+        {"room_flat_size: 20.0", "room_flat_size: 14.5", "`room_flat_size`: a floor of 14.5 m has no room for a spawn point and items: at least 15 m (R-ARENA-01)"},
         {"edge_radius: 8.0", "edge_radius: 1000", "`edge_radius`: must not exceed 100 m, got 1000 (R-ARENA-01)"},
         {"gravity: 20.0", "gravity: -20.0", "`gravity`: must be a finite number above zero, got -20 (R-GRAV-02)"},
         {"gate_center_offset: 10.0", "gate_center_offset: 17.5", ""},
