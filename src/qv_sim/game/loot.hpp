@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <vector>
 
 #include "qv_sim/config/kinds.hpp"
@@ -10,6 +12,9 @@ namespace qv_sim::game {
 
 // Lays the first items of a match, as its game type and the size of its Cube want them.
 void lay_loot(Sim& sim);
+
+// Where things of a kind lie in a room: medkits and firearms at places of their own, a grenade beside the firearm.
+Vec3 item_place(const Sim& sim, Room room, config::ItemKind kind);
 
 // Two different firearms for a room, with these rounds by firearm kind from the pistol on. A room always draws the
 // same.

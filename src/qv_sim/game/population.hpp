@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/orders.hpp"
 
@@ -8,12 +10,12 @@ namespace qv_sim::game {
 struct Roster;
 
 // The last step of making a match: its fighters, items, guardians and first lines, at tick 0.
-void populate(Sim& sim, const Roster& roster);
+void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms);
 
 // Puts a fighter into play, at the start and after each death. False when it is there already.
 bool arm(Sim& sim, const RespawnOrder& order);
 
-// Puts a fighter somewhere else and finds its room.
+// Puts a fighter somewhere else and finds its room. It looks along `look`, as far as the floor lets it.
 void place(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);
 
 }  // namespace qv_sim::game

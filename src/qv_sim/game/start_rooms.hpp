@@ -1,14 +1,15 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/setup.hpp"
 
 namespace qv_sim::game {
 
-struct Roster;
-
 // A room for every fighter: of its race's face while there is one, else any room that is left.
-std::vector<Room> start_rooms(const Sim& sim, const Roster& roster);
+std::vector<Room> start_rooms(const MatchSetup& setup, const map::FaceBiomes& faces,
+                              std::span<const config::Race> races);
 
 }  // namespace qv_sim::game

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include <span>
 #include <vector>
 
 #include "qv_sim/config/kinds.hpp"
@@ -17,8 +17,13 @@ struct Roster {
     std::vector<Team> teams;
 };
 
-// The fighters that the game type seats. The host asks for them before there is a match.
+// The biomes that the faces of a match get, and the fighters that its game type seats. The host asks for them before
+// there is a match.
+map::FaceBiomes draw_faces(const MatchSetup& setup);
 Roster seat_races(const MatchSetup& setup, const map::FaceBiomes& faces);
+
+// Everybody gets a team. In pairs, those who asked for it come first, then partners of one race, then whoever is left.
+std::vector<Team> group_teams(std::span<const config::Race> races, const TeamPlan& plan);
 
 // Allies are the members of one team; nobody is an enemy or an ally of himself.
 bool are_allies(const Sim& sim, FighterId a, FighterId b);

@@ -9,6 +9,10 @@
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/phase.hpp"
 
+namespace qv_sim::config {
+struct FlowConfig;
+}
+
 namespace qv_sim::mode {
 
 // The programme of a match, drawn from its seed before it begins: the scramble, the turns that solve the Cube again,
@@ -39,5 +43,14 @@ constexpr MatchPhase phase_at(const Plan& plan, Tick tick) {
     if (tick < plan.final_at) return MatchPhase::blackout;
     return tick < plan.sudden_at ? MatchPhase::final_room : MatchPhase::sudden_death;
 }
+
+// The time from one event of the Cube to the next.
+Tick beat(const config::FlowConfig& flow, int size);
+
+// The programme of a battle royale.
+Plan draw_plan(const config::Config& config, int size, std::uint64_t seed);
+
+// Works out the last phases from the blackouts.
+void time_the_end(Plan& plan, const config::Config& config);
 
 }  // namespace qv_sim::mode

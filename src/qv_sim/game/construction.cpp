@@ -1,0 +1,79 @@
+#include <fmt/format.h>
+
+#include "qv_base/invariant.hpp"
+#include "qv_cube/lit_rooms.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/population.hpp"
+#include "qv_sim/game/start_rooms.hpp"
+#include "qv_sim/game/teams.hpp"
+#include "qv_sim/map/rooms.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/programme.hpp"
+#include "qv_sim/sim/numbers.hpp"
+#include "qv_sim/sim/setup.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/worldgen/rooms.hpp"
+
+namespace qv_sim::sim {
+
+using config::GameMode;
+
+namespace {
+
+constexpr std::uint8_t largest_of_all_modes = 4;
+
+bool is_played(const MatchSetup& setup) {
+    if (setup.size < qv_cube::min_size || setup.size > qv_cube::max_size) return false;
+    if (setup.mode == GameMode::Tutorial || setup.mode == GameMode::Training) return setup.size == qv_cube::min_size;
+    return setup.any_size || setup.mode == GameMode::Single || setup.size <= largest_of_all_modes;
+}
+
+void require_team_size(const MatchSetup& setup) {
+    const auto size = setup.teams.team_size;
+    if (size == 1 || (size == 2 && setup.mode == GameMode::BattleRoyale)) return;
+    qv_base::invariant_broken(fmt::format("Sim::with_teams: the game mode number {} does not play teams of {}",
+                                          static_cast<int>(setup.mode), size));
+}
+
+// A room has the biome of its face. A deathmatch has no face for every race, so each fighter's home is its start room.
+std::vector<config::Biome> room_biomes(const MatchSetup& setup, const map::FaceBiomes& faces,
+                                       const game::Roster& roster, std::span<const Room> start_rooms) {
+    auto biomes = map::room_biomes(setup.size, faces);
+    if (setup.mode == GameMode::Deathmatch)
+        for (std::size_t i = 0; i < start_rooms.size(); ++i)
+            biomes[start_rooms[i]] = setup.config->races.race(roster.races[i]).home_biome;
+    for (std::size_t room = 0; room < std::min(biomes.size(), setup.rooms.size()); ++room)
+        biomes[room] = setup.rooms[room].value_or(biomes[room]);
+    return biomes;
+}
+
+std::shared_ptr<const arena::Arena> make_arena(const MatchSetup& setup, std::span<const config::Biome> biomes) {
+    if (setup.arena) return setup.arena;
+    return worldgen::make_arena(setup.size, *setup.config,
+                                worldgen::generate_rooms(setup.size, *setup.config, biomes, setup.seed));
+}
+
+}  // namespace
+
+std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
+    require_team_size(setup);
+    if (!is_played(setup)) return std::unexpected(RefusedSize{setup.size});
+
+    const auto faces = game::draw_faces(setup);
+    const auto roster = game::seat_races(setup, faces);
+    const auto rooms = setup.start_rooms.empty() ? game::start_rooms(setup, faces, roster.races) : setup.start_rooms;
+
+    Sim sim;
+    sim.config = setup.config;
+    sim.numbers = std::make_shared<const Numbers>(*setup.config);
+    sim.arena = make_arena(setup, room_biomes(setup, faces, roster, rooms));
+    sim.seed = setup.seed;
+    sim.team_size = setup.teams.team_size;
+    sim.cube.size = setup.size;
+    sim.lit = qv_cube::all_rooms(setup.size);
+    *sim.mode = mode::make_mode(setup);
+    game::populate(sim, roster, rooms);
+    return sim;
+}
+
+}  // namespace qv_sim::sim

@@ -1,0 +1,128 @@
+#include "qv_sim/game/population.hpp"
+
+#include <limits>
+
+#include "qv_base/invariant.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/loot.hpp"
+#include "qv_sim/game/stamina.hpp"
+#include "qv_sim/game/teams.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/numbers.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/site.hpp"
+
+namespace qv_sim::game {
+
+namespace {
+
+// What a fighter keeps from one life to the next.
+Fighter reborn(const Fighter& before) {
+    Fighter fighter;
+    fighter.number = before.number;
+    fighter.race = before.race;
+    fighter.team = before.team;
+    fighter.conduct = before.conduct;
+    fighter.full_health = before.full_health;
+    fighter.mark = before.mark;
+    fighter.kills = before.kills;
+    fighter.deaths = before.deaths;
+    fighter.damage_dealt = before.damage_dealt;
+    fighter.ability = before.ability;
+    fighter.ultimate.charge = before.ultimate.charge;
+    fighter.shots = before.shots;
+    fighter.lag = before.lag;
+    fighter.outside = before.outside;
+    return fighter;
+}
+
+void give_loadout(const config::WeaponsConfig& weapons, Fighter& fighter) {
+    for (const auto weapon : weapons.starting_firearms) {
+        qv_base::invariant(weapon != config::Weapon::Sword, "Loadout::with_gun: the sword has no rounds");
+        const auto* firearm = weapons.firearm(weapon);
+        *fighter.gun(weapon) = Rounds{firearm ? firearm->magazine : 0, 0};
+    }
+    if (!weapons.starting_firearms.empty()) fighter.in_hand = weapons.starting_firearms.front();
+}
+
+void stand(const Sim& sim, const RespawnOrder& order, Fighter& fighter) {
+    const auto here = site(sim);
+    const float middle = sim.arena->shape.room_size / 2;
+    const Vec2 spawn = sim.arena->layouts[order.room].markers[static_cast<std::size_t>(arena::Marker::Spawn)];
+    const Stand stand = order.stand.value_or(Stand{spawn, {middle, middle}});
+    auto& motion = fighter.motion;
+    motion.position = arena::floor_point(here, order.room, stand.at);
+    motion.up = geom::up_at(sim.arena->shape, motion.position);
+    const Vec3 way = arena::floor_point(here, order.room, stand.facing) - motion.position;
+    motion.facing = geom::frame_basis(motion.up, way).forward;
+    motion.grounded = motion.grounded_before = true;
+    fighter.room = arena::room_under(here, motion.position);
+}
+
+void size_lists(Sim& sim) {
+    const auto fighters = sim.fighters.size();
+    sim.laid->factors.resize(fighters);
+    sim.laid->drain_rests.resize(fighters);
+    sim.biomes->garden.resize(fighters);
+    sim.biomes->labyrinth.resize(fighters);
+    sim.biomes->radiation.exposures.resize(fighters);
+    sim.biomes->radiation.geiger.resize(fighters);
+    sim.biomes->radiation.cores.resize(static_cast<std::size_t>(qv_cube::room_count(sim.cube.size)));
+}
+
+std::int32_t full_health(const config::Config& config) {
+    const auto health = std::uint64_t{config.fighter.max_health} * config::health_per_hp;
+    qv_base::invariant(health <= std::numeric_limits<std::int32_t>::max(), "health in hundredths fits in i32");
+    return static_cast<std::int32_t>(health);
+}
+
+}  // namespace
+
+void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms) {
+    qv_base::invariant(start_rooms.size() == roster.races.size(), "Setup::place: one room per fighter");
+    for (std::size_t i = 0; i < roster.races.size(); ++i) {
+        Fighter fighter;
+        fighter.number = static_cast<FighterId>(i);
+        fighter.race = roster.races[i];
+        fighter.team = roster.teams[i];
+        fighter.conduct = roster.conduct[i];
+        fighter.full_health = full_health(*sim.config);
+        sim.fighters.push_back(fighter);
+    }
+    size_lists(sim);
+    for (const auto& fighter : sim.fighters) arm(sim, {.fighter = fighter.number, .room = start_rooms[fighter.number]});
+    lay_loot(sim);
+    sim.events.push_back(PhaseChanged{mode::phase_at(sim.mode->plan, 0)});
+}
+
+bool arm(Sim& sim, const RespawnOrder& order) {
+    auto& fighter = sim.fighters[order.fighter];
+    if (fighter.in_play) return false;
+    fighter = reborn(fighter);
+    if (order.conduct) fighter.conduct = *order.conduct;
+    if (order.mark) fighter.mark = order.mark;
+    fighter.in_play = true;
+    fighter.health = fighter.full_health;
+    fighter.stamina = sim.numbers->stamina->full;
+    give_loadout(sim.config->weapons, fighter);
+    stand(sim, order, fighter);
+    sim.moved_between_ticks.add(fighter.number);
+    return true;
+}
+
+void place(Sim& sim, FighterId number, Vec3 position, Vec3 look) {
+    auto& fighter = sim.fighters[number];
+    auto& motion = fighter.motion;
+    motion.position = position;
+    motion.velocity = {};
+    motion.up = geom::up_at(sim.arena->shape, position);
+    motion.facing = geom::normalised(look).value_or(motion.facing);
+    fighter.room = arena::room_under(site(sim), position);
+    sim.moved_between_ticks.add(number);
+}
+
+}  // namespace qv_sim::game

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/setup.hpp"
+
+namespace qv_sim::mode {
+
+// What a game type begins its match with: its programme and how the Cube will turn.
+Mode make_mode(const MatchSetup& setup);
+
+}  // namespace qv_sim::mode
