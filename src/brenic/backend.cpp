@@ -76,16 +76,11 @@ Choice choose(Option option, const std::optional<std::filesystem::path>& remembe
 std::string text_of(const Choice& choice, std::string_view prefix, const std::optional<std::string>& variable) {
     std::string_view name = name_of(choice.option);
     switch (choice.source) {
-        case Source::option:
-            return fmt::format("{} (--backend)", name);
-        case Source::variable:
-            return fmt::format("{}_BACKEND={}", prefix, variable.value_or(""));
-        case Source::remembered:
-            return fmt::format("{} (remembered after the other showed no frame)", name);
-        case Source::after_other:
-            return fmt::format("{} (started again after the other failed)", name);
-        case Source::nobody:
-            break;
+        case Source::option: return fmt::format("{} (--backend)", name);
+        case Source::variable: return fmt::format("{}_BACKEND={}", prefix, variable.value_or(""));
+        case Source::remembered: return fmt::format("{} (remembered after the other showed no frame)", name);
+        case Source::after_other: return fmt::format("{} (started again after the other failed)", name);
+        case Source::nobody: break;
     }
     return std::string(name);
 }

@@ -168,7 +168,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
         auto open = open_graphics(graphics_wish(spec, *backends));
         if (!open) {
             log.error("gfx: no renderer: {}", open.error());
-            say_named(spec, "no video card can draw the game here");
+            say_named(spec, fmt::format("nothing here can show the game ({})", open.error()));
             return no_renderer;
         }
         report(open->graphics.device->card(), spec.adapter);

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <string_view>
 #include <thread>
 
 namespace engine::window {
@@ -10,31 +11,21 @@ namespace {
 
 std::optional<Button> button_of(std::uint8_t number) {
     switch (number) {
-        case SDL_BUTTON_LEFT:
-            return Button::left;
-        case SDL_BUTTON_RIGHT:
-            return Button::right;
-        case SDL_BUTTON_MIDDLE:
-            return Button::middle;
-        case SDL_BUTTON_X1:
-            return Button::back;
-        case SDL_BUTTON_X2:
-            return Button::forward;
-        default:
-            return {};
+        case SDL_BUTTON_LEFT: return Button::left;
+        case SDL_BUTTON_RIGHT: return Button::right;
+        case SDL_BUTTON_MIDDLE: return Button::middle;
+        case SDL_BUTTON_X1: return Button::back;
+        case SDL_BUTTON_X2: return Button::forward;
+        default: return {};
     }
 }
 
 std::optional<Touch::Stage> stage_of(std::uint32_t event) {
     switch (event) {
-        case SDL_FINGERDOWN:
-            return Touch::Stage::began;
-        case SDL_FINGERMOTION:
-            return Touch::Stage::moved;
-        case SDL_FINGERUP:
-            return Touch::Stage::ended;
-        default:
-            return {};
+        case SDL_FINGERDOWN: return Touch::Stage::began;
+        case SDL_FINGERMOTION: return Touch::Stage::moved;
+        case SDL_FINGERUP: return Touch::Stage::ended;
+        default: return {};
     }
 }
 
@@ -48,12 +39,8 @@ void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     }
     switch (event.type) {
         case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            input.keys.set(event.key.keysym.scancode, event.type == SDL_KEYDOWN);
-            break;
-        case SDL_TEXTINPUT:
-            input.text += event.text.text;
-            break;
+        case SDL_KEYUP: input.keys.set(event.key.keysym.scancode, event.type == SDL_KEYDOWN); break;
+        case SDL_TEXTINPUT: input.text += event.text.text; break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (auto button = button_of(event.button.button))
@@ -65,12 +52,17 @@ void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
             input.pointer = Vec2{static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)} * pixels;
             input.pointer_moved = true;
             break;
-        case SDL_MOUSEWHEEL:
-            input.wheel += event.wheel.preciseY;
-            break;
-        default:
-            break;
+        case SDL_MOUSEWHEEL: input.wheel += event.wheel.preciseY; break;
+        default: break;
     }
+}
+
+// Without a display SDL draws into memory, where nobody sees the program or can end it. That is for those who ask for
+// it.
+bool is_invisible() {
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    return SDL_getenv("SDL_VIDEODRIVER") == nullptr &&
+           (driver == "offscreen" || driver == "dummy" || driver == "evdev");
 }
 
 void close(SDL_Window* window) {
@@ -90,6 +82,10 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return std::unexpected(SDL_GetError());
+    if (is_invisible()) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return std::unexpected("there is no display");
+    }
     auto flags = static_cast<std::uint32_t>(wish.flags) | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Window* handle = SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                           static_cast<int>(wish.width), static_cast<int>(wish.height), flags);

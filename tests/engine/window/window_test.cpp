@@ -69,9 +69,11 @@ TEST_F(WindowTest, TheProgramEndsWithItsWindow) {
 TEST_F(WindowTest, NoDisplayIsToldInTheSystemsWords) {
     SDL_setenv("SDL_VIDEODRIVER", "x11", 1);
     SDL_setenv("DISPLAY", ":987", 1);
-    auto window = Window::open({.title = "test", .application = "test"});
-    ASSERT_FALSE(window);
-    EXPECT_NE(window.error(), "");
+    EXPECT_NE(Window::open({.title = "test", .application = "test"}).error(), "");
+    unsetenv("SDL_VIDEODRIVER");
+    unsetenv("DISPLAY");
+    unsetenv("WAYLAND_DISPLAY");
+    EXPECT_EQ(Window::open({.title = "test", .application = "test"}).error(), "there is no display");
 }
 
 }  // namespace

@@ -1,0 +1,165 @@
+#include <cmath>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "brenic/access.hpp"
+#include "brenic/backend.hpp"
+#include "brenic/dumps.hpp"
+#include "brenic/frame_times.hpp"
+#include "brenic/input_now.hpp"
+#include "brenic/shot.hpp"
+
+namespace brenic {
+namespace {
+
+using engine::gpu::Backend;
+
+TEST(Backend, WhoChoseItAndWhatIsTried) {
+    using enum backend::Option;
+    using Text = std::optional<std::string>;
+    using Backends = std::vector<Backend>;
+    struct Case {
+        backend::Option option;
+        bool again;
+        Text variable;
+        const char* text;
+        Backends tried;
+    };
+    for (const Case& c : {
+             Case{none, false, {}, "auto", {Backend::vulkan, Backend::opengl}},
+             Case{gl, true, {}, "gl (started again after the other failed)", {Backend::opengl}},
+             Case{vulkan, false, "gl", "vulkan (--backend)", {Backend::vulkan}},
+             Case{none, false, "vulkan, gl", "GAME_BACKEND=vulkan, gl", {Backend::vulkan}},
+             Case{none, false, "GL", "GAME_BACKEND=GL", {Backend::opengl}},
+             Case{none, false, "metal", "GAME_BACKEND=metal", {}},
+         }) {
+        backend::Choice choice = backend::choose(c.option, {}, c.again, c.variable);
+        EXPECT_EQ(backend::text_of(choice, "GAME", c.variable), c.text);
+        EXPECT_EQ(backend::plan(choice, "game", "GAME", c.variable).value(), c.tried) << c.text;
+    }
+    for (auto [variable, error] :
+         {std::pair{"nonsense,", "GAME_BACKEND names no graphics backend; the names are vulkan, gl, metal and dx12"},
+          std::pair{"dx12", "GAME_BACKEND=dx12: DirectX 12 exists only on Windows; here the names are vulkan and gl"}})
+        EXPECT_EQ(backend::plan(backend::choose(none, {}, false, variable), "game", "GAME", variable).error(), error);
+}
+
+TEST(Backend, IsRememberedUntilVulkanIsAskedFor) {
+    std::filesystem::path file = std::filesystem::temp_directory_path() / ("backend." + std::to_string(getpid()));
+    std::ofstream(file) << "gl\n";
+    backend::Choice choice = backend::choose(backend::Option::none, file, false, {});
+    EXPECT_EQ(backend::text_of(choice, "GAME", {}), "gl (remembered after the other showed no frame)");
+    choice = backend::choose(backend::Option::vulkan, file, false, {});
+    EXPECT_EQ(choice.notes,
+              std::vector{"--backend vulkan: the remembered OpenGL is forgotten (" + file.string() + " removed)"});
+    EXPECT_TRUE(backend::choose(backend::Option::vulkan, file, false, {}).notes.empty());
+}
+
+TEST(Shot, PathsOfSeveralFrames) {
+    struct Case {
+        const char *first, *second;
+    };
+    for (Case c : {Case{"shots/a.png", "shots/a+1.png"}, Case{"shots/a", "shots/a+1"}, Case{".hidden", ".hidden+1"},
+                   Case{"a.b.png", "a.b+1.png"}})
+        EXPECT_EQ(shot::paths(c.first, 3)[1], c.second);
+}
+
+TEST(Shot, Statistics) {
+    auto measured = [](std::vector<std::uint8_t> rgb) { return shot::measure(rgb); };
+    EXPECT_EQ(measured({}).colours, 0U);
+    shot::Statistics two = measured({255, 255, 255, 15, 15, 15, 0, 0, 0, 14, 0, 15});
+    EXPECT_EQ(two.colours, 2U) << "the lower four bits don't tell colours apart";
+    EXPECT_FLOAT_EQ(two.lit, 0.25f);
+    EXPECT_NEAR(two.mean_luma, (1 + 15 / 255.0 + (0.2126 * 14 + 0.0722 * 15) / 255) / 4, 1e-6);
+}
+
+TEST(FrameTimes, ReportTheLaterHalf) {
+    FrameTimes times;
+    EXPECT_EQ(times.report(), "unknown: too few frames");
+    for (int ms : {90, 90, 90, 4, 1, 3, 2}) times.period.push_back(std::chrono::milliseconds(ms));
+    EXPECT_EQ(times.report(),
+              "period_median_ms=2.500 period_mean_ms=2.500 period_p95_ms=4.000 period_max_ms=4.000 frames=4");
+    for (int ms = 1; ms <= 40; ++ms) times.cpu.push_back(std::chrono::milliseconds(ms));
+    EXPECT_NE(times.report().find("cpu_p95_ms=39.000"), std::string::npos) << times.report();
+}
+
+struct Speed {
+    int value = 0;
+};
+struct Game {
+    std::vector<std::size_t> changed;
+};
+
+TEST(Access, EverySiteHasItsOwnEyesAndCommandsWait) {
+    engine::ecs::World world;
+    world.insert(Lent<Game>(Game{}));
+    auto one = world.spawn(Speed{1});
+    auto run = [&](std::uint32_t site) {
+        run_lent<Game>(world, [&](Game& game, const Access& access) {
+            auto view = access.at(site);
+            game.changed.push_back(view.count<engine::ecs::Changed<Speed>>());
+            view.spawn(Speed{2});
+            EXPECT_EQ(world.get<Lent<Game>>()->box, nullptr) << "the state is away while it runs";
+            run_lent<Game>(world, [](Game&, const Access&) { FAIL(); });
+        });
+    };
+    run(4073);
+    EXPECT_EQ(world.size(), 2U);
+    run(4073);
+    run(7);
+    world.edit<Speed>(one);
+    run(4073);
+    EXPECT_EQ(world.get<Lent<Game>>()->box->state.changed, (std::vector<std::size_t>{1, 1, 3, 3}));
+}
+
+TEST(Access, CommandsHappenInTheOrderOfTheSites) {
+    engine::ecs::World world;
+    Sites sites;
+    std::string heard;
+    auto say = [&](char c) { return [&heard, c](engine::ecs::World&) { heard += c; }; };
+    sites.at(world, 20).later(say('a'));
+    sites.at(world, 28).later(say('c'));
+    sites.at(world, 20).later(say('b'));
+    sites.apply(world);
+    EXPECT_EQ(heard, "abc");
+}
+
+TEST(Input, TheGamesOwnNumbers) {
+    using engine::window::Key;
+    engine::ecs::World world;
+    refresh_input(world);
+    world.insert(InputNow{});
+    engine::window::Input input;
+    input.keys.set(static_cast<std::size_t>(Key::w), true);
+    input.keys.set(static_cast<std::size_t>(Key::caps_lock), true);
+    input.buttons.set(static_cast<std::size_t>(engine::window::Button::middle), true);
+    input.buttons.set(static_cast<std::size_t>(engine::window::Button::back), true);
+    world.insert(input);
+    refresh_input(world);
+    const InputNow& now = *world.get<InputNow>();
+    EXPECT_EQ(now.keys.held.count(), 1U);
+    EXPECT_TRUE(now.keys.pressed[22]);
+    EXPECT_EQ(now.mouse.held, 4);
+    for (auto [key, number] : {std::pair{Key::digit_0, 26}, std::pair{Key::numpad_9, 45}, std::pair{Key::space, 50},
+                               std::pair{Key::f1, 70}, std::pair{Key::numpad_decimal, 86}})
+        EXPECT_EQ(key_number(key), number);
+}
+
+TEST(Dumps, NameEveryEntityByItsComponents) {
+    engine::ecs::World world;
+    std::vector<engine::ecs::Tick> ticks;
+    world.spawn(Speed{});
+    ticks.push_back(world.tick());
+    engine::ecs::Reader reader;
+    engine::ecs::View(world, reader);
+    world.spawn(Speed{});
+    world.spawn();
+    EXPECT_EQ(dumps::entity_text(world, ticks),
+              "entities 3\n# sets\n#944ba6c7 ×1: (no components)\n#aa2688a1 ×2: Speed\n"
+              "# frames\nbuild #aa2688a1 ×1\n0 #944ba6c7 ×1\n0 #aa2688a1 ×1\n"
+              "# order\nbuild #aa2688a1 ×1\n0 #aa2688a1 ×1\n0 #944ba6c7 ×1\n"
+              "# numbers\nbuild #aa2688a1 0v0\n0 #aa2688a1 1v0\n0 #944ba6c7 2v0\n");
+}
+
+}  // namespace
+}  // namespace brenic

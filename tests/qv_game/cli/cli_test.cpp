@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include "qv_game/cli/launch.hpp"
+#include "qv_game/cli/parse.hpp"
+
+namespace qv_game::cli {
+namespace {
+
+std::expected<Args, Stop> typed(std::vector<const char*> arguments) { return parse(arguments); }
+
+std::string refusal(std::vector<const char*> arguments) {
+    auto args = typed(std::move(arguments));
+    if (!args) return args.error().text;
+    auto launch = check_launch(*args);
+    return launch ? "" : launch.error();
+}
+
+TEST(CommandLine, AbsentOptionsHaveTheirValues) {
+    Args args = typed({"--shot", "a.png"}).value();
+    EXPECT_EQ(args.frames, 30U);
+    EXPECT_EQ(args.timeout, 300U);
+    EXPECT_EQ(args.size, (Size{1280, 720}));
+    EXPECT_EQ(args.scene, Scene::match);
+    EXPECT_FALSE(args.size_given);
+    EXPECT_TRUE(typed({"--size=1280x720"})->size_given);
+    EXPECT_EQ(typed({"--fx", "bloom,ssao", "--fx", "fog"})->fx, (std::vector<std::string>{"bloom", "ssao", "fog"}));
+}
+
+TEST(CommandLine, TellsWhatIsWrong) {
+    struct Case {
+        std::vector<const char*> typed;
+        const char* refusal;
+    };
+    for (const Case& c : {
+             Case{{"--frames", "3"}, "--frames needs --shot"},
+             Case{{"--shot", "a.png", "--frames", "100001"}, "not a whole number from 0 to 100000"},
+             Case{{"--shot", "a.png", "--timeout", "0"}, "not a whole number"},
+             Case{{"--shot", "a.png", "--window", "--dump-schedule", "x"}, "--dump-schedule does not go with --window"},
+             Case{{"--size", "1280x"}, "размер «1280x» не разобран"},
+             Case{{"--size", "8x8"}, "каждая сторона от 16 до 8192 пикселей"},
+             Case{{"--scene", "moon"}, "none of: match, cube, model, sky"},
+             Case{{"--nonsense"}, "nonsense"},
+             Case{{"--shot", "a.jpg"}, "имя файла «a.jpg» не оканчивается на .png"},
+             Case{{"--adapter", ""}, "--adapter: пустое имя видеокарты"},
+             Case{{"--backend", "dx12"}, "--backend dx12: DirectX 12 есть только под Windows"},
+             Case{{"--fx", "bloom"}, "--fx: список эффектов — только для сцены cube"},
+             Case{{"--fx", "low,high"}, "--fx: назван больше чем один уровень"},
+             Case{{"--fx", "low", "--scene", "cube"}, "сцене cube нужен список эффектов"},
+             Case{{"--fx", "glitter", "--scene", "cube"}, "неизвестный эффект «glitter»; уровни: off"},
+             Case{{"--fx", "all,msaa", "--scene", "cube"}, "эффекты msaa и taa вместе не работают"},
+             Case{{"--fx", "msaa,ssr", "--scene", "cube"}, "эффекты msaa и deferred вместе"},
+         })
+        EXPECT_NE(refusal(c.typed).find(c.refusal), std::string::npos) << refusal(c.typed);
+}
+
+TEST(CommandLine, HelpAndVersionAreNoFaults) {
+    Stop help = typed({"--help"}).error();
+    EXPECT_EQ(help.exit_code, 0);
+    EXPECT_NE(help.text.find("--dump-entities"), std::string::npos);
+    EXPECT_EQ(typed({"--version"}).error().text, "quarvel 0.8.43\n");
+    EXPECT_EQ(typed({"--frames", "x"}).error().exit_code, 2);
+}
+
+TEST(Effects, BringWhatTheyNeed) {
+    auto text = [](std::vector<std::string> words) { return text_of(read_effects(words).value()); };
+    EXPECT_EQ(text({"bloom"}), "hdr,bloom");
+    EXPECT_EQ(text({"fog", "ssr"}), "shadows,fog,deferred,ssr");
+    EXPECT_EQ(text({"none"}), "none");
+}
+
+}  // namespace
+}  // namespace qv_game::cli
