@@ -21,8 +21,11 @@ struct TraceHit {
 };
 
 // The first thing on the way from a point: arena, panes, shields, fighters, guardians and helpers. `direction` is a
-// unit vector.
+// unit vector. The distance is the whole length when nothing is met.
 TraceHit trace(const Sim& sim, Vec3 from, Vec3 direction, float length, const TraceRules& rules);
+
+// The same for the arena and the panes alone.
+TraceHit trace_walls(const Sim& sim, Vec3 from, Vec3 direction, float length, FighterId attacker);
 
 // The nearest photon shield that stops a segment, open whole and not `excluded`'s.
 struct ShieldHit {
@@ -30,5 +33,24 @@ struct ShieldHit {
     float distance = 0;
 };
 std::optional<ShieldHit> first_shield(const Sim& sim, Vec3 from, Vec3 to, FighterId excluded);
+Vec3 shield_facing(const Fighter& holder);
+
+// A body as attacks find it.
+struct Target {
+    Vec3 feet, up;
+    float radius = 0, height = 0;
+
+    Vec3 middle() const { return feet + up * (height / 2); }
+    Vec3 low() const { return feet + up * radius; }  // the ends of the line that the capsule lies around
+    Vec3 high() const { return feet + up * (height - radius); }
+};
+Target target_of(const Sim& sim, const Fighter& fighter);  // its statue while it has one
+Target target_of(const Sim& sim, const Guardian& guardian);
+Target target_of(const Sim& sim, const Helper& helper);
+
+// Where a ray meets a body; `direction` is a unit vector.
+std::optional<float> cast_at(const Target& target, Vec3 from, Vec3 direction, float length);
+// … and the round shield of a guardian, while that is open and the ray comes from outside.
+std::optional<float> cast_at_shield(const Sim& sim, const Guardian& guardian, Vec3 from, Vec3 direction, float length);
 
 }  // namespace qv_sim::game

@@ -29,6 +29,20 @@ std::optional<float> cast_at_capsule(Vec3 origin, Vec3 direction, Vec3 from, Vec
     return first;
 }
 
+std::optional<float> cast_at_tube(Vec3 origin, Vec3 direction, Vec3 from, Vec3 to, float radius) {
+    const Vec3 line = to - from;
+    const float size = length(line);
+    const Vec3 axis = size > 0 ? line / size : Vec3{};
+    const Vec3 off = origin - from;
+    const float along = dot(off, axis), slope = dot(direction, axis);
+    const auto round = chord(off - axis * along, direction - axis * slope, radius);
+    if (!round || (slope == 0 && !(along >= 0 && along <= size))) return std::nullopt;
+    const float low = slope == 0 ? round->from : -along / slope, high = slope == 0 ? round->to : (size - along) / slope;
+    const float enters = std::max(round->from, std::min(low, high)), leaves = std::min(round->to, std::max(low, high));
+    if (!(enters <= leaves && leaves >= 0)) return std::nullopt;
+    return std::max(enters, 0.0f);
+}
+
 std::optional<float> cast_at_panel(Vec3 origin, Vec3 direction, const Panel& panel) {
     const Vec3 normal = cross(panel.along, panel.up);
     const float slope = dot(direction, normal);

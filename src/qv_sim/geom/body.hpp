@@ -13,6 +13,9 @@ using qv_base::Vec3;
 // All that lies within `radius` of the line between two points.
 std::optional<float> cast_at_capsule(Vec3 origin, Vec3 direction, Vec3 from, Vec3 to, float radius);
 
+// The same, but cut off flat at both ends.
+std::optional<float> cast_at_tube(Vec3 origin, Vec3 direction, Vec3 from, Vec3 to, float radius);
+
 // A flat rectangle without thickness, met from both sides.
 struct Panel {
     Vec3 center;

@@ -29,6 +29,7 @@ struct Fighter;
 struct Grenade;
 struct Guardian;
 struct Guardians;
+struct Helper;
 struct Laid;
 struct Perception;
 struct Results;
