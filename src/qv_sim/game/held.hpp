@@ -8,8 +8,11 @@ namespace qv_sim::game {
 // Phase. Scans and rings run out.
 void tick_held(Sim& sim, TickContext& tick);
 
-// The only writer of Fighter::held.
-void set_held(Sim& sim, FighterId fighter, const Held& held);
+// The ability key; run_actions asks for it in every tick, pressed or not.
+void use_ability(Sim& sim, TickContext& tick, FighterId fighter, bool pressed);
+
+// Auras heal and rings grow. The last of what run_hazards does.
+void work_abilities(Sim& sim);
 
 enum class Interruption : std::uint8_t {
     replaced,
@@ -17,8 +20,5 @@ enum class Interruption : std::uint8_t {
     soft,  // out of stamina: a shield closes in its own time
 };
 void interrupt_ability(Sim& sim, FighterId fighter, Interruption why);
-
-// The ability key; run_actions asks for it in every tick, pressed or not.
-void use_ability(Sim& sim, TickContext& tick, FighterId fighter, bool pressed);
 
 }  // namespace qv_sim::game

@@ -1,6 +1,7 @@
 #include "qv_sim/game/laid.hpp"
 
 #include <algorithm>
+#include <utility>
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
@@ -102,6 +103,34 @@ void put_mark(Laid& laid, const Mark& mark) {
     ends_at(laid, mark.end);
 }
 
+void lay(Laid& laid, Roots roots) {
+    ends_at(laid, roots.end);
+    laid.roots.push_back(std::move(roots));
+}
+void lay(Laid& laid, const Eclipse& eclipse) {
+    ends_at(laid, eclipse.end);
+    laid.eclipses.push_back(eclipse);
+}
+void lay(Laid& laid, const Tangle& tangle) {
+    ends_at(laid, tangle.end);
+    laid.tangles.push_back(tangle);
+}
+void lay(Laid& laid, const Link& link) {
+    ends_at(laid, link.end);
+    laid.links.push_back(link);
+}
+
+void clear_laid(Laid& laid, FighterId owner) {
+    std::erase_if(laid.marks, [&](const Mark& mark) { return mark.fighter == owner; });
+    drop_owned(laid.turrets, owner);
+    drop_owned(laid.charges, owner);
+    drop_owned(laid.roots, owner);
+    drop_owned(laid.eclipses, owner);
+    drop_owned(laid.statues, owner);
+    drop_owned(laid.tangles, owner);
+    drop_owned(laid.links, owner);
+}
+
 void forget_fighter(Laid& laid, FighterId fighter) {
     std::erase_if(laid.effects, [&](const Effect& effect) { return effect.fighter == fighter; });
     laid.factors[fighter] = {};
@@ -129,6 +158,10 @@ void forget_fighter(Laid& laid, FighterId fighter) {
 bool has_effect(const Sim& sim, FighterId fighter, EffectKind kind) { return factors_of(sim, fighter).has(kind); }
 
 const Factors& factors_of(const Sim& sim, FighterId fighter) { return sim.laid->factors[fighter]; }
+
+bool is_on_knees(const Sim& sim, FighterId fighter) {
+    return has_effect(sim, fighter, EffectKind::on_knees) || sim.tick < sim.biomes->labyrinth[fighter].knees_until;
+}
 
 std::optional<PaneHit> first_pane(const Sim& sim, Vec3 from, Vec3 to, FighterId attacker) {
     const auto& barriers = sim.biomes->quantum_field.barriers;

@@ -16,11 +16,21 @@ void refresh_factors(Laid& laid, FighterId fighter);
 // Puts marks of one kind in the place of the fighter's earlier ones.
 void put_mark(Laid& laid, const Mark& mark);
 
+// Things that end by themselves.
+void lay(Laid& laid, Roots roots);
+void lay(Laid& laid, const Eclipse& eclipse);
+void lay(Laid& laid, const Tangle& tangle);
+void lay(Laid& laid, const Link& link);
+
+// What a fighter's ultimate left in the world; helpers have their own way to go.
+void clear_laid(Laid& laid, FighterId owner);
+
 // Whatever names a fighter that left.
 void forget_fighter(Laid& laid, FighterId fighter);
 
 bool has_effect(const Sim& sim, FighterId fighter, EffectKind kind);
 const Factors& factors_of(const Sim& sim, FighterId fighter);
+bool is_on_knees(const Sim& sim, FighterId fighter);  // by an effect or by a ram
 
 // The nearest pane between two points that stops this fighter's attacks.
 struct PaneHit {

@@ -7,14 +7,18 @@
 
 namespace qv_sim::game {
 
-// Phase. The running ultimates of all races.
+// Phase. The bars fill, and the running ultimates of all races do their work.
 void run_ultimates(Sim& sim, TickContext& tick);
 
 // The ultimate key. False when the fighter can't.
 bool start_ultimate(Sim& sim, FighterId fighter);
-void end_ultimate(Sim& sim, FighterId fighter);
+
+// Before its time: the fighter died, fell, or somebody ended it. False when none ran, and for roots: nothing ends them.
+bool end_ultimate(Sim& sim, FighterId fighter);
+
 FighterSet ultimate_reach(const Sim& sim, FighterId fighter);  // whom a start would reach now
 
+// What fills the bar faster than time does. `hundredths` of health, healed or stopped.
 enum class BarGain : std::uint8_t { kill, guardian_kill, scan, healed, stopped };
 void charge_bar(Sim& sim, FighterId fighter, BarGain gain, std::int32_t hundredths = 0);
 std::uint32_t full_bar(const Sim& sim);

@@ -49,7 +49,7 @@ struct GrenadeHand {
     friend constexpr bool operator==(const GrenadeHand&, const GrenadeHand&) = default;
 };
 
-// The aura, the scan or the eraser of a fighter at work. Only set_held (game/held.hpp) writes it.
+// The aura, the scan or the eraser of a fighter at work.
 struct Held {
     bool on = false;              // the aura heals
     std::uint32_t remainder = 0;  // of the aura's healing of this fighter

@@ -1,0 +1,239 @@
+#include "qv_sim/game/eraser.hpp"
+
+#include <algorithm>
+
+#include "qv_base/numbers.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/held.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/powers.hpp"
+#include "qv_sim/game/stamina.hpp"
+#include "qv_sim/game/teams.hpp"
+#include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/grenades.hpp"
+#include "qv_sim/sim/items.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/site.hpp"
+
+namespace qv_sim::game {
+namespace {
+
+Vec3 raised_point(const Sim& sim, Room room, Vec2 at, float lift) {
+    const Vec3 floor = arena::floor_point(site(sim), room, at);
+    return floor + geom::up_at(sim.arena->shape, floor) * lift;
+}
+
+// A ring in one tick, and what it got hold of.
+struct Grip {
+    Sim& sim;
+    EraserRing& ring;
+    Vec3 centre;
+    float radius = 0;
+    std::uint32_t items = 0;
+    std::uint32_t grenades = 0;
+    bool found = false;
+    bool ended_ultimate = false;
+
+    bool holds(Vec3 point) const {
+        const Vec3 way = point - centre;
+        return dot(way, way) <= radius * radius;
+    }
+    bool holds(const Fighter& fighter) const { return fighter.is_standing() && holds(fighter.motion.position); }
+    bool is_enemy(FighterId fighter) const { return are_enemies(sim, ring.owner, fighter); }
+    void tell(ErasedThing thing, std::uint32_t number, Vec3 point) {
+        found = true;
+        sim.events.push_back(AbilityEffect{ring.owner, thing, number, point});
+    }
+};
+
+// It is as wide as it gets in the last tick of its time.
+float radius_at(const config::EraserConfig& rules, Tick elapsed) {
+    const Tick span = std::max<Tick>(rules.time, 2) - 1;
+    const float grown = static_cast<float>(std::min(elapsed, span)) / static_cast<float>(span);
+    return rules.radius_start + (rules.radius_end - rules.radius_start) * grown;
+}
+
+// Two rings may reach a thing in one tick; the first one has it.
+bool claim(Laid& laid, Erased erased) {
+    if (std::ranges::find(laid.erased, erased) != laid.erased.end()) return false;
+    laid.erased.push_back(erased);
+    return true;
+}
+
+void erase_things(Grip& grip) {
+    auto& sim = grip.sim;
+    for (const auto& item : sim.items) {
+        if (!grip.holds(item.point) || !claim(*sim.laid, {ErasedKind::item, item.number})) continue;
+        ++grip.items;
+        grip.tell(ErasedThing::item, item.number, item.point);
+    }
+    for (const auto* grenades : {&sim.flying, &sim.lying})
+        for (const auto& grenade : *grenades) {
+            if (!grip.holds(grenade.position) || !claim(*sim.laid, {ErasedKind::grenade, grenade.number})) continue;
+            ++grip.grenades;
+            grip.tell(ErasedThing::grenade, grenade.number, grenade.position);
+        }
+}
+
+bool end_ability(Sim& sim, const Fighter& fighter) {
+    const auto phase = fighter.shield.phase;
+    const bool scans = fighter.ability == config::Ability::Scan && fighter.held.end > sim.tick;
+    if (phase == ShieldPhase::closed && !fighter.held.on && !scans) return false;
+    if (phase == ShieldPhase::opening || phase == ShieldPhase::open)
+        sim.events.push_back(ShieldClosing{fighter.number});
+    if (fighter.held.on) sim.events.push_back(AuraOff{fighter.number});
+    interrupt_ability(sim, fighter.number, Interruption::replaced);
+    return true;
+}
+
+void end_powers(Grip& grip, FighterId number) {
+    auto& sim = grip.sim;
+    if (!grip.is_enemy(number) || !end_ultimate(sim, number)) return;
+    grip.ended_ultimate = true;
+    grip.tell(ErasedThing::ultimate, number, sim.fighters[number].motion.position);
+}
+
+void erase_enemies(Grip& grip) {
+    auto& sim = grip.sim;
+    FighterSet enemies;
+    for (const auto& fighter : sim.fighters)
+        if (grip.holds(fighter) && grip.is_enemy(fighter.number)) enemies.add(fighter.number);
+    for (const FighterId enemy : enemies)
+        if (end_ability(sim, sim.fighters[enemy]))
+            grip.tell(ErasedThing::ability, enemy, sim.fighters[enemy].motion.position);
+
+    // Whose statue stands in the ring, or whose darkness lies over it, is caught too.
+    for (const auto& statue : sim.laid->statues)
+        if (grip.holds(raised_point(sim, statue.room, {statue.place.x, statue.place.y}, statue.place.z)))
+            enemies.add(statue.owner);
+    for (const auto& eclipse : sim.laid->eclipses)
+        if (eclipse.end > sim.tick && eclipse.rooms.has(grip.ring.room)) enemies.add(eclipse.owner);
+    for (const FighterId enemy : enemies) end_powers(grip, enemy);
+
+    for (auto& helper : sim.laid->helpers)
+        if (grip.is_enemy(helper.owner) && grip.holds(helper.motion.position)) helper.health = 0;
+}
+
+void erase_roots(Grip& grip) {
+    auto& sim = grip.sim;
+    for (auto& roots : sim.laid->roots) {
+        if (!grip.is_enemy(roots.owner)) continue;
+        for (std::size_t i = roots.points.size(); i-- > 1;) {  // the first is where they come from
+            const Vec3 point = raised_point(sim, roots.room, roots.points[i].at, grip.ring.lift);
+            if (!grip.holds(point)) continue;
+            roots.points.erase(roots.points.begin() + static_cast<std::ptrdiff_t>(i));
+            grip.tell(ErasedThing::trace, roots.owner, point);
+        }
+    }
+}
+
+// Everybody in the ring, its user too, gets free of what the user's enemies hold them with.
+void free_the_held(Grip& grip) {
+    auto& sim = grip.sim;
+    auto& laid = *sim.laid;
+    FighterSet inside;
+    for (const auto& fighter : sim.fighters)
+        if (grip.holds(fighter)) inside.add(fighter.number);
+    const auto removed = std::erase_if(laid.effects, [&](const Effect& effect) {
+        return inside.has(effect.fighter) && is_root(sim, effect) && grip.is_enemy(effect.source);
+    });
+    if (removed > 0)
+        for (const FighterId fighter : inside) refresh_factors(laid, fighter);
+    for (auto& tangle : laid.tangles)
+        if (grip.is_enemy(tangle.owner)) tangle.members -= inside;
+    std::erase_if(laid.tangles, [](const Tangle& tangle) { return tangle.members.empty(); });
+
+    for (const FighterId fighter : inside) {
+        const auto& exposure = sim.biomes->radiation.exposures[fighter];
+        if (exposure.left == 0 || !exposure.owner || !grip.is_enemy(*exposure.owner)) continue;
+        if (claim(laid, {ErasedKind::irradiation, fighter}))
+            grip.tell(ErasedThing::trace, *exposure.owner, sim.fighters[fighter].motion.position);
+    }
+}
+
+void settle(Grip& grip) {
+    if (!grip.found) return;
+    auto& sim = grip.sim;
+    const auto& rules = sim.config->fighter.eraser;
+    const auto share = [&](std::uint32_t percent) {
+        return std::int64_t{stamina_of_points(percent * double{sim.config->fighter.stamina_full} / 100)};
+    };
+    std::int64_t change = grip.items * share(rules.item_refund_percent);
+    change -= grip.grenades * share(rules.grenade_fee_percent);
+    if (grip.ended_ultimate && !grip.ring.ultimate_paid) {
+        change -= share(rules.ult_cost_percent) - share(rules.stamina_cost_percent);
+        grip.ring.ultimate_paid = true;
+    }
+    auto& user = sim.fighters[grip.ring.owner];
+    if (change < 0)
+        spend_stamina(sim, user, qv_base::saturate<std::uint32_t>(-change));
+    else
+        gain_stamina(sim, user, qv_base::saturate<std::uint32_t>(change));
+}
+
+void take_item_away(Sim& sim, ItemId number) {
+    std::erase_if(sim.items, [&](const Item& item) { return item.number == number; });
+    std::erase_if(sim.item_timers, [&](const ItemTimer& timer) { return timer.item == number; });
+    for (auto& refill : sim.refills) {
+        if (refill.lying != number) continue;
+        refill.lying.reset();
+        if (sim.mode->kind == config::GameMode::Deathmatch)
+            refill.due = qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.restock);
+    }
+}
+
+void take_grenade_away(Sim& sim, std::uint32_t number) {
+    for (auto* grenades : {&sim.flying, &sim.lying})
+        std::erase_if(*grenades, [&](const Grenade& grenade) { return grenade.number == number; });
+}
+
+void heal_irradiation(Exposure& exposure) {
+    exposure.left = 0;
+    exposure.owner.reset();
+    exposure.remainder = 0;
+}
+
+}  // namespace
+
+void lay_ring(Sim& sim, const Fighter& fighter) {
+    drop_ring(*sim.laid, fighter.number);
+    const Vec3 place = arena::room_coords(site(sim), fighter.room, fighter.motion.position);
+    sim.laid->rings.push_back({.owner = fighter.number,
+                               .room = fighter.room,
+                               .anchor = {place.x, place.y},
+                               .lift = place.z,
+                               .start = sim.tick});
+}
+
+void drop_ring(Laid& laid, FighterId fighter) {
+    std::erase_if(laid.rings, [&](const EraserRing& ring) { return ring.owner == fighter; });
+}
+
+void grow_ring(Sim& sim, FighterId user) {
+    auto& rings = sim.laid->rings;
+    const auto ring = std::ranges::find(rings, user, &EraserRing::owner);
+    if (ring == rings.end()) return;
+    Grip grip{.sim = sim,
+              .ring = *ring,
+              .centre = raised_point(sim, ring->room, ring->anchor, ring->lift),
+              .radius = radius_at(sim.config->fighter.eraser, qv_base::ticks_between(ring->start, sim.tick))};
+    erase_things(grip);
+    erase_enemies(grip);
+    erase_roots(grip);
+    free_the_held(grip);
+    settle(grip);
+}
+
+void apply_erased(Sim& sim) {
+    for (const auto& [kind, number] : sim.laid->erased) {
+        if (kind == ErasedKind::item) take_item_away(sim, static_cast<ItemId>(number));
+        if (kind == ErasedKind::grenade) take_grenade_away(sim, number);
+        if (kind == ErasedKind::irradiation) heal_irradiation(sim.biomes->radiation.exposures[number]);
+    }
+    sim.laid->erased.clear();
+}
+
+}  // namespace qv_sim::game

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+// What the ultimate of each race does. When one starts and ends is decided in ultimates.hpp.
+namespace qv_sim::game {
+
+void start_power(Sim& sim, Fighter& fighter);
+void run_power(Sim& sim, Fighter& fighter, Tick elapsed);  // 0 in the tick of the start
+
+// Takes back what the fighter did to itself and left in the world. What it did to others runs out by itself.
+void clear_power(Sim& sim, const Fighter& fighter);
+
+// Whether an effect is a plant's hold on somebody else.
+bool is_root(const Sim& sim, const Effect& effect);
+
+}  // namespace qv_sim::game
