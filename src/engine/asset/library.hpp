@@ -60,7 +60,7 @@ class Library {
         workers_->add([inside = inside_, asset] {
             auto file = qv_base::read_file(inside->folder / asset->path);
             auto result = file ? Reading<T>::read(bytes_of(*file)) : std::unexpected(file.error().message());
-            inside->finish([asset, result = std::move(result)]() mutable { place(*asset, std::move(result)); });
+            inside->finish([asset, result = std::move(result)]() mutable { place(*asset, result); });
         });
         return Handle<T>(std::move(asset));
     }
@@ -80,7 +80,7 @@ class Library {
     };
 
     template <class T>
-    static void place(Asset<T>& asset, std::expected<T, std::string> result) {
+    static void place(Asset<T>& asset, std::expected<T, std::string>& result) {
         if (!result) {
             asset.state = LoadState::failed;
             asset.error = asset.path + ": " + result.error();
