@@ -35,28 +35,41 @@ std::array<qv_cube::Room, 3> sample_rooms() {
     return rooms;
 }
 
-float longest_free_line(const arena::Layout& layout, float flat) {
-    float longest = 0;
-    for (int i = 4; i < 36; ++i)  // along the walls every room is free
-        for (const Vec2 along : {Vec2{1, 0}, Vec2{0, 1}}) {
-            const float at = (static_cast<float>(i) + 0.5f) * flat / 40;
-            float free = 0;
-            for (int step = 0; step < 80; ++step) {
-                const float way = (static_cast<float>(step) + 0.5f) * flat / 80;
-                const Vec2 point = along.x != 0 ? Vec2{way, at} : Vec2{at, way};
-                const bool hit = std::ranges::any_of(layout.pieces, [&](const arena::Piece& piece) {
-                    return piece.cover == arena::Cover::Full && geom::contains(geom::footprint(piece.solid), point);
-                });
-                free = hit ? 0 : free + flat / 80;
-                longest = std::max(longest, free);
-            }
+// How far one sees between full covers, from places away from the walls: on average, and at the most.
+struct Sight {
+    float typical = 0, longest = 0;
+};
+Sight measure_sight(const arena::Layout& layout, float flat) {
+    constexpr float margin = 4, stride = 2, step = 0.25f;
+    const auto seen = [&](Vec2 from, Vec2 way) {
+        float distance = 0;
+        for (Vec2 at = from; at.x >= 0 && at.y >= 0 && at.x <= flat && at.y <= flat; at = at + way * step) {
+            const bool hidden = std::ranges::any_of(layout.pieces, [&](const arena::Piece& piece) {
+                return piece.cover == arena::Cover::Full && geom::contains(geom::footprint(piece.solid), at);
+            });
+            if (hidden) break;
+            distance += step;
         }
-    return longest;
+        return distance;
+    };
+    Sight sight;
+    int lines = 0;
+    for (float u = margin; u <= flat - margin; u += stride)
+        for (float v = margin; v <= flat - margin; v += stride)
+            for (const Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{0.7071f, 0.7071f}, Vec2{0.7071f, -0.7071f}}) {
+                const float length = seen({u, v}, way) + seen({u, v}, way * -1);
+                sight.typical += length;
+                sight.longest = std::max(sight.longest, length);
+                ++lines;
+            }
+    sight.typical /= static_cast<float>(lines);
+    return sight;
 }
 
 struct Figures {
     int rooms = 0, at_once = 0, bare = 0;
-    float share = 0, full = 0, low = 0, line = 0;
+    float share = 0, full = 0, low = 0;
+    Sight sight;
 };
 
 Figures measure(const config::Config& config, config::Biome biome, std::uint8_t variant, int seeds) {
@@ -76,24 +89,28 @@ Figures measure(const config::Config& config, config::Biome biome, std::uint8_t 
                 static_cast<float>(std::ranges::count(built.layout.pieces, arena::Cover::Full, &arena::Piece::cover));
             sum.low +=
                 static_cast<float>(std::ranges::count(built.layout.pieces, arena::Cover::Low, &arena::Piece::cover));
-            if (seed < 50)
-                sum.line += longest_free_line(built.layout, flat) / static_cast<float>(std::min(seeds, 50) * 3);
+            if (seed < 10) {
+                const Sight sight = measure_sight(built.layout, flat);
+                const auto measured = static_cast<float>(std::min(seeds, 10) * 3);
+                sum.sight.typical += sight.typical / measured;
+                sum.sight.longest += sight.longest / measured;
+            }
         }
     return sum;
 }
 
 void print_table(const config::Config& config, int seeds) {
-    fmt::print("{:<14} {:<16} {:>8} {:>5} {:>6} {:>5} {:>5} {:>6}\n", "biome", "variant", "at once", "bare", "share",
-               "full", "low", "line");
+    fmt::print("{:<14} {:<16} {:>8} {:>5} {:>6} {:>5} {:>5} {:>7} {:>7}\n", "biome", "variant", "at once", "bare",
+               "share", "full", "low", "sight", "longest");
     for (std::size_t biome = 0; biome < config::biome_count; ++biome)
         for (std::size_t variant = 0; variant < config.templates[biome].variants.size(); ++variant) {
             const auto f =
                 measure(config, static_cast<config::Biome>(biome), static_cast<std::uint8_t>(variant), seeds);
             const auto rooms = static_cast<float>(f.rooms);
-            fmt::print("{:<14} {:<16} {:7.1f}% {:5} {:5.1f}% {:5.1f} {:5.1f} {:5.1f}m\n",
+            fmt::print("{:<14} {:<16} {:7.1f}% {:5} {:5.1f}% {:5.1f} {:5.1f} {:6.1f}m {:6.1f}m\n",
                        qv_base::name_of(static_cast<config::Biome>(biome)),
                        config.templates[biome].variants[variant].name, 100 * static_cast<float>(f.at_once) / rooms,
-                       f.bare, 100 * f.share / rooms, f.full / rooms, f.low / rooms, f.line);
+                       f.bare, 100 * f.share / rooms, f.full / rooms, f.low / rooms, f.sight.typical, f.sight.longest);
         }
 }
 
