@@ -15,7 +15,6 @@ void tick_ground(Sim& sim, TickContext& tick);
 void prepare_rooms(Sim& sim);
 
 bool is_at_home(const Sim& sim, const Fighter& fighter);  // its room has its race's biome
-std::optional<config::ZoneKind> zone_under(const Sim& sim, const Fighter& fighter);
 
 // Whether a fighter could pass each side of its room now, in the order of the borders.
 std::array<bool, 4> phase_sides(const Sim& sim, FighterId fighter);

@@ -1,7 +1,214 @@
 #include "qv_sim/game/motion.hpp"
 
-namespace qv_sim::game {
+#include <algorithm>
+#include <array>
+#include <cmath>
 
-void move_fighters(Sim&, TickContext&) {}
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/body.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/stamina.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/movement/movement.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/numbers.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/site.hpp"
+#include "qv_sim/sim/tick.hpp"
+
+namespace qv_sim::game {
+namespace {
+
+using config::ZoneKind;
+
+constexpr float start_time = 0.1f;         // s from standing to a full run
+constexpr float charge_turn = 3;           // degrees a tick in which a charging fighter comes round to its look
+constexpr float steepest_standing = 0.1f;  // m/s up or down of somebody who stands
+
+bool features(const Sim& sim) { return sim.config->biomes.biome_features; }
+
+const config::RaceConfig& race_of(const Sim& sim, const Fighter& fighter) {
+    return sim.config->races.race(fighter.race);
+}
+
+bool is_slowed_by_water(const Sim& sim, const Fighter& fighter) {
+    return features(sim) && fighter.zone == ZoneKind::Water &&
+           race_of(sim, fighter).race_trait != config::RaceTrait::WaterWalker;
+}
+
+bool is_on_knees(const Sim& sim, const Fighter& fighter) {
+    return has_effect(sim, fighter.number, EffectKind::on_knees) ||
+           sim.tick < sim.biomes->labyrinth[fighter.number].knees_until;
+}
+
+Charge* charge_of(Sim& sim, const Fighter& fighter) {
+    const auto charge = std::ranges::find(sim.laid->charges, fighter.number, &Charge::owner);
+    return charge == sim.laid->charges.end() ? nullptr : &*charge;
+}
+
+Vec2 cut_to(Vec2 wish, float most) {
+    const float size = length(wish);
+    if (!std::isfinite(size)) return {};
+    return size > most ? wish * (most / size) : wish;
+}
+
+movement::MoveTerms terms_of(const Sim& sim, const Fighter& fighter) {
+    const auto& config = sim.config->fighter;
+    const float gravity = sim.config->arena.gravity;
+    const bool light = features(sim) && sim.arena->layouts[fighter.room].biome == config::Biome::Regolith;
+    return {.speed = config.run_speed * factors_of(sim, fighter.number).speed,
+            .backward_factor = config.backward_speed_factor,
+            .crouch_factor = config.crouch_speed_factor,
+            .acceleration = config.run_speed / start_time,
+            .air_factor = config.air_control,
+            .jump_speed = std::sqrt(2 * gravity * config.jump_height),
+            .gravity = gravity,
+            .gravity_factor = light ? sim.config->biomes.regolith.gravity_factor : 1,
+            .body = body(sim, fighter)};
+}
+
+// A charge goes straight on and comes round to the look little by little.
+Vec2 charging_wish(const Fighter& fighter, Vec3 look, Charge& charge) {
+    const Vec3 up = fighter.motion.up;
+    const auto [forward, right] = geom::frame_basis(up, geom::normalised(look).value_or(fighter.motion.facing));
+    const auto [heading, side] = geom::frame_basis(up, charge.heading);
+    const auto [most_sin, most_cos] = geom::sin_cos_deg(charge_turn);
+    const bool near = dot(heading, forward) >= most_cos;
+    charge.heading = near ? forward : heading * most_cos + side * (dot(side, forward) < 0 ? -most_sin : most_sin);
+    return {dot(charge.heading, right), dot(charge.heading, forward)};
+}
+
+std::uint32_t rest_gain(const Sim& sim, const Fighter& fighter) {
+    const auto& race = race_of(sim, fighter);
+    std::uint32_t gain = sim.numbers->stamina->rest_gain;
+    const auto times = [&gain](float factor) {
+        gain = qv_base::saturate<std::uint32_t>(qv_base::round_half_away(static_cast<float>(gain) * factor));
+    };
+    if (fighter.forging) return 0;
+    if (features(sim) && race.home_biome == config::Biome::ServerRoom && fighter.zone == ZoneKind::Track)
+        times(sim.config->biomes.server_room.charge_factor);
+    if (race.radiation_proof && sim.biomes->radiation.exposures[fighter.number].left > 0)
+        times(race.radiation_proof->stamina_rest);
+    return gain;
+}
+
+void pay_for_tick(Sim& sim, Fighter& fighter, bool runs) {
+    const auto& numbers = *sim.numbers->stamina;
+    const auto shield = fighter.shield.phase;
+    std::uint32_t cost = runs ? numbers.run_cost : 0;
+    if (shield == ShieldPhase::opening || shield == ShieldPhase::open) cost += numbers.shield_cost;
+    if (fighter.held.on) cost += numbers.heal_cost;
+    if (cost > 0)
+        spend_stamina(sim, fighter, cost);
+    else
+        gain_stamina(sim, fighter, rest_gain(sim, fighter));
+}
+
+void walk(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& command) {
+    const auto& config = sim.config->fighter;
+    const Factors& factors = factors_of(sim, fighter.number);
+    const bool rooted = factors.has(EffectKind::rooted);
+    const bool knees = is_on_knees(sim, fighter);
+    Charge* charge = rooted ? nullptr : charge_of(sim, fighter);
+    fighter.crouched = (command.crouch && !charge) || knees;
+
+    auto terms = terms_of(sim, fighter);
+    if (is_slowed_by_water(sim, fighter)) terms.speed *= sim.config->biomes.lagoon.speed_factor;
+    if (knees)
+        terms.speed =
+            std::min(terms.speed, config.knees_speed / (config.walk_speed_factor * config.crouch_speed_factor));
+
+    movement::MoveInput input{
+        .direction = rooted ? Vec2{} : cut_to(command.wish, 1),
+        .look = command.look,
+        .jump = command.jump && !rooted && !knees && !factors.has(EffectKind::no_jump),
+        .crouch = fighter.crouched,
+    };
+    if (charge) {
+        input.direction = charging_wish(fighter, command.look, *charge);
+        terms.backward_factor = 1;
+    }
+    // Halfway between a walk and a run, legs have to choose.
+    const bool runs =
+        length(input.direction) > (1 + config.walk_speed_factor) / 2 && !fighter.crouched && !fighter.winded;
+    if (!runs && !charge) input.direction = cut_to(input.direction, config.walk_speed_factor);
+    if (runs) sim.biomes->garden[fighter.number].ran_at = sim.tick;
+
+    pay_for_tick(sim, fighter, runs && !charge);
+    movement::step(site, terms, input, fighter.motion);
+}
+
+// The fallen neither spend nor gain stamina.
+void crawl(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& command) {
+    const auto& fallen = sim.config->modes.battle_royale.fallen;
+    auto terms = terms_of(sim, fighter);
+    terms.crouch_factor = 1;  // the crawl is a share of the walk already
+    if (is_slowed_by_water(sim, fighter)) terms.speed *= sim.config->biomes.lagoon.speed_factor;
+    if (features(sim) && fighter.zone == ZoneKind::Lava) terms.speed *= fallen.crawl_lava;
+    const Vec2 wish = cut_to(command.wish, sim.config->fighter.walk_speed_factor) * fallen.crawl;
+    movement::step(site, terms, {.direction = wish, .look = command.look, .crouch = true}, fighter.motion);
+}
+
+void move_apart(Sim& sim, const TickContext& tick) {
+    std::array<movement::Motion*, 256> motions;
+    std::size_t count = 0;
+    std::size_t own = 0;
+    for (auto& fighter : sim.fighters) {
+        if (!fighter.in_play || fighter.unseen) continue;
+        if (tick.own == fighter.number) own = count;
+        motions[count++] = &fighter.motion;
+    }
+    const std::span bodies(motions.data(), count);
+    const arena::Body body{sim.config->fighter.capsule_radius, sim.config->fighter.capsule_height};
+    if (!tick.is_replica())
+        movement::separate_all(body, bodies);
+    else if (sim.fighters[*tick.own].in_play)
+        movement::separate_one(body, bodies, own);
+}
+
+// A zone acts on those who stand on the flat floor, not on those who jump over it or climb a ridge.
+const arena::Zone* zone_under(const arena::Site& site, const Fighter& fighter) {
+    const auto& motion = fighter.motion;
+    const auto& zones = site.arena.layouts[fighter.room].zones;
+    if (zones.empty() || !motion.grounded || std::abs(dot(motion.velocity, motion.up)) > steepest_standing)
+        return nullptr;
+    const Vec3 place = arena::room_coords(site, fighter.room, motion.position);
+    const float side = site.arena.config.room_flat_size;
+    if (!(place.x >= 0 && place.x <= side && place.y >= 0 && place.y <= side)) return nullptr;
+    const auto zone = std::ranges::find_if(zones, [&](const arena::Zone& candidate) {
+        return geom::contains(candidate.shape, {place.x, place.y});
+    });
+    return zone == zones.end() ? nullptr : &*zone;
+}
+
+void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {
+    const Room room = arena::room_under(site, fighter.motion.position);
+    if (room != fighter.room) sim.changed_rooms.add(fighter.number);
+    fighter.room = room;
+    const auto* zone = zone_under(site, fighter);
+    fighter.zone = zone ? std::optional(zone->kind) : std::nullopt;
+    fighter.zone_piece = zone ? static_cast<std::uint8_t>(zone - site.arena.layouts[room].zones.data()) : no_piece;
+}
+
+}  // namespace
+
+void find_ground(Sim& sim, Fighter& fighter) { find_ground(sim, site(sim), fighter); }
+
+void move_fighters(Sim& sim, TickContext& tick) {
+    const auto here = site(sim);
+    for (auto& fighter : sim.fighters) {
+        if (!fighter.in_play || !tick.acts(fighter.number)) continue;
+        const auto& command = sim.commands[fighter.number];
+        if (fighter.fall)
+            crawl(sim, here, fighter, command);
+        else
+            walk(sim, here, fighter, command);
+    }
+    move_apart(sim, tick);
+    for (auto& fighter : sim.fighters)
+        if (fighter.in_play && !fighter.unseen) find_ground(sim, here, fighter);
+}
 
 }  // namespace qv_sim::game

@@ -7,4 +7,7 @@ namespace qv_sim::game {
 // Phase. Stamina and pace, then the one step of every fighter, then those that overlap move apart, then the rooms.
 void move_fighters(Sim& sim, TickContext& tick);
 
+// Finds the room under a fighter and what it stands on there. Whoever puts a fighter somewhere else calls it.
+void find_ground(Sim& sim, Fighter& fighter);
+
 }  // namespace qv_sim::game

@@ -90,6 +90,8 @@ struct Fall {
     friend constexpr bool operator==(const Fall&, const Fall&) = default;
 };
 
+inline constexpr std::uint8_t no_piece = 255;
+
 enum class Conduct : std::uint8_t {
     plays,
     stands,    // a mannequin: no command reaches it
@@ -119,9 +121,11 @@ struct Fighter {
 
     movement::Motion motion;
     bool crouched = false;
+
+    // find_ground (game/motion.hpp) keeps these true.
     Room room = 0;
     std::optional<config::ZoneKind> zone;  // of the floor it stands on
-    std::uint8_t zone_piece = 255;         // its place in the layout of the room, 255 for none
+    std::uint8_t zone_piece = no_piece;    // its place in the layout of the room
 
     std::uint32_t stamina = 0;
     bool winded = false;  // it ran out of stamina and walks until it is rested
@@ -133,7 +137,7 @@ struct Fighter {
     std::array<Tick, config::weapon_count> cooling{};  // until the next shot or swing, by weapon
     Tick switch_left = 0;
     Tick reload_left = 0;
-    std::uint32_t bloom = 0;  // hundredths of a degree
+    std::uint32_t bloom = 0;  // hundredths of the ticks in which the aim is steady again
     std::uint8_t throw_pause = 0;
     std::uint8_t strike_left = 0;
     std::uint8_t wave_left = 0;

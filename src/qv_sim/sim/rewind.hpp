@@ -9,7 +9,7 @@ namespace qv_sim::sim {
 
 struct Pose {
     movement::Motion motion;
-    bool standing = false;
+    bool in_play = false;
 };
 
 // The last poses of every fighter, so that a shot is judged by what its shooter saw. A match without lag keeps none.
