@@ -1,7 +1,35 @@
 #include "qv_sim/game/actions.hpp"
 
-namespace qv_sim::game {
+#include "qv_sim/game/hands.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/tick.hpp"
 
-void run_actions(Sim&, TickContext&) {}
+namespace qv_sim::game {
+namespace {
+
+void act(Sim& sim, Fighter& fighter, const Command& command) {
+    count_down(fighter);
+    finish_reload(sim, fighter);
+    move_grenade_hand(sim, fighter);
+    draw_weapon(sim, fighter, command.weapon);
+    use_grenade_hand(sim, fighter, command);
+    start_reload(sim, fighter, command.reload);
+}
+
+}  // namespace
+
+void run_actions(Sim& sim, TickContext& tick) {
+    for (auto& fighter : sim.fighters) {
+        const auto& command = sim.commands[fighter.number];
+        if (!fighter.ability) fighter.ability = command.ability;
+        if (!fighter.is_standing()) continue;
+        if (tick.acts(fighter.number))
+            act(sim, fighter, command);
+        else
+            move_grenade_hand(sim, fighter);
+    }
+}
 
 }  // namespace qv_sim::game

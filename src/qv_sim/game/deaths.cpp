@@ -6,6 +6,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/game/fallen.hpp"
+#include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -65,6 +66,7 @@ void kill(Sim& sim, FighterId number, const Blow& blow) {
     if (killer != no_fighter) count(sim.fighters[killer].kills);
 
     sim.events.push_back(Died{number, blow.cause, blow.head});
+    forget_fighter(*sim.laid, number);
     clear_life(sim, fighter);
     sim.drop_orders.push_back(DropLoadout{number});
     if (sim.team_size > 1) finish_those_left(sim, fighter.team);

@@ -1,5 +1,7 @@
 #include "qv_sim/game/weapons.hpp"
 
+#include <algorithm>
+
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/numbers.hpp"
@@ -14,6 +16,12 @@ WeaponNumbers weapon_numbers(const config::Config& config) {
         numbers.firearms[i] = firearm;
         numbers.most_rounds[i] =
             qv_base::saturate<std::uint32_t>(std::uint64_t{firearm.magazine} * config.weapons.max_magazines);
+        if (!firearm.bloom) continue;
+        const auto& bloom = *firearm.bloom;
+        const double most = double{bloom_per_tick} * bloom.recovery;
+        numbers.most_bloom[i] = qv_base::saturate<std::uint32_t>(most);
+        numbers.bloom_per_shot[i] =
+            qv_base::saturate<std::uint32_t>(qv_base::round_half_away(most * bloom.per_shot / bloom.max));
     }
     return numbers;
 }
@@ -24,6 +32,31 @@ const config::FirearmConfig& firearm(const Sim& sim, config::Weapon weapon) {
 
 std::uint32_t most_rounds(const Sim& sim, config::Weapon weapon) {
     return sim.numbers->weapons->most_rounds[static_cast<std::size_t>(weapon)];
+}
+
+const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon) {
+    const auto& strikes = sim.config->weapons.strike;
+    return is_two_handed(weapon) ? strikes.two_handed : strikes.one_handed;
+}
+
+float shot_cone(const Sim& sim, const Fighter& fighter, config::Weapon weapon) {
+    const auto& gun = firearm(sim, weapon);
+    const auto& motion = fighter.motion;
+    float bloom = 0;
+    if (const auto most = sim.numbers->weapons->most_bloom[static_cast<std::size_t>(weapon)])
+        bloom = gun.bloom->max * static_cast<float>(std::min(fighter.bloom, most)) / static_cast<float>(most);
+    const float pace = length(motion.velocity - motion.up * dot(motion.velocity, motion.up));
+    const float moving = motion.grounded ? gun.move_spread * std::min(1.0f, pace / sim.config->fighter.run_speed)
+                                         : gun.move_spread + sim.config->weapons.air_spread;
+    const float cone = gun.spread + bloom + moving;
+    return fighter.crouched ? cone * sim.config->weapons.crouch_spread_factor : cone;
+}
+
+void widen_cone(const Sim& sim, Fighter& fighter) {
+    const auto& numbers = *sim.numbers->weapons;
+    const auto i = static_cast<std::size_t>(fighter.in_hand);
+    fighter.bloom = std::min(qv_base::saturate<std::uint32_t>(std::uint64_t{fighter.bloom} + numbers.bloom_per_shot[i]),
+                             numbers.most_bloom[i]);
 }
 
 }  // namespace qv_sim::game

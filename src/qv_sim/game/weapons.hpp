@@ -9,16 +9,26 @@
 
 namespace qv_sim::game {
 
+// How far Fighter::bloom falls in a tick without fire. It is full at the ticks of its recovery, times this.
+inline constexpr std::uint32_t bloom_per_tick = 100;
+
 // The firearms by config::Weapon, without a look into a map. The sword's entry is empty.
 struct WeaponNumbers {
     std::array<config::FirearmConfig, config::weapon_count> firearms;
     std::array<std::uint32_t, config::weapon_count> most_rounds{};  // that a fighter can carry, loaded ones included
+    std::array<std::uint32_t, config::weapon_count> most_bloom{};
+    std::array<std::uint32_t, config::weapon_count> bloom_per_shot{};
 };
 WeaponNumbers weapon_numbers(const config::Config& config);
 const config::FirearmConfig& firearm(const Sim& sim, config::Weapon weapon);
 std::uint32_t most_rounds(const Sim& sim, config::Weapon weapon);
 
+// Sword and pistol leave the other hand free.
+constexpr bool is_two_handed(config::Weapon weapon) { return weapon > config::Weapon::Pistol; }
+const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon);
+
 // The full angle, in degrees, in which the next shot of this fighter would lie.
 float shot_cone(const Sim& sim, const Fighter& fighter, config::Weapon weapon);
+void widen_cone(const Sim& sim, Fighter& fighter);  // by a shot with the weapon in hand
 
 }  // namespace qv_sim::game

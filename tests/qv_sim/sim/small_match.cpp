@@ -78,6 +78,12 @@ void stand(Sim& sim, FighterId number, Room room, Vec2 at) {
     fighter.room = room;
 }
 
+void act(Sim& sim, FighterId fighter, const Command& command, int ticks) {
+    std::vector<Command> commands(sim.fighters.size());
+    commands[fighter] = command;
+    for (int i = 0; i < ticks; ++i) sim.step(commands);
+}
+
 void idle(Sim& sim, int ticks) {
     const std::vector<Command> commands(sim.fighters.size());
     for (int i = 0; i < ticks; ++i) sim.step(commands);

@@ -3,6 +3,10 @@
 #include <cstddef>
 
 #include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::sim {
@@ -15,6 +19,9 @@ Sim small_match(std::size_t fighters, config::Biome biome = config::Biome::Fores
 
 // Puts a fighter at (u, v) of a room, on the ground.
 void stand(Sim& sim, FighterId fighter, Room room, Vec2 at);
+
+// So many ticks in which one fighter does as it is told and the others nothing.
+void act(Sim& sim, FighterId fighter, const Command& command, int ticks = 1);
 
 // So many ticks in which nobody does anything.
 void idle(Sim& sim, int ticks);

@@ -1,0 +1,159 @@
+#include "qv_sim/game/hands.hpp"
+
+#include <algorithm>
+
+#include "qv_base/numbers.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/weapons.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_sim::game {
+namespace {
+
+using enum HandState;
+
+template <class Count>
+void fall_by(Count& left, std::uint32_t amount = 1) {
+    left = left > amount ? static_cast<Count>(left - amount) : Count{0};
+}
+
+bool is_shielded(const Fighter& fighter) { return fighter.shield.phase != ShieldPhase::closed; }
+
+void lower_weapon(Fighter& fighter) {
+    fighter.hand.state = lowering;
+    fighter.hand.trigger_up = false;
+    fighter.reload_left = 0;
+    fighter.strike_left = 0;
+}
+
+void turn_on_grenade(Sim& sim, Fighter& fighter) {
+    auto& hand = fighter.hand;
+    hand.state = swinging;
+    hand.swing = 0;
+    hand.let_go = false;
+    hand.hot = fighter.hot_until && sim.tick < *fighter.hot_until;
+    hand.blast_at = qv_base::add_ticks(sim.tick, sim.config->weapons.grenade.fuse);
+    sim.grenades_due = std::min(sim.grenades_due, *hand.blast_at);
+    sim.events.push_back(PinPulled{fighter.number});
+}
+
+bool may_draw(const Sim& sim, const Fighter& fighter, Weapon weapon) {
+    const auto* gun = fighter.gun(weapon);
+    if (gun && !*gun) return false;
+    return !is_two_handed(weapon) || !has_effect(sim, fighter.number, EffectKind::charging);
+}
+
+// The blow of a strike has to land before the hands are free for a magazine.
+bool is_striking(const Sim& sim, const Fighter& fighter) {
+    const auto& strike = strike_with(sim, fighter.in_hand);
+    return fighter.strike_left > qv_base::ticks_between(strike.windup, strike.interval);
+}
+
+}  // namespace
+
+void count_down(Fighter& fighter) {
+    if (fighter.cooling[static_cast<std::size_t>(fighter.in_hand)] == 0) fall_by(fighter.bloom, bloom_per_tick);
+    for (auto& left : fighter.cooling) fall_by(left);
+    fall_by(fighter.switch_left);
+    fall_by(fighter.throw_pause);
+    fall_by(fighter.strike_left);
+}
+
+void finish_reload(Sim& sim, Fighter& fighter) {
+    if (fighter.reload_left == 0 || --fighter.reload_left > 0) return;
+    auto* gun = fighter.gun(fighter.in_hand);
+    if (!gun || !*gun) return;
+    auto& rounds = **gun;
+    const auto magazine = firearm(sim, fighter.in_hand).magazine;
+    const auto gain = std::min(rounds.reserve, magazine - std::min(magazine, rounds.loaded));
+    rounds.loaded += gain;
+    rounds.reserve -= gain;
+    sim.events.push_back(Reloaded{fighter.number, fighter.in_hand});
+}
+
+void move_grenade_hand(const Sim& sim, Fighter& fighter) {
+    const auto& config = sim.config->weapons.grenade;
+    auto& hand = fighter.hand;
+    if (hand.state == lowering && ++hand.lowered >= config.lower_time) hand.state = ready;
+    if (hand.state == raising) {
+        fall_by(hand.lowered);
+        if (hand.lowered == 0) hand.state = weapon_up;
+    }
+    if (hand.state == swinging && ++hand.swing >= config.swing_time) hand.state = held;
+}
+
+void draw_weapon(Sim& sim, Fighter& fighter, std::uint8_t choice) {
+    if (choice == 0 || choice > config::weapon_count || fighter.hand.is_live()) return;
+    const auto weapon = static_cast<Weapon>(choice - 1);
+    const bool grenade_out = fighter.hand.state == lowering || fighter.hand.state == ready;
+    if (!may_draw(sim, fighter, weapon) || (weapon == fighter.in_hand && !grenade_out)) return;
+    if (grenade_out) fighter.hand.state = raising;
+    if (weapon == fighter.in_hand) return;
+
+    fighter.in_hand = weapon;
+    fighter.switch_left = sim.config->weapons.switch_time;
+    fighter.reload_left = fighter.bloom = 0;
+    fighter.strike_left = 0;
+    sim.events.push_back(WeaponTaken{fighter.number, weapon});
+}
+
+void use_grenade_hand(Sim& sim, Fighter& fighter, const Command& command) {
+    auto& hand = fighter.hand;
+    if (!command.fire && (hand.state == lowering || hand.state == ready)) hand.trigger_up = true;
+    if (!command.fire && hand.is_live()) hand.let_go = true;
+
+    const bool weapon_out = hand.state == weapon_up || hand.state == raising;
+    if (command.grenade && weapon_out && fighter.grenades > 0) lower_weapon(fighter);
+    if (command.fire && hand.state == ready && hand.trigger_up && fighter.throw_pause == 0 && may_attack(sim, fighter))
+        turn_on_grenade(sim, fighter);
+}
+
+void start_reload(Sim& sim, Fighter& fighter, bool asked) {
+    if (fighter.hand.state != weapon_up) return;
+    if (is_shielded(fighter) && is_two_handed(fighter.in_hand)) {
+        fighter.reload_left = 0;
+        return;
+    }
+    const auto cooling = fighter.cooling[static_cast<std::size_t>(fighter.in_hand)];
+    if (fighter.switch_left > 0 || cooling > 0 || is_striking(sim, fighter)) return;
+    if (why_no_reload(sim, fighter.number)) return;
+    if (!asked && (*fighter.gun(fighter.in_hand))->loaded > 0) return;
+    fighter.reload_left = firearm(sim, fighter.in_hand).reload_time;
+    sim.events.push_back(ReloadStarted{fighter.number, fighter.in_hand});
+}
+
+bool is_diving(const Fighter& fighter) { return fighter.concealed && fighter.zone == config::ZoneKind::Water; }
+
+bool may_attack(const Sim& sim, const Fighter& fighter) {
+    return !is_diving(fighter) && !has_effect(sim, fighter.number, EffectKind::no_attack);
+}
+
+bool weapon_ready(const Fighter& fighter) {
+    return fighter.hand.state == weapon_up && fighter.switch_left == 0 && fighter.reload_left == 0 &&
+           fighter.strike_left == 0 && fighter.cooling[static_cast<std::size_t>(fighter.in_hand)] == 0 &&
+           !(is_shielded(fighter) && is_two_handed(fighter.in_hand));
+}
+
+void after_grenade(const Sim& sim, Fighter& fighter) {
+    if (fighter.grenades > 0) --fighter.grenades;
+    fighter.throw_pause = qv_base::saturate<std::uint8_t>(sim.config->weapons.grenade.throw_interval.count);
+    fighter.hand = {.state = fighter.grenades > 0 ? ready : raising, .lowered = fighter.hand.lowered};
+}
+
+std::optional<NoReload> why_no_reload(const Sim& sim, FighterId number) {
+    const auto& fighter = sim.fighters[number];
+    if (fighter.hand.state != weapon_up) return NoReload::hands_empty;
+    const auto* gun = fighter.gun(fighter.in_hand);
+    if (!gun) return NoReload::sword;
+    if (!*gun) return NoReload::hands_empty;
+    if (fighter.reload_left > 0) return NoReload::reloading;
+    if ((*gun)->loaded >= firearm(sim, fighter.in_hand).magazine) return NoReload::magazine_full;
+    if ((*gun)->reserve == 0) return NoReload::no_rounds;
+    return std::nullopt;
+}
+
+}  // namespace qv_sim::game

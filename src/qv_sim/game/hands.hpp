@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+// What a fighter's hands do: a weapon, or a grenade in its place. Shots, blows and throws themselves are in combat.
+namespace qv_sim::game {
+
+// --- Every tick, in this order ---
+void count_down(Fighter& fighter);
+void finish_reload(Sim& sim, Fighter& fighter);
+void move_grenade_hand(const Sim& sim, Fighter& fighter);
+void draw_weapon(Sim& sim, Fighter& fighter, std::uint8_t choice);  // as in Command::weapon
+void use_grenade_hand(Sim& sim, Fighter& fighter, const Command& command);
+void start_reload(Sim& sim, Fighter& fighter, bool asked);
+
+// --- For combat ---
+// Nobody fires, strikes or turns a grenade on while an effect forbids it or while diving.
+bool may_attack(const Sim& sim, const Fighter& fighter);
+bool is_diving(const Fighter& fighter);  // and so keeps hold of a live grenade
+// Whether the weapon in hand is up and ready. Behind a photon shield both hands are not free.
+bool weapon_ready(const Fighter& fighter);
+// A grenade left the hand or went off in it.
+void after_grenade(const Sim& sim, Fighter& fighter);
+
+// Why a fighter that is told to reload does not; for films.
+enum class NoReload : std::uint8_t { hands_empty, sword, reloading, magazine_full, no_rounds };
+std::optional<NoReload> why_no_reload(const Sim& sim, FighterId fighter);
+
+}  // namespace qv_sim::game

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/stamina.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/small_match.hpp"
+
+namespace qv_sim::game {
+namespace {
+
+constexpr Command run_on{.wish = {0, 1}};
+
+float pace(const Fighter& fighter) { return length(fighter.motion.velocity); }
+
+// How far the first fighter gets in a tick, once it has its pace.
+float pace_with(Sim& sim, const Command& command) {
+    act(sim, 0, command, 30);
+    return pace(sim.fighters[0]);
+}
+
+TEST(Motion, APaceForEveryState) {
+    struct Case {
+        const char* what;
+        Command command;
+        void (*change)(Sim&);
+        float pace;
+    };
+    const auto nothing = [](Sim&) {};
+    const Case cases[] = {
+        {"runs", {.wish = {0, 1}}, nothing, 6},
+        {"runs, pushed too far", {.wish = {0, 9}}, nothing, 6},
+        {"runs back", {.wish = {0, -1}}, nothing, 4.8f},
+        {"walks", {.wish = {0, 0.5f}}, nothing, 3},
+        {"not quite a run", {.wish = {0, 0.75f}}, nothing, 3},
+        {"crouched", {.wish = {0, 1}, .crouch = true}, nothing, 1.5f},
+        {"nonsense", {.wish = {NAN, 1}, .look = {NAN, INFINITY, 0}}, nothing, 0},
+        {"winded", {.wish = {0, 1}}, [](Sim& sim) { sim.fighters[0].winded = true, sim.fighters[0].stamina = 0; }, 3},
+        {"rooted", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::rooted, 0, 60); }, 0},
+        {"on its knees", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::on_knees, 0, 60); }, 0.8f},
+        {"rammed", {.wish = {0, 1}}, [](Sim& sim) { sim.biomes->labyrinth[0].knees_until = 60; }, 0.8f},
+        {"made slow", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::speed, 0.5f, 60); }, 3},
+        {"fallen", {.wish = {0, 1}}, [](Sim& sim) { sim.fighters[0].fall = Fall{.term_end = 999}; }, 1.5f},
+    };
+    for (const auto& [what, command, change, expected] : cases) {
+        auto sim = sim::small_match(2);
+        change(sim);
+        EXPECT_NEAR(pace_with(sim, command), expected, 0.01f) << what;
+    }
+}
+
+TEST(Motion, ARunEndsWithoutBreath) {
+    auto sim = sim::small_match(1);
+    auto& fighter = sim.fighters[0];
+    int running = 0, walking = 0;
+    for (Command command = run_on; !fighter.winded; ++running) {
+        if (running % 60 == 0) command.look = -fighter.motion.facing;  // up and down the room
+        act(sim, 0, command);
+    }
+    for (; fighter.winded; ++walking) act(sim, 0, run_on);
+    EXPECT_EQ(running, 3000);
+    EXPECT_EQ(walking, 160);
+}
+
+TEST(Motion, AChargeComesRoundToTheLook) {
+    auto sim = sim::small_match(1);
+    auto& fighter = sim.fighters[0];
+    sim.laid->charges.push_back({.owner = 0, .heading = fighter.motion.facing});
+    const Vec3 right = cross(fighter.motion.facing, fighter.motion.up);
+    act(sim, 0, {.look = right, .crouch = true}, 15);
+    EXPECT_NEAR(dot(sim.laid->charges[0].heading, right), std::sqrt(0.5f), 1e-3f);  // 45 degrees
+    act(sim, 0, {.look = right}, 25);
+    EXPECT_NEAR(dot(fighter.motion.velocity, right), 6, 0.01f);
+    EXPECT_EQ(fighter.stamina, 12000u);
+}
+
+TEST(Motion, AJumpClearsAMetreAndAFifth) {
+    auto sim = sim::small_match(1);
+    auto& fighter = sim.fighters[0];
+    const Vec3 floor = fighter.motion.position;
+    float top = 0;
+    for (int i = 0; i < 50; ++i) {
+        act(sim, 0, {.jump = i == 0});
+        top = std::max(top, dot(fighter.motion.position - floor, fighter.motion.up));
+    }
+    EXPECT_NEAR(top, 1.2f, 0.02f);
+    EXPECT_TRUE(fighter.motion.grounded);
+}
+
+}  // namespace
+}  // namespace qv_sim::game
