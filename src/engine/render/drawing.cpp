@@ -71,6 +71,7 @@ void fill(DrawList& list, std::vector<Item> items, const PassLook& pass, Pipelin
     };
     std::vector<Sorted> sorted;
     sorted.reserve(items.size());
+    list.instances.reserve(items.size());
     for (const Item& item : items) {
         const Material& material = *item.thing->material;
         if (material.blended())
@@ -90,15 +91,21 @@ void fill(DrawList& list, std::vector<Item> items, const PassLook& pass, Pipelin
         const auto window = static_cast<std::uint32_t>(list.joints.empty() ? 0 : list.joints.size() - 1);
 
         Batch* last = list.batches.empty() ? nullptr : &list.batches.back();
-        const bool same_kind = last && last->mesh == thing.mesh && last->material == thing.material;
-        const gpu::Pipeline* pipeline = &pipelines.find(*thing.material, pass, look);
-        if (same_kind && last->pipeline == pipeline && last->joints == window)
-            ++last->count;
-        else
-            list.batches.push_back(
-                {thing.mesh, thing.material, pipeline, static_cast<std::uint32_t>(list.instances.size()), 1, window});
+        const bool goes_on = last && last->mesh == thing.mesh && last->material == thing.material &&
+                             last->look == look && last->joints == window;
+        if (!goes_on)
+            last = &list.batches.emplace_back(Batch{.mesh = thing.mesh,
+                                                    .material = thing.material,
+                                                    .pipeline = &pipelines.find(*thing.material, pass, look),
+                                                    .look = look,
+                                                    .first = static_cast<std::uint32_t>(list.instances.size()),
+                                                    .joints = window});
+        ++last->count;
+        last->size = std::max(last->size, next.item->size);
         list.instances.push_back(instance);
     }
+    const auto blended = std::ranges::find_if(list.batches, [](const Batch& b) { return b.material->blended(); });
+    std::ranges::stable_sort(list.batches.begin(), blended, {}, &Batch::size);
 }
 
 }  // namespace engine::render

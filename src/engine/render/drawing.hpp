@@ -15,6 +15,7 @@ struct Batch {
     const Mesh* mesh = nullptr;
     const Material* material = nullptr;
     const gpu::Pipeline* pipeline = nullptr;
+    DrawLook look{};
     std::uint32_t first = 0, count = 0;  // among the instances
     std::uint32_t joints = 0;            // number of the joint window
     float size = 0;                      // of the largest thing
