@@ -1,6 +1,8 @@
 #include "qv_sim/game/actions.hpp"
 
 #include "qv_sim/game/hands.hpp"
+#include "qv_sim/game/held.hpp"
+#include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -9,10 +11,12 @@
 namespace qv_sim::game {
 namespace {
 
-void act(Sim& sim, Fighter& fighter, const Command& command) {
+void act(Sim& sim, TickContext& tick, Fighter& fighter, const Command& command) {
     count_down(fighter);
     finish_reload(sim, fighter);
     move_grenade_hand(sim, fighter);
+    use_ability(sim, tick, fighter.number, command.use_ability);
+    if (command.ultimate && !tick.is_replica()) start_ultimate(sim, fighter.number);
     draw_weapon(sim, fighter, command.weapon);
     use_grenade_hand(sim, fighter, command);
     start_reload(sim, fighter, command.reload);
@@ -26,7 +30,7 @@ void run_actions(Sim& sim, TickContext& tick) {
         if (!fighter.ability) fighter.ability = command.ability;
         if (!fighter.is_standing()) continue;
         if (tick.acts(fighter.number))
-            act(sim, fighter, command);
+            act(sim, tick, fighter, command);
         else
             move_grenade_hand(sim, fighter);
     }

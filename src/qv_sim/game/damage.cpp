@@ -7,6 +7,7 @@
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/stamina.hpp"
+#include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -44,6 +45,7 @@ void drain(Sim& sim, const Drain& drain) {
                         .cause = by_ultimate(drain.source)};
     const std::int32_t dealt = deal_damage(sim, damage);
     if (dealt == 0) return;
+    pass_harm_on(sim, damage, dealt);
     if (drain.source != no_fighter) heal(sim, sim.fighters[drain.source], dealt, HealSource::drain);
 }
 
@@ -52,6 +54,7 @@ void stop_with_shield(Sim& sim, const Damage& damage) {
     auto& fighter = sim.fighters[damage.target];
     if (!fighter.is_alive() || damage.amount <= 0) return;
     const auto& shield = sim.config->fighter.shield;
+    charge_bar(sim, damage.target, BarGain::stopped, damage.amount);
     spend_stamina(sim, fighter,
                   stamina_of_points(double{shield.stamina_per_hp} * damage.amount / config::health_per_hp));
     heal(sim, fighter, scaled(damage.amount, shield.health_share), HealSource::shield);
@@ -98,7 +101,7 @@ void apply_damage(Sim& sim, TickContext& tick) {
                 stop_with_shield(sim, damage);
                 continue;
             }
-            deal_damage(sim, damage);
+            if (const std::int32_t dealt = deal_damage(sim, damage)) pass_harm_on(sim, damage, dealt);
         }
     }
     sim.laid->drains.clear();

@@ -6,8 +6,10 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/game/fallen.hpp"
+#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
+#include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -55,6 +57,11 @@ FighterId credited(const Sim& sim, FighterId victim, const Cause& cause) {
     return cause.fighter;
 }
 
+void stop_powers(Sim& sim, FighterId fighter) {
+    interrupt_ability(sim, fighter, Interruption::out_of_play);
+    end_ultimate(sim, fighter);
+}
+
 void kill(Sim& sim, FighterId number, const Blow& blow) {
     auto& fighter = sim.fighters[number];
     if (!fighter.in_play) return;
@@ -63,8 +70,13 @@ void kill(Sim& sim, FighterId number, const Blow& blow) {
     fighter.in_play = false;
     fighter.died_at = sim.tick;
     count(fighter.deaths);
-    if (killer != no_fighter) count(sim.fighters[killer].kills);
+    if (killer != no_fighter) {
+        count(sim.fighters[killer].kills);
+        charge_bar(sim, killer, BarGain::kill);
+    }
 
+    stop_powers(sim, number);
+    for (auto& other : sim.fighters) other.held.found.remove(number);
     sim.events.push_back(Died{number, blow.cause, blow.head});
     forget_fighter(*sim.laid, number);
     clear_life(sim, fighter);

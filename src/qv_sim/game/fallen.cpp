@@ -75,6 +75,7 @@ void fall(Sim& sim, FighterId number, const Blow& blow) {
     auto& fighter = sim.fighters[number];
     fighter.health = std::max(hundredths(terms(sim).reserve), 1);
     fighter.fall = Fall{.fell_at = sim.tick, .term_end = qv_base::add_ticks(sim.tick, terms(sim).term), .blow = blow};
+    stop_powers(sim, number);
     sim.events.push_back(Fell{number, blow.cause, blow.head});
     fighter.crouched = true;
     fighter.reload_left = 0;

@@ -38,11 +38,6 @@ bool is_slowed_by_water(const Sim& sim, const Fighter& fighter) {
            race_of(sim, fighter).race_trait != config::RaceTrait::WaterWalker;
 }
 
-bool is_on_knees(const Sim& sim, const Fighter& fighter) {
-    return has_effect(sim, fighter.number, EffectKind::on_knees) ||
-           sim.tick < sim.biomes->labyrinth[fighter.number].knees_until;
-}
-
 Charge* charge_of(Sim& sim, const Fighter& fighter) {
     const auto charge = std::ranges::find(sim.laid->charges, fighter.number, &Charge::owner);
     return charge == sim.laid->charges.end() ? nullptr : &*charge;
@@ -110,7 +105,7 @@ void walk(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& co
     const auto& config = sim.config->fighter;
     const Factors& factors = factors_of(sim, fighter.number);
     const bool rooted = factors.has(EffectKind::rooted);
-    const bool knees = is_on_knees(sim, fighter);
+    const bool knees = is_on_knees(sim, fighter.number);
     Charge* charge = rooted ? nullptr : charge_of(sim, fighter);
     fighter.crouched = (command.crouch && !charge) || knees;
 

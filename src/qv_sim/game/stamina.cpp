@@ -4,6 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/held.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -35,10 +36,12 @@ StaminaNumbers stamina_numbers(const config::Config& config) {
     };
 }
 
-void spend_stamina(Sim&, Fighter& fighter, std::uint32_t cost) {
+void spend_stamina(Sim& sim, Fighter& fighter, std::uint32_t cost) {
     if (cost == 0) return;
     fighter.stamina -= std::min(fighter.stamina, cost);
-    if (fighter.stamina == 0) fighter.winded = true;
+    if (fighter.stamina > 0) return;
+    fighter.winded = true;
+    interrupt_ability(sim, fighter.number, Interruption::soft);
 }
 
 void gain_stamina(const Sim& sim, Fighter& fighter, std::uint32_t gain) {
