@@ -5,6 +5,7 @@
 
 #include "qv_sim/arena/test_arena.hpp"
 #include "qv_sim/movement/movement.hpp"
+#include "qv_sim/worldgen/furnished_arena.hpp"
 
 namespace qv_sim {
 
@@ -36,7 +37,7 @@ std::vector<Line> lines(const arena::Site& site, bool to_next_room) {
 }
 
 void ray_in_a_room(benchmark::State& state) {
-    const auto arena = arena::cluttered_arena(2, 1);
+    const auto arena = worldgen::furnished_arena(2, 1);
     const qv_cube::Cube cube{.size = 2};
     const arena::Site site{*arena, cube};
     const auto all = lines(site, false);
@@ -49,7 +50,7 @@ void ray_in_a_room(benchmark::State& state) {
 BENCHMARK(ray_in_a_room);
 
 void clear_line(benchmark::State& state) {
-    const auto arena = state.range(1) ? arena::cluttered_arena(2, 1) : arena::bare_arena(2);
+    const auto arena = state.range(1) ? worldgen::furnished_arena(2, 1) : arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const arena::Site site{*arena, cube};
     const auto all = lines(site, state.range(0) != 0);
@@ -62,7 +63,7 @@ void clear_line(benchmark::State& state) {
 BENCHMARK(clear_line)->ArgNames({"next_room", "furnished"})->ArgsProduct({{0, 1}, {0, 1}});
 
 void movement_step(benchmark::State& state) {
-    const auto arena = arena::cluttered_arena(2, 1);
+    const auto arena = worldgen::furnished_arena(2, 1);
     const qv_cube::Cube cube{.size = 2};
     const arena::Site site{*arena, cube};
     const movement::MoveTerms terms{.speed = 6, .acceleration = 60, .gravity = 20, .body = arena->fighter};

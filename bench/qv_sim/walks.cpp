@@ -11,28 +11,14 @@
 #include <thread>
 #include <vector>
 
-#include "qv_sim/config/loader.hpp"
-#include "qv_sim/worldgen/rooms.hpp"
-
-namespace {
-
-std::shared_ptr<const qv_sim::arena::Arena> furnished_arena(int size) {
-    using namespace qv_sim;
-    const auto config = config::shared();
-    std::vector<config::Biome> biomes;
-    for (int room = 0; room < qv_cube::room_count(size); ++room)
-        biomes.push_back(static_cast<config::Biome>(room % static_cast<int>(config::biome_count)));
-    return worldgen::make_arena(size, *config, worldgen::generate_rooms(size, *config, biomes, 1));
-}
-
-}  // namespace
+#include "qv_sim/worldgen/furnished_arena.hpp"
 
 int main(int argc, char** argv) {
     using namespace qv_sim;
     const int walks = argc > 1 ? std::atoi(argv[1]) : 100'000;
     const int ticks = argc > 2 ? std::atoi(argv[2]) : 1'000;
-    const std::array arenas{arena::cluttered_arena(2, 1), arena::cluttered_arena(3, 2), furnished_arena(2),
-                            furnished_arena(4)};
+    const std::array arenas{arena::cluttered_arena(2, 1), arena::cluttered_arena(3, 2), worldgen::furnished_arena(2, 1),
+                            worldgen::furnished_arena(4, 1)};
     const std::size_t threads = std::min(4u, std::thread::hardware_concurrency());
     std::vector<movement::Walk> worst(threads);
     std::vector<int> overlapping(threads);
@@ -45,7 +31,7 @@ int main(int argc, char** argv) {
                 for (int walk; (walk = next++) < walks;) {
                     const auto seen = movement::random_walk(*arenas[static_cast<std::size_t>(walk) % arenas.size()],
                                                             static_cast<std::uint64_t>(walk), ticks);
-                    if (seen.overlap > 0.05f) {
+                    if (seen.overlap > 0.05f || !seen.stays_outside) {
                         ++overlapping[i];
                         if (overlapping[i] < 4) fmt::print("walk {}: {} m\n", walk, seen.overlap);
                     }
@@ -62,8 +48,10 @@ int main(int argc, char** argv) {
     }
     fmt::print("{} walks of {} ticks, {:.0f} ns a tick on {} threads\n", walks, ticks, took.count() / walks / ticks,
                threads);
-    fmt::print("finite: {}, deepest under the floor: {} m, deepest in a solid: {} m ({} walks over 0.05 m)\n",
-               all.finite, all.sunk, all.overlap, count);
+    fmt::print(
+        "finite: {}, never through a solid: {}, deepest under the floor: {} m, deepest in a solid: {} m ({} walks over "
+        "0.05 m)\n",
+        all.finite, all.stays_outside, all.sunk, all.overlap, count);
     fmt::print("digest: {:016x}\n", all.digest);
-    return all.finite && all.sunk < 0.01f && all.overlap < 0.1f ? EXIT_SUCCESS : EXIT_FAILURE;
+    return all.finite && all.stays_outside && all.sunk < 0.01f && all.overlap < 0.1f ? EXIT_SUCCESS : EXIT_FAILURE;
 }

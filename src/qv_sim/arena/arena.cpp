@@ -32,25 +32,12 @@ std::vector<BlockSolids> sort_by_block(const Arena& arena) {
     return blocks;
 }
 
-// The top of the bend between two floors, where a fence stands, `along` its room's side. Past the flat floor the line
-// bends down to the vertex of the Cube.
-Vec3 ridge_point(const Arena& arena, const RoomFrame& frame, std::size_t across, float along) {
-    const float size = arena.shape.room_size, radius = arena.shape.edge_radius;
-    const float sine = std::clamp((along - size) / radius, 0.0f, 0.57735026f);
-    const float out = std::sqrt(1 - sine * sine) * 0.70710677f * radius;
-    Vec3 in_room;
-    in_room[across] = size + out;
-    in_room[1 - across] = std::min(along, size) + radius * sine;
-    in_room.z = out - radius;
-    return map::to_block(frame, in_room);
-}
-
 Ends ends_between(const Site& site, qv_cube::Room room, RoomSide side, float from, float to) {
     const RoomFrame& frame = site.arena.frames[room];
     const std::size_t across = map::across(side);
     const auto at = [&](float along) {
         if (map::is_far(side) && frame.ridge[across])
-            return to_world(site, frame, ridge_point(site.arena, frame, across, along));
+            return to_world(site, frame, map::fence_point(site.arena.shape, frame, across, along, 0));
         const float place = map::is_far(side) ? site.arena.shape.room_size : 0;
         return floor_point(site, room, across == 0 ? Vec2{place, along} : Vec2{along, place});
     };

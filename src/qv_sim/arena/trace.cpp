@@ -58,12 +58,12 @@ std::optional<Hit> cast_at_props(const Site& site, Vec3 origin, Vec3 direction, 
 }
 
 std::optional<Hit> cast_at_veils(const Site& site, Vec3 origin, Vec3 direction, float length) {
-    if (!site.veils) return std::nullopt;
-    std::optional<Hit> best;
     const std::size_t axis = site.veils.axis;
+    if (!site.veils || direction[axis] == 0) return std::nullopt;
+    std::optional<Hit> best;
     for (const int k : {site.veils.low, site.veils.high}) {
         const float off = origin[axis] - geom::cut(site.arena.shape, k);
-        const float distance = off == 0 ? 0 : -off / direction[axis];
+        const float distance = -off / direction[axis];
         if (!(distance >= 0 && distance <= length) || (best && best->distance <= distance)) continue;
         Vec3 normal;
         normal[axis] = direction[axis] > 0 ? -1.0f : 1.0f;

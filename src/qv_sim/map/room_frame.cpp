@@ -1,10 +1,15 @@
 #include "qv_sim/map/room_frame.hpp"
 
+#include <algorithm>
+#include <cmath>
+
 #include "qv_base/invariant.hpp"
 #include "qv_cube/geometry.hpp"
 
 namespace qv_sim::map {
 namespace {
+
+constexpr float vertex_sine = 0.57735026f;  // three fences meet where each edge has bent by asin(1/√3)
 
 // Where along a floor axis the gates lie. They are as far from the middle line of the face on both halves, and a floor
 // is measured from the cut that is nearer to the middle only in the rooms of the upper half.
@@ -66,7 +71,6 @@ geom::Solid to_block(const RoomFrame& frame, const geom::Solid& in_room) {
 }
 
 std::array<Wall, 4> room_walls(const Shape& shape, const config::ArenaConfig& config, const RoomFrame& frame) {
-    constexpr float vertex_sine = 0.57735026f;  // three fences meet where each edge has bent by asin(1/√3)
     std::array<Wall, 4> walls;
     for (std::size_t i = 0; i < walls.size(); ++i) {
         const std::size_t across = i % 2, along = 1 - across;
@@ -76,6 +80,17 @@ std::array<Wall, 4> room_walls(const Shape& shape, const config::ArenaConfig& co
                     shape.room_size + (ridge && frame.ridge[along] ? shape.edge_radius * vertex_sine : 0.0f)};
     }
     return walls;
+}
+
+Vec3 fence_point(const Shape& shape, const RoomFrame& frame, std::size_t across, float along, float height) {
+    const float size = shape.room_size, radius = shape.edge_radius + height;
+    const float sine = std::clamp((along - size) / shape.edge_radius, 0.0f, vertex_sine);
+    const float out = std::sqrt(1 - sine * sine) * 0.70710677f * radius;
+    Vec3 in_room;
+    in_room[across] = size + out;
+    in_room[1 - across] = std::min(along, size) + radius * sine;
+    in_room.z = out - shape.edge_radius;
+    return to_block(frame, in_room);
 }
 
 }  // namespace qv_sim::map

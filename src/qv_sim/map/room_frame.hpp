@@ -51,4 +51,8 @@ struct Wall {
 // In the order of RoomSide.
 std::array<Wall, 4> room_walls(const Shape& shape, const config::ArenaConfig& config, const RoomFrame& frame);
 
+// A point of the fence on the far side of u (`across` 0) or v (1), `along` metres from its start and `height` over the
+// ridge that it stands on; in the coordinates of the block. Past the flat floor it bends down to the Cube's vertex.
+Vec3 fence_point(const Shape& shape, const RoomFrame& frame, std::size_t across, float along, float height);
+
 }  // namespace qv_sim::map

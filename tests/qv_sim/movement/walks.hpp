@@ -14,12 +14,14 @@ namespace qv_sim::movement {
 // What went wrong in the worst tick of a walk.
 struct Walk {
     bool finite = true;
-    float sunk = 0;            // under the floor
-    float overlap = 0;         // of the body with a wall or a prop
-    std::uint64_t digest = 0;  // of where it led: the same with every compiler
+    bool stays_outside = true;  // of everything solid, also on the way from tick to tick
+    float sunk = 0;             // under the floor
+    float overlap = 0;          // of the body with a wall or a prop
+    std::uint64_t digest = 0;   // of where it led: the same with every compiler
 
     void worsen(const Walk& other) {
         finite &= other.finite;
+        stays_outside &= other.stays_outside;
         sunk = std::max(sunk, other.sunk);
         overlap = std::max(overlap, other.overlap);
         digest += other.digest;
@@ -69,13 +71,15 @@ inline Walk random_walk(const arena::Arena& arena, std::uint64_t seed, int ticks
         }
         if (turns_at != 0) site.veils = map::veils_beside(cube.size, move.axis, move.layer);
 
+        const float radius = terms.body.radius;
+        const Vec3 before = body.position + body.up * radius;
         step(site, terms, input, body);
 
         Walk now;
+        now.stays_outside = arena::line_clear(site, before, body.position + body.up * radius);
         now.finite = qv_base::is_finite(body.position) && qv_base::is_finite(body.velocity) &&
                      qv_base::is_finite(body.up) && qv_base::is_finite(body.facing);
         now.sunk = -geom::height_at(arena.shape, body.position);
-        const float radius = terms.body.radius;
         if (const auto hit = arena::nearest_obstacle(site, body.position + body.up * radius,
                                                      body.position + body.up * (terms.body.height - radius), radius))
             now.overlap = radius - hit->distance;

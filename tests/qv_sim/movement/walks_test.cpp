@@ -11,6 +11,7 @@ TEST(Walks, never_leave_the_floor_or_enter_a_solid) {
         Walk worst;
         for (std::uint64_t seed = 0; seed < 100; ++seed) worst.worsen(random_walk(*arena, seed, 1000));
         EXPECT_TRUE(worst.finite);
+        EXPECT_TRUE(worst.stays_outside);
         EXPECT_LT(worst.sunk, 1e-4f);
         EXPECT_LT(worst.overlap, 0.011f);
     }
