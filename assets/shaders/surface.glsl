@@ -158,15 +158,20 @@ vec3 octahedral(uint packed) {
     return normalize(n);
 }
 
+uint lamp_word(int i) { return lamp_masks.words[i >> 2][i & 3]; }
+
 vec3 lamplight(Shading s, vec3 position, float metres) {
     vec3 sum = vec3(0);
     ivec2 tile = ivec2(gl_FragCoord.xy * view.lamp_tiles.xy);
     int slice = clamp(int(log2(metres) * view.lamp_tiles.z + view.lamp_tiles.w), 0, view.lamp_counts.w - 1);
     int tile_word = (tile.y * view.lamp_counts.x + tile.x) * view.lamp_counts.y;
     int slice_word = view.lamp_counts.z + slice * view.lamp_counts.y;
-    for (int i = 0; i < view.lamp_counts.y; ++i) {
-        int t = tile_word + i, d = slice_word + i;
-        uint near = lamp_masks.words[t >> 2][t & 3] & lamp_masks.words[d >> 2][d & 3];
+    // The first word names the others that are not empty.
+    uint filled = lamp_word(tile_word) & lamp_word(slice_word);
+    while (filled != 0) {
+        int i = findLSB(filled);
+        filled &= filled - 1;
+        uint near = lamp_word(tile_word + 1 + i) & lamp_word(slice_word + 1 + i);
         while (near != 0) {
             int lamp = (i * 32 + findLSB(near)) * 2;
             near &= near - 1;

@@ -28,7 +28,8 @@ layout(set = 0, binding = 0, std140) uniform View {
 // position; 1 / range and radius as halves | red and green; blue and the number of the shadow; the spot's direction on an
 // octahedron; the scale and offset of its cosine.
 layout(set = 0, binding = 1, std140) uniform Lamps { uvec4 lamps[2048]; };
-// One bit for each lamp: for every tile of the picture, then for every slice of depth.
+// One bit for each lamp, for every tile of the picture, then for every slice of depth. A word ahead of each mask has one
+// bit for each of the mask's words that is not empty.
 layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } lamp_masks;
 
 layout(set = 0, binding = 4) uniform sampler2DShadow shadow_map;

@@ -53,10 +53,24 @@ LampBlock block_of(const Lamp& lamp, float exposure, float shadow) {
              halves(light.z, shadow), octahedral(-lamp.direction), halves(scale, offset)}};
 }
 
+// One bit for each lamp. The first word of a mask has one bit for each of the others that is not empty.
+struct Masks {
+    std::size_t stride;
+    std::vector<std::uint32_t> words;
+
+    Masks(std::size_t masks, std::size_t lamps) : stride((lamps + 31) / 32 + 1), words(masks * stride) {}
+
+    void add(std::size_t mask, std::uint32_t lamp) {
+        words[mask * stride] |= 1u << lamp / 32;
+        words[mask * stride + 1 + lamp / 32] |= 1u << lamp % 32;
+    }
+};
+
 // Lamp bits of the picture's tiles. A lamp's ball is tested against the planes between columns and between rows.
 class Tiles {
   public:
-    Tiles(const Camera& camera, gpu::Area picture, std::uint32_t words) : words_(words) {
+    Tiles(const Camera& camera, gpu::Area picture, std::size_t lamps) {
+        const std::size_t words = (lamps + 31) / 32 + 1;
         // Small tiles while their masks fit; hundreds of lamps take larger ones.
         for (side_ = 32; count(picture) * words > most_mask_words - slices * words; side_ *= 2) {
         }
@@ -71,7 +85,7 @@ class Tiles {
             columns_planes_.push_back(normalized(right - ahead * (static_cast<float>(i * side_) * pixel - x)));
         for (std::uint32_t i = 0; i <= rows_; ++i)
             row_planes_.push_back(normalized(-up - ahead * (static_cast<float>(i * side_) * pixel - y)));
-        masks.resize(std::size_t{columns_} * rows_ * words);
+        masks = Masks(std::size_t{columns_} * rows_, lamps);
     }
 
     void add(std::uint32_t lamp, Vec3 from_eye, float range) {
@@ -79,14 +93,13 @@ class Tiles {
         const auto [top, bottom] = touched(row_planes_, from_eye, range);
         for (std::uint32_t row = top; row < bottom; ++row)
             for (std::uint32_t column = left; column < right; ++column)
-                if (near_corner(row, column, from_eye, range))
-                    masks[(std::size_t{row} * columns_ + column) * words_ + lamp / 32] |= 1u << lamp % 32;
+                if (near_corner(row, column, from_eye, range)) masks.add(std::size_t{row} * columns_ + column, lamp);
     }
 
     std::uint32_t side() const { return side_; }
     std::uint32_t columns() const { return columns_; }
 
-    std::vector<std::uint32_t> masks;
+    Masks masks{0, 0};
 
   private:
     std::uint32_t count(gpu::Area p) const {
@@ -112,7 +125,7 @@ class Tiles {
         return aside * aside + above * above - 2 * aside * above * slant <= range * range * (1 - slant * slant);
     }
 
-    std::uint32_t words_, side_ = 32, columns_ = 0, rows_ = 0;
+    std::uint32_t side_ = 32, columns_ = 0, rows_ = 0;
     std::vector<Vec3> columns_planes_, row_planes_;  // through the eye; normals to the right and down
 };
 
@@ -140,8 +153,10 @@ LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& fru
         seen.resize(most_lamps);
     }
 
-    const auto words = static_cast<std::uint32_t>((seen.size() + 31) / 32);
-    Tiles tiles(camera, picture, words);
+    // In the order of their depth, so that a slice's lamps share few words.
+    std::ranges::stable_sort(seen, {}, &Seen::metres);
+
+    Tiles tiles(camera, picture, seen.size());
     const float scale = static_cast<float>(slices - 1) / std::log2(farthest / first_slice);
     const float offset = 1 - std::log2(first_slice) * scale;
     const auto slice_of = [&](float metres) {
@@ -149,7 +164,7 @@ LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& fru
                    ? 0u
                    : std::min(static_cast<std::uint32_t>(std::log2(metres) * scale + offset), slices - 1);
     };
-    std::vector<std::uint32_t> slice_masks(std::size_t{slices} * words);
+    Masks in_slices(slices, seen.size());
 
     LampList list;
     for (std::uint32_t i = 0; i < seen.size(); ++i) {
@@ -160,16 +175,16 @@ LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& fru
         list.spots |= lamp.spot;
         tiles.add(i, lamp.position - eye, lamp.range);
         for (std::uint32_t s = slice_of(seen[i].metres - lamp.range); s <= slice_of(seen[i].metres + lamp.range); ++s)
-            slice_masks[std::size_t{s} * words + i / 32] |= 1u << i % 32;
+            in_slices.add(s, i);
     }
-    const auto tile_words = static_cast<std::int32_t>(tiles.masks.size());
-    list.masks = std::move(tiles.masks);
-    list.masks.insert(list.masks.end(), slice_masks.begin(), slice_masks.end());
+    const std::size_t tile_words = tiles.masks.words.size();
+    list.masks = std::move(tiles.masks.words);
+    list.masks.insert(list.masks.end(), in_slices.words.begin(), in_slices.words.end());
     list.masks.resize((list.masks.size() + 3) / 4 * 4);
     const float tile = 1 / static_cast<float>(tiles.side());
     list.tiles = {tile, tile, scale, offset};
-    list.counts = {static_cast<std::int32_t>(tiles.columns()), static_cast<std::int32_t>(words), tile_words,
-                   static_cast<std::int32_t>(slices)};
+    list.counts = {static_cast<std::int32_t>(tiles.columns()), static_cast<std::int32_t>(in_slices.stride),
+                   static_cast<std::int32_t>(tile_words), static_cast<std::int32_t>(slices)};
     return list;
 }
 
