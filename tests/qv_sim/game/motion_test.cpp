@@ -62,6 +62,18 @@ TEST(Motion, ARunEndsWithoutBreath) {
     EXPECT_EQ(walking, 160);
 }
 
+TEST(Motion, AShieldCostsBreathUntilItCloses) {
+    auto sim = sim::small_match(1);
+    auto& fighter = sim.fighters[0];
+    fighter.ability = config::Ability::Shield;
+    act(sim, 0, {.use_ability = true});
+    idle(sim, 598);
+    EXPECT_EQ(fighter.shield.phase, ShieldPhase::open);
+    idle(sim, 1);
+    EXPECT_EQ(fighter.shield.phase, ShieldPhase::closing);
+    EXPECT_TRUE(fighter.winded);
+}
+
 TEST(Motion, AChargeComesRoundToTheLook) {
     auto sim = sim::small_match(1);
     auto& fighter = sim.fighters[0];
