@@ -4,8 +4,11 @@
 
 namespace qv_sim::game {
 
-// Phase. Announces, warns, turns and darkens what is due. A completed turn carries all that lies in the layer.
+// Phase. Turns, darkens, announces and warns what is due. A completed turn carries all that lies in the layer.
 void run_calendar(Sim& sim, TickContext& tick);
+
+// What the calendar tells at the present tick: announcements and warnings.
+void announce(Sim& sim);
 
 // What the players are told is next.
 void refresh_forecast(Sim& sim);

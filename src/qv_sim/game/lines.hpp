@@ -19,8 +19,18 @@ struct LineOrder {
     Tick until = qv_base::never;
     Audience audience = {};
 };
+constexpr Audience only(FighterId fighter) { return {.kind = AudienceKind::fighter, .fighter = fighter}; }
+Audience everyone_but(const Sim& sim, FighterId fighter);
+
+// Lines of rules that only the authority runs: clients hear of them by events.
 void say(Sim& sim, const LineOrder& order);
 void withdraw(Sim& sim, LineSlot slot, std::optional<Audience> audience);  // none: every audience
+
+// Lines that a client's copy of the match puts up by itself, and those that it heard of.
+void put_up(Sim& sim, const LineOrder& order);
+void put_up(Sim& sim, const Line& line);
+void put_up_text(Sim& sim, LineSlot slot, std::string_view text);  // from a document; cut where it is too long
+void take_down(Sim& sim, LineSlot slot, std::optional<Audience> audience);
 
 // The lines that a fighter reads now, one a slot at most. A viewer without a fighter reads those for everyone.
 std::vector<const Line*> lines_for(const Sim& sim, std::optional<FighterId> fighter);

@@ -4,11 +4,14 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/calendar.hpp"
+#include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/loot.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/rules.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -96,7 +99,11 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
     size_lists(sim);
     for (const auto& fighter : sim.fighters) arm(sim, {.fighter = fighter.number, .room = start_rooms[fighter.number]});
     lay_loot(sim);
+    drive_cube(sim, 0);
+    mode::set_up(sim);
     sim.events.push_back(PhaseChanged{mode::phase_at(sim.mode->plan, 0)});
+    announce(sim);
+    refresh_forecast(sim);
 }
 
 bool arm(Sim& sim, const RespawnOrder& order) {

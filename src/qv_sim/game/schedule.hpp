@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {

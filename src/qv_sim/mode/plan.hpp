@@ -47,9 +47,6 @@ constexpr MatchPhase phase_at(const Plan& plan, Tick tick) {
 // The time from one event of the Cube to the next.
 Tick beat(const config::FlowConfig& flow, int size);
 
-// The programme of a battle royale.
-Plan draw_plan(const config::Config& config, int size, std::uint64_t seed);
-
 // Works out the last phases from the blackouts.
 void time_the_end(Plan& plan, const config::Config& config);
 

@@ -1,6 +1,7 @@
 #include "qv_sim/mode/programme.hpp"
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/mode/timers.hpp"
 
 namespace qv_sim::mode {
 
@@ -8,18 +9,11 @@ using config::GameMode;
 
 namespace {
 
-// The Cube behind the menu turns now and then for as long as anybody looks.
-constexpr std::uint32_t menu_start_twists = 1;
-constexpr Tick menu_start_time = 120;
-constexpr std::uint16_t menu_repeat_permille = 250;
-constexpr Tick longest_match = 24 * 60 * 60 * config::ticks_per_second;
-
-void turn_at_random(Mode& mode, std::uint32_t start_twists, Tick start_time, std::uint16_t repeat, Tick end) {
-    mode.plan.scramble_end = mode.plan.solved_at = start_time;
+void turn_at_random(Mode& mode, std::uint32_t start_twists, config::Chance repeat, Tick end) {
     mode.drive.at_random = true;
     mode.drive.quick_count = start_twists;
-    mode.drive.quick_ticks = start_time / start_twists;
-    mode.drive.repeat_permille = repeat;
+    mode.drive.quick_ticks = mode.plan.scramble_end / start_twists;
+    mode.drive.repeat_permille = repeat.thousandths;
     mode.drive.end = end;
 }
 
@@ -29,17 +23,16 @@ Mode make_mode(const MatchSetup& setup) {
     const auto& config = *setup.config;
     const int pace = setup.mode == GameMode::BattleRoyale ? setup.size : 2;
     Mode mode{.kind = setup.mode, .player = setup.player};
+    mode.plan = draw_plan(setup.mode, config, setup.size, setup.seed);
     mode.drive.lead = beat(config.flow, pace);
     mode.drive.warning = config.flow.twist_warning;
     mode.drive.rotation = config.flow.twist_rotation;
 
     const auto& deathmatch = config.modes.deathmatch;
-    if (setup.mode == GameMode::BattleRoyale) mode.plan = draw_plan(config, setup.size, setup.seed);
     if (setup.mode == GameMode::Deathmatch)
-        turn_at_random(mode, deathmatch.start_twists, deathmatch.start_time, deathmatch.repeat.thousandths,
-                       deathmatch.time_limit);
-    if (setup.mode == GameMode::MenuBackdrop)
-        turn_at_random(mode, menu_start_twists, menu_start_time, menu_repeat_permille, longest_match);
+        turn_at_random(mode, deathmatch.start_twists, deathmatch.repeat, deathmatch.time_limit);
+    // The Cube behind the menu turns for as long as anybody looks.
+    if (setup.mode == GameMode::MenuBackdrop) turn_at_random(mode, 1, {250}, longest_match);
     return mode;
 }
 

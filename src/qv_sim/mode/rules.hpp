@@ -5,9 +5,12 @@
 
 #include "qv_cube/move.hpp"
 #include "qv_sim/game/turns.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::mode {
+
+enum class Decision : std::uint8_t;
 
 // The rules that differ by game type. Each asks the type of the match and calls its own.
 void set_up(Sim& sim);         // after the fighters are placed
@@ -24,8 +27,14 @@ void on_guardian_death(Sim& sim, const Guardian& guardian, const Cause& cause);
 void on_timer(Sim& sim, std::uint32_t number);
 void on_return(Sim& sim, FighterId fighter);
 
+// Only the first decision counts, and none in a film.
+void decide(Sim& sim, Decision decision);
+
 // Decides from the present world alone whether the match is over: for restored matches and replicas.
 void tally(Sim& sim);
+
+// What the players read: what comes next, and how the match ended.
+void say_ahead(Sim& sim, const Ahead& ahead);
 void say_end(Sim& sim, const Results& results);
 
 }  // namespace qv_sim::mode

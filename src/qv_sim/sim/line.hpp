@@ -58,6 +58,7 @@ enum class LineSlot : std::uint8_t {
     end,
     mode,
     alert,
+    lesson,
 };
 
 enum class LineStyle : std::uint8_t { plain, warning, turning, sudden_death };

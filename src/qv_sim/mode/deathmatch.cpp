@@ -1,0 +1,99 @@
+#include "qv_sim/mode/deathmatch.hpp"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+#include "qv_cube/lit_rooms.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/lines.hpp"
+#include "qv_sim/game/schedule.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/rules.hpp"
+#include "qv_sim/mode/timers.hpp"
+#include "qv_sim/rng/stream.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/orders.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_sim::mode {
+
+namespace {
+
+constexpr std::uint64_t return_rooms_domain = 8;
+
+const config::DeathmatchConfig& terms(const Sim& sim) { return sim.config->modes.deathmatch; }
+
+}  // namespace
+
+void set_up_deathmatch(Sim& sim) {
+    game::set_timer(sim, time_limit_timer, std::max(terms(sim).time_limit.count, sim.tick + 1));
+    say_score_lines(sim);
+}
+
+void say_score_lines(Sim& sim) {
+    const auto& deathmatch = terms(sim);
+    const auto title = fmt::format("Deathmatch · first to {} kills", deathmatch.kills);
+    game::put_up(sim, {.slot = LineSlot::mode, .text = title});
+    const auto score = fmt::format("Kills {{}} / {} · Leader {{}}", deathmatch.kills);
+    game::put_up(
+        sim, {.slot = LineSlot::standing, .text = score, .numbers = {{LiveKind::own_kills}, {LiveKind::most_kills}}});
+
+    const Tick fight = sim.mode->plan.scramble_end;
+    if (sim.tick < fight)
+        game::put_up(sim, {.slot = LineSlot::phase,
+                           .text = "Scramble · {} left",
+                           .numbers = {{LiveKind::time_left, 0, fight}},
+                           .until = fight});
+    game::put_up(sim, {.slot = LineSlot::phase,
+                       .text = "Fight · {} left",
+                       .numbers = {{LiveKind::time_left, 0, deathmatch.time_limit}},
+                       .from = std::max(sim.tick, fight)});
+    game::put_up(sim, {.slot = LineSlot::own_return,
+                       .text = "Dead · back in {}",
+                       .numbers = {{LiveKind::own_return, 0, deathmatch.respawn}},
+                       .audience = {.kind = AudienceKind::out_of_play}});
+}
+
+void check_score(Sim& sim) {
+    const auto has_won = [&](const Fighter& fighter) { return fighter.kills >= terms(sim).kills; };
+    if (std::ranges::any_of(sim.fighters, has_won)) decide(sim, Decision::deathmatch);
+}
+
+void send_back_later(Sim& sim, FighterId fighter) {
+    game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, terms(sim).respawn));
+}
+
+void send_to_empty_room(Sim& sim, FighterId number) {
+    auto empty = qv_cube::all_rooms(sim.cube.size);
+    for (const auto& fighter : sim.fighters)
+        if (fighter.is_alive()) empty.remove(fighter.room);
+    for (const auto& order : sim.respawns) empty.remove(order.room);
+    if (empty.empty()) empty = qv_cube::all_rooms(sim.cube.size);
+
+    auto stream = rng::Stream::keyed(sim.seed, return_rooms_domain, std::uint64_t{sim.tick} * 256 + number);
+    const auto drawn = stream.below(static_cast<std::uint32_t>(empty.size()));
+    sim.respawns.push_back({.fighter = number, .room = *std::next(empty.begin(), drawn)});
+}
+
+void say_winner(Sim& sim, const Results& results) {
+    const auto kills = results.rows.empty() ? 0 : results.rows.front().kills;
+    const bool in_time = kills >= terms(sim).kills;
+    if (!results.winner) {
+        game::put_up(sim, {.slot = LineSlot::end,
+                           .text = in_time ? "First place is shared" : "Time is up · first place is shared"});
+        return;
+    }
+    const FighterId winner = *results.winner;
+    const auto others =
+        fmt::format(fmt::runtime(in_time ? "{{}} made {} kills" : "Time is up · {{}} leads with {} kills"), kills);
+    const auto own =
+        fmt::format(fmt::runtime(in_time ? "You made {} kills" : "Time is up · you lead with {} kills"), kills);
+    game::put_up(sim, {.slot = LineSlot::end,
+                       .text = others,
+                       .numbers = {{LiveKind::name, winner}},
+                       .audience = game::everyone_but(sim, winner)});
+    game::put_up(sim, {.slot = LineSlot::end, .text = own, .audience = game::only(winner)});
+}
+
+}  // namespace qv_sim::mode

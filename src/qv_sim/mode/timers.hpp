@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+#include "qv_base/numbers.hpp"
+#include "qv_sim/config/units.hpp"
+
+namespace qv_sim::mode {
+
+// The timers of game types, by number.
+inline constexpr std::uint32_t lesson_timer = 1;
+inline constexpr std::uint32_t time_limit_timer = 2;
+
+// The Cube behind the menu begins with a twist.
+inline constexpr qv_base::Tick menu_start_time = 120;
+
+// Of matches that nobody wins.
+inline constexpr qv_base::Tick longest_match = 24 * 60 * 60 * config::ticks_per_second;
+
+}  // namespace qv_sim::mode

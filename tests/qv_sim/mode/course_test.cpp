@@ -1,0 +1,159 @@
+#include <algorithm>
+#include <gtest/gtest.h>
+
+#include "qv_sim/config/loader.hpp"
+#include "qv_sim/game/deaths.hpp"
+#include "qv_sim/game/lines.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/rules.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/setup.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_sim::mode {
+
+namespace {
+
+using config::GameMode;
+
+Sim match(GameMode mode, std::uint8_t size = 2, std::uint64_t seed = 1) {
+    return *Sim::with_teams({.config = config::shared(), .seed = seed, .size = size, .mode = mode});
+}
+
+const Results* idle_until(Sim& sim, Tick tick) {
+    const std::vector<Command> nothing(sim.fighters.size());
+    const Results* results = nullptr;
+    while (sim.tick < tick && !results) results = sim.step(nothing);
+    return results;
+}
+
+template <class T>
+std::vector<T> events(const Sim& sim) {
+    std::vector<T> found;
+    for (const auto& event : sim.events)
+        if (const auto* it = std::get_if<T>(&event)) found.push_back(*it);
+    return found;
+}
+
+// Takes fighters out at the end of a tick, as a shot of fighter 0 would.
+void strike_down(Sim& sim, FighterId fighter) {
+    game::kill(sim, fighter, {by_weapon(0, config::Weapon::Pistol)});
+    on_death(sim, fighter, 0);
+}
+
+TEST(Course, ABattleRoyaleKeepsItsPlan) {
+    for (std::uint64_t seed = 0; seed < 20; ++seed) {
+        const auto plan = draw_plan(GameMode::BattleRoyale, *config::shared(), 2, seed);
+        const auto moves = static_cast<Tick>(plan.solve.size());
+        EXPECT_TRUE(moves == 5 || moves == 6);
+        EXPECT_EQ(plan.scramble.size(), plan.solve.size());
+        EXPECT_EQ(plan.scramble.back().commit, 300u);
+        EXPECT_EQ(plan.solve[0], (Twist{plan.solve[0].move, 300, 1740, 1920, 2100}));
+        EXPECT_EQ(plan.solved_at, 300 + 1800 * moves);
+        ASSERT_EQ(plan.blackouts.size(), 7u);
+        EXPECT_EQ(plan.blackouts[0].at, plan.solved_at + 1800);
+        EXPECT_EQ(plan.blackouts[0].announce, plan.solved_at);
+        EXPECT_EQ(plan.sudden_at, plan.solved_at + 7 * 1800 + 1800);
+        EXPECT_EQ(plan.sudden_end, plan.sudden_at + 600);
+    }
+}
+
+TEST(Course, TheCubeIsSolvedAgainAndGoesDark) {
+    for (const int size : {2, 3, 4}) {
+        auto sim = match(GameMode::BattleRoyale, static_cast<std::uint8_t>(size));
+        sim.undecided = true;
+        const auto plan = sim.mode->plan;
+        idle_until(sim, plan.scramble_end);
+        EXPECT_NE(sim.cube, qv_cube::Cube{.size = sim.cube.size});
+        idle_until(sim, plan.final_at);
+        EXPECT_EQ(sim.lit, RoomSet{plan.final_room});
+        EXPECT_EQ(sim.darkened, plan.blackouts.size());
+        EXPECT_TRUE(std::ranges::all_of(sim.cube.blocks(), [&](auto o) { return o == sim.cube.orientations[0]; }));
+        EXPECT_TRUE(events<SuddenDeath>(sim).empty());
+        idle_until(sim, plan.sudden_at);
+        EXPECT_EQ(events<SuddenDeath>(sim).size(), 1u);
+        EXPECT_EQ(phase_at(plan, sim.tick), MatchPhase::sudden_death);
+    }
+}
+
+TEST(Course, TheLastTeamWins) {
+    auto sim = match(GameMode::BattleRoyale);
+    idle_until(sim, 1000);
+    for (FighterId i = 2; i < 24; ++i) strike_down(sim, i);
+    idle_until(sim, 1010);
+    EXPECT_FALSE(sim.staged);
+    strike_down(sim, 1);
+    idle_until(sim, 1011);
+    ASSERT_TRUE(sim.staged);
+    idle_until(sim, 1070);
+    sim.fighters[0].kills += 5;
+    const auto* results = idle_until(sim, 5000);
+    ASSERT_TRUE(results);
+    EXPECT_EQ(results->end, 1011u);
+    EXPECT_EQ(sim.tick, 1131u);
+    EXPECT_EQ(results->winner, 0);
+    EXPECT_EQ(results->rows[0].kills, 23);
+    EXPECT_EQ(results->rows[1].fighter, 1);
+    EXPECT_EQ(results->rows[1].place, 2);
+    EXPECT_EQ(results->rows[2].place, 3);
+    EXPECT_EQ(results->rows[23].place, 3);
+    EXPECT_EQ(events<MatchEnded>(sim).size(), 1u);
+    idle_until(sim, 2000);
+    EXPECT_EQ(sim.tick, 1131u);
+}
+
+TEST(Course, ATeamAloneHasWonWhenTheFightBegins) {
+    auto sim = match(GameMode::BattleRoyale);
+    for (FighterId i = 1; i < 24; ++i) strike_down(sim, i);
+    const auto* results = idle_until(sim, 1000);
+    ASSERT_TRUE(results);
+    EXPECT_EQ(results->end, 300u);
+    EXPECT_EQ(sim.tick, 420u);
+}
+
+TEST(Course, NobodyWinsWhenAllGoTogether) {
+    auto sim = match(GameMode::BattleRoyale);
+    idle_until(sim, 1000);
+    for (FighterId i = 2; i < 24; ++i) strike_down(sim, i);
+    idle_until(sim, 1001);
+    strike_down(sim, 0);
+    strike_down(sim, 1);
+    const auto* results = idle_until(sim, 2000);
+    ASSERT_TRUE(results);
+    EXPECT_FALSE(results->winner);
+    EXPECT_EQ(results->rows[0].place, 2);
+    EXPECT_EQ(results->rows[1].place, 2);
+    EXPECT_EQ(results->rows[2].place, 3);
+}
+
+TEST(Course, TheDeadOfADeathmatchComeBack) {
+    auto sim = match(GameMode::Deathmatch);
+    idle_until(sim, 500);
+    strike_down(sim, 7);
+    strike_down(sim, 8);
+    idle_until(sim, 679);
+    EXPECT_FALSE(sim.fighters[7].in_play);
+    idle_until(sim, 680);
+    for (const int back : {7, 8}) {
+        EXPECT_TRUE(sim.fighters[static_cast<std::size_t>(back)].is_standing());
+        for (const auto& other : sim.fighters)
+            EXPECT_TRUE(other.number == back || other.room != sim.fighters[static_cast<std::size_t>(back)].room);
+    }
+    for (int kill = 2; kill < 10; ++kill) {
+        EXPECT_FALSE(sim.mode->decision);
+        strike_down(sim, 9);
+        idle_until(sim, sim.tick + 200);
+    }
+    const auto* results = idle_until(sim, 100000);
+    ASSERT_TRUE(results);
+    EXPECT_EQ(results->winner, 0);
+    const auto lines = game::lines_for(sim, 0);
+    EXPECT_TRUE(std::ranges::any_of(lines, [](const Line* line) { return line->text() == "You made 10 kills"; }));
+}
+
+}  // namespace
+
+}  // namespace qv_sim::mode
