@@ -1,0 +1,74 @@
+#include <algorithm>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include "engine/asset/gltf.hpp"
+#include "engine/asset/shapes.hpp"
+#include "engine/scene/animation.hpp"
+#include "engine/scene/drawing.hpp"
+#include "engine/scene/tree.hpp"
+#include "qv_base/files.hpp"
+
+namespace engine::scene {
+namespace {
+
+// Software cards keep their memory where this counts it too.
+std::size_t bytes_in_use() {
+    struct mallinfo2 all = mallinfo2();
+    return all.uordblks + all.hblkhd;
+}
+
+// A room with pictures, glass, lamps, a sun and an animated figure: everything is made anew.
+std::vector<ecs::Entity> build_scene(ecs::World& world, const std::string& fighter, int number) {
+    Material picture, glass;
+    picture.base_image =
+        Handle(asset::Image{.width = 64, .height = 64, .pixels = std::vector<std::uint8_t>(64 * 64 * 4, 200)});
+    glass.base_colour = {1, 1, static_cast<float>(number % 7) / 7, 0.5f};
+    glass.alpha_mode = render::AlphaMode::blend;
+    auto bytes = std::span(reinterpret_cast<const std::uint8_t*>(fighter.data()), fighter.size());
+    return {world.spawn(Transform{{0, 0, -5}}, Drawn{Handle(asset::sphere(1, 3)), Handle(picture)}),
+            world.spawn(Transform{{1, 0, -4}}, Drawn{Handle(asset::box({1, 1, 1})), Handle(glass)}),
+            world.spawn(Transform{{0, 2, -4}}, Lamp{}),
+            world.spawn(looking_at({3, 9, 3}, {0, 0, -5}), Sun{{.shadows = render::ShadowRules{.size = 128}}}),
+            world.spawn(Transform{{-1, -1, -4}}, ModelRoot{Handle(make_model(asset::read_model(bytes).value()))}),
+            world.spawn(Transform{}, Camera{})};
+}
+
+class SceneChanges : public testing::TestWithParam<gpu::Backend> {};
+
+TEST_P(SceneChanges, LeaveNothingBehind) {
+    auto device = gpu::open({.backend = GetParam()});
+    if (!device) GTEST_SKIP() << device.error();
+    const std::string fighter = qv_base::read_file("assets/models/fighters/humans.glb").value();
+    render::Renderer renderer(**device);
+    app::App app;
+    add_tree(app);
+    add_models(app);
+    add_animation(app);
+    add_drawing(app, {.device = device->get(), .renderer = &renderer, .width = 32, .height = 18});
+
+    // SCENE_CHANGES=1000 looks longer. The card's work buffers come and go, so the least of each half counts.
+    const char* wished = std::getenv("SCENE_CHANGES");
+    const int changes = wished != nullptr ? std::atoi(wished) : 100;
+    std::size_t early = SIZE_MAX, late = SIZE_MAX;
+    for (int change = 1; change <= changes; ++change) {
+        auto scene = build_scene(app.world, fighter, change);
+        app.frame();
+        app.frame();
+        for (ecs::Entity entity : scene) app.world.despawn(entity);
+        ASSERT_EQ(app.world.size(), 0U);
+        if (change % 10 != 0) continue;
+        app.frame();
+        (*device)->wait();
+        std::size_t& half = change <= changes / 2 ? early : late;
+        half = std::min(half, bytes_in_use());
+    }
+    EXPECT_LT(late, early + 100'000) << early << " bytes in use, later " << late;
+}
+
+INSTANTIATE_TEST_SUITE_P(Backends, SceneChanges, testing::Values(gpu::Backend::vulkan, gpu::Backend::opengl),
+                         [](const auto& backend) { return std::string(gpu::name_of(backend.param)); });
+
+}  // namespace
+}  // namespace engine::scene
