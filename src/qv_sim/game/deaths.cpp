@@ -10,6 +10,7 @@
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/mode/rules.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -82,6 +83,8 @@ void kill(Sim& sim, FighterId number, const Blow& blow) {
     clear_life(sim, fighter);
     sim.drop_orders.push_back(DropLoadout{number});
     if (sim.team_size > 1) finish_those_left(sim, fighter.team);
+    mode::on_death(sim, number, killer);
+    if (const auto mark = std::exchange(fighter.mark, std::nullopt)) mode::on_mark(sim, number, *mark);
 }
 
 void settle_deaths(Sim& sim, TickContext&) {

@@ -9,6 +9,7 @@
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/rules.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -47,6 +48,7 @@ void raise(Sim& sim, Fighter& fighter, FighterId raiser) {
     fighter.winded = fighter.stamina == 0;
     fighter.crouched = false;
     sim.events.push_back(Raised{fighter.number, raiser});
+    mode::on_raise(sim, fighter.number);
 }
 
 void tend(Sim& sim, Fighter& fighter) {
@@ -81,6 +83,7 @@ void fall(Sim& sim, FighterId number, const Blow& blow) {
     fighter.reload_left = 0;
     fighter.strike_left = fighter.wave_left = 0;
     fighter.hand = {};
+    mode::on_fall(sim, number);
 }
 
 void finish(Sim& sim, FighterId number, FallenEnd how, std::optional<Cause> cause) {

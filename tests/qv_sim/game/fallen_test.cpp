@@ -49,7 +49,10 @@ TEST(Fallen, APartnerRaisesThem) {
     ASSERT_FALSE(fighter.fall);
     EXPECT_EQ(fighter.health, 100);
     EXPECT_EQ(fighter.stamina, 4000u);
-    EXPECT_EQ(std::get<Raised>(sim.events.back()).raiser, 1);
+    EXPECT_TRUE(std::ranges::any_of(sim.events, [](const Event& event) {
+        const auto* raised = std::get_if<Raised>(&event);
+        return raised && raised->fighter == 0 && raised->raiser == 1;
+    }));
 }
 
 TEST(Fallen, DieForWhomeverFelledThem) {
