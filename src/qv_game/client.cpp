@@ -7,6 +7,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/parse.hpp"
+#include "qv_show/model_view.hpp"
 #include "qv_show/test_scene.hpp"
 
 namespace qv_game {
@@ -79,9 +80,39 @@ qv_show::test_scene::Rules cube_rules(const Launch& launch) {
                                                      : Smoothing::none};
 }
 
+qv_show::model_view::Rules model_rules(const cli::Args& args) {
+    using qv_show::model_view::Part;
+    cli::FighterModel model = args.model.value_or(cli::FighterModel::humans);
+    qv_show::model_view::Rules rules{.model = model == cli::FighterModel::spike
+                                                  ? "models/spike/testbot.glb"
+                                                  : fmt::format("models/fighters/{}.glb", cli::word_of(model)),
+                                     .level = args.lod.value_or(0),
+                                     .frozen_at = args.anim_time};
+    if (args.shot && !rules.frozen_at) rules.frozen_at = 0;
+    cli::Clip lower = args.clip.value_or(cli::Clip::run);
+    std::optional<cli::Clip> upper = args.upper;
+    if (lower == cli::Clip::run_fire) {
+        lower = cli::Clip::run;
+        upper = cli::Clip::fire;
+    }
+    if (args.blend)
+        rules.clips = {{cli::clip_name(args.blend->first), 1 - args.blend->weight},
+                       {cli::clip_name(args.blend->second), args.blend->weight}};
+    else if (upper)
+        rules.clips = {{cli::clip_name(lower), 1, Part::lower}, {cli::clip_name(*upper), 1, Part::upper}};
+    else
+        rules.clips = {{cli::clip_name(lower)}};
+    return rules;
+}
+
 void build(engine::app::App& app, const Launch& launch) {
-    if (launch.args.scene != cli::Scene::cube) log.info("the game itself is not built in yet: this is --scene cube");
-    qv_show::test_scene::add_cube_scene(app, cube_rules(launch));
+    if (launch.args.scene == cli::Scene::model) {
+        qv_show::model_view::add_model_view(app, model_rules(launch.args));
+    } else {
+        if (launch.args.scene != cli::Scene::cube)
+            log.info("the game itself is not built in yet: this is --scene cube");
+        qv_show::test_scene::add_cube_scene(app, cube_rules(launch));
+    }
     if (launch.args.serial_update) log.info("shot: the systems of Update run one after another (--serial-update)");
 }
 

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // The raw command line, as typed. Each option is one field and one row in the tables of options.hpp.
@@ -12,6 +13,19 @@ namespace qv_game::cli {
 enum class Scene : std::uint8_t { match, cube, model, sky };
 enum class Backend : std::uint8_t { vulkan, gl, dx12 };
 enum class CornerView : std::uint8_t { front, back };
+
+enum class FighterModel : std::uint8_t { humans, reptilians, robots, geodes, mycelians, selenites, spike };
+
+// Their numbers are those of the words of --clip.
+enum class Clip : std::uint8_t { idle = 0, run = 2, fire = 12, run_fire = 29 };
+std::string clip_name(Clip clip);  // in the model files
+std::string_view word_of(Clip clip);
+std::string_view word_of(FighterModel model);
+
+struct ClipBlend {
+    Clip first = Clip::idle, second = Clip::run;
+    float weight = 0;  // of the second
+};
 
 struct Size {
     std::uint32_t width = 0, height = 0;
@@ -32,6 +46,12 @@ struct Args {
     Scene scene = Scene::match;
     std::optional<std::filesystem::path> dump_schedule, dump_entities;
     bool serial_update = false;
+
+    std::optional<FighterModel> model;
+    std::optional<std::uint8_t> lod;
+    std::optional<Clip> clip, upper;
+    std::optional<ClipBlend> blend;
+    std::optional<float> anim_time;
 
     // Told apart from the values that absent options take.
     bool scene_given = false, size_given = false;

@@ -29,6 +29,19 @@ std::string read_fx(Launch& launch) {
     return {};
 }
 
+std::string check_model_options(const Args& a) {
+    const std::pair<const char*, bool> given[] = {
+        {"--model", a.model.has_value()}, {"--lod", a.lod.has_value()},     {"--clip", a.clip.has_value()},
+        {"--upper", a.upper.has_value()}, {"--blend", a.blend.has_value()}, {"--anim-time", a.anim_time.has_value()}};
+    for (auto [name, is_given] : given)
+        if (is_given && a.scene != Scene::model) return fmt::format("{} действует только со --scene model", name);
+    if (!a.upper) return {};
+    if (a.clip == Clip::run_fire) return "--clip run-fire уже складывает два клипа; --upper к нему не добавить";
+    if (a.upper == a.clip.value_or(Clip::run))
+        return fmt::format("--upper {} совпадает с --clip: верх и низ из одного клипа", word_of(*a.upper));
+    return {};
+}
+
 }  // namespace
 
 std::expected<Launch, std::string> check_launch(Args args) {
@@ -42,6 +55,7 @@ std::expected<Launch, std::string> check_launch(Args args) {
     if (a.adapter && a.adapter->empty()) return std::unexpected("--adapter: пустое имя видеокарты");
     if (a.backend == Backend::dx12)
         return std::unexpected("--backend dx12: DirectX 12 есть только под Windows; здесь — vulkan или gl");
+    if (std::string fault = check_model_options(a); !fault.empty()) return std::unexpected(fault);
     return launch;
 }
 

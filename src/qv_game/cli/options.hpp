@@ -12,5 +12,6 @@ std::vector<Option> all_options();
 std::vector<Option> picture_options();
 std::vector<Option> scene_options();
 std::vector<Option> dump_options();
+std::vector<Option> model_options();
 
 }  // namespace qv_game::cli

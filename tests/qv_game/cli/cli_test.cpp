@@ -49,6 +49,14 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--fx", "glitter", "--scene", "cube"}, "неизвестный эффект «glitter»; уровни: off"},
              Case{{"--fx", "all,msaa", "--scene", "cube"}, "эффекты msaa и taa вместе не работают"},
              Case{{"--fx", "msaa,ssr", "--scene", "cube"}, "эффекты msaa и deferred вместе"},
+             Case{{"--clip", "run"}, "--clip действует только со --scene model"},
+             Case{{"--scene", "model", "--clip", "idle", "--upper", "idle"}, "--upper idle совпадает с --clip"},
+             Case{{"--scene", "model", "--clip", "run-fire", "--upper", "idle"}, "уже складывает два клипа"},
+             Case{{"--scene", "model", "--clip", "run", "--blend", "idle,run,1"}, "--clip does not go with --blend"},
+             Case{{"--scene", "model", "--blend", "idle,idle,0.5"}, "клип idle смешивается сам с собой"},
+             Case{{"--scene", "model", "--blend", "idle,run"}, "нужен вид КЛИП,КЛИП,ВЕС"},
+             Case{{"--scene", "model", "--blend", "idle,run,1.5"}, "вес «1.5» должен быть числом от 0 до 1"},
+             Case{{"--scene", "model", "--anim-time", "3601"}, "вне допустимого: от 0 до 3600 с"},
          })
         EXPECT_NE(refusal(c.typed).find(c.refusal), std::string::npos) << refusal(c.typed);
 }
