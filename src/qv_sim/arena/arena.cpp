@@ -94,6 +94,22 @@ Vec3 room_coords(const Site& site, qv_cube::Room room, Vec3 point) {
     return coords;
 }
 
+Vec3 world_direction(const Site& site, qv_cube::Room room, Vec3 in_room) {
+    const RoomFrame& frame = site.arena.frames[room];
+    Vec3 in_block;
+    in_block[frame.axis[0]] = in_room.x * frame.sign[0];
+    in_block[frame.axis[1]] = in_room.y * frame.sign[1];
+    in_block[frame.normal_axis] = in_room.z * frame.normal_sign;
+    return geom::turned(site.cube.orientations[frame.block], in_block);
+}
+
+Vec3 room_direction(const Site& site, qv_cube::Room room, Vec3 in_world) {
+    const RoomFrame& frame = site.arena.frames[room];
+    const Vec3 in_block = geom::turned_back(site.cube.orientations[frame.block], in_world);
+    return {in_block[frame.axis[0]] * frame.sign[0], in_block[frame.axis[1]] * frame.sign[1],
+            in_block[frame.normal_axis] * frame.normal_sign};
+}
+
 qv_cube::Room room_under(const Site& site, Vec3 point) {
     const auto [face, cell] = geom::spot_under(site.arena.shape, point);
     const auto room = qv_cube::room_at(site.cube, face, cell);

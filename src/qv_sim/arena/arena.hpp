@@ -66,6 +66,10 @@ Vec3 floor_point(const Site& site, qv_cube::Room room, Vec2 at);
 // (u, v) of the floor under a point and the point's height over it. The point may lie over any other room.
 Vec3 room_coords(const Site& site, qv_cube::Room room, Vec3 point);
 
+// The same for directions; their third coordinate leads away from the flat floor.
+Vec3 world_direction(const Site& site, qv_cube::Room room, Vec3 in_room);
+Vec3 room_direction(const Site& site, qv_cube::Room room, Vec3 in_world);
+
 qv_cube::Room room_under(const Site& site, Vec3 point);
 
 Vec3 marker_point(const Site& site, qv_cube::Room room, Marker marker);

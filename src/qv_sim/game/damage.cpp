@@ -67,6 +67,12 @@ std::int32_t scaled(std::int32_t amount, float factor) {
     return qv_base::saturate<std::int32_t>(qv_base::round_half_away(static_cast<float>(amount) * factor));
 }
 
+std::int32_t each_tick(std::uint32_t hp_per_second, std::uint32_t& rest) {
+    const std::uint64_t sum = std::uint64_t{hp_per_second} * config::health_per_hp + rest;
+    rest = static_cast<std::uint32_t>(sum % config::ticks_per_second);
+    return qv_base::saturate<std::int32_t>(sum / config::ticks_per_second);
+}
+
 std::int32_t deal_damage(Sim& sim, const Damage& damage) {
     auto& target = sim.fighters[damage.target];
     if (!target.is_alive() || match_phase(sim) == MatchPhase::scramble) return 0;

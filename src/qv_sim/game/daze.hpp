@@ -6,9 +6,11 @@
 
 namespace qv_sim::game {
 
+// A dazed fighter sees mirages; a dazed bot misses. Some races can't be dazed.
 void daze(Sim& sim, FighterId fighter, Tick time);
+bool is_dazed(const Sim& sim, FighterId fighter);
 
-// Where a dazed fighter sees somebody who is not there.
+// The floor points where a dazed fighter sees something that is not there.
 std::vector<Vec3> mirages(const Sim& sim, FighterId fighter);
 
 }  // namespace qv_sim::game

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <array>
 #include <optional>
 
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
@@ -11,12 +11,25 @@ namespace qv_sim::game {
 // Phase. What the floor, the cover and the race of every fighter do to it.
 void tick_ground(Sim& sim, TickContext& tick);
 
-// Draws what the biomes keep of every room. Once, after the rooms are made.
+// Draws what the biomes keep of every room. Once, after the rooms are made, and again after a match is taken up.
 void prepare_rooms(Sim& sim);
 
-bool is_at_home(const Sim& sim, const Fighter& fighter);  // its room has its race's biome
+// Whether the biomes and races act at all; and the biome of a room.
+bool has_features(const Sim& sim);
+config::Biome biome_of(const Sim& sim, Room room);
 
-// Whether a fighter could pass each side of its room now, in the order of the borders.
-std::array<bool, 4> phase_sides(const Sim& sim, FighterId fighter);
+// The hosts of a biome are the fighters whose race is at home in it; all others are its guests.
+bool is_host(const Sim& sim, const Fighter& fighter, config::Biome biome);
+bool is_at_home(const Sim& sim, const Fighter& fighter);  // its room has its race's biome
+bool has_trait(const Sim& sim, const Fighter& fighter, config::RaceTrait trait);
+
+// The first zone of a room that a point lies over, at any height.
+const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point);
+
+// A hot fighter's bullets, blows and grenades hurt more.
+bool is_hot(const Sim& sim, const Fighter& fighter);
+
+// Whether the dark of a well hides a point from a fighter's eye.
+bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point);
 
 }  // namespace qv_sim::game

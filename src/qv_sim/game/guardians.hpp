@@ -15,12 +15,20 @@ void fight_guardians(Sim& sim, TickContext& tick);
 void wound_guardians(Sim& sim, TickContext& tick);
 void bury_guardians(Sim& sim, TickContext& tick);
 
+// One that stands at a point of the floor; the caller adds it to the match.
 Guardian make_guardian(const Sim& sim, GuardianId number, Vec3 point, Vec3 facing);
 Guardian* find_guardian(Sim& sim, GuardianId number);
+
+std::int32_t full_guardian_health(const Sim& sim);
+Vec3 middle(const Sim& sim, const Guardian& guardian);
+Vec3 eyes(const Sim& sim, const Guardian& guardian);
 
 // Every hit on a guardian's body; one on its open shield. `merges`: pellets of the shot bring thorns together.
 void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount);
 void hit_guardian_shield(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount, Vec3 point,
                          std::uint32_t shot, bool merges);
+
+// After a layer has turned and carried those inside: every guardian finds its room and its way anew.
+void settle_guardians(Sim& sim);
 
 }  // namespace qv_sim::game

@@ -2,15 +2,25 @@
 
 #include <cstdint>
 
+#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {
 
-// One tick of doses, exposure and the sound of the counters.
+// Picks the piece that radiates in every Reactor room.
+void choose_cores(Sim& sim);
+
+// One tick of doses, exposure, charges and the sound of the counters.
 void tick_radiation(Sim& sim);
 
-// A charged shot that hits irradiates, each fighter once.
+// A dose for one fighter, in any room, until its end. The same source renews the one that it gave before.
+void put_outburst(Sim& sim, const Outburst& outburst);
+
+// The shot of a charged fighter takes the charge with it; every enemy that it hits is irradiated, once.
+void take_charge(Sim& sim, FighterId shooter, std::uint32_t shot);
 void spend_charged_shot(Sim& sim, std::uint32_t shot, FighterId shooter, FighterId target);
+
 bool is_irradiated(const Sim& sim, FighterId fighter);  // and so does not regenerate
+void clear_exposure(Sim& sim, FighterId fighter);
 
 }  // namespace qv_sim::game

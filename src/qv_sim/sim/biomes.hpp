@@ -33,11 +33,12 @@ struct GeigerChange {
 };
 
 struct Exposure {
-    Tick left = 0;                      // how long the after-effect lasts
-    std::optional<FighterId> owner;     // whose shot or outburst it is
-    bool charged = false;               // the next shot irradiates
-    std::optional<std::uint32_t> shot;  // the number of the charged shot while it flies
-    std::uint32_t remainder = 0;        // what damage a second leaves over from tick to tick
+    Tick left = 0;                        // how long the after-effect lasts
+    std::optional<FighterId> owner;       // whose shot or outburst it is
+    bool charged = false;                 // the next shot irradiates
+    std::optional<std::uint32_t> shot;    // the number of the charged shot while it flies
+    std::uint32_t remainder = 0;          // what damage a second leaves over from tick to tick
+    std::optional<std::uint32_t> hit_by;  // the last charged shot that hit it; its other pellets add nothing
 
     friend constexpr bool operator==(const Exposure&, const Exposure&) = default;
 };

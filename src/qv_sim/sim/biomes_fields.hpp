@@ -8,7 +8,7 @@ namespace qv_sim::sim {
 // clang-format off
 QV_RECORD(Outburst, end, target, hp_per_second, irradiates, source)
 QV_RECORD(GeigerChange, at, fighter, level)
-QV_RECORD(Exposure, left, owner, charged, shot, remainder)
+QV_RECORD(Exposure, left, owner, charged, shot, remainder, hit_by)
 QV_RECORD(Radiation, cores, exposures, outbursts, geiger, geiger_changes)
 QV_RECORD(GardenState, stung_at, room, grabs, ran_at, held_until, run_ticks)
 QV_RECORD(TileRest, room, pair, ready_at)

@@ -1,0 +1,99 @@
+#include <algorithm>
+
+#include "qv_base/numbers.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/damage.hpp"
+#include "qv_sim/game/guardians.hpp"
+#include "qv_sim/game/stamina.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+// How guardians are hit, fade and die.
+namespace qv_sim::game {
+namespace {
+
+void threaten(Guardian& guardian, const Cause& cause, Tick now) {
+    if (!cause.by_fighter()) return;
+    guardian.threat = cause.fighter;
+    guardian.threat_at = now;
+}
+
+void wound(Sim& sim, const GuardianWound& wound) {
+    auto* guardian = find_guardian(sim, wound.guardian);
+    if (!guardian || guardian->health <= 0 || wound.amount <= 0) return;
+    const std::int32_t dealt = std::min(wound.amount, guardian->health);
+    guardian->health -= dealt;
+    guardian->hit_at = sim.tick;
+    guardian->wounded_by = wound.cause;
+    threaten(*guardian, wound.cause, sim.tick);
+    sim.events.push_back(GuardianDamaged{guardian->number, dealt, wound.cause});
+}
+
+// What a shield stops costs stamina and gives some health back, as a fighter's does.
+void stop(Sim& sim, const Thorns& hit) {
+    auto* guardian = find_guardian(sim, hit.guardian);
+    if (!guardian || guardian->health <= 0 || hit.stopped <= 0) return;
+    const auto& shield = sim.config->fighter.shield;
+    const double points = double{shield.stamina_per_hp} * hit.stopped / config::health_per_hp;
+    guardian->stamina -= std::min(guardian->stamina, stamina_of_points(points));
+    const std::int32_t healing = scaled(hit.stopped, shield.health_share);
+    guardian->health += std::clamp(healing, 0, std::max(full_guardian_health(sim) - guardian->health, 0));
+    guardian->stopped_at = sim.tick;
+    guardian->threat = hit.fighter;
+    guardian->threat_at = sim.tick;
+}
+
+void decay(const Sim& sim, Guardian& guardian) {
+    const auto& decay = sim.config->guardian.decay;
+    const auto each = qv_base::saturate<std::uint32_t>(
+        qv_base::round_half_away(decay.hp * static_cast<float>(config::health_per_hp)));
+    const std::uint64_t sum = std::uint64_t{each} + guardian.decay_rest;
+    guardian.decay_rest = static_cast<std::uint32_t>(sum % decay.every);
+    guardian.health -= std::min(guardian.health, qv_base::saturate<std::int32_t>(sum / decay.every));
+    if (guardian.health == 0) guardian.wounded_by = by_guardian(guardian.number);
+}
+
+}  // namespace
+
+void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount) {
+    sim.guardians->wounds.push_back({guardian.number, amount, cause});
+}
+
+void hit_guardian_shield(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount, Vec3 point,
+                         std::uint32_t shot, bool merges) {
+    if (!cause.by_fighter()) return;
+    sim.events.push_back(GuardianShieldHit{guardian.number, cause.fighter, point});
+    auto& thorns = sim.guardians->thorns;
+    const float share = sim.config->guardian.thorns_share;
+    const auto same = std::ranges::find_if(thorns, [&](const Thorns& other) {
+        return merges && other.merges && other.shot == shot && other.guardian == guardian.number;
+    });
+    if (same != thorns.end()) {
+        same->stopped = qv_base::saturate<std::int32_t>(std::int64_t{same->stopped} + amount);
+        if (same->entry) sim.damage[*same->entry].amount = std::max(scaled(same->stopped, share), 0);
+        return;
+    }
+
+    Thorns hit{guardian.number, cause.fighter, shot, merges, amount, std::nullopt};
+    const std::int32_t back = scaled(amount, share);
+    if (back >= 1) {
+        hit.entry = static_cast<std::uint32_t>(sim.damage.size());
+        sim.damage.push_back({.target = cause.fighter,
+                              .amount = back,
+                              .from = middle(sim, guardian),
+                              .cause = by_thorns(guardian.number)});
+    }
+    thorns.push_back(hit);
+}
+
+void wound_guardians(Sim& sim, TickContext&) {
+    auto& guardians = *sim.guardians;
+    for (std::size_t i = 0; i < guardians.wounds.size(); ++i) wound(sim, guardians.wounds[i]);
+    for (const auto& hit : guardians.thorns) stop(sim, hit);
+    guardians.wounds.clear();
+    guardians.thorns.clear();
+    for (auto& guardian : guardians.all)
+        if (!guardian.scripted && guardian.health > 0) decay(sim, guardian);
+}
+
+}  // namespace qv_sim::game

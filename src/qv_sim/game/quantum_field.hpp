@@ -1,0 +1,15 @@
+#pragma once
+
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::game {
+
+// The feet of the wormholes and the panes between emitters, from the rooms of the match.
+void lay_quantum_field(Sim& sim);
+
+// Carries a fighter that has just stepped onto a tile to its partner, and a host at the foot of a wormhole to its other
+// end. Both act on entering only.
+void jump_through_field(Sim& sim, Fighter& fighter);
+
+}  // namespace qv_sim::game
