@@ -67,6 +67,10 @@ std::int32_t scaled(std::int32_t amount, float factor) {
     return qv_base::saturate<std::int32_t>(qv_base::round_half_away(static_cast<float>(amount) * factor));
 }
 
+std::int32_t hundredths(std::uint32_t hp) {
+    return qv_base::saturate<std::int32_t>(std::int64_t{hp} * config::health_per_hp);
+}
+
 std::int32_t each_tick(std::uint32_t hp_per_second, std::uint32_t& rest) {
     const std::uint64_t sum = std::uint64_t{hp_per_second} * config::health_per_hp + rest;
     rest = static_cast<std::uint32_t>(sum % config::ticks_per_second);

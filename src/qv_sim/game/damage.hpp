@@ -21,6 +21,9 @@ std::int32_t heal(Sim& sim, Fighter& fighter, std::int32_t amount, HealSource so
 // An amount of health, harm or healing times a factor. Several factors are applied one after another, each rounded.
 std::int32_t scaled(std::int32_t amount, float factor);
 
+// An amount that a document gives in HP, as a match counts health.
+std::int32_t hundredths(std::uint32_t hp);
+
 // What so many HP a second come to in this tick, in hundredths. `rest` keeps what is left for the next ticks.
 std::int32_t each_tick(std::uint32_t hp_per_second, std::uint32_t& rest);
 

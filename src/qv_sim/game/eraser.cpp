@@ -7,6 +7,7 @@
 #include "qv_sim/game/held.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/powers.hpp"
+#include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/ultimates.hpp"
@@ -190,12 +191,6 @@ void take_grenade_away(Sim& sim, std::uint32_t number) {
         std::erase_if(*grenades, [&](const Grenade& grenade) { return grenade.number == number; });
 }
 
-void heal_irradiation(Exposure& exposure) {
-    exposure.left = 0;
-    exposure.owner.reset();
-    exposure.remainder = 0;
-}
-
 }  // namespace
 
 void lay_ring(Sim& sim, const Fighter& fighter) {
@@ -231,7 +226,7 @@ void apply_erased(Sim& sim) {
     for (const auto& [kind, number] : sim.laid->erased) {
         if (kind == ErasedKind::item) take_item_away(sim, static_cast<ItemId>(number));
         if (kind == ErasedKind::grenade) take_grenade_away(sim, number);
-        if (kind == ErasedKind::irradiation) heal_irradiation(sim.biomes->radiation.exposures[number]);
+        if (kind == ErasedKind::irradiation) clear_exposure(sim, static_cast<FighterId>(number));
     }
     sim.laid->erased.clear();
 }

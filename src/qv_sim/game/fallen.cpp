@@ -5,6 +5,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -18,10 +19,6 @@ namespace qv_sim::game {
 namespace {
 
 const config::FallenConfig& terms(const Sim& sim) { return sim.config->modes.battle_royale.fallen; }
-
-std::int32_t hundredths(std::uint32_t hp) {
-    return qv_base::saturate<std::int32_t>(std::int64_t{hp} * config::health_per_hp);
-}
 
 bool can_raise(const Sim& sim, const Fighter& helper, const Fighter& fallen) {
     const float radius = terms(sim).raise_radius;

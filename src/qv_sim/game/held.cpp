@@ -6,7 +6,6 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/eraser.hpp"
-#include "qv_sim/game/per_second.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/ultimates.hpp"
@@ -80,7 +79,7 @@ void work_aura(Sim& sim, Fighter& healer, FighterSet& healed) {
     for (auto& fighter : sim.fighters) {
         if (healed.has(fighter.number) || !heals(sim, healer, fighter)) continue;
         healed.add(fighter.number);
-        const auto amount = share_of_second(aura.health_per_second, fighter.held.remainder);
+        const auto amount = each_tick(aura.health_per_second, fighter.held.remainder);
         const auto gained = heal(sim, fighter, amount, HealSource::aura);
         if (gained <= 0) continue;
         heals_somebody = true;

@@ -51,17 +51,13 @@ Vec2 cut_to(Vec2 wish, float most) {
 
 movement::MoveTerms terms_of(const Sim& sim, const Fighter& fighter) {
     const auto& config = sim.config->fighter;
-    const float gravity = sim.config->arena.gravity;
-    const bool light = features(sim) && sim.arena->layouts[fighter.room].biome == config::Biome::Regolith;
-    return {.speed = config.run_speed * factors_of(sim, fighter.number).speed,
-            .backward_factor = config.backward_speed_factor,
-            .crouch_factor = config.crouch_speed_factor,
-            .acceleration = config.run_speed / start_time,
-            .air_factor = config.air_control,
-            .jump_speed = std::sqrt(2 * gravity * config.jump_height),
-            .gravity = gravity,
-            .gravity_factor = light ? sim.config->biomes.regolith.gravity_factor : 1,
-            .body = body(sim, fighter)};
+    auto terms = terms_in(sim, fighter.room);
+    terms.speed = config.run_speed * factors_of(sim, fighter.number).speed;
+    terms.backward_factor = config.backward_speed_factor;
+    terms.crouch_factor = config.crouch_speed_factor;
+    terms.jump_speed = std::sqrt(2 * terms.gravity * config.jump_height);
+    terms.body = body(sim, fighter);
+    return terms;
 }
 
 // A charge goes straight on and comes round to the look little by little.
@@ -188,6 +184,14 @@ void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {
 }
 
 }  // namespace
+
+movement::MoveTerms terms_in(const Sim& sim, Room room) {
+    const bool light = features(sim) && sim.arena->layouts[room].biome == config::Biome::Regolith;
+    return {.acceleration = sim.config->fighter.run_speed / start_time,
+            .air_factor = sim.config->fighter.air_control,
+            .gravity = sim.config->arena.gravity,
+            .gravity_factor = light ? sim.config->biomes.regolith.gravity_factor : 1};
+}
 
 void find_ground(Sim& sim, Fighter& fighter) { find_ground(sim, site(sim), fighter); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qv_sim/movement/movement.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {
@@ -9,5 +10,8 @@ void move_fighters(Sim& sim, TickContext& tick);
 
 // Finds the room under a fighter and what it stands on there. Whoever puts a fighter somewhere else calls it.
 void find_ground(Sim& sim, Fighter& fighter);
+
+// How every body starts, steers and falls in a room. Its speed and its size are up to the caller.
+movement::MoveTerms terms_in(const Sim& sim, Room room);
 
 }  // namespace qv_sim::game

@@ -7,8 +7,10 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
+#include "qv_sim/game/daze.hpp"
+#include "qv_sim/game/helpers.hpp"
 #include "qv_sim/game/laid.hpp"
-#include "qv_sim/game/per_second.hpp"
+#include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/ultimates.hpp"
@@ -73,7 +75,7 @@ void hurt(Sim& sim, const Fighter& fighter, FighterId target, std::int32_t amoun
 
 void hurt_each_second(Sim& sim, const Fighter& fighter, FighterId target) {
     sim.laid->drained.add(target);
-    hurt(sim, fighter, target, share_of_second(rules_of(sim, fighter).damage, sim.laid->drain_rests[target]));
+    hurt(sim, fighter, target, each_tick(rules_of(sim, fighter).damage, sim.laid->drain_rests[target]));
 }
 
 // --- What fighters put on themselves ---
@@ -142,12 +144,10 @@ void breach(Sim& sim, Fighter& fighter, Tick) {
 Statue statue_at(const Sim& sim, const Fighter& fighter) {
     const auto here = site(sim);
     const auto& motion = fighter.motion;
-    const Vec3 place = arena::room_coords(here, fighter.room, motion.position);
-    const Vec3 ahead = arena::room_coords(here, fighter.room, motion.position + motion.facing);
     return {.owner = fighter.number,
             .room = fighter.room,
-            .place = place,
-            .facing = geom::normalised(ahead - place).value_or(Vec3{1, 0, 0}),
+            .place = arena::room_coords(here, fighter.room, motion.position),
+            .facing = arena::room_direction(here, fighter.room, motion.facing),
             .crouched = fighter.crouched,
             .grounded = motion.grounded,
             .harm_share = rules_of(sim, fighter).harm_share,
@@ -255,18 +255,6 @@ void pay_for_entanglement(Sim& sim, Fighter& fighter, Tick) { hurt_each_second(s
 
 // --- Isotopes: an outburst of radiation ---
 
-void put_outburst(Sim& sim, const Outburst& outburst) {
-    auto& all = sim.biomes->radiation.outbursts;
-    const auto same = std::ranges::find_if(all, [&](const Outburst& other) {
-        return other.source == outburst.source && other.target == outburst.target &&
-               other.irradiates == outburst.irradiates;
-    });
-    if (same != all.end())
-        *same = outburst;
-    else
-        all.push_back(outburst);
-}
-
 void burst_out(Sim& sim, Fighter& fighter, Tick) {
     const Tick until = fighter.ultimate.until;
     for (const FighterId enemy : enemies_in_range(sim, fighter)) {
@@ -354,6 +342,14 @@ void run_down(Sim& sim, Fighter& fighter, Tick) {
     }
 }
 
+// --- Mycelians call copies of themselves, Cybers agents ---
+
+void call_copies(Sim& sim, Fighter& fighter) { call_helpers(sim, fighter, HelperKind::copy); }
+void confuse(Sim& sim, Fighter& fighter, Tick) {
+    for (const FighterId enemy : enemies_in_range(sim, fighter)) daze(sim, enemy, renewed);
+}
+void call_agents(Sim& sim, Fighter& fighter) { call_helpers(sim, fighter, HelperKind::agent); }
+
 // --- All of them ---
 
 struct Power {
@@ -365,11 +361,11 @@ constexpr std::array<Power, config::race_count> powers = {{
     {leave_statue, watch_spirit},      // Reptilians
     {set_up_turret, fire_turret},      // Robots
     {},                                // Geodes
-    {},                                // Mycelians
+    {call_copies, confuse},            // Mycelians
     {nullptr, shine},                  // Selenites
     {take_root, hold_with_roots},      // Plants
     {entangle, pay_for_entanglement},  // Quantums
-    {},                                // Cybers
+    {call_agents, nullptr},            // Cybers
     {nullptr, burst_out},              // Isotopes
     {darken_face, keep_dark},          // Cult
     {begin_charge, run_down},          // Minotaurs
@@ -393,6 +389,7 @@ void clear_power(Sim& sim, const Fighter& fighter) {
         if (own.race == fighter.race) remove_effects(sim, number, number, own.kind);
     if (fighter.race == Race::Cult) remove_effects(sim, number, number, EffectKind::shot_power);
     clear_laid(*sim.laid, number);
+    dismiss_helpers(sim, number, fighter.is_standing() ? HelperEnd::time : HelperEnd::owner_dead);
     std::erase_if(sim.biomes->radiation.outbursts, [&](const Outburst& burst) { return burst.source == number; });
 }
 

@@ -67,8 +67,10 @@ void trace_guardians(const Sim& sim, Vec3 from, Vec3 direction, bool with_shield
     }
 }
 
-void trace_helpers(const Sim& sim, Vec3 from, Vec3 direction, TraceHit& best) {
+// Shots fly through the helpers of their own shooter, who stand around it.
+void trace_helpers(const Sim& sim, Vec3 from, Vec3 direction, FighterId shooter, TraceHit& best) {
     for (const auto& helper : sim.laid->helpers) {
+        if (helper.owner == shooter) continue;
         const auto distance = cast_at(target_of(sim, helper), from, direction, best.distance);
         if (distance && *distance < best.distance) best = {{StruckKind::helper, helper.number}, *distance};
     }
@@ -130,7 +132,7 @@ TraceHit trace(const Sim& sim, Vec3 from, Vec3 direction, float length, const Tr
         if (shield->distance < best.distance) best = {{StruckKind::photon_shield, shield->holder}, shield->distance};
     trace_fighters(sim, from, direction, rules, best);
     trace_guardians(sim, from, direction, rules.guardian_shields, best);
-    trace_helpers(sim, from, direction, best);
+    trace_helpers(sim, from, direction, rules.shooter, best);
     return best;
 }
 

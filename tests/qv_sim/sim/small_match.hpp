@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <variant>
+#include <vector>
 
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/command.hpp"
@@ -25,5 +27,14 @@ void act(Sim& sim, FighterId fighter, const Command& command, int ticks = 1);
 
 // So many ticks in which nobody does anything.
 void idle(Sim& sim, int ticks);
+
+// All events of one kind so far.
+template <class Kind>
+std::vector<Kind> told(const Sim& sim) {
+    std::vector<Kind> found;
+    for (const auto& event : sim.events)
+        if (const auto* of_kind = std::get_if<Kind>(&event)) found.push_back(*of_kind);
+    return found;
+}
 
 }  // namespace qv_sim::sim

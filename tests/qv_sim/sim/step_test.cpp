@@ -4,23 +4,16 @@
 #include "qv_base/invariant.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/small_match.hpp"
 #include "qv_sim/sim/tick.hpp"
 
 namespace qv_sim::sim {
 namespace {
 
-Sim match_of(std::size_t fighters) {
-    Sim sim;
-    sim.fighters.resize(fighters);
-    for (std::size_t i = 0; i < fighters; ++i) sim.fighters[i].number = static_cast<FighterId>(i);
-    return sim;
-}
-
 TEST(Step, WantsOneCommandAFighter) {
-    auto sim = match_of(2);
+    auto sim = small_match(2);
     const std::vector<Command> commands(3);
     EXPECT_THROW(sim.step(std::span(commands).first(1)), qv_base::InvariantBroken);
     EXPECT_EQ(sim.step(commands), nullptr);
@@ -29,7 +22,7 @@ TEST(Step, WantsOneCommandAFighter) {
 }
 
 TEST(Step, StandsStillOnceItIsOver) {
-    auto sim = match_of(1);
+    auto sim = small_match(1);
     sim.results = Box(Results{.rows = {}, .end = 0, .winner = 0});
     const std::vector<Command> commands(1);
     EXPECT_EQ(sim.step(commands), sim.results.get());
@@ -38,13 +31,13 @@ TEST(Step, StandsStillOnceItIsOver) {
 }
 
 TEST(Step, ACopyGoesOnByItself) {
-    auto sim = match_of(1);
+    auto sim = small_match(1);
     auto copy = sim;
     copy.fighters[0].health = 5;
     const std::vector<Command> commands(1);
     sim.step(commands);
     EXPECT_EQ(copy.tick, 0u);
-    EXPECT_EQ(sim.fighters[0].health, 0);
+    EXPECT_EQ(sim.fighters[0].health, sim.fighters[0].full_health);
     EXPECT_NE(sim.laid.get(), copy.laid.get());
 }
 

@@ -1,0 +1,192 @@
+#include "qv_sim/game/ultimates.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/deaths.hpp"
+#include "qv_sim/game/helpers.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/trace.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/small_match.hpp"
+
+namespace qv_sim::sim {
+namespace {
+
+using config::Race;
+
+// Fighter 0 has a full bar and stands in the middle of room 0. Fighters 1, 2 … are Humans in a row beside it, two
+// metres apart, and the last one is in another room, on the other side of the Cube.
+Sim match_of(Race race, std::size_t enemies = 1) {
+    auto sim = small_match(enemies + 2);
+    sim.fighters[0].race = race;
+    sim.fighters[0].ultimate.charge = game::full_bar(sim);
+    for (std::size_t i = 1; i <= enemies; ++i)
+        stand(sim, static_cast<FighterId>(i), 0, {10 + 2 * static_cast<float>(i), 10});
+    stand(sim, static_cast<FighterId>(enemies + 1), 20, {10, 10});
+    return sim;
+}
+
+void start(Sim& sim) {
+    act(sim, 0, {.ultimate = true});
+    ASSERT_EQ(told<UltimateStarted>(sim).size(), 1u);
+}
+
+// What ultimates did to a fighter.
+std::int32_t harm_to(const Sim& sim, FighterId fighter) {
+    std::int32_t harm = 0;
+    for (const auto& damaged : told<Damaged>(sim))
+        if (damaged.fighter == fighter && damaged.cause.kind == CauseKind::ultimate) harm += damaged.amount;
+    return harm;
+}
+
+TEST(Ultimate, StartsOnlyWithAFullBarAndEndsInItsTime) {
+    auto sim = match_of(Race::Geodes);
+    --sim.fighters[0].ultimate.charge;
+    EXPECT_FALSE(game::start_ultimate(sim, 0));
+    ++sim.fighters[0].ultimate.charge;
+    start(sim);
+    EXPECT_FALSE(game::start_ultimate(sim, 0));
+    EXPECT_EQ(sim.fighters[0].ultimate, (Ultimate{0, 601}));
+    EXPECT_TRUE(game::has_effect(sim, 0, EffectKind::reflects));
+    idle(sim, 599);
+    EXPECT_EQ(game::factors_of(sim, 0).harm, 0);
+    idle(sim, 1);
+    EXPECT_EQ(game::factors_of(sim, 0), Factors{});
+    EXPECT_TRUE(told<UltimateEnded>(sim).empty());
+}
+
+TEST(Humans, MarkOneEnemyAfterAnother) {
+    auto sim = match_of(Race::Humans, 2);
+    start(sim);
+    ASSERT_EQ(sim.laid->links.size(), 1u);
+    EXPECT_EQ(sim.laid->links[0].target, 1);
+    EXPECT_EQ(sim.laid->marks.size(), 2u);
+    game::kill(sim, 1, {});
+    idle(sim, 1);
+    ASSERT_EQ(sim.laid->links.size(), 1u);
+    EXPECT_EQ(sim.laid->links[0].target, 2);
+    EXPECT_EQ(sim.laid->marks.at(0).seen, FighterSet{2});
+    game::kill(sim, 2, {});
+    idle(sim, 1);
+    EXPECT_EQ(sim.laid->links.at(0).target, 3) << "wherever it is";
+}
+
+TEST(Mycelians, CopiesWanderShootAndBurst) {
+    auto sim = match_of(Race::Mycelians);
+    start(sim);
+    ASSERT_EQ(sim.laid->helpers.size(), 6u);
+    const auto before = sim.laid->helpers;
+    idle(sim, 240);
+    for (std::size_t i = 0; i < 6; ++i)
+        EXPECT_GT(distance(sim.laid->helpers[i].motion.position, before[i].motion.position), 0.1f);
+    EXPECT_GE(told<QueuedShot>(sim).size(), 6u);
+    EXPECT_GT(sim.fighters[1].daze.until, sim.tick);
+
+    auto& copy = sim.laid->helpers[0];
+    game::hit_helper(sim, copy, by_weapon(0, config::Weapon::Pistol), 100, {});
+    EXPECT_EQ(copy.health, 1);
+    game::hit_helper(sim, copy, by_weapon(1, config::Weapon::Pistol), 100, {});
+    idle(sim, 1);
+    EXPECT_EQ(sim.laid->helpers.size(), 5u);
+    idle(sim, 900);
+    EXPECT_TRUE(sim.laid->helpers.empty());
+    EXPECT_EQ(told<HelperGone>(sim).size(), 6u);
+}
+
+TEST(Selenites, HoldAndBurnWhoIsNear) {
+    auto sim = match_of(Race::Selenites, 2);
+    sim.fighters[2].race = Race::Quantums;  // proof against light
+    start(sim);
+    idle(sim, 60);
+    EXPECT_EQ(harm_to(sim, 1), 203);
+    EXPECT_EQ(harm_to(sim, 2), 0);
+    for (const FighterId held : {FighterId{1}, FighterId{2}}) {
+        EXPECT_TRUE(game::has_effect(sim, held, EffectKind::rooted));
+        EXPECT_TRUE(game::has_effect(sim, held, EffectKind::no_attack));
+    }
+    EXPECT_FALSE(game::has_effect(sim, 3, EffectKind::rooted));
+}
+
+TEST(Plants, RootsHoldOnAfterTheirPlant) {
+    auto sim = match_of(Race::Plants, 2);
+    start(sim);
+    EXPECT_EQ(sim.laid->roots.at(0).points.size(), 3u);
+    game::kill(sim, 0, {});
+    EXPECT_TRUE(sim.laid->roots.empty());
+    sim.fighters[2].race = Race::Geodes;
+    sim.fighters[2].ultimate.until = 500;
+    idle(sim, 1);
+    EXPECT_FALSE(game::has_effect(sim, 2, EffectKind::rooted)) << "roots don't hold a shining Geode";
+    idle(sim, 897);
+    EXPECT_TRUE(game::has_effect(sim, 1, EffectKind::rooted));
+    idle(sim, 100);
+    EXPECT_FALSE(game::has_effect(sim, 1, EffectKind::rooted));
+    EXPECT_EQ(harm_to(sim, 1), 4500);
+}
+
+TEST(Quantums, WhatHurtsOneHurtsAll) {
+    auto sim = match_of(Race::Quantums, 3);
+    start(sim);
+    const auto own_cost = harm_to(sim, 0);
+    sim.damage.push_back({.target = 2, .amount = 3000, .cause = by_weapon(1, config::Weapon::Rifle)});
+    idle(sim, 1);
+    for (const FighterId enemy : {FighterId{1}, FighterId{2}, FighterId{3}})
+        EXPECT_EQ(sim.fighters[enemy].health, 7000);
+    EXPECT_EQ(sim.fighters[4].health, 10000);
+    EXPECT_NEAR(harm_to(sim, 0), own_cost + 1500, 2);
+}
+
+TEST(Cybers, AgentsStayCloseAndShootUntilTheyAreShot) {
+    auto sim = match_of(Race::Cybers);
+    sim.fighters[1].full_health = sim.fighters[1].health = 1000000;
+    start(sim);
+    ASSERT_EQ(sim.laid->helpers.size(), 3u);
+    idle(sim, 120);
+    EXPECT_GE(harm_to(sim, 1), 5 * 1000);
+    for (const auto& agent : sim.laid->helpers)
+        EXPECT_NEAR(distance(agent.motion.position, sim.fighters[0].motion.position), 2.5f, 0.2f);
+    auto& agent = sim.laid->helpers[0];
+    game::hit_helper(sim, agent, by_weapon(1, config::Weapon::Rifle), 4900, {});
+    EXPECT_EQ(agent.health, 100);
+    game::hit_helper(sim, agent, by_weapon(1, config::Weapon::Rifle), 4900, {});
+    game::kill(sim, 0, {});
+    idle(sim, 1);
+    EXPECT_TRUE(sim.laid->helpers.empty());
+}
+
+TEST(Cult, DrinksFromItsEnemiesInTheDark) {
+    auto sim = match_of(Race::Cult, 2);
+    sim.fighters[0].health = 5000;
+    sim.fighters[0].stamina = 0;
+    start(sim);
+    EXPECT_EQ(sim.fighters[0].health, 10000);
+    EXPECT_NEAR(sim.fighters[1].health, 6500, 5);
+    EXPECT_NEAR(sim.fighters[2].health, 8500, 5);
+    EXPECT_EQ(sim.fighters[3].health, 10000);
+    EXPECT_NEAR(sim.fighters[0].stamina, 8400, 10);
+    idle(sim, 1);
+    EXPECT_FLOAT_EQ(game::factors_of(sim, 0).shot_power, 1.1f);
+    const auto before = harm_to(sim, 1);
+    idle(sim, 60);
+    EXPECT_EQ(harm_to(sim, 1) - before, 200);
+}
+
+TEST(Minotaurs, RunEnemiesDown) {
+    auto sim = match_of(Race::Minotaurs, 2);
+    stand(sim, 1, 0, {15, 10});
+    stand(sim, 2, 0, {10, 18});
+    start(sim);
+    idle(sim, 60);  // it runs by itself
+    EXPECT_EQ(harm_to(sim, 1), 1500);
+    EXPECT_TRUE(game::has_effect(sim, 1, EffectKind::on_knees));
+    EXPECT_EQ(harm_to(sim, 2), 0);
+    EXPECT_EQ(told<Rammed>(sim).size(), 1u);
+    EXPECT_EQ(sim.fighters[0].stamina, 12000u);
+}
+
+}  // namespace
+}  // namespace qv_sim::sim
