@@ -7,6 +7,4 @@ namespace qv_sim::game {
 // Phase. Throws, blows and shots of every fighter; each tick another one comes first.
 void run_attacks(Sim& sim, TickContext& tick);
 
-bool is_headshot(const Sim& sim, FighterId fighter, Vec3 point);
-
 }  // namespace qv_sim::game

@@ -6,6 +6,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/game/fallen.hpp"
+#include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/held.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -77,6 +78,7 @@ void kill(Sim& sim, FighterId number, const Blow& blow) {
     }
 
     stop_powers(sim, number);
+    drop_grenade(sim, fighter);
     for (auto& other : sim.fighters) other.held.found.remove(number);
     sim.events.push_back(Died{number, blow.cause, blow.head});
     forget_fighter(*sim.laid, number);

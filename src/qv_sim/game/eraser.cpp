@@ -5,17 +5,16 @@
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/held.hpp"
+#include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/powers.hpp"
 #include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/ultimates.hpp"
-#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/grenades.hpp"
-#include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 
@@ -175,17 +174,6 @@ void settle(Grip& grip) {
         gain_stamina(sim, user, qv_base::saturate<std::uint32_t>(change));
 }
 
-void take_item_away(Sim& sim, ItemId number) {
-    std::erase_if(sim.items, [&](const Item& item) { return item.number == number; });
-    std::erase_if(sim.item_timers, [&](const ItemTimer& timer) { return timer.item == number; });
-    for (auto& refill : sim.refills) {
-        if (refill.lying != number) continue;
-        refill.lying.reset();
-        if (sim.mode->kind == config::GameMode::Deathmatch)
-            refill.due = qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.restock);
-    }
-}
-
 void take_grenade_away(Sim& sim, std::uint32_t number) {
     for (auto* grenades : {&sim.flying, &sim.lying})
         std::erase_if(*grenades, [&](const Grenade& grenade) { return grenade.number == number; });
@@ -224,7 +212,7 @@ void grow_ring(Sim& sim, FighterId user) {
 
 void apply_erased(Sim& sim) {
     for (const auto& [kind, number] : sim.laid->erased) {
-        if (kind == ErasedKind::item) take_item_away(sim, static_cast<ItemId>(number));
+        if (kind == ErasedKind::item) take_from_floor(sim, static_cast<ItemId>(number));
         if (kind == ErasedKind::grenade) take_grenade_away(sim, number);
         if (kind == ErasedKind::irradiation) clear_exposure(sim, static_cast<FighterId>(number));
     }

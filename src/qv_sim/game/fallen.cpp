@@ -7,6 +7,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/deaths.hpp"
+#include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -75,6 +76,7 @@ void fall(Sim& sim, FighterId number, const Blow& blow) {
     fighter.health = std::max(hundredths(terms(sim).reserve), 1);
     fighter.fall = Fall{.fell_at = sim.tick, .term_end = qv_base::add_ticks(sim.tick, terms(sim).term), .blow = blow};
     stop_powers(sim, number);
+    drop_grenade(sim, fighter);
     sim.events.push_back(Fell{number, blow.cause, blow.head});
     fighter.crouched = true;
     fighter.reload_left = 0;

@@ -1,8 +1,76 @@
 #include "qv_sim/game/items.hpp"
 
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+#include "qv_base/invariant.hpp"
+#include "qv_base/numbers.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/loot.hpp"
+#include "qv_sim/game/pickups.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/sim.hpp"
+
 namespace qv_sim::game {
 
-void tick_items(Sim&, TickContext&) {}
-void carry_out_drops(Sim&, TickContext&) {}
+namespace {
+
+void vanish(Sim& sim) {
+    std::erase_if(sim.item_timers, [&](const ItemTimer& timer) {
+        if (sim.tick < timer.at) return false;
+        const auto* item = find_item(sim, timer.item);
+        if (!item) return true;
+        sim.items.erase(sim.items.begin() + (item - sim.items.data()));
+        sim.events.push_back(ItemVanished{timer.item});
+        return true;
+    });
+}
+
+void restock(Sim& sim) {
+    for (auto& refill : sim.refills) {
+        if (!refill.due || sim.tick < *refill.due) continue;
+        refill.due.reset();
+        refill.lying = put_on_floor(sim, refill.kind, refill.amount, item_place(sim, refill.room, refill.kind));
+        sim.events.push_back(ItemReturned{refill.room, *refill.lying, refill.kind, refill.amount});
+    }
+}
+
+}  // namespace
+
+void tick_items(Sim& sim, TickContext&) {
+    vanish(sim);
+    restock(sim);
+    pick_up_items(sim);
+}
+
+ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point) {
+    constexpr std::size_t numbers = std::numeric_limits<ItemId>::max() + std::size_t{1};
+    qv_base::invariant(sim.items.size() < numbers, "every item number is on the floor");
+    ItemId number = sim.next_item;
+    auto place = std::ranges::lower_bound(sim.items, number, {}, &Item::number);
+    while (place != sim.items.end() && place->number == number)
+        if (++place, ++number == 0) place = sim.items.begin();
+    sim.items.insert(place, {number, kind, amount, point});
+    sim.next_item = static_cast<ItemId>(number + 1);
+    return number;
+}
+
+Item* find_item(Sim& sim, ItemId number) {
+    const auto item = std::ranges::lower_bound(sim.items, number, {}, &Item::number);
+    return item != sim.items.end() && item->number == number ? &*item : nullptr;
+}
+
+void take_from_floor(Sim& sim, ItemId number) {
+    if (const auto* item = find_item(sim, number)) sim.items.erase(sim.items.begin() + (item - sim.items.data()));
+    const auto timer = std::ranges::find(sim.item_timers, number, &ItemTimer::item);
+    if (timer != sim.item_timers.end()) sim.item_timers.erase(timer);
+    const auto refill = std::ranges::find(sim.refills, std::optional{number}, &Refill::lying);
+    if (refill == sim.refills.end()) return;
+    refill->lying.reset();
+    if (sim.mode->kind == config::GameMode::Deathmatch)
+        refill->due = qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.restock);
+}
 
 }  // namespace qv_sim::game

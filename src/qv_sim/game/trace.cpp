@@ -48,7 +48,13 @@ bool can_be_hit(const Fighter& fighter, const TraceRules& rules) {
 }
 
 void trace_fighters(const Sim& sim, Vec3 from, Vec3 direction, const TraceRules& rules, TraceHit& best) {
+    // A bullet flies a few metres in a tick; most fighters are too far away for a closer look.
+    const float tallest = sim.config->fighter.capsule_height;
+    const bool statues = !sim.laid->statues.empty();
     for (const auto& fighter : sim.fighters) {
+        const Vec3 off = fighter.motion.position - from;
+        const float reach = best.distance + tallest;
+        if (!statues && dot(off, off) > reach * reach) continue;
         if (!can_be_hit(fighter, rules)) continue;
         if (rules.spare_allies && are_allies(sim, rules.shooter, fighter.number)) continue;
         const auto distance = cast_at(target_of(sim, fighter), from, direction, best.distance);
@@ -76,8 +82,8 @@ void trace_helpers(const Sim& sim, Vec3 from, Vec3 direction, FighterId shooter,
     }
 }
 
-Target target_at(const Sim& sim, Vec3 feet, Vec3 up, bool low) {
-    return {feet, up, sim.config->fighter.capsule_radius, body_height(sim, low)};
+Target target_at(const Sim& sim, Vec3 feet, Vec3 up, bool crouched) {
+    return {feet, up, sim.config->fighter.capsule_radius, body_height(sim, crouched), crouched};
 }
 
 }  // namespace

@@ -39,6 +39,7 @@ Vec3 shield_facing(const Fighter& holder);
 struct Target {
     Vec3 feet, up;
     float radius = 0, height = 0;
+    bool crouched = false;
 
     Vec3 middle() const { return feet + up * (height / 2); }
     Vec3 low() const { return feet + up * radius; }  // the ends of the line that the capsule lies around

@@ -46,6 +46,7 @@ void advance_clock(Sim& sim, TickContext&) {
 
 void begin_lists(Sim& sim, TickContext& tick) {
     tick.first_event = sim.events.size();
+    tick.first_new_bullet = sim.bullets.size();
     sim.hits.clear();
     sim.heard.clear();
     sim.beams.clear();

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::game {
+
+struct Blast {
+    Vec3 at;
+    FighterId owner = no_fighter;
+    bool hot = false;
+};
+
+// Hurts everybody around, its owner too, less with the distance. Walls and photon shields cover.
+void blast(Sim& sim, const Blast& blast);
+
+}  // namespace qv_sim::game

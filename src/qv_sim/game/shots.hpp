@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+// What bullets and beams have in common: how hard they hit, and what they bounce off.
+namespace qv_sim::game {
+
+// A replica numbers by the tick what its own fighter fires and throws, and marks it with this bit. The numbers of the
+// authority come from a counter.
+inline constexpr std::uint32_t predicted = std::uint32_t{1} << 31;
+
+struct ShotHit {
+    config::Weapon weapon{};
+    float flown = 0;  // all the way from the shooter's eyes
+    float power = 1;
+    bool hot = false;
+    bool head = false;
+    bool bounced = false;
+};
+std::int32_t shot_damage(const Sim& sim, const ShotHit& hit);
+
+bool is_headshot(const Sim& sim, FighterId fighter, Vec3 point);
+
+// Queues the hit of a bullet or beam on a fighter or its shield. Pellets of one shot that land in the same tick are one
+// hit, and a crystal skin softens all of them together.
+void queue_shot(Sim& sim, Damage damage);
+
+// Shots bounce off the crystals of their canyon, once.
+bool bounces_off(const Sim& sim, const arena::Hit& wall, Vec3 direction);
+Vec3 bounced_off(const arena::Hit& wall, Vec3 direction);
+
+}  // namespace qv_sim::game

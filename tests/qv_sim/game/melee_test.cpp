@@ -1,0 +1,95 @@
+#include "qv_sim/game/melee.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/range.hpp"
+#include "qv_sim/geom/trig.hpp"
+
+namespace qv_sim::game {
+namespace {
+
+using config::Weapon;
+
+TEST(Blows, ReachAnArcInFront) {
+    struct Case {
+        float distance, degrees;
+        bool hits;
+    };
+    const Case cases[] = {{2.19f, 0, true},  {2.21f, 0, false}, {1.5f, 49, true},
+                          {1.5f, 51, false}, {1.5f, -49, true}, {1.5f, 180, false}};
+    for (const auto& [distance, degrees, hits] : cases) {
+        auto sim = sim::small_match(2);
+        const auto [sin, cos] = geom::sin_cos_deg(degrees);
+        stand(sim, 1, 0, {10 + distance * cos, 10 + distance * sin});
+        swing_sword(sim, sim.fighters[0]);
+        EXPECT_EQ(sim.damage.size(), hits ? 1u : 0u) << distance << " m at " << degrees;
+        if (hits) {
+            EXPECT_EQ(sim.damage[0].amount, 3300);
+        }
+    }
+}
+
+TEST(Blows, BringToTheKneesFromBehind) {
+    struct Case {
+        Weapon weapon;
+        bool behind;
+        int damage;
+    };
+    const Case cases[] = {{Weapon::Pistol, true, 2000},
+                          {Weapon::Pistol, false, 2000},
+                          {Weapon::Rifle, true, 3125},
+                          {Weapon::Rifle, false, 2500}};
+    for (const auto& [weapon, behind, damage] : cases) {
+        auto sim = shooting_range({1.5f});
+        take(sim, 0, weapon);
+        idle(sim, 1);
+        if (!behind) sim.fighters[1].motion.facing = -sim.fighters[1].motion.facing;
+        strike_with_firearm(sim, sim.fighters[0]);
+        ASSERT_EQ(sim.damage.size(), 1u);
+        EXPECT_EQ(sim.damage[0].amount, damage);
+        EXPECT_EQ(has_effect(sim, 1, EffectKind::on_knees), behind);
+    }
+}
+
+TEST(Blows, LandAfterTheirWindup) {
+    auto sim = shooting_range({1.5f});
+    sim.fighters[1].motion.facing = -sim.fighters[1].motion.facing;
+    const Tick start = sim.tick + 1;
+    act(sim, 0, {.strike = true});
+    while (told<StrikeLanded>(sim).empty()) act(sim, 0, {.fire = true});
+    EXPECT_EQ(sim.tick, start + 15);
+    EXPECT_EQ(sim.fighters[1].health, 8000);
+    while (told<Shot>(sim).empty()) act(sim, 0, {.fire = true});
+    EXPECT_EQ(sim.tick, start + 60);
+}
+
+TEST(Blows, StopAtShields) {
+    struct Case {
+        FighterId holder;
+        std::uint8_t teams;
+        std::size_t told, damage;
+    };
+    // Fighter 1 stands before fighter 2; a team mate's shield stops a blow in silence.
+    const Case cases[] = {{2, 1, 1, 1}, {1, 1, 1, 0}, {1, 2, 0, 0}};
+    for (const auto& [holder, teams, stopped, damage] : cases) {
+        auto sim = shooting_range({0.7f, 2.1f});
+        sim.team_size = teams;
+        if (teams == 2) sim.fighters[1].team = 0;
+        sim.fighters[1].in_play = holder == 1;
+        auto& shielded = sim.fighters[holder];
+        shielded.shield = {ShieldPhase::open, 0};
+        // The one before looks away from the striker, so its shield covers the other.
+        if (holder == 2) shielded.motion.facing = -shielded.motion.facing;
+        swing_sword(sim, sim.fighters[0]);
+        std::erase_if(sim.damage, [](const Damage& entry) { return entry.target == 1; });
+        EXPECT_EQ(told<ShieldStopped>(sim).size(), stopped);
+        ASSERT_EQ(sim.damage.size(), damage);
+        if (damage > 0) {
+            EXPECT_TRUE(sim.damage[0].on_shield);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace qv_sim::game
