@@ -26,10 +26,7 @@ bool may_pick_up(const Sim& sim, const Fighter& fighter) {
     return !(turn && turn->fighter == fighter.number && sim.config->modes.player_turn.hands.pick_up);
 }
 
-bool reaches(const Sim& sim, const Fighter& fighter, Vec3 point) {
-    const Vec3 off = point - fighter.motion.position;
-    const float radius = sim.config->weapons.loot.pickup_radius;
-    if (!(dot(off, off) <= radius * radius)) return false;
+bool sees(const Sim& sim, const Fighter& fighter, Vec3 point) {
     const auto here = site(sim);
     return arena::line_clear(here, middle(sim, fighter), point + geom::up_at(here.arena.shape, point) * over_floor);
 }
@@ -78,11 +75,23 @@ Taken take(Sim& sim, Fighter& fighter, const Item& item) {
     return take_firearm(sim, fighter, item);
 }
 
+// The first item at a fighter's feet, from a place in the list on. Every fighter looks at every item in every tick.
+std::size_t next_near(const Sim& sim, const Fighter& fighter, std::size_t from) {
+    const Vec3 feet = fighter.motion.position;
+    const float reach = sim.config->weapons.loot.pickup_radius * sim.config->weapons.loot.pickup_radius;
+    const auto first = sim.items.begin();
+    const auto near = std::find_if(first + static_cast<std::ptrdiff_t>(from), sim.items.end(), [&](const Item& item) {
+        const Vec3 off = item.point - feet;
+        return dot(off, off) <= reach;
+    });
+    return static_cast<std::size_t>(near - first);
+}
+
 // All that lies within reach, by number.
 void pick_up(Sim& sim, Fighter& fighter) {
-    for (std::size_t i = 0; i < sim.items.size();) {
+    for (std::size_t i = next_near(sim, fighter, 0); i < sim.items.size(); i = next_near(sim, fighter, i)) {
         const Item item = sim.items[i];
-        const auto taken = reaches(sim, fighter, item.point) ? take(sim, fighter, item) : Taken{};
+        const auto taken = sees(sim, fighter, item.point) ? take(sim, fighter, item) : Taken{};
         const bool in_part = item.kind < config::ItemKind::Medkit && taken.amount < item.amount;
         const bool gone = taken.amount > 0 && !in_part;
         if (taken.amount > 0)

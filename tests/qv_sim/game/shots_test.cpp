@@ -6,6 +6,7 @@
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/range.hpp"
+#include "qv_sim/game/rewind.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/guardian.hpp"
 
@@ -101,9 +102,8 @@ TEST(Shots, StopAtAnOpenShield) {
         std::size_t stopped;
         int health;  // of the holder; the shield gives a little
     };
-    const Case cases[] = {{Weapon::Pistol, false, 1, 6000},
-                          {Weapon::Railgun, false, 1, 7750},
-                          {Weapon::Pistol, true, 0, 3000}};
+    const Case cases[] = {
+        {Weapon::Pistol, false, 1, 6000}, {Weapon::Railgun, false, 1, 7750}, {Weapon::Pistol, true, 0, 3000}};
     for (const auto& [weapon, from_behind, stopped, health] : cases) {
         auto sim = shooting_range({6, 9});
         take(sim, 0, weapon);
@@ -178,6 +178,46 @@ TEST(Shots, TurnOnceToALinkedTarget) {
     act(sim, 0, fire);
     idle(sim, 5);
     EXPECT_EQ(sim.fighters[1].health, 6000);
+}
+
+TEST(Attacks, AreJudgedByWhatTheirFighterSaw) {
+    struct Case {
+        Weapon weapon;
+        std::uint8_t lag;
+        bool hits;
+    };
+    const Case cases[] = {{Weapon::Sword, 8, true},    {Weapon::Sword, 0, false}, {Weapon::Rifle, 8, true},
+                          {Weapon::Rifle, 0, false},   {Weapon::Rifle, 3, false}, {Weapon::Railgun, 8, true},
+                          {Weapon::Railgun, 3, false}, {Weapon::Pistol, 8, true}};
+    for (const auto& [weapon, lag, hits] : cases) {
+        auto sim = shooting_range({2});
+        keep_rewind(sim, 12);
+        take(sim, 0, weapon);
+        aim(sim, 0, 1, belly);
+        idle(sim, 12);
+        stand(sim, 1, 0, {4, 15});
+        idle(sim, 5);
+        sim.fighters[0].lag = lag;
+        act(sim, 0, fire);
+        idle(sim, 10);
+        EXPECT_EQ(sim.fighters[1].health < 10000, hits) << static_cast<int>(weapon) << " after " << int{lag};
+        EXPECT_NEAR(distance(sim.fighters[1].motion.position, sim.fighters[0].motion.position), std::sqrt(29.0f), 0.1f);
+    }
+}
+
+// A replica shows at once what its own fighter does, and hurts nobody.
+TEST(Attacks, OfAReplicaAreForShow) {
+    for (const auto weapon : {Weapon::Sword, Weapon::Pistol, Weapon::Railgun}) {
+        auto sim = shooting_range({2});
+        take(sim, 0, weapon);
+        aim(sim, 0, 1, belly);
+        sim.step_replica(0, fire);
+        EXPECT_EQ(sim.bullets.size(), weapon == Weapon::Pistol ? 1u : 0u);
+        for (int i = 0; i < 10; ++i) sim.step_replica(0, {});
+        EXPECT_EQ(told<Shot>(sim).size() + told<Swing>(sim).size(), 1u);
+        EXPECT_TRUE(told<BulletEnd>(sim).empty() && told<Damaged>(sim).empty() && sim.bullets.empty());
+        EXPECT_EQ(sim.next_shot, 0u);
+    }
 }
 
 TEST(Shots, EndAfterTwoHundredMetres) {
