@@ -4,6 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/held.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
@@ -217,6 +218,7 @@ void apply_erased(Sim& sim) {
         if (kind == ErasedKind::irradiation) clear_exposure(sim, static_cast<FighterId>(number));
     }
     sim.laid->erased.clear();
+    sim.grenades_due = next_blast(sim);
 }
 
 }  // namespace qv_sim::game

@@ -69,12 +69,13 @@ Vec3 turned_about(Vec3 up, Vec3 forward, float degrees) {
     return frame.forward * cos + frame.side * sin;
 }
 
-// Beside its owner, as far away as walls let it.
+// Beside its owner, as far away as walls let it, and never further than a room is wide.
 struct Place {
     Vec3 way;  // from the owner, a unit vector
     Vec3 feet;
 };
 Place place_beside(const Sim& sim, const Fighter& owner, float bearing, float gap) {
+    gap = std::min(gap, sim.arena->shape.room_size);
     const Vec3 up = owner.motion.up;
     const Vec3 way = turned_about(up, {}, bearing);
     const Vec3 middle = owner.motion.position + up * (body_height(sim, false) / 2);

@@ -50,7 +50,7 @@ void drop_owned(List& list, FighterId owner) {
 
 void expire_laid(Sim& sim, TickContext&) {
     auto& laid = *sim.laid;
-    laid.drained = laid.attacked = {};
+    laid.attacked = {};
     if (sim.tick < laid.earliest_end) return;
     drop_ended(laid.marks, sim.tick);
     drop_ended_effects(laid, sim.tick);
@@ -135,7 +135,6 @@ void forget_fighter(Laid& laid, FighterId fighter) {
     std::erase_if(laid.effects, [&](const Effect& effect) { return effect.fighter == fighter; });
     laid.factors[fighter] = {};
     laid.drain_rests[fighter] = 0;
-    laid.drained.remove(fighter);
     laid.attacked.remove(fighter);
 
     for (auto& mark : laid.marks) mark.seen.remove(fighter);

@@ -74,7 +74,6 @@ void hurt(Sim& sim, const Fighter& fighter, FighterId target, std::int32_t amoun
 }
 
 void hurt_each_second(Sim& sim, const Fighter& fighter, FighterId target) {
-    sim.laid->drained.add(target);
     hurt(sim, fighter, target, each_tick(rules_of(sim, fighter).damage, sim.laid->drain_rests[target]));
 }
 

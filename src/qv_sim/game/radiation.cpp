@@ -138,6 +138,7 @@ void irradiate(Sim& sim, const Fighter& fighter, const std::optional<Core>& core
         exposure.left = std::max(exposure.left, std::min<Tick>(exposure.left + 1, reactor.max_exposure));
     else if (exposure.left > 0)
         --exposure.left;
+    if (outburst.irradiates) exposure.owner = outburst.strongest->source;
     if (exposure.left == 0) exposure.owner.reset();
 }
 

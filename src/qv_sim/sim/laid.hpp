@@ -203,7 +203,6 @@ struct Laid {
     std::uint8_t next_helper = 0;
 
     // Of one tick.
-    FighterSet drained;
     FighterSet attacked;  // who shot, struck or threw
     std::vector<Drain> drains;
     std::vector<Erased> erased;

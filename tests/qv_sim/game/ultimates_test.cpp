@@ -43,6 +43,12 @@ std::int32_t harm_to(const Sim& sim, FighterId fighter) {
     return harm;
 }
 
+Vec3 aim_at(const Sim& sim, FighterId from, FighterId to) {
+    const auto& fighter = sim.fighters[from];
+    const Vec3 eye = fighter.motion.position + fighter.motion.up * sim.config->fighter.eye_height;
+    return *geom::normalised(game::target_of(sim, sim.fighters[to]).middle() - eye);
+}
+
 TEST(Ultimate, StartsOnlyWithAFullBarAndEndsInItsTime) {
     auto sim = match_of(Race::Geodes);
     --sim.fighters[0].ultimate.charge;
@@ -156,6 +162,39 @@ TEST(Cybers, AgentsStayCloseAndShootUntilTheyAreShot) {
     game::kill(sim, 0, {});
     idle(sim, 1);
     EXPECT_TRUE(sim.laid->helpers.empty());
+}
+
+TEST(Reptilians, AreHitAtTheirStatueAndReturnWithTheFirstShot) {
+    auto sim = match_of(Race::Reptilians);
+    sim.fighters[0].in_hand = config::Weapon::Rifle;
+    *sim.fighters[0].gun(config::Weapon::Rifle) = Rounds{5, 0};
+    start(sim);
+    stand(sim, 0, 0, {4, 10});  // the spirit is elsewhere now
+    EXPECT_TRUE(game::has_effect(sim, 0, EffectKind::unseen));
+    const Vec3 here = game::target_of(sim, sim.fighters[0]).feet;
+    EXPECT_GT(distance(here, sim.fighters[0].motion.position), 5);
+
+    sim.damage.push_back({.target = 0, .amount = 4000, .cause = by_weapon(1, config::Weapon::Rifle)});
+    sim.damage.push_back({.target = 0, .amount = 4000, .cause = by_nobody(CauseKind::lava)});
+    idle(sim, 1);
+    EXPECT_EQ(sim.fighters[0].health, 8000);
+
+    act(sim, 0, {.look = aim_at(sim, 0, 1), .fire = true});
+    EXPECT_EQ(told<UltimateEnded>(sim).size(), 1u);
+    EXPECT_TRUE(sim.laid->statues.empty());
+    idle(sim, 5);
+    EXPECT_EQ(sim.fighters[1].health, 10000 - 6400);
+}
+
+TEST(Robots, HitAnEnemyOnceASecond) {
+    auto sim = match_of(Race::Robots);
+    sim.fighters[1].full_health = sim.fighters[1].health = 100000;
+    start(sim);
+    idle(sim, 650);
+    std::vector<Tick> at;
+    EXPECT_EQ(told<QueuedShot>(sim).size(), 10u);
+    EXPECT_EQ(harm_to(sim, 1), 10 * 2500);
+    EXPECT_FALSE(game::has_effect(sim, 0, EffectKind::rooted));
 }
 
 TEST(Cult, DrinksFromItsEnemiesInTheDark) {
