@@ -25,8 +25,11 @@ std::expected<OpenGraphics, std::string> open_with(Backend backend, const Graphi
         open.window = std::move(*opened);
         open.graphics.window = open.window->shared();
     }
-    auto device = engine::gpu::open(
-        {.backend = backend, .card = wish.adapter, .window = open.graphics.window.get(), .vsync = wish.vsync});
+    auto device = engine::gpu::open({.backend = backend,
+                                     .card = wish.adapter,
+                                     .window = open.graphics.window.get(),
+                                     .vsync = wish.vsync,
+                                     .checks = wish.checks});
     if (!device) return std::unexpected(device.error());
     open.graphics.device = std::move(*device);
     open.graphics.renderer = std::make_unique<engine::render::Renderer>(*open.graphics.device);

@@ -26,6 +26,7 @@ struct GraphicsWish {
     std::string adapter;                             // part of the card's name
     std::optional<engine::window::Wish> window;
     bool vsync = true;
+    bool checks = false;  // the driver's own, which are slow and tell their findings in the log
 };
 struct OpenGraphics {
     Graphics graphics;

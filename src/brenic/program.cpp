@@ -77,6 +77,7 @@ Start begin(const ProgramSpec& spec) {
 
 GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu::Backend> backends) {
     GraphicsWish wish{.backends = backends, .adapter = spec.adapter, .vsync = !spec.shot};
+    wish.checks = variable(spec, "GPU_CHECKS").has_value();
     if (wish.adapter.empty()) wish.adapter = variable(spec, "ADAPTER").value_or("");
     if (!spec.shot || spec.shot->window)
         wish.window = engine::window::Wish{.title = fmt::format("{} {}", spec.title, spec.version),
