@@ -99,3 +99,7 @@ QV_VARIANT(AnyEvent)
 // clang-format on
 
 }  // namespace qv_sim::sim
+
+// An event is walked as the variant that it is.
+template <>
+struct qv_base::Container<qv_sim::sim::Event> : qv_base::Container<qv_sim::sim::AnyEvent> {};

@@ -23,7 +23,7 @@ QV_RECORD(Fighter, number, race, team, conduct, full_health, mark, in_play, died
           kills, deaths, damage_dealt, motion, crouched, room, zone, zone_piece, stamina, winded, in_hand, guns,
           grenades, cooling, switch_left, reload_left, bloom, throw_pause, strike_left, wave_left, hand, ability,
           shield, held, twist_ready_at, ultimate, per_second, cover_spent, skin_ready_at, phase_ready_at, forge_ticks,
-          hot_until, concealed, exposed, forging, daze, shots, outside)
+          hot_until, concealed, exposed, forging, daze, shots, outside, unseen)
 // clang-format on
 
 }  // namespace qv_sim::sim

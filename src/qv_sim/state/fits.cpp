@@ -1,0 +1,86 @@
+#include "qv_sim/state/fits.hpp"
+
+#include <algorithm>
+
+#include "qv_sim/sim/sim_fields.hpp"
+#include "qv_sim/state/sound.hpp"
+
+namespace qv_sim::state {
+namespace {
+
+constexpr float unit_slack = 0.01f;
+
+bool is_complete(const Sim& saved) {
+    return saved.calendar && saved.mode && saved.laid && saved.guardians && saved.biomes;
+}
+
+bool is_same_fighter(const Fighter& a, const Fighter& b) {
+    return a.number == b.number && a.race == b.race && a.team == b.team && a.full_health == b.full_health;
+}
+
+bool is_same_match(const Sim& sim, const Sim& saved) {
+    return saved.seed == sim.seed && saved.cube.size == sim.cube.size && saved.mode->kind == sim.mode->kind &&
+           saved.team_size == sim.team_size && std::ranges::equal(saved.fighters, sim.fighters, is_same_fighter);
+}
+
+bool is_whole(const qv_cube::Cube& cube) { return qv_cube::cube_from_orientations(cube.size, cube.blocks()) == cube; }
+
+// Lists by fighter and by room.
+bool has_all_entries(const Sim& sim, const Sim& saved) {
+    const auto fighters = saved.fighters.size();
+    const auto& biomes = *saved.biomes;
+    return saved.laid->factors.size() == fighters && saved.laid->drain_rests.size() == fighters &&
+           biomes.garden.size() == fighters && biomes.labyrinth.size() == fighters &&
+           biomes.radiation.exposures.size() == fighters && biomes.radiation.geiger.size() == fighters &&
+           biomes.radiation.cores == sim.biomes->radiation.cores;
+}
+
+bool is_unit(Vec3 direction) { return std::abs(length(direction) - 1) < unit_slack; }
+bool can_move(const movement::Motion& motion) { return is_unit(motion.up) && is_unit(motion.facing); }
+
+bool can_act(const Fighter& fighter) {
+    const auto* gun = fighter.gun(fighter.in_hand);
+    return can_move(fighter.motion) && (!gun || *gun) && (!fighter.in_play || fighter.health > 0) &&
+           fighter.health <= fighter.full_health;
+}
+
+// A sword neither flies nor lies about.
+bool is_firearm(config::Weapon weapon) { return weapon != config::Weapon::Sword; }
+
+bool has_sound_things(const Sim& saved) {
+    return std::ranges::all_of(saved.bullets, is_firearm, &Bullet::weapon) &&
+           std::ranges::all_of(saved.shot_orders, is_firearm, &ShotOrder::weapon) &&
+           std::ranges::is_sorted(saved.items, std::less_equal{}, &Item::number) &&
+           std::ranges::none_of(saved.items, [](const Item& item) { return item.kind == config::ItemKind::Sword; }) &&
+           std::ranges::none_of(saved.refills, [](const Refill& it) { return it.kind == config::ItemKind::Sword; }) &&
+           std::ranges::all_of(saved.guardians->all, can_move, &Guardian::motion) &&
+           std::ranges::all_of(saved.laid->helpers, can_move, &Helper::motion);
+}
+
+bool has_sound_lines(const Sim& saved) {
+    return std::ranges::all_of(saved.lines, [](const Line& line) {
+        return line.text_length <= line_text_limit && line.number_count <= line_number_limit;
+    });
+}
+
+// Returns are timers whose number is a fighter's.
+bool has_sound_returns(const Sim& saved) {
+    return std::ranges::all_of(saved.returns, [&](const auto& timer) { return timer.number < saved.fighters.size(); });
+}
+
+bool has_sound_course(const Sim& sim, const Sim& saved) {
+    const auto& mode = *saved.mode;
+    return mode.drive.next <= mode.plan.scramble.size() + mode.plan.solve.size() &&
+           mode.lessons.has_value() == sim.mode->lessons.has_value() &&
+           (!mode.lessons || mode.lessons->shooters.size() == sim.mode->lessons->shooters.size());
+}
+
+}  // namespace
+
+bool fits(const Sim& sim, const Sim& saved) {
+    return is_complete(saved) && is_same_match(sim, saved) && is_whole(saved.cube) && is_sound(limits_of(sim), saved) &&
+           has_all_entries(sim, saved) && std::ranges::all_of(saved.fighters, can_act) && has_sound_things(saved) &&
+           has_sound_lines(saved) && has_sound_returns(saved) && has_sound_course(sim, saved);
+}
+
+}  // namespace qv_sim::state

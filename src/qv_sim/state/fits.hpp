@@ -1,0 +1,11 @@
+#pragma once
+
+#include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::state {
+
+// Whether `sim` can go on as `saved`, which came from outside: it is a state of the same match, and everything in it
+// names something that exists.
+bool fits(const Sim& sim, const Sim& saved);
+
+}  // namespace qv_sim::state

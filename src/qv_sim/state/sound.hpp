@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstddef>
+
+#include "qv_base/fields.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+// Whether values that came from outside name things that exist. What a field may hold follows from its name and type,
+// which mean the same in every record.
+namespace qv_sim::state {
+
+struct Limits {
+    std::size_t fighters = 0;
+    std::uint8_t size = 0;  // of the Cube
+};
+Limits limits_of(const Sim& sim);
+
+bool is_sound(const Limits& limits, const qv_base::Type& type, const void* value);
+
+template <class T>
+bool is_sound(const Limits& limits, const T& value) {
+    return is_sound(limits, qv_base::type_of<T>, &value);
+}
+
+}  // namespace qv_sim::state
