@@ -6,8 +6,10 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/stamina.hpp"
+#include "qv_sim/game/wall_phase.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/movement/movement.hpp"
 #include "qv_sim/sim/biomes.hpp"
@@ -27,15 +29,13 @@ constexpr float start_time = 0.1f;         // s from standing to a full run
 constexpr float charge_turn = 3;           // degrees a tick in which a charging fighter comes round to its look
 constexpr float steepest_standing = 0.1f;  // m/s up or down of somebody who stands
 
-bool features(const Sim& sim) { return sim.config->biomes.biome_features; }
-
 const config::RaceConfig& race_of(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race);
 }
 
 bool is_slowed_by_water(const Sim& sim, const Fighter& fighter) {
-    return features(sim) && fighter.zone == ZoneKind::Water &&
-           race_of(sim, fighter).race_trait != config::RaceTrait::WaterWalker;
+    return has_features(sim) && fighter.zone == ZoneKind::Water &&
+           !has_trait(sim, fighter, config::RaceTrait::WaterWalker);
 }
 
 Charge* charge_of(Sim& sim, const Fighter& fighter) {
@@ -78,7 +78,7 @@ std::uint32_t rest_gain(const Sim& sim, const Fighter& fighter) {
         gain = qv_base::saturate<std::uint32_t>(qv_base::round_half_away(static_cast<float>(gain) * factor));
     };
     if (fighter.forging) return 0;
-    if (features(sim) && race.home_biome == config::Biome::ServerRoom && fighter.zone == ZoneKind::Track)
+    if (has_features(sim) && is_host(sim, fighter, config::Biome::ServerRoom) && fighter.zone == ZoneKind::Track)
         times(sim.config->biomes.server_room.charge_factor);
     if (race.radiation_proof && sim.biomes->radiation.exposures[fighter.number].left > 0)
         times(race.radiation_proof->stamina_rest);
@@ -129,6 +129,7 @@ void walk(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& co
 
     pay_for_tick(sim, fighter, runs && !charge);
     movement::step(site, terms, input, fighter.motion);
+    phase_through_wall(sim, fighter, input.direction);
 }
 
 // The fallen neither spend nor gain stamina.
@@ -137,7 +138,7 @@ void crawl(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& c
     auto terms = terms_of(sim, fighter);
     terms.crouch_factor = 1;  // the crawl is a share of the walk already
     if (is_slowed_by_water(sim, fighter)) terms.speed *= sim.config->biomes.lagoon.speed_factor;
-    if (features(sim) && fighter.zone == ZoneKind::Lava) terms.speed *= fallen.crawl_lava;
+    if (has_features(sim) && fighter.zone == ZoneKind::Lava) terms.speed *= fallen.crawl_lava;
     const Vec2 wish = cut_to(command.wish, sim.config->fighter.walk_speed_factor) * fallen.crawl;
     movement::step(site, terms, {.direction = wish, .look = command.look, .crouch = true}, fighter.motion);
 }
@@ -186,7 +187,7 @@ void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {
 }  // namespace
 
 movement::MoveTerms terms_in(const Sim& sim, Room room) {
-    const bool light = features(sim) && sim.arena->layouts[room].biome == config::Biome::Regolith;
+    const bool light = has_features(sim) && biome_of(sim, room) == config::Biome::Regolith;
     return {.acceleration = sim.config->fighter.run_speed / start_time,
             .air_factor = sim.config->fighter.air_control,
             .gravity = sim.config->arena.gravity,

@@ -49,10 +49,9 @@ TEST(Fallen, APartnerRaisesThem) {
     ASSERT_FALSE(fighter.fall);
     EXPECT_EQ(fighter.health, 100);
     EXPECT_EQ(fighter.stamina, 4000u);
-    EXPECT_TRUE(std::ranges::any_of(sim.events, [](const Event& event) {
-        const auto* raised = std::get_if<Raised>(&event);
-        return raised && raised->fighter == 0 && raised->raiser == 1;
-    }));
+    const auto raised = sim::told<Raised>(sim);
+    ASSERT_EQ(raised.size(), 1u);
+    EXPECT_EQ(raised[0].raiser, 1);
 }
 
 TEST(Fallen, DieForWhomeverFelledThem) {
@@ -76,7 +75,6 @@ TEST(Fallen, DieForWhomeverFelledThem) {
         auto sim = pairs();
         hit(sim, 0);
         end(sim);
-        if (how == FallenEnd::team_out) finish_team(sim, 0);
         EXPECT_FALSE(sim.fighters[0].in_play) << what;
         EXPECT_EQ(sim.fighters[2].kills, kills) << what;
         const auto died =
@@ -86,6 +84,19 @@ TEST(Fallen, DieForWhomeverFelledThem) {
         EXPECT_EQ(std::get<FallenDied>(*died).cause.has_value(), how == FallenEnd::finished) << what;
         EXPECT_EQ(std::get<Died>(died[1]).fighter, 0) << what;
     }
+}
+
+TEST(Deaths, TheLastOfATeamTakesTheFallenAlong) {
+    auto sim = pairs();
+    hit(sim, 0);
+    const auto before = sim.events.size();
+    hit(sim, 1);
+    std::vector<std::size_t> kinds;
+    for (std::size_t i = before; i < sim.events.size(); ++i)
+        if (const auto kind = sim.events[i].index();
+            kind == Event(Died{}).index() || kind == Event(FallenDied{}).index())
+            kinds.push_back(kind);
+    EXPECT_EQ(kinds, (std::vector<std::size_t>{36, 75, 36}));
 }
 
 TEST(Deaths, CountOnceAndClearWhatAFighterDid) {

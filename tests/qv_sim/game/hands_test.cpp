@@ -1,6 +1,5 @@
 #include "qv_sim/game/hands.hpp"
 
-#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "qv_sim/game/laid.hpp"
@@ -21,12 +20,6 @@ Sim with_guns() {
     auto sim = sim::small_match(1);
     for (auto& gun : sim.fighters[0].guns) gun = Rounds{1, 4};
     return sim;
-}
-
-template <class E>
-int count(const Sim& sim) {
-    return static_cast<int>(
-        std::ranges::count_if(sim.events, [](const Event& event) { return std::get_if<E>(&event); }));
 }
 
 TEST(Hands, DrawWhatTheyMay) {
@@ -52,7 +45,7 @@ TEST(Hands, DrawWhatTheyMay) {
         change(sim);
         act(sim, 0, command);
         EXPECT_EQ(sim.fighters[0].in_hand, in_hand) << what;
-        EXPECT_EQ(count<WeaponTaken>(sim), in_hand == Weapon::Pistol ? 0 : 1) << what;
+        EXPECT_EQ(sim::told<WeaponTaken>(sim).size(), in_hand == Weapon::Pistol ? 0u : 1u) << what;
     }
 }
 
@@ -103,7 +96,7 @@ TEST(Hands, ReloadFromTheReserve) {
         EXPECT_EQ(rounds, before) << what;
         idle(sim, 1);
         EXPECT_EQ(rounds, after) << what;
-        EXPECT_EQ(count<Reloaded>(sim), before == after ? 0 : 1) << what;
+        EXPECT_EQ(sim::told<Reloaded>(sim).size(), before == after ? 0u : 1u) << what;
     }
 }
 

@@ -86,6 +86,24 @@ TEST(Motion, AChargeComesRoundToTheLook) {
     EXPECT_EQ(fighter.stamina, 12000u);
 }
 
+TEST(Motion, SelenitesWalkThroughSoftWalls) {
+    struct Case {
+        config::Biome biome;
+        config::Race race;
+        bool passes;
+    };
+    const Case cases[] = {{config::Biome::Regolith, config::Race::Selenites, true},
+                          {config::Biome::Regolith, config::Race::Humans, false},
+                          {config::Biome::Forest, config::Race::Selenites, false}};
+    for (const auto& [biome, race, passes] : cases) {
+        auto sim = sim::small_match(1, biome, race);
+        sim::stand(sim, 0, 0, {1, 3});
+        act(sim, 0, {.wish = {0, -0.5f}}, 60);
+        EXPECT_EQ(sim.fighters[0].room != 0, passes);
+        EXPECT_EQ(sim::told<WallPassed>(sim).size(), passes ? 1u : 0u);
+    }
+}
+
 TEST(Motion, AJumpClearsAMetreAndAFifth) {
     auto sim = sim::small_match(1);
     auto& fighter = sim.fighters[0];
