@@ -1,0 +1,90 @@
+#include <SDL.h>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/gpu/gpu.hpp"
+
+namespace engine::gpu {
+namespace {
+
+// A display that nobody looks at, gone with the test.
+class HiddenDisplay {
+  public:
+    HiddenDisplay() {
+        int number[2];
+        if (pipe(number) != 0) return;
+        server_ = fork();
+        if (server_ == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            close(STDOUT_FILENO);
+            close(STDERR_FILENO);
+            const std::string to = std::to_string(number[1]);
+            execlp("Xvfb", "Xvfb", "-displayfd", to.c_str(), "-screen", "0", "800x600x24", nullptr);
+            _exit(1);
+        }
+        close(number[1]);
+        std::string name = ":";
+        for (char digit = 0; ::read(number[0], &digit, 1) == 1 && digit != '\n';) name += digit;
+        close(number[0]);
+        if (name == ":") return;
+        setenv("DISPLAY", name.c_str(), 1);
+        SDL_setenv("SDL_VIDEODRIVER", "x11", 1);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        ready = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    }
+    ~HiddenDisplay() {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        if (server_ > 0) kill(server_, SIGTERM), waitpid(server_, nullptr, 0);
+    }
+    HiddenDisplay(const HiddenDisplay&) = delete;
+    HiddenDisplay& operator=(const HiddenDisplay&) = delete;
+
+    bool ready = false;
+
+  private:
+    pid_t server_ = -1;
+};
+
+struct WindowOnCard : testing::TestWithParam<Backend> {};
+INSTANTIATE_TEST_SUITE_P(Backends, WindowOnCard, testing::Values(Backend::vulkan, Backend::opengl),
+                         [](const auto& backend) { return std::string(name_of(backend.param)); });
+
+TEST_P(WindowOnCard, TakesPicturesThroughResizingAndMinimising) {
+    const HiddenDisplay display;
+    if (!display.ready) GTEST_SKIP() << "no Xvfb";
+    SDL_Window* window = SDL_CreateWindow(
+        "test", 0, 0, 400, 300, SDL_WINDOW_RESIZABLE | static_cast<SDL_WindowFlags>(window_flags(GetParam())));
+    ASSERT_NE(window, nullptr) << SDL_GetError();
+    const std::uint64_t before = complaints();
+    {
+        auto device = open({.backend = GetParam(), .window = window, .checks = true});
+        ASSERT_TRUE(device) << device.error();
+        const Texture picture = (*device)->make_texture({.width = 400, .height = 300, .target = true});
+        const auto show = [&] {
+            SDL_PumpEvents();
+            (*device)->begin({.name = "red", .colour = ColourTarget{.texture = picture, .clear = {1, 0, 0, 1}}});
+            (*device)->end();
+            return (*device)->submit(picture);
+        };
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(show());
+        SDL_SetWindowSize(window, 600, 200);
+        for (int i = 0; i < 5; ++i) show();
+        EXPECT_TRUE(show());
+        (*device)->set_vsync(false);
+        EXPECT_TRUE(show());
+        SDL_MinimizeWindow(window);
+        for (int i = 0; i < 3; ++i) show();
+        SDL_RestoreWindow(window);
+        for (int i = 0; i < 3; ++i) show();
+        EXPECT_TRUE(show());
+    }
+    SDL_DestroyWindow(window);
+    EXPECT_EQ(complaints(), before);
+}
+
+}  // namespace
+}  // namespace engine::gpu
