@@ -7,6 +7,7 @@
 #include "qv_sim/game/start_rooms.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/map/rooms.hpp"
+#include "qv_sim/mode/furnishing.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/programme.hpp"
 #include "qv_sim/sim/numbers.hpp"
@@ -47,10 +48,17 @@ std::vector<config::Biome> room_biomes(const MatchSetup& setup, const map::FaceB
     return biomes;
 }
 
+// The training and the tutorial say themselves where everybody stands.
+std::vector<Room> first_rooms(const MatchSetup& setup, const map::FaceBiomes& faces, const game::Roster& roster) {
+    if (!setup.start_rooms.empty()) return setup.start_rooms;
+    if (setup.mode == GameMode::Training || setup.mode == GameMode::Tutorial)
+        return std::vector<Room>(roster.races.size());
+    return game::start_rooms(setup, faces, roster.races);
+}
+
 std::shared_ptr<const arena::Arena> make_arena(const MatchSetup& setup, std::span<const config::Biome> biomes) {
     if (setup.arena) return setup.arena;
-    return worldgen::make_arena(setup.size, *setup.config,
-                                worldgen::generate_rooms(setup.size, *setup.config, biomes, setup.seed));
+    return worldgen::make_arena(setup.size, *setup.config, mode::make_rooms(setup, biomes));
 }
 
 }  // namespace
@@ -61,7 +69,7 @@ std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
 
     const auto faces = game::draw_faces(setup);
     const auto roster = game::seat_races(setup, faces);
-    const auto rooms = setup.start_rooms.empty() ? game::start_rooms(setup, faces, roster.races) : setup.start_rooms;
+    const auto rooms = first_rooms(setup, faces, roster);
 
     Sim sim;
     sim.config = setup.config;
@@ -72,6 +80,7 @@ std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     sim.cube.size = setup.size;
     sim.lit = qv_cube::all_rooms(setup.size);
     *sim.mode = mode::make_mode(setup);
+    if (setup.mode == GameMode::MenuBackdrop) mode::mix(sim.cube);
     game::populate(sim, roster, rooms);
     return sim;
 }

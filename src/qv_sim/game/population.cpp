@@ -97,7 +97,13 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
         sim.fighters.push_back(fighter);
     }
     size_lists(sim);
-    for (const auto& fighter : sim.fighters) arm(sim, {.fighter = fighter.number, .room = start_rooms[fighter.number]});
+    for (auto& fighter : sim.fighters) {
+        const RespawnOrder at_home{.fighter = fighter.number, .room = start_rooms[fighter.number]};
+        if (const auto order = mode::first_stand(sim, fighter.number, at_home.room))
+            arm(sim, *order);
+        else
+            stand(sim, at_home, fighter);  // even who is not there yet has a place
+    }
     lay_loot(sim);
     drive_cube(sim, 0);
     mode::set_up(sim);

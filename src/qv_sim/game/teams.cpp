@@ -6,6 +6,8 @@
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/map/rooms.hpp"
+#include "qv_sim/mode/training.hpp"
+#include "qv_sim/mode/tutorial.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {
@@ -22,6 +24,10 @@ bool draws_faces(GameMode mode) {
 }
 
 bool has_one_player(GameMode mode) { return draws_faces(mode) && mode != GameMode::BattleRoyale; }
+
+Race player_of(const MatchSetup& setup) {
+    return setup.mode == GameMode::Tutorial ? mode::student_race(setup) : setup.player;
+}
 
 // `count` fighters of every race, or of every race whose home has a face.
 std::vector<Race> races_in_rows(const config::RacesConfig& config, const map::FaceBiomes* faces, std::uint8_t count) {
@@ -40,9 +46,9 @@ std::vector<Race> seated_races(const MatchSetup& setup, const map::FaceBiomes& f
         case GameMode::CardBackdrop: return races_in_rows(config.races, &faces, config.races.fighters_per_race);
         case GameMode::Deathmatch:
             return races_in_rows(config.races, nullptr, config.modes.deathmatch.fighters_per_race);
-        case GameMode::Single:
-        case GameMode::Tutorial:
-        case GameMode::Training: return {setup.player};
+        case GameMode::Single: return {setup.player};
+        case GameMode::Tutorial: return mode::tutorial_races(setup);
+        case GameMode::Training: return mode::training_races(setup.player, setup.seed);
     }
     qv_base::invariant_broken(fmt::format("there is no game mode number {}", static_cast<int>(setup.mode)));
 }
@@ -81,7 +87,7 @@ map::FaceBiomes draw_faces(const MatchSetup& setup) {
     if (setup.faces) return *setup.faces;
     if (!draws_faces(setup.mode)) return config::face_biomes;
     std::vector<Race> picked = setup.races;
-    if (has_one_player(setup.mode)) picked.insert(picked.begin(), setup.player);
+    if (has_one_player(setup.mode)) picked.insert(picked.begin(), player_of(setup));
     return map::drawn_faces(setup.config->races, picked, setup.seed);
 }
 

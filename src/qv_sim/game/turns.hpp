@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "qv_cube/move.hpp"
+#include "qv_sim/mode/plan.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
@@ -31,22 +32,28 @@ enum class TurnRefusal : std::uint8_t {
 
 // How a turn that is allowed changes what was planned.
 struct TurnPlan {
-    bool replaces = false;  // the rest of the programme gives way to `schedule`
-    std::vector<Twist> schedule;
+    std::optional<mode::Plan> programme = {};  // for the rest of the match; else twists to come only wait
 };
 
 std::expected<TurnPlan, TurnRefusal> check_turn(const Sim& sim, FighterId fighter, qv_cube::Move move);
 void carry_out_turn(Sim& sim, FighterId fighter, qv_cube::Move move, const TurnPlan& plan);
 
+// On a client, which hears of a turn when it has begun.
+void adopt_turn(Sim& sim, FighterId fighter, qv_cube::Move move, Tick from);
+
 // For the dialog in which a player chooses: every turn of the Cube, and what would come of it.
+enum class AfterTurn : std::uint8_t { solved_anew, undone, unplanned };
 struct TurnPreview {
     qv_cube::Move move;
-    std::expected<TurnPlan, TurnRefusal> verdict;
-    Tick solved_at = 0;
+    std::optional<TurnRefusal> refusal = {};
+    AfterTurn after = AfterTurn::unplanned;
+    Tick solved_now = 0, solved_after = 0;
+    std::uint8_t turns_now = 0, turns_after = 0;  // of the plan that are still to come
 };
 std::vector<TurnPreview> preview_turns(const Sim& sim, FighterId fighter);
 
-// A film or the authority orders a turn without asking whether somebody may. An order before `earliest` is refused.
+// A film orders a turn without asking whether somebody may: one that begins by itself with a warning, or one by a
+// fighter's hands, which begins at once. An order before `earliest` is refused.
 struct TooEarly {
     Tick earliest = 0;
 };

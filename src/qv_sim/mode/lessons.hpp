@@ -39,6 +39,7 @@ struct StudentSeen {
     bool grounded = false;
     bool running = false;
     bool in_sight = false;  // of a shooter
+    Tick scan_end = 0;
 
     friend constexpr bool operator==(const StudentSeen&, const StudentSeen&) = default;
 };
@@ -64,7 +65,9 @@ struct Lessons {
     std::vector<Shooter> shooters;  // by fighter
     std::optional<LessonGoal> goal;
     StudentSeen student;
-    std::uint8_t raised = 0;  // bits that other rules raise in the course of a tick for the tutor to see
+    std::vector<std::uint32_t> killed;  // marks of the mannequins that are down
+    bool wants_next = false;            // the student has read the step; written by the host
+    bool wants_skip = false;            // … or wants to leave it out
     std::vector<LessonOrder> orders;
 
     friend bool operator==(const Lessons&, const Lessons&) = default;

@@ -19,6 +19,18 @@ Tick beat(const config::FlowConfig& flow, int size) {
     return size > 2 && own != flow.sizes.end() ? own->second.event_interval : flow.event_interval;
 }
 
+std::vector<Twist> solve_twists(const config::FlowConfig& flow, const std::vector<qv_cube::Move>& moves, Tick from,
+                                Tick beat) {
+    std::vector<Twist> twists;
+    for (const auto move : moves) {
+        const Tick commit = from + beat;
+        const Tick seal = commit - flow.twist_rotation;
+        twists.push_back({move, from, seal - flow.twist_warning, seal, commit});
+        from = commit;
+    }
+    return twists;
+}
+
 namespace {
 
 struct Timing {
@@ -35,18 +47,6 @@ std::vector<Twist> scramble_twists(const Timing& timing, const std::vector<qv_cu
     std::vector<Twist> twists;
     for (std::size_t i = 0; i < moves.size(); ++i)
         twists.push_back({moves[i], share(i), share(i), share(i), share(i + 1)});
-    return twists;
-}
-
-std::vector<Twist> solve_twists(const Timing& timing, const std::vector<qv_cube::Move>& moves) {
-    std::vector<Twist> twists;
-    Tick announce = timing.scramble_end;
-    for (const auto move : moves) {
-        const Tick commit = announce + timing.beat;
-        const Tick seal = commit - timing.flow.twist_rotation;
-        twists.push_back({move, announce, seal - timing.flow.twist_warning, seal, commit});
-        announce = commit;
-    }
     return twists;
 }
 
@@ -103,7 +103,8 @@ void plan_small_cube(Plan& plan, const Timing& timing, rng::Stream moves, rng::S
     qv_base::invariant(solution && solution->size() == scramble.size(),
                        "a scramble of exact depth N is solved in N quarter turns");
     qv_cube::Stream coins{moves.next_u64()};
-    plan.solve = solve_twists(timing, qv_cube::play_solver_moves(cube, *solution, coins));
+    plan.solve =
+        solve_twists(timing.flow, qv_cube::play_solver_moves(cube, *solution, coins), timing.scramble_end, timing.beat);
     plan.solved_at = plan.solve.back().commit;
 
     auto order = small_darkness(darkness);
@@ -119,7 +120,7 @@ void plan_small_cube(Plan& plan, const Timing& timing, rng::Stream moves, rng::S
 void plan_large_cube(Plan& plan, const Timing& timing, int size, rng::Stream darkness) {
     const auto drawn = qv_cube::match_darkness(size, darkness.next_u64());
     plan.scramble = scramble_twists(timing, drawn.scramble);
-    plan.solve = solve_twists(timing, drawn.undo);
+    plan.solve = solve_twists(timing.flow, drawn.undo, timing.scramble_end, timing.beat);
     plan.solved_at = plan.solve.back().commit;
     plan.final_room = drawn.final_room;
     for (std::size_t i = 0; i < drawn.steps.size(); ++i) {

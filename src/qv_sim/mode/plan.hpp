@@ -47,6 +47,10 @@ constexpr MatchPhase phase_at(const Plan& plan, Tick tick) {
 // The time from one event of the Cube to the next.
 Tick beat(const config::FlowConfig& flow, int size);
 
+// One twist a beat.
+std::vector<Twist> solve_twists(const config::FlowConfig& flow, const std::vector<qv_cube::Move>& moves, Tick from,
+                                Tick beat);
+
 // Works out the last phases from the blackouts.
 void time_the_end(Plan& plan, const config::Config& config);
 

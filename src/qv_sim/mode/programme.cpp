@@ -2,6 +2,7 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/mode/timers.hpp"
+#include "qv_sim/mode/tutorial.hpp"
 
 namespace qv_sim::mode {
 
@@ -23,6 +24,10 @@ Mode make_mode(const MatchSetup& setup) {
     const auto& config = *setup.config;
     const int pace = setup.mode == GameMode::BattleRoyale ? setup.size : 2;
     Mode mode{.kind = setup.mode, .player = setup.player};
+    if (setup.mode == GameMode::Tutorial) {
+        mode.player = student_race(setup);
+        mode.lessons = Lessons{.chapter = setup.chapter, .step = setup.step};
+    }
     mode.plan = draw_plan(setup.mode, config, setup.size, setup.seed);
     mode.drive.lead = beat(config.flow, pace);
     mode.drive.warning = config.flow.twist_warning;
@@ -34,6 +39,11 @@ Mode make_mode(const MatchSetup& setup) {
     // The Cube behind the menu turns for as long as anybody looks.
     if (setup.mode == GameMode::MenuBackdrop) turn_at_random(mode, 1, {250}, longest_match);
     return mode;
+}
+
+void mix(qv_cube::Cube& cube) {
+    for (std::uint8_t turn = 0; turn < 2 * cube.size; ++turn)
+        qv_cube::turn(cube, {0, static_cast<qv_cube::Axis>(turn % 3), static_cast<std::uint8_t>(turn % cube.size)});
 }
 
 }  // namespace qv_sim::mode

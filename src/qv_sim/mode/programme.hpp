@@ -8,4 +8,7 @@ namespace qv_sim::mode {
 // What a game type begins its match with: its programme and how the Cube will turn.
 Mode make_mode(const MatchSetup& setup);
 
+// The Cube behind the menu is never seen solved.
+void mix(qv_cube::Cube& cube);
+
 }  // namespace qv_sim::mode

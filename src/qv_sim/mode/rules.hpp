@@ -2,19 +2,22 @@
 
 #include <cstdint>
 #include <expected>
+#include <optional>
 
 #include "qv_cube/move.hpp"
 #include "qv_sim/game/turns.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/orders.hpp"
 
 namespace qv_sim::mode {
 
 enum class Decision : std::uint8_t;
 
 // The rules that differ by game type. Each asks the type of the match and calls its own.
-void set_up(Sim& sim);         // after the fighters are placed
-void take_up_again(Sim& sim);  // after a restore
+void set_up(Sim& sim);  // after the fighters are placed
+std::optional<RespawnOrder> first_stand(const Sim& sim, FighterId fighter, Room start);  // none: it comes in later
+void take_up_again(Sim& sim);                                                            // after a restore
 
 std::expected<game::TurnPlan, game::TurnRefusal> allows_turn(const Sim& sim, qv_cube::Move move, Tick at);
 void on_turn(Sim& sim, FighterId fighter, const game::TurnPlan& plan);

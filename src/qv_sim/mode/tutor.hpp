@@ -4,6 +4,9 @@
 
 namespace qv_sim::mode {
 
+// The commands of those who don't act by themselves, and what the lesson forbids the others.
+void direct_actors(Sim& sim);
+
 // Phase. Sees what the student did in this tick and moves the lesson on.
 void watch_student(Sim& sim, TickContext& tick);
 

@@ -26,6 +26,7 @@ struct MatchSetup {
     config::Race player{};            // of the one player of the single match, the tutorial and the training
     std::vector<config::Race> races;  // of the others, where the game type does not choose them
     TeamPlan teams;
+    std::uint16_t chapter = 0, step = 0;  // where a tutorial begins
 
     // What films and stages set by hand; none of it for an ordinary match.
     std::vector<Room> start_rooms;                    // by fighter

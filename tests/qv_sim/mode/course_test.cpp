@@ -1,17 +1,11 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
-#include "qv_sim/config/loader.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/lines.hpp"
+#include "qv_sim/mode/matches.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/rules.hpp"
-#include "qv_sim/sim/command.hpp"
-#include "qv_sim/sim/event.hpp"
-#include "qv_sim/sim/fighter.hpp"
-#include "qv_sim/sim/results.hpp"
-#include "qv_sim/sim/setup.hpp"
-#include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::mode {
 
@@ -19,30 +13,8 @@ namespace {
 
 using config::GameMode;
 
-Sim match(GameMode mode, std::uint8_t size = 2, std::uint64_t seed = 1) {
-    return *Sim::with_teams({.config = config::shared(), .seed = seed, .size = size, .mode = mode});
-}
-
-const Results* idle_until(Sim& sim, Tick tick) {
-    const std::vector<Command> nothing(sim.fighters.size());
-    const Results* results = nullptr;
-    while (sim.tick < tick && !results) results = sim.step(nothing);
-    return results;
-}
-
-template <class T>
-std::vector<T> events(const Sim& sim) {
-    std::vector<T> found;
-    for (const auto& event : sim.events)
-        if (const auto* it = std::get_if<T>(&event)) found.push_back(*it);
-    return found;
-}
-
 // Takes fighters out at the end of a tick, as a shot of fighter 0 would.
-void strike_down(Sim& sim, FighterId fighter) {
-    game::kill(sim, fighter, {by_weapon(0, config::Weapon::Pistol)});
-    on_death(sim, fighter, 0);
-}
+void strike_down(Sim& sim, FighterId fighter) { game::kill(sim, fighter, {by_weapon(0, config::Weapon::Pistol)}); }
 
 TEST(Course, ABattleRoyaleKeepsItsPlan) {
     for (std::uint64_t seed = 0; seed < 20; ++seed) {
@@ -63,7 +35,7 @@ TEST(Course, ABattleRoyaleKeepsItsPlan) {
 
 TEST(Course, TheCubeIsSolvedAgainAndGoesDark) {
     for (const int size : {2, 3, 4}) {
-        auto sim = match(GameMode::BattleRoyale, static_cast<std::uint8_t>(size));
+        auto sim = match(GameMode::BattleRoyale, size);
         sim.undecided = true;
         const auto plan = sim.mode->plan;
         idle_until(sim, plan.scramble_end);
