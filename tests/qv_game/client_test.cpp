@@ -1,0 +1,61 @@
+#include "qv_game/client.hpp"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/asset/library.hpp"
+#include "qv_base/files.hpp"
+
+namespace qv_game {
+namespace {
+
+struct Client : testing::Test {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("client." + std::to_string(getpid()));
+
+    void SetUp() override {
+        std::filesystem::create_directories(folder);
+        setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+
+    int run(std::vector<std::string> arguments) const {
+        std::vector<const char*> raw{"quarvel"};
+        for (const std::string& argument : arguments) raw.push_back(argument.c_str());
+        return run_client(raw);
+    }
+    engine::asset::Image picture(const std::string& name) const {
+        std::string file = qv_base::read_file(folder / name).value();
+        return engine::asset::read_png(engine::asset::bytes_of(file)).value();
+    }
+};
+
+TEST_F(Client, DrawsTheSameThroughBothBackends) {
+    for (const char* backend : {"vulkan", "gl"})
+        ASSERT_EQ(run({"--scene", "cube", "--backend", backend, "--size", "160x90", "--frames", "1", "--shot",
+                       (folder / backend).string() + ".png"}),
+                  0);
+    auto a = picture("vulkan.png"), b = picture("gl.png");
+    ASSERT_EQ(a.pixels.size(), b.pixels.size());
+    std::size_t lit = 0, different = 0;
+    for (std::size_t i = 0; i < a.pixels.size(); ++i) {
+        lit += a.pixels[i] > 40 && i % 4 != 3;
+        different += std::abs(a.pixels[i] - b.pixels[i]) > 12;
+    }
+    EXPECT_GT(lit, a.pixels.size() / 10);
+    EXPECT_LT(different, a.pixels.size() / 200);
+}
+
+TEST_F(Client, EndsWithACodeThatTellsWhatHappened) {
+    std::string shot = (folder / "a.png").string();
+    EXPECT_EQ(run({"--help"}), 0);
+    EXPECT_EQ(run({"--frames", "1"}), 2);
+    EXPECT_EQ(run({"--scene", "model", "--model", "spike", "--shot", shot, "--size", "16x16"}), 1) << "no such model";
+    EXPECT_EQ(run({"--scene", "cube", "--shot", "/proc/a.png", "--size", "16x16", "--frames", "0"}), 1);
+    setenv("QUARVEL_ASSET_ROOT", folder.c_str(), 1);
+    EXPECT_EQ(run({"--scene", "cube", "--shot", shot}), 1) << "no assets";
+    unsetenv("QUARVEL_ASSET_ROOT");
+}
+
+}  // namespace
+}  // namespace qv_game
