@@ -1,13 +1,21 @@
 #pragma once
 
+#include <optional>
+
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/ids.hpp"
 
 namespace qv_sim::game {
 
 // Who can be seen at all, whatever stands in between.
 FighterSet revealed_to(const Sim& sim, FighterId viewer);  // through walls
 bool hidden_from(const Sim& sim, FighterId viewer, FighterId fighter);
-bool concealed_from(const Sim& sim, Vec3 eye, FighterId fighter);  // by the cover that it stands in
+
+// Cover hides a fighter from eyes that are farther away than this; none while nothing hides it.
+std::optional<float> hidden_beyond(const Sim& sim, const Fighter& fighter);
+bool concealed_from(const Sim& sim, Vec3 eye, FighterId fighter);
+
+// Whether a viewer is fooled by the second self of a fighter.
 bool sees_decoy(const Sim& sim, FighterId viewer, FighterId of);
 
 }  // namespace qv_sim::game

@@ -5,7 +5,10 @@
 #include <vector>
 
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/ids.hpp"
 
+// What may be shown of the others. Rooms first: one sees its own face of the Cube and, round an edge, the other rooms
+// of its block. Then lines from the places to which a viewer could lean or step before it hears more.
 namespace qv_sim::game {
 
 // Which rooms see each other on one state of the Cube.

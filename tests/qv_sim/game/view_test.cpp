@@ -1,0 +1,85 @@
+#include "qv_sim/game/view.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/hiding.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/perceive.hpp"
+#include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/perception.hpp"
+#include "qv_sim/sim/small_match.hpp"
+
+namespace qv_sim::game {
+
+namespace {
+
+constexpr Tick lead = 17;
+
+FighterSet shown_to(const Sim& sim, FighterId viewer) {
+    View view = make_view(sim);
+    const FighterView seen = view_of(sim, view, viewer, lead, lead);
+    FighterSet shown;
+    for (const Fighter& fighter : sim.fighters)
+        if (shows(sim, seen, fighter.number)) shown.add(fighter.number);
+    return shown;
+}
+
+// Two rooms of one face of the solved Cube 2×2×2, and one on the opposite face.
+struct Rooms {
+    Room one, beside, opposite;
+};
+Rooms some_rooms(const Sim& sim) {
+    const auto at = [&](qv_cube::Cell cell, qv_cube::Face face) { return *qv_cube::room_at(sim.cube, face, cell); };
+    return {at({0, 0, 1}, qv_cube::Face::z_pos), at({1, 0, 1}, qv_cube::Face::z_pos),
+            at({0, 0, 0}, qv_cube::Face::z_neg)};
+}
+
+}  // namespace
+
+TEST(View, shows_ones_room_and_what_may_come_into_sight) {
+    Sim sim = small_match(4);
+    const auto [one, beside, opposite] = some_rooms(sim);
+    stand(sim, 0, one, {4, 4});
+    stand(sim, 1, one, {16, 16});
+    stand(sim, 2, beside, {10, 10});
+    stand(sim, 3, opposite, {10, 10});
+    EXPECT_EQ(shown_to(sim, 0), (FighterSet{1, 2}));
+
+    // While a turn is near, everybody who may come to the face is shown.
+    sim.calendar->twists.push_back({.move = {0, 0, 0}, .seal = sim.tick, .commit = sim.tick + 60});
+    EXPECT_TRUE(shown_to(sim, 0).has(2));
+
+    put_effect(sim, 1, 1, EffectKind::unseen, 0, 100);
+    EXPECT_FALSE(shown_to(sim, 0).has(1));
+}
+
+TEST(Perceive, sees_who_stands_in_view_and_hears_the_rest) {
+    Sim sim = small_match(3);
+    const Room room = some_rooms(sim).one;
+    stand(sim, 0, room, {4, 10});
+    stand(sim, 1, room, {14, 10});  // ahead
+    stand(sim, 2, room, {2, 10});   // behind
+    Perception perception;
+    perceive(sim, 0, perception);
+    ASSERT_EQ(perception.fighters.size(), 1u);
+    EXPECT_EQ(perception.fighters[0].number, 1);
+    EXPECT_EQ(perception.living_enemies, 2);
+
+    const Vec3 behind = sim.fighters[2].motion.position;
+    sim.heard.push_back({behind, 2, config::Weapon::Rifle});
+    sim.heard.push_back({behind, 0, config::Weapon::Rifle});  // its own
+    perceive(sim, 0, perception);
+    ASSERT_EQ(perception.sounds.size(), 1u);
+    const Vec3 way = behind - perception.self.eye;
+    EXPECT_GT(dot(perception.sounds[0].direction, way / length(way)), 0.96f);  // within 15°
+
+    sim.fighters[1].concealed = true;  // farther than one sees into grass
+    sim.tick += 6;
+    perceive(sim, 0, perception);
+    EXPECT_TRUE(perception.fighters.empty());
+}
+
+}  // namespace qv_sim::game
