@@ -7,6 +7,7 @@
 #include "engine/render/drawing.hpp"
 #include "engine/render/finish.hpp"
 #include "engine/render/lamps.hpp"
+#include "engine/render/mips.hpp"
 #include "engine/render/shadows.hpp"
 #include "engine/render/targets.hpp"
 
@@ -270,7 +271,10 @@ void Renderer::change(const MaterialRef& material, const Surface& surface) {
     fill(inside_->device, inside_->pipelines, const_cast<Material&>(*material), surface);
 }
 
-Picture Renderer::make_picture(const asset::Image& image) {
+Picture Renderer::make_picture(const asset::Image& given) {
+    const bool shrinks = given.mip_levels == 1 && !given.sampling.nearest && std::max(given.width, given.height) > 1;
+    const asset::Image made = shrinks ? with_mips(given) : asset::Image{};
+    const asset::Image& image = shrinks ? made : given;
     constexpr gpu::Format formats[] = {gpu::Format::r8, gpu::Format::rgba8, gpu::Format::rgba8_srgb};
     const gpu::TextureShape shape{.format = formats[static_cast<std::size_t>(image.format)],
                                   .width = image.width,

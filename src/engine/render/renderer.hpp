@@ -29,6 +29,7 @@ class Renderer {
     MeshRef make_mesh(const asset::Mesh& mesh);
     MaterialRef make_material(const Surface& surface);
     void change(const MaterialRef& material, const Surface& surface);
+    // An image without smaller sizes of its own gets them, unless it is read by the nearest texel.
     Picture make_picture(const asset::Image& image);
 
     // Draws the frame into `screen`; submitting and showing it is the device's work. Everything that the frame points

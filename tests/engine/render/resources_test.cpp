@@ -1,0 +1,74 @@
+#include <fstream>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/render/mips.hpp"
+#include "engine/render/studio.hpp"
+
+namespace engine::render {
+namespace {
+
+TEST(Mips, AverageLightAndPlainNumbers) {
+    const asset::Image colours{
+        .width = 2, .height = 2, .pixels = {255, 0, 0, 255, 0, 0, 0, 255, 255, 0, 0, 0, 0, 0, 0, 0}};
+    const asset::Image shrunk = with_mips(colours);
+    ASSERT_EQ(shrunk.mip_levels, 2u);
+    ASSERT_EQ(shrunk.pixels.size(), 20u);
+    EXPECT_EQ(shrunk.pixels[16], 188) << "half the light of red";
+    EXPECT_NEAR(shrunk.pixels[19], 128, 1) << "half the alpha";
+
+    // Odd sides and six faces: 3 x 2, 1 x 1.
+    asset::Image cube{.width = 3, .height = 2, .layers = 6, .cube = true, .format = asset::PixelFormat::r8};
+    for (std::uint8_t face = 0; face < 6; ++face) cube.pixels.insert(cube.pixels.end(), 6, face);
+    const asset::Image faces = with_mips(cube);
+    ASSERT_EQ(faces.pixels.size(), 42u);
+    EXPECT_EQ(faces.pixels[41], 5);
+}
+
+std::size_t resident_kilobytes() {
+    std::ifstream file("/proc/self/statm");
+    std::size_t all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE)) / 1024;
+}
+
+struct Scenes : testing::TestWithParam<gpu::Backend> {};
+INSTANTIATE_TEST_SUITE_P(Backends, Scenes, testing::Values(gpu::Backend::vulkan, gpu::Backend::opengl),
+                         [](const auto& backend) { return std::string(gpu::name_of(backend.param)); });
+
+TEST_P(Scenes, AThousandChangesLeaveNothingBehind) {
+    const auto device = gpu::open({.backend = GetParam()}).value();
+    Renderer renderer(*device);
+    const gpu::Texture screen = renderer.make_screen(64, 64);
+    const asset::Mesh ball = asset::sphere(1, 3);
+    const asset::Image image{.width = 64, .height = 64, .pixels = std::vector<std::uint8_t>(64 * 64 * 4, 200)};
+    std::size_t early = 0;
+    for (int scene = 0; scene < 1000; ++scene) {
+        const MeshRef mesh = renderer.make_mesh(ball);
+        const MaterialRef material = renderer.make_material({.base_picture = renderer.make_picture(image)});
+        Frame frame;
+        frame.things = {{.mesh = mesh.get(), .material = material.get(), .place = Transform{{0, 0, -4}}.affine()}};
+        frame.cameras = {{.smoothing = Smoothing::none}};
+        renderer.draw(frame, screen);
+        device->submit(screen);
+        if (scene == 200) early = resident_kilobytes();
+    }
+    EXPECT_LT(resident_kilobytes(), early + 4096);
+}
+
+TEST(Device, WhatIsMissingIsToldInWords) {
+    // The loader of Vulkan reads this each time it starts.
+    setenv("VK_ICD_FILENAMES", "/nothing/here.json", 1);
+    setenv("VK_DRIVER_FILES", "/nothing/here.json", 1);
+    const auto vulkan = gpu::open({.backend = gpu::Backend::vulkan});
+    ASSERT_FALSE(vulkan);
+    EXPECT_TRUE(vulkan.error().ends_with('.')) << vulkan.error();
+    const auto any = gpu::open({});
+    unsetenv("VK_ICD_FILENAMES");
+    unsetenv("VK_DRIVER_FILES");
+    ASSERT_TRUE(any) << any.error();
+    EXPECT_EQ((*any)->card().backend, gpu::Backend::opengl) << "OpenGL takes over";
+}
+
+}  // namespace
+}  // namespace engine::render
