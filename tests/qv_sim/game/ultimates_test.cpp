@@ -6,12 +6,14 @@
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/helpers.hpp"
 #include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/layer.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/small_match.hpp"
+#include "qv_sim/sim/tick.hpp"
 
 namespace qv_sim::sim {
 namespace {
@@ -164,6 +166,24 @@ TEST(Cybers, AgentsStayCloseAndShootUntilTheyAreShot) {
     EXPECT_TRUE(sim.laid->helpers.empty());
 }
 
+TEST(Humans, BulletsTurnToTheMarked) {
+    auto sim = match_of(Race::Humans);
+    start(sim);
+    const auto& motion = sim.fighters[0].motion;
+    act(sim, 0, {.look = -cross(motion.facing, motion.up), .fire = true});
+    idle(sim, 5);
+    EXPECT_LT(sim.fighters[1].health, 10000);
+}
+
+TEST(Geodes, SendBulletsBack) {
+    auto sim = match_of(Race::Geodes);
+    start(sim);
+    act(sim, 1, {.look = aim_at(sim, 1, 0), .fire = true});
+    idle(sim, 5);
+    EXPECT_EQ(sim.fighters[0].health, 10000);
+    EXPECT_LT(sim.fighters[1].health, 10000);
+}
+
 TEST(Reptilians, AreHitAtTheirStatueAndReturnWithTheFirstShot) {
     auto sim = match_of(Race::Reptilians);
     sim.fighters[0].in_hand = config::Weapon::Rifle;
@@ -195,6 +215,18 @@ TEST(Robots, HitAnEnemyOnceASecond) {
     EXPECT_EQ(told<QueuedShot>(sim).size(), 10u);
     EXPECT_EQ(harm_to(sim, 1), 10 * 2500);
     EXPECT_FALSE(game::has_effect(sim, 0, EffectKind::rooted));
+}
+
+TEST(Helpers, FourTurnsBringThemBack) {
+    auto sim = match_of(Race::Cybers);
+    start(sim);
+    const auto before = sim.laid->helpers;
+    const qv_cube::Move move{.axis = 1, .layer = 0};
+    TickContext tick;
+    for (const bool there : {false, false, false, true}) {
+        game::carry_layer(sim, tick, move);
+        EXPECT_EQ(sim.laid->helpers == before, there);
+    }
 }
 
 TEST(Cult, DrinksFromItsEnemiesInTheDark) {
