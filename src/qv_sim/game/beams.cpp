@@ -154,7 +154,7 @@ void fire_beam(Sim& sim, const Fighter& shooter, std::uint32_t shot, Vec3 from, 
             stop(sim, ray, end);
             return tell(sim, ray, from, end);
         }
-        ray.from = ray.at(end.distance);
+        ray.from = ray.at(end.distance) + end.wall->normal * off_crystal;
         ray.direction = bounced_off(*end.wall, ray.direction);
         ray.flown += end.distance;
         ray.bounced = true;

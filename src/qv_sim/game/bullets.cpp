@@ -22,7 +22,7 @@ namespace qv_sim::game {
 namespace {
 
 constexpr float range = 200;
-constexpr float near_enough = 0.001f;  // to the place of a turn; also how far off a crystal a bullet goes on
+constexpr float near_enough = 0.001f;  // to the place of a turn
 
 struct Impact {
     TraceHit met;
@@ -117,7 +117,7 @@ void turn_to(const Sim& sim, FighterId target, Bullet& bullet) {
 void bounce(Sim& sim, Bullet& bullet, const Impact& impact) {
     sim.events.push_back(Ricochet{bullet.shooter, impact.point});
     bullet.direction = bounced_off(*impact.met.wall, bullet.direction);
-    bullet.position = impact.point + impact.met.wall->normal * near_enough;
+    bullet.position = impact.point + impact.met.wall->normal * off_crystal;
     bullet.leg_from = impact.point;
     bullet.flown = impact.flown;
     bullet.bounced = true;

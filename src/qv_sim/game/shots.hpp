@@ -32,5 +32,6 @@ void queue_shot(Sim& sim, Damage damage);
 // Shots bounce off the crystals of their canyon, once.
 bool bounces_off(const Sim& sim, const arena::Hit& wall, Vec3 direction);
 Vec3 bounced_off(const arena::Hit& wall, Vec3 direction);
+inline constexpr float off_crystal = 0.001f;  // metres: where they go on from, so as not to meet it again
 
 }  // namespace qv_sim::game

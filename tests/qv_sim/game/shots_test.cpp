@@ -7,6 +7,8 @@
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/range.hpp"
 #include "qv_sim/game/rewind.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/guardian.hpp"
 
@@ -170,6 +172,41 @@ TEST(Shots, BreakACrystalSkinOnceInAWhile) {
     EXPECT_EQ(told<SkinSpent>(sim).size(), 2u);
 }
 
+// A crystal wall stands across the room.
+TEST(Shots, BounceOffCrystalsAndHitHalfAsHard) {
+    auto sim = shooting_range({2}, config::Biome::CrystalCanyon);
+    auto layouts = sim.arena->layouts;
+    layouts[0].pieces = {
+        {.solid = {.center = {14, 10, 2}, .half = {0.5f, 6, 2}}, .material = arena::Material::Crystal}};
+    sim.arena = arena::make_arena(2, sim.config->arena, sim.arena->fighter, layouts, sim.arena->grids);
+    stand(sim, 0, 0, {4, 6});
+    stand(sim, 1, 0, {4, 14});
+    const auto& target = sim.fighters[1].motion;
+    const Vec3 mirrored = target.position + target.facing * 19 + target.up * belly;
+    auto& facing = sim.fighters[0].motion.facing;
+    facing = geom::normalised(mirrored - eyes(sim, sim.fighters[0])).value();
+    for (const auto& [weapon, health] : {std::pair{Weapon::Rifle, 8000}, {Weapon::Railgun, 8000 - 2750}}) {
+        take(sim, 0, weapon);
+        act(sim, 0, fire);
+        idle(sim, 10);
+        EXPECT_EQ(sim.fighters[1].health, health);
+    }
+    EXPECT_EQ(told<Ricochet>(sim).size(), 1u);
+    EXPECT_EQ(told<Beam>(sim).at(0).bounced, 1u);
+}
+
+TEST(Shots, IrradiateOnceWhenCharged) {
+    auto sim = shooting_range({3});
+    take(sim, 0, Weapon::Shotgun);
+    aim(sim, 0, 1, belly);
+    sim.biomes->radiation.exposures[0].charged = true;
+    act(sim, 0, fire);
+    idle(sim, 3);
+    EXPECT_EQ(told<ChargedShot>(sim).size(), 1u);
+    EXPECT_EQ(told<Irradiated>(sim).size(), 1u);
+    EXPECT_FALSE(sim.biomes->radiation.exposures[0].charged);
+}
+
 TEST(Shots, TurnOnceToALinkedTarget) {
     auto sim = shooting_range({10});
     stand(sim, 1, 0, {12, 16});
@@ -242,6 +279,18 @@ TEST(Traces, MeetBodiesByTheirWidth) {
         EXPECT_EQ(hit.struck.kind == StruckKind::fighter, meets) << off;
         EXPECT_EQ(trace(sim, from, shooter.motion.facing, 7, {.shooter = 0}).struck, Struck{});
     }
+}
+
+TEST(Traces, MeetAStatueInPlaceOfItsFighter) {
+    auto sim = shooting_range({8});
+    sim.laid->statues.push_back({.owner = 1, .room = 0, .place = {6, 10, 0}});
+    const auto& shooter = sim.fighters[0];
+    const auto ahead = trace(sim, eyes(sim, shooter), shooter.motion.facing, 20, {.shooter = 0});
+    EXPECT_EQ(ahead.struck, (Struck{StruckKind::fighter, 1}));
+    EXPECT_NEAR(ahead.distance, 4 - 0.4f, 0.1f);
+    sim.laid->statues[0].place.y = 15;
+    EXPECT_NE(trace(sim, eyes(sim, shooter), shooter.motion.facing, 20, {.shooter = 0}).struck.kind,
+              StruckKind::fighter);
 }
 
 TEST(Traces, MeetTheRoundShieldOfAGuardianFromOutside) {
