@@ -33,26 +33,32 @@ const config::RaceConfig& race_of(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race);
 }
 
-bool is_slowed_by_water(const Sim& sim, const Fighter& fighter) {
-    return has_features(sim) && fighter.zone == ZoneKind::Water &&
-           !has_trait(sim, fighter, config::RaceTrait::WaterWalker);
-}
-
 Charge* charge_of(Sim& sim, const Fighter& fighter) {
     const auto charge = std::ranges::find(sim.laid->charges, fighter.number, &Charge::owner);
     return charge == sim.laid->charges.end() ? nullptr : &*charge;
 }
 
-Vec2 cut_to(Vec2 wish, float most) {
-    const float size = length(wish);
+Vec2 cut_to(Vec2 way, float most) {
+    const float size = length(way);
     if (!std::isfinite(size)) return {};
-    return size > most ? wish * (most / size) : wish;
+    return size > most ? way * (most / size) : way;
+}
+
+float speed_of(const Sim& sim, const Fighter& fighter) {
+    const auto& config = sim.config->fighter;
+    float speed = config.run_speed * factors_of(sim, fighter.number).speed;
+    if (has_features(sim) && fighter.zone == ZoneKind::Water &&
+        !has_trait(sim, fighter, config::RaceTrait::WaterWalker))
+        speed *= sim.config->biomes.lagoon.speed_factor;
+    if (!fighter.fall && is_on_knees(sim, fighter.number))
+        speed = std::min(speed, config.knees_speed / (config.walk_speed_factor * config.crouch_speed_factor));
+    return speed;
 }
 
 movement::MoveTerms terms_of(const Sim& sim, const Fighter& fighter) {
     const auto& config = sim.config->fighter;
     auto terms = terms_in(sim, fighter.room);
-    terms.speed = config.run_speed * factors_of(sim, fighter.number).speed;
+    terms.speed = speed_of(sim, fighter);
     terms.backward_factor = config.backward_speed_factor;
     terms.crouch_factor = config.crouch_speed_factor;
     terms.jump_speed = std::sqrt(2 * terms.gravity * config.jump_height);
@@ -61,7 +67,7 @@ movement::MoveTerms terms_of(const Sim& sim, const Fighter& fighter) {
 }
 
 // A charge goes straight on and comes round to the look little by little.
-Vec2 charging_wish(const Fighter& fighter, Vec3 look, Charge& charge) {
+Vec2 charging_way(const Fighter& fighter, Vec3 look, Charge& charge) {
     const Vec3 up = fighter.motion.up;
     const auto [forward, right] = geom::frame_basis(up, geom::normalised(look).value_or(fighter.motion.facing));
     const auto [heading, side] = geom::frame_basis(up, charge.heading);
@@ -97,50 +103,45 @@ void pay_for_tick(Sim& sim, Fighter& fighter, bool runs) {
         gain_stamina(sim, fighter, rest_gain(sim, fighter));
 }
 
-void walk(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& command) {
-    const auto& config = sim.config->fighter;
+// Halfway between a walk and a run, legs have to choose.
+bool wants_to_run(const Sim& sim, Vec2 way) { return length(way) > (1 + sim.config->fighter.walk_speed_factor) / 2; }
+
+bool can_jump(const Sim& sim, const Fighter& fighter) {
     const Factors& factors = factors_of(sim, fighter.number);
-    const bool rooted = factors.has(EffectKind::rooted);
-    const bool knees = is_on_knees(sim, fighter.number);
+    return !factors.has(EffectKind::rooted) && !factors.has(EffectKind::no_jump) && !is_on_knees(sim, fighter.number);
+}
+
+void walk(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& command) {
+    const bool rooted = has_effect(sim, fighter.number, EffectKind::rooted);
     Charge* charge = rooted ? nullptr : charge_of(sim, fighter);
-    fighter.crouched = (command.crouch && !charge) || knees;
+    fighter.crouched = (command.crouch && !charge) || is_on_knees(sim, fighter.number);
 
     auto terms = terms_of(sim, fighter);
-    if (is_slowed_by_water(sim, fighter)) terms.speed *= sim.config->biomes.lagoon.speed_factor;
-    if (knees)
-        terms.speed =
-            std::min(terms.speed, config.knees_speed / (config.walk_speed_factor * config.crouch_speed_factor));
-
-    movement::MoveInput input{
-        .direction = rooted ? Vec2{} : cut_to(command.wish, 1),
-        .look = command.look,
-        .jump = command.jump && !rooted && !knees && !factors.has(EffectKind::no_jump),
-        .crouch = fighter.crouched,
-    };
+    Vec2 way = rooted ? Vec2{} : cut_to(command.wish, 1);
+    const bool runs = !charge && !fighter.crouched && !fighter.winded && wants_to_run(sim, way);
     if (charge) {
-        input.direction = charging_wish(fighter, command.look, *charge);
+        way = charging_way(fighter, command.look, *charge);
         terms.backward_factor = 1;
+    } else if (!runs) {
+        way = cut_to(way, sim.config->fighter.walk_speed_factor);
     }
-    // Halfway between a walk and a run, legs have to choose.
-    const bool runs =
-        length(input.direction) > (1 + config.walk_speed_factor) / 2 && !fighter.crouched && !fighter.winded;
-    if (!runs && !charge) input.direction = cut_to(input.direction, config.walk_speed_factor);
-    if (runs) sim.biomes->garden[fighter.number].ran_at = sim.tick;
+    if (runs || charge) sim.biomes->garden[fighter.number].ran_at = sim.tick;
 
-    pay_for_tick(sim, fighter, runs && !charge);
-    movement::step(site, terms, input, fighter.motion);
-    phase_through_wall(sim, fighter, input.direction);
+    pay_for_tick(sim, fighter, runs);
+    const bool jumps = command.jump && can_jump(sim, fighter);
+    movement::step(site, terms, {way, command.look, jumps, fighter.crouched}, fighter.motion);
+    phase_through_wall(sim, fighter, way);
 }
 
 // The fallen neither spend nor gain stamina.
 void crawl(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& command) {
     const auto& fallen = sim.config->modes.battle_royale.fallen;
+    const bool rooted = has_effect(sim, fighter.number, EffectKind::rooted);
     auto terms = terms_of(sim, fighter);
     terms.crouch_factor = 1;  // the crawl is a share of the walk already
-    if (is_slowed_by_water(sim, fighter)) terms.speed *= sim.config->biomes.lagoon.speed_factor;
     if (has_features(sim) && fighter.zone == ZoneKind::Lava) terms.speed *= fallen.crawl_lava;
-    const Vec2 wish = cut_to(command.wish, sim.config->fighter.walk_speed_factor) * fallen.crawl;
-    movement::step(site, terms, {.direction = wish, .look = command.look, .crouch = true}, fighter.motion);
+    const Vec2 way = cut_to(command.wish, sim.config->fighter.walk_speed_factor) * (rooted ? 0 : fallen.crawl);
+    movement::step(site, terms, {.direction = way, .look = command.look, .crouch = true}, fighter.motion);
 }
 
 void move_apart(Sim& sim, const TickContext& tick) {
