@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/layer.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/rules.hpp"
@@ -24,6 +25,7 @@ void turn_layers(Sim& sim, TickContext& tick) {
         turned = true;
     }
     if (!turned) return;
+    settle_guardians(sim);
     std::erase_if(twists, [&](const Twist& twist) { return twist.commit <= sim.tick; });
     sim.calendar->forecast.due = sim.tick;
 }

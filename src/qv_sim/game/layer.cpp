@@ -37,10 +37,6 @@ void carry_guardians(const TurningLayer& layer, Guardians& guardians) {
             layer.carry(guardian.motion);
             layer.carry(guardian.aim, guardian.charge_from);
         }
-        // The ways through the Cube are others now.
-        guardian.route.clear();
-        guardian.goal_room.reset();
-        guardian.sense_in = 0;
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/items.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -74,8 +75,7 @@ std::vector<Room> deal_grenades(const Sim& sim, const LootTable& table) {
 }
 
 void lay(Sim& sim, Room room, ItemKind kind, std::uint32_t amount) {
-    const ItemId number = sim.next_item++;
-    sim.items.push_back({number, kind, amount, item_place(sim, room, kind)});
+    const ItemId number = put_on_floor(sim, kind, amount, item_place(sim, room, kind));
     if (sim.mode->kind == GameMode::Deathmatch) sim.refills.push_back({room, kind, amount, number, std::nullopt});
 }
 

@@ -6,6 +6,8 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/calendar.hpp"
 #include "qv_sim/game/cube_drive.hpp"
+#include "qv_sim/game/ground.hpp"
+#include "qv_sim/game/items.hpp"
 #include "qv_sim/game/loot.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -18,6 +20,7 @@
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
+#include "qv_sim/sim/tick.hpp"
 
 namespace qv_sim::game {
 
@@ -104,9 +107,12 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
         else
             stand(sim, at_home, fighter);  // even who is not there yet has a place
     }
+    prepare_rooms(sim);
     lay_loot(sim);
     drive_cube(sim, 0);
     mode::set_up(sim);
+    TickContext before_the_first;
+    carry_out_drops(sim, before_the_first);
     sim.events.push_back(PhaseChanged{mode::phase_at(sim.mode->plan, 0)});
     announce(sim);
     refresh_forecast(sim);

@@ -8,19 +8,27 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
+// What films and stages do to a match by hand, between two ticks. They know what they do: a broken rule is a broken
+// program.
 namespace qv_sim::game {
 
-// What films and stages do to a match by hand, between two ticks.
 void put_fighter(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);
 void set_health(Sim& sim, FighterId fighter, std::int32_t hundredths);
 void set_stamina(Sim& sim, FighterId fighter, std::uint32_t sixtieths);
 void set_ultimate(Sim& sim, FighterId fighter, std::uint32_t charge);
-void set_weapons(Sim& sim, FighterId fighter, const std::array<std::optional<Rounds>, 5>& guns, config::Weapon in_hand);
+
+struct Loadout {
+    std::array<std::optional<Rounds>, config::weapon_count - 1> guns;  // from the pistol on
+    config::Weapon in_hand = config::Weapon::Sword;
+    std::uint8_t grenades = 0;
+};
+void set_weapons(Sim& sim, FighterId fighter, const Loadout& loadout);
 
 ItemId lay_item(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point);
 void clear_items(Sim& sim);
 std::uint32_t throw_grenade(Sim& sim, FighterId owner, Vec3 from, Vec3 velocity, Tick blast_at);
 
+// A guardian that is held stands still and does only what it is told.
 GuardianId add_guardian(Sim& sim, Vec3 point, Vec3 facing);
 void hold_guardian(Sim& sim, GuardianId guardian, bool held);
 void turn_guardian(Sim& sim, GuardianId guardian, Vec3 towards);

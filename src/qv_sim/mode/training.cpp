@@ -6,6 +6,7 @@
 
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/scenario.hpp"
 #include "qv_sim/game/schedule.hpp"
 #include "qv_sim/mode/furnishing.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -32,6 +33,7 @@ struct Place {
 };
 constexpr Place player_place{0, {4, 4}};
 constexpr Vec2 player_looks_at{10, 10};
+constexpr Place guardian_place{3, {1, 6}};
 constexpr std::array<Place, mannequin_count> mannequin_places{{
     {0, {9, 6.5f}},     {0, {15, 14}},    {1, {6, 13}},     {1, {14, 7.5f}},     {1, {4, 7}},
     {1, {10, 17}},      {1, {16, 16.5f}}, {1, {12, 12}},    {2, {12, 15}},       {2, {5, 7}},
@@ -66,6 +68,7 @@ std::vector<config::Race> training_races(config::Race player, std::uint64_t seed
 }
 
 void set_up_training(Sim& sim) {
+    bring_back_training(sim, guardian_number);
     Shelf shelf{sim};
     shelf.laid.front() = 1;
     const auto& firearms = sim.config->weapons.firearms;
@@ -89,7 +92,12 @@ RespawnOrder training_stand(const Sim& sim, FighterId fighter) {
 }
 
 void bring_back_training(Sim& sim, std::uint32_t number) {
-    if (number != guardian_number) sim.respawns.push_back(training_stand(sim, static_cast<FighterId>(number)));
+    if (number != guardian_number) return sim.respawns.push_back(training_stand(sim, static_cast<FighterId>(number)));
+    const Room room = home_rooms(sim, sim.mode->player)[guardian_place.room];
+    const float middle = sim.config->arena.room_flat_size / 2;
+    const Vec3 at = arena::floor_point(site(sim), room, guardian_place.at);
+    const auto guardian = game::add_guardian(sim, at, arena::floor_point(site(sim), room, {middle, middle}) - at);
+    game::hold_guardian(sim, guardian, true);
 }
 
 void on_training_death(Sim& sim, FighterId fighter) {

@@ -7,6 +7,7 @@
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/held.hpp"
+#include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -201,11 +202,12 @@ void watch_student(Sim& sim, TickContext& tick) {
     lessons.wants_next = lessons.wants_skip = false;
 }
 
-void carry_out_lesson(Sim& sim, TickContext&) {
+void carry_out_lesson(Sim& sim, TickContext& tick) {
     if (!sim.mode->lessons) return;
     auto& orders = sim.mode->lessons->orders;
     for (const auto& order : orders) carry_out(sim, order);
     orders.clear();
+    game::carry_out_drops(sim, tick);  // what the new step puts on the floor
 }
 
 }  // namespace qv_sim::mode
