@@ -8,6 +8,7 @@
 #include "qv_sim/game/loot.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/training.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -78,7 +79,8 @@ void drop_loot(Sim& sim, const DropLoot& order, std::size_t index) {
     const auto [sin, cos] = geom::sin_cos_deg(static_cast<float>(place) * 360 / static_cast<float>(count));
     const Vec3 over = order.position + (forward * cos + side * sin) * loot_ring;
     const auto number = put_on_floor(sim, order.kind, order.amount, floor_below(sim, over, order.up));
-    vanish_after(sim, number, drop_lifetime(sim));
+    const bool comes_back = sim.mode->kind == config::GameMode::Training;
+    vanish_after(sim, number, comes_back ? std::optional{mode::training_return} : drop_lifetime(sim));
     sim.events.push_back(GuardianLoot{order.guardian, number, order.kind, order.amount});
 }
 

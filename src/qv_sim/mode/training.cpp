@@ -25,7 +25,6 @@ namespace {
 constexpr std::size_t mannequin_count = 20;
 constexpr std::uint64_t races_domain = 14;
 constexpr std::uint32_t guardian_number = 100;  // no fighter has it
-constexpr Tick back_after = 600;
 
 struct Place {
     std::uint8_t room = 0;
@@ -101,12 +100,12 @@ void bring_back_training(Sim& sim, std::uint32_t number) {
 }
 
 void on_training_death(Sim& sim, FighterId fighter) {
-    const Tick away = fighter == 0 ? sim.config->modes.deathmatch.respawn.count : back_after;
+    const Tick away = fighter == 0 ? sim.config->modes.deathmatch.respawn.count : training_return;
     game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, away));
 }
 
 void on_training_guardian_death(Sim& sim) {
-    game::set_return(sim, guardian_number, qv_base::add_ticks(sim.tick, back_after));
+    game::set_return(sim, guardian_number, qv_base::add_ticks(sim.tick, training_return));
 }
 
 }  // namespace qv_sim::mode

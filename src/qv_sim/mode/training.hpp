@@ -10,6 +10,8 @@
 // A shooting range: weapons, grenades, mannequins of every race and a guardian that stands still.
 namespace qv_sim::mode {
 
+inline constexpr Tick training_return = 600;  // until a mannequin or the guardian stands again
+
 // The player, then twenty mannequins among whom every race is.
 std::vector<config::Race> training_races(config::Race player, std::uint64_t seed);
 
