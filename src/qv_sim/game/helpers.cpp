@@ -23,6 +23,7 @@
 namespace qv_sim::game {
 namespace {
 
+constexpr std::uint64_t wander_domain = 278;
 constexpr float shot_range = 200;
 constexpr Tick look_around = 6;  // ticks between two choices of a target
 constexpr Tick lost_after = 120;
@@ -126,7 +127,7 @@ void choose_target(const Sim& sim, Helper& helper) {
 
 void plan_turn(const Sim& sim, Helper& copy, bool turns) {
     const auto& rules = rules_of(sim, copy);
-    auto draw = rng::Stream::keyed(sim.seed, 278, std::uint64_t{sim.tick} * 256 + copy.number);
+    auto draw = rng::Stream::keyed(sim.seed, wander_domain, std::uint64_t{sim.tick} * 256 + copy.number);
     const float angle = draw.range(-120, 120);
     const Tick spare = rules.period_most - std::min<Tick>(rules.period, rules.period_most);
     copy.next_turn = qv_base::add_ticks(sim.tick, rules.period + draw.below(spare + 1));

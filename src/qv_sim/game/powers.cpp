@@ -29,6 +29,7 @@ namespace {
 using config::Race;
 using config::RaceUltimate;
 
+constexpr std::uint64_t turret_domain = 274;
 constexpr Tick renewed = 2;  // an effect that is put anew every tick lasts into the next one
 
 const RaceUltimate& rules_of(const Sim& sim, const Fighter& fighter) {
@@ -172,7 +173,7 @@ void fire_turret(Sim& sim, Fighter& fighter, Tick elapsed) {
     if (!is_due(elapsed, rules.period)) return;
     const auto targets = enemies_in_range(sim, fighter);
     if (targets.empty()) return;
-    auto draw = rng::Stream::keyed(sim.seed, 274, std::uint64_t{sim.tick} * 256 + fighter.number);
+    auto draw = rng::Stream::keyed(sim.seed, turret_domain, std::uint64_t{sim.tick} * 256 + fighter.number);
     const auto picked = draw.below(static_cast<std::uint32_t>(targets.size()));
     sim.shot_orders.push_back({.shooter = fighter.number,
                                .target = *std::next(targets.begin(), picked),
