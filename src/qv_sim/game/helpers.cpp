@@ -9,6 +9,7 @@
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/motion.hpp"
+#include "qv_sim/game/shot_orders.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/game/weapons.hpp"
@@ -18,7 +19,6 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
-#include "qv_sim/sim/tick.hpp"
 
 namespace qv_sim::game {
 namespace {
@@ -34,32 +34,6 @@ const config::RaceUltimate& rules_of(const Sim& sim, const Helper& helper) {
 
 Vec3 eyes(const Sim& sim, const Helper& helper) {
     return helper.motion.position + helper.motion.up * eye_height(sim, false);
-}
-
-// --- Ordered shots ---
-
-bool fires_bullets(const Sim& sim, config::Weapon weapon) {
-    return weapon != config::Weapon::Sword && !firearm(sim, weapon).beam_range;
-}
-
-void fire(Sim& sim, const ShotOrder& order) {
-    const auto& shooter = sim.fighters[order.shooter];
-    const auto& target = sim.fighters[order.target];
-    if (!shooter.is_alive() || !target.is_alive() || !fires_bullets(sim, order.weapon)) return;
-    const Vec3 from = order.from.value_or(shooter.motion.position + shooter.motion.up * eye_height(sim, false));
-    const auto direction = geom::normalised(target_of(sim, target).middle() - from);
-    if (!direction) return;
-    const std::uint32_t shot = sim.next_shot++;
-    const float speed = firearm(sim, order.weapon).bullet_speed;
-    sim.bullets.push_back({.shot = shot,
-                           .shooter = order.shooter,
-                           .weapon = order.weapon,
-                           .position = from,
-                           .direction = *direction,
-                           .speed = speed,
-                           .leg_from = from,
-                           .fixed_damage = order.damage});
-    sim.events.push_back(QueuedShot{order.shooter, shot, from, *direction * speed});
 }
 
 // --- Where helpers stand ---
@@ -262,9 +236,7 @@ void tell_gone(Sim& sim, const Helper& helper, HelperEnd why) {
 }  // namespace
 
 void run_helpers(Sim& sim, TickContext& tick) {
-    for (const auto& order : sim.shot_orders) fire(sim, order);
-    sim.shot_orders.clear();
-    tick.first_new_bullet = sim.bullets.size();
+    fire_ordered_shots(sim, tick);
     for (auto& helper : sim.laid->helpers) act(sim, helper);
 }
 
