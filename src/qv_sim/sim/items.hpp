@@ -56,8 +56,9 @@ struct DropLoot {
 struct TeamOut {
     Team team = 0;
 };
-struct DropOrder : std::variant<PutItem, DropLoadout, DropLoot, TeamOut> {
-    using variant::variant;
+using AnyDropOrder = std::variant<PutItem, DropLoadout, DropLoot, TeamOut>;
+struct DropOrder : AnyDropOrder {
+    using AnyDropOrder::AnyDropOrder;
 };
 
 }  // namespace qv_sim::sim

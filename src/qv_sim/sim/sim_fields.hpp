@@ -36,7 +36,8 @@ namespace qv_sim::sim {
 // clang-format off
 QV_RECORD(Sim, seed, team_size, undecided, tick, cube, lit, darkened, calendar, mode, timers, returns, respawns,
           relocations, lines, fighters, laid, guardians, biomes, bullets, shot_orders, flying, lying, grenades_due,
-          items, item_timers, refills, next_shot, next_grenade, next_item, staged, results, moved_between_ticks)
+          items, item_timers, refills, drop_orders, next_shot, next_grenade, next_item, staged, results,
+          moved_between_ticks)
 // clang-format on
 
 }  // namespace qv_sim::sim

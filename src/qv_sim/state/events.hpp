@@ -5,16 +5,20 @@
 #include <span>
 #include <vector>
 
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/state/sound.hpp"
 
 namespace qv_sim::state {
 
+// At most 127 bytes.
 void write_event(const Event& event, std::vector<std::uint8_t>& out);
 
-// All or nothing; rooms must be rooms of a Cube of this size.
-std::optional<std::vector<Event>> read_events(std::span<const std::uint8_t> bytes, std::uint8_t size);
+// All or nothing. Fighters, rooms and moves are those of a match with these limits.
+std::optional<std::vector<Event>> read_events(std::span<const std::uint8_t> bytes, const Limits& limits);
 
-// Whether an event is the business of this fighter's player, wherever it happened.
+// Whether the player of this fighter is told, if it may know. It is not when its own copy of the match finds out by
+// itself.
 bool goes_to(const Event& event, FighterId fighter);
 
 }  // namespace qv_sim::state

@@ -44,15 +44,12 @@ bool can_act(const Fighter& fighter) {
            fighter.health <= fighter.full_health;
 }
 
-// A sword neither flies nor lies about.
 bool is_firearm(config::Weapon weapon) { return weapon != config::Weapon::Sword; }
 
 bool has_sound_things(const Sim& saved) {
     return std::ranges::all_of(saved.bullets, is_firearm, &Bullet::weapon) &&
            std::ranges::all_of(saved.shot_orders, is_firearm, &ShotOrder::weapon) &&
            std::ranges::is_sorted(saved.items, std::less_equal{}, &Item::number) &&
-           std::ranges::none_of(saved.items, [](const Item& item) { return item.kind == config::ItemKind::Sword; }) &&
-           std::ranges::none_of(saved.refills, [](const Refill& it) { return it.kind == config::ItemKind::Sword; }) &&
            std::ranges::all_of(saved.guardians->all, can_move, &Guardian::motion) &&
            std::ranges::all_of(saved.laid->helpers, can_move, &Helper::motion);
 }

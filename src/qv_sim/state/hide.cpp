@@ -149,6 +149,7 @@ void hide_orders(Sim& sim, FighterId player) {
     sim.respawns.clear();
     sim.relocations.clear();
     sim.item_timers.clear();
+    sim.drop_orders.clear();
     sim.refills.clear();
     sim.staged.reset();
     sim.moved_between_ticks = {};

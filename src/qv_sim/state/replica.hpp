@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstdint>
+
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/ids.hpp"
 
 namespace qv_sim::sim {
 struct Item;
@@ -10,12 +13,24 @@ struct Item;
 // came does not fit the match.
 namespace qv_sim::state {
 
-bool apply_event(Sim& sim, const Event& event,
-                 Tick tick);  // those that change the match: deaths, returns, scores, …
+// What an event did to the match: deaths, returns, turns, lines. It also joins the events of the copy, so that whoever
+// shows the match hears of it. `tick` is when it happened.
+bool apply_event(Sim& sim, const Event& event, Tick tick);
 
+void take_out(Sim& sim, FighterId fighter, Tick tick);
+bool bring_back(Sim& sim, FighterId fighter, Room room);
+bool put_at(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);
+bool shift(Sim& sim, FighterId fighter, Vec3 by);
+void set_score(Sim& sim, FighterId fighter, std::uint16_t kills, std::uint16_t deaths);
+
+// New ones, or those of the same number anew.
 bool put_item(Sim& sim, const Item& item);
+bool remove_item(Sim& sim, ItemId item);
 bool put_grenade(Sim& sim, const Grenade& grenade);
-bool put_bullet(Sim& sim, const Bullet& bullet);
-bool set_results(Sim& sim, const Results& results);
+bool remove_grenade(Sim& sim, std::uint32_t number);
+bool put_bullet(Sim& sim, const Bullet& bullet, Tick age);  // how long it has flown already
+bool remove_guardian(Sim& sim, GuardianId guardian);
+
+void set_results(Sim& sim, const Results& results);
 
 }  // namespace qv_sim::state

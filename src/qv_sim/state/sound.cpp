@@ -16,8 +16,8 @@ namespace {
 using qv_base::Kind;
 using qv_base::Type;
 
-constexpr std::array<std::string_view, 9> fighter_names = {"fighter", "owner",  "source", "target", "shooter",
-                                                           "by",      "raiser", "threat", "winner"};
+constexpr std::array<std::string_view, 11> fighter_names = {"fighter", "owner",  "source", "target",   "shooter", "by",
+                                                            "raiser",  "threat", "winner", "attacker", "rammer"};
 constexpr std::array<std::string_view, 6> room_names = {"room",      "rooms",      "goal_room",
                                                         "last_room", "final_room", "rammed_in"};
 // In these records a fighter may be nobody.
@@ -69,8 +69,8 @@ struct Walk {
 
     bool sound(const Type& type, const void* value, std::string_view record_name, std::string_view name) const {
         switch (type.kind) {
-            case Kind::u8: return !std::ranges::count(fighter_names, name) || fighter(record_name, value);
-            case Kind::u16: return !std::ranges::count(room_names, name) || as<Room>(value) < rooms;
+            case Kind::u8: return !names_fighter(name) || fighter(record_name, value);
+            case Kind::u16: return !names_room(name) || as<Room>(value) < rooms;
             case Kind::f32: return std::abs(as<float>(value)) <= far_away;
             case Kind::record: return record(type, value);
             case Kind::optional: {
@@ -82,9 +82,8 @@ struct Walk {
             case Kind::list:
                 return elements(*type.element, type.list->data(value), type.list->size(value), record_name, name);
             case Kind::array:
-                if (&type == &qv_base::type_of<std::array<std::uint64_t, 4>>)
-                    return set_below<256>(value, limits.fighters);
-                if (&type == &qv_base::type_of<std::array<std::uint64_t, 10>>) return set_below<640>(value, rooms);
+                if (&type == &qv_base::type_of<FighterSet>) return set_below<256>(value, limits.fighters);
+                if (&type == &qv_base::type_of<RoomSet>) return set_below<640>(value, rooms);
                 return elements(*type.element, value, type.count, record_name, name);
             default: return true;
         }
@@ -92,6 +91,9 @@ struct Walk {
 };
 
 }  // namespace
+
+bool names_fighter(std::string_view field) { return std::ranges::count(fighter_names, field) > 0; }
+bool names_room(std::string_view field) { return std::ranges::count(room_names, field) > 0; }
 
 Limits limits_of(const Sim& sim) { return {sim.fighters.size(), sim.cube.size}; }
 

@@ -6,18 +6,21 @@
 #include <vector>
 
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/ids.hpp"
 
 namespace qv_sim::game {
 struct FighterView;
 }
 
+// What abilities, ultimates and biomes put into the world, in eight parts: wormholes, eclipses, roots, statues,
+// turrets, entanglements, helpers, and links.
 namespace qv_sim::state {
 
 inline constexpr std::size_t world_part_count = 8;
 inline constexpr std::size_t world_part_limit = 112;  // bytes
 
-// What one player may know of the things that abilities and biomes laid, a part at a time. `known`: the fighters that
-// it is shown; `view`: null sees everything; `last`: the bytes of this part that it was sent before.
+// What one player may know of a part. `known`: the fighters that it is shown; `view`: none sees everything; `last`: the
+// bytes of this part that it was sent before.
 void append_world_part(const Sim& sim, std::size_t part, FighterId fighter, const FighterSet& known,
                        const game::FighterView* view, std::span<const std::uint8_t> last,
                        std::vector<std::uint8_t>& out);

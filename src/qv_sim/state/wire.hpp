@@ -1,0 +1,164 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <initializer_list>
+#include <optional>
+#include <type_traits>
+
+#include "qv_base/bytes.hpp"
+#include "qv_cube/move.hpp"
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/struck.hpp"
+#include "qv_sim/state/sound.hpp"
+
+// What the network carries in fixed places. A layout is one function over a `Wire`, which either writes the fields that
+// it is shown or fills them:
+//
+//     void lay_out(Wire& wire, Turret& turret) {
+//         wire.fighter(turret.owner);
+//         wire.place(turret.point);
+//     }
+//
+// A wire that reads refuses what can't be, and then gives zeros; ask `ok` once, at the end.
+namespace qv_sim::state {
+
+using Direction16 = std::array<std::int16_t, 2>;
+Direction16 fold_direction(Vec3 direction);
+Vec3 unfold_direction(Direction16 folded);
+
+class Wire {
+  public:
+    static Wire writing(qv_base::Bytes& out) { return Wire(&out, {}, {}); }
+    static Wire reading(std::span<const std::uint8_t> in, const Limits& limits) { return Wire(nullptr, in, limits); }
+
+    bool reads() const { return !out_; }
+    bool ok() const { return reader_.ok(); }
+    bool done() const { return ok() && reader_.rest().empty(); }
+    void require(bool true_of_the_value) {
+        if (!true_of_the_value) reader_.fail(qv_base::ByteFault::refused);
+    }
+
+    // Numbers as they stand in memory.
+    template <class T>
+    void fixed(T& value) {
+        if (reads())
+            value = reader_.fixed<T>();
+        else
+            qv_base::ByteWriter{*out_}.fixed(value);
+    }
+    // A number that the match keeps in a smaller or larger type.
+    template <class As, class T>
+    void as(T& value) {
+        As number = static_cast<As>(value);
+        fixed(number);
+        if (!reads()) return;
+        value = static_cast<T>(number);
+        require(static_cast<As>(value) == number);
+    }
+    void flag(bool& value) { as<std::uint8_t>(value); }
+    // An enumeration with a field list.
+    template <class E>
+    void kind(E& value) {
+        auto number = static_cast<std::uint8_t>(value);
+        fixed(number);
+        if (!reads()) return;
+        require(!qv_base::type_of<E>.enumeration->name_of(number).empty());
+        if (ok()) value = static_cast<E>(number);
+    }
+    // Up to eight flags in one byte, the first in the lowest bit. Bits without a flag stay 0.
+    void bits(std::initializer_list<bool*> flags);
+    // The same for optional values: whether each is there. Their values follow later, by optional().
+    template <class... T>
+    void presence(std::optional<T>&... values) {
+        std::array<bool, sizeof...(T)> present{values.has_value()...};
+        std::size_t at = 0;
+        std::uint8_t byte = 0;
+        for (std::size_t i = 0; i < present.size(); ++i) byte |= static_cast<std::uint8_t>(present[i] << i);
+        fixed(byte);
+        if (!reads()) return;
+        require(byte >> sizeof...(T) == 0);
+        (set_presence(values, byte >> at++ & 1), ...);
+    }
+    // Takes its place also when it is absent: as zeros.
+    template <class T, class Layout>
+    void optional(std::optional<T>& value, const Layout& layout) {
+        T held = value.value_or(T{});
+        layout(held);
+        if (!reads()) return;
+        if (value)
+            value = held;
+        else
+            require(held == T{});
+    }
+
+    // A layout of changing size in a place of its own, filled up with zeros.
+    template <class Layout>
+    void padded(std::size_t size, const Layout& layout) {
+        if (reads()) {
+            auto inner = reading(reader_.take(size), limits_);
+            layout(inner);
+            require(inner.ok() && std::ranges::none_of(inner.reader_.rest(), [](auto byte) { return byte != 0; }));
+            return;
+        }
+        const std::size_t end = out_->size() + size;
+        layout(*this);
+        out_->resize(end);
+    }
+
+    // The same behind a byte that tells its size.
+    template <class Layout>
+    void counted(const Layout& layout) {
+        std::uint8_t size = 0;
+        const std::size_t start = reads() ? 0 : out_->size();
+        fixed(size);
+        if (reads()) {
+            auto inner = reading(reader_.take(size), limits_);
+            layout(inner);
+            return require(inner.done());
+        }
+        layout(*this);
+        (*out_)[start] = static_cast<std::uint8_t>(out_->size() - start - 1);
+    }
+
+    void number(float& value);  // finite
+    void vector(Vec3& value);
+    void hundredths(Vec3& value);       // within ±327.67
+    void direction(Vec3& value);        // a unit vector in four bytes
+    void slow(Vec3& value);             // three bytes, within ±12.7
+    void hundredths(float& value);      // 0 to 655.35
+    void unit_component(float& value);  // -1 to 1
+
+    void fighter(FighterId& value);  // one of the match
+    void nobody_or(std::optional<FighterId>& value);
+    void room(Room& value);
+    void move(qv_cube::Move& value);
+    void fighters(FighterSet& value);  // 32 bytes
+    void cause(Cause& value);
+    void struck(Struck& value);
+
+    std::uint8_t next() const { return reader_.rest().empty() ? 0 : reader_.rest().front(); }  // still to be read
+
+  private:
+    Wire(qv_base::Bytes* out, std::span<const std::uint8_t> in, const Limits& limits)
+        : out_(out), reader_(in), limits_(limits) {}
+
+    template <class T>
+    static void set_presence(std::optional<T>& value, bool present) {
+        if (!present)
+            value.reset();
+        else if (!value)
+            value.emplace();
+    }
+
+    qv_base::Bytes* out_;
+    qv_base::ByteReader reader_;
+    Limits limits_;
+};
+
+}  // namespace qv_sim::state
