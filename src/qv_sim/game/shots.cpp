@@ -31,7 +31,7 @@ bool has_crystal_skin(const Sim& sim, const Fighter& fighter) {
 // A crystal skin takes a part of one shot, then has to grow again.
 bool spend_skin(Sim& sim, FighterId number, FighterId shooter) {
     auto& fighter = sim.fighters[number];
-    if (!sim.config->biomes.biome_features || sim.tick < fighter.skin_ready_at) return false;
+    if (!has_features(sim) || sim.tick < fighter.skin_ready_at) return false;
     if (!has_crystal_skin(sim, fighter) || !is_at_home(sim, fighter)) return false;
     fighter.skin_ready_at = qv_base::add_ticks(sim.tick, sim.config->biomes.crystal_canyon.skin_cooldown);
     sim.events.push_back(SkinSpent{number, shooter});
@@ -80,9 +80,9 @@ void queue_shot(Sim& sim, Damage damage) {
 }
 
 bool bounces_off(const Sim& sim, const arena::Hit& wall, Vec3 direction) {
-    const auto& biomes = sim.config->biomes;
-    return biomes.biome_features && biomes.crystal_canyon.bounces > 0 && wall.obstacle == arena::Obstacle::Prop &&
-           wall.material == arena::Material::Crystal && dot(direction, wall.normal) < 0;
+    return has_features(sim) && sim.config->biomes.crystal_canyon.bounces > 0 &&
+           wall.obstacle == arena::Obstacle::Prop && wall.material == arena::Material::Crystal &&
+           dot(direction, wall.normal) < 0;
 }
 
 Vec3 bounced_off(const arena::Hit& wall, Vec3 direction) {

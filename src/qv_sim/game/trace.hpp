@@ -9,7 +9,7 @@
 namespace qv_sim::game {
 
 struct TraceRules {
-    FighterId shooter = no_fighter;  // never hit
+    FighterId shooter = no_fighter;  // never hit, nor are its helpers
     FighterId spared = no_fighter;   // nor this one
     bool spare_allies = false;
     bool guardian_shields = true;

@@ -293,6 +293,18 @@ TEST(Traces, MeetAStatueInPlaceOfItsFighter) {
               StruckKind::fighter);
 }
 
+TEST(Traces, PassTheHelpersOfTheShooter) {
+    auto sim = shooting_range({8});
+    const auto& shooter = sim.fighters[0];
+    auto motion = shooter.motion;
+    motion.position += motion.facing * 3;
+    for (const FighterId owner : {FighterId{0}, FighterId{1}}) {
+        sim.laid->helpers = {{.number = 7, .owner = owner, .motion = motion}};
+        const auto met = trace(sim, eyes(sim, shooter), motion.facing, 20, {.shooter = 0}).struck;
+        EXPECT_EQ(met, owner == 0 ? (Struck{StruckKind::fighter, 1}) : (Struck{StruckKind::helper, 7}));
+    }
+}
+
 TEST(Traces, MeetTheRoundShieldOfAGuardianFromOutside) {
     auto sim = sim::small_match(1);
     auto& motion = sim.fighters[0].motion;

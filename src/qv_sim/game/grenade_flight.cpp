@@ -1,0 +1,81 @@
+#include "qv_sim/game/grenade_flight.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/motion.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/site.hpp"
+
+namespace qv_sim::game {
+
+namespace {
+
+float gravity_at(const Sim& sim, Vec3 point) {
+    const auto terms = terms_in(sim, arena::room_under(site(sim), point));
+    return terms.gravity * terms.gravity_factor;
+}
+
+Vec3 away_from(const Target& body, Vec3 point, Vec3 otherwise) {
+    const Vec3 line = body.high() - body.low();
+    const float size = dot(line, line);
+    const float share = size > 0 ? std::clamp(dot(point - body.low(), line) / size, 0.0f, 1.0f) : 0;
+    const Vec3 away = point - (body.low() + line * share);
+    return length(away) >= 1e-6f ? geom::normalised(away).value_or(otherwise) : otherwise;
+}
+
+Vec3 normal_of(const Sim& sim, const TraceHit& met, Vec3 point, Vec3 direction) {
+    const auto number = met.struck.number;
+    switch (met.struck.kind) {
+        case StruckKind::fighter: return away_from(target_of(sim, sim.fighters[number]), point, -direction);
+        case StruckKind::guardian: {
+            const auto guardian = std::ranges::find(sim.guardians->all, number, &Guardian::number);
+            return away_from(target_of(sim, *guardian), point, -direction);
+        }
+        case StruckKind::helper: {
+            const auto helper = std::ranges::find(sim.laid->helpers, number, &Helper::number);
+            return away_from(target_of(sim, *helper), point, -direction);
+        }
+        case StruckKind::photon_shield: {
+            const Vec3 facing = shield_facing(sim.fighters[number]);
+            return dot(facing, direction) > 0 ? -facing : facing;
+        }
+        default: return met.wall ? met.wall->normal : -direction;
+    }
+}
+
+}  // namespace
+
+FlightStep fly_on(const Sim& sim, movement::Flight& flight, const std::optional<TraceRules>& bodies) {
+    const auto& config = sim.config->weapons.grenade;
+    const auto& shape = sim.arena->shape;
+    const auto leap = movement::next_leap(shape, flight, gravity_at(sim, flight.position));
+    const float way = length(leap.way);
+    if (!std::isfinite(way)) {
+        flight.velocity = {};
+        return {.end = FlightEnd::rests, .normal = geom::up_at(shape, flight.position)};
+    }
+    const Vec3 direction = way > 0 ? leap.way / way : Vec3{};
+    const TraceHit met = way == 0 ? TraceHit{}
+                         : bodies ? trace(sim, flight.position, direction, way, *bodies)
+                                  : trace_walls(sim, flight.position, direction, way, no_fighter);
+    if (met.struck.kind == StruckKind::nothing) {
+        movement::flown(flight, leap);
+        return {};
+    }
+    const Vec3 normal = normal_of(sim, met, flight.position + direction * met.distance, direction);
+    const bool soft = met.struck.kind == StruckKind::fighter || met.struck.kind == StruckKind::guardian;
+    movement::bounced(flight, leap, met.distance, normal, soft ? config.bounce_fighter : config.bounce, config.slide);
+    const bool can_lie = met.struck.kind == StruckKind::floor || met.struck.kind == StruckKind::piece;
+    if (!can_lie || !movement::comes_to_rest(shape, flight, normal, config.rest_speed))
+        return {FlightEnd::bounced, met.struck, normal};
+    flight.velocity = {};
+    return {FlightEnd::rests, met.struck, normal};
+}
+
+}  // namespace qv_sim::game
