@@ -11,6 +11,7 @@ layout(constant_id = 5) const int fading = 0;
 layout(constant_id = 6) const int sun_cascades = 0;
 layout(constant_id = 7) const int foggy = 0;
 layout(constant_id = 8) const int mirrors_surroundings = 0;
+layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
 
 layout(set = 1, binding = 10, std140) uniform Material {
@@ -226,6 +227,8 @@ vec4 lit(Surface surface) {
         if (mirrors_surroundings != 0)
             around = max(around * 0.4, textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
                                             sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb);
+        if (shades_corners != 0)
+            surface.occlusion *= texture(corners, gl_FragCoord.xy * view.fog_start.zw).r;
         // The mirrored share over all directions, fitted.
         vec4 r = rough * vec4(-1, -0.0275, -0.572, 0.022) + vec4(1, 0.0425, 1.04, -0.04);
         float a = min(r.x * r.x, exp2(-9.28 * s.facing)) * r.x + r.y;

@@ -18,7 +18,7 @@ layout(set = 0, binding = 0, std140) uniform View {
     vec4 reflected;         // rgb: what the surroundings' picture is multiplied with, w: its mips
     vec4 sky_turn;          // from the world to the sky's picture, as a quaternion
     vec4 fog;               // rgb; w: density
-    vec4 fog_start;         // x: metres
+    vec4 fog_start;         // x: metres; zw: size of a pixel of the picture
     vec4 lamp_tiles;        // xy: tiles in a pixel; zw: slice = log2(metres) * z + w
     ivec4 lamp_counts;      // tile columns, words of a mask, first word of the slices' masks, slices
     mat4 spot_shadows[8];   // from the world to texels of the shadow map
@@ -34,6 +34,7 @@ layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } la
 
 layout(set = 0, binding = 4) uniform sampler2DShadow shadow_map;
 layout(set = 0, binding = 5) uniform samplerCube surroundings;
+layout(set = 0, binding = 6) uniform sampler2D corners;  // the share of its surroundings that a pixel's place sees
 
 vec3 turned(vec4 q, vec3 v) {
     vec3 t = 2 * cross(q.xyz, v);

@@ -2,36 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fmt/core.h>
 
 #include "engine/render/culling.hpp"
 
 namespace engine::render {
-
-Finisher::Finisher(gpu::Device& device, Targets& targets)
-    : device_(device), targets_(targets), smooth_(device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})) {}
-
-const gpu::Pipeline& Finisher::pipeline(const gpu::PipelineRules& rules) {
-    std::string key =
-        fmt::format("{} {} {}", rules.fragment, static_cast<int>(rules.colour), static_cast<int>(rules.blend));
-    for (const auto& [id, value] : rules.constants) key += fmt::format(" {}", value);
-    gpu::Pipeline& found = pipelines_[key];
-    if (!found) found = device_.make_pipeline(rules);
-    return found;
-}
-
-void Finisher::draw_screen(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
-                           std::vector<gpu::Binding> bindings) {
-    device_.set(pipeline({.vertex = "screen.vert",
-                          .fragment = fragment,
-                          .constants = constants,
-                          .cull = gpu::Cull::none,
-                          .depth = gpu::Depth::none,
-                          .blend = blend,
-                          .colour = format}));
-    device_.set(0, device_.make_group(0, bindings));
-    device_.draw({.count = 3});
-}
 
 namespace {
 
@@ -61,7 +35,7 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
     const float scale = std::min(
         0.5f, static_cast<float>(rules.largest_side) / static_cast<float>(std::max(shape.width, shape.height)));
     const gpu::Format format = gpu::Format::rg11b10f;
-    for (float s = scale; static_cast<float>(std::min(shape.width, shape.height)) * s >= 4 && sizes.size() < 8; s /= 2)
+    for (float s = scale; static_cast<float>(std::min(shape.width, shape.height)) * s >= 8 && sizes.size() < 7; s /= 2)
         sizes.push_back(targets_.take(format, static_cast<std::uint32_t>(static_cast<float>(shape.width) * s),
                                       static_cast<std::uint32_t>(static_cast<float>(shape.height) * s)));
     if (sizes.empty()) return {};
@@ -76,9 +50,8 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
         passes.emplace_back("bloom down");
         device_.begin(
             {.name = passes.back(), .colour = gpu::ColourTarget{.texture = sizes[i], .load = gpu::Load::forget}});
-        draw_screen("bloom_down.frag", format, gpu::Blend::none, {{0, i == 0 && rules.threshold > 0}},
-                    {{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))},
-                     {.number = 4, .texture = from, .sampler = smooth_}});
+        screens_.draw("bloom_down.frag", format, gpu::Blend::none, {{0, i == 0 && rules.threshold > 0}},
+                      device_.stage(gpu::bytes_of_value(block)), {from});
         device_.end();
     }
     for (std::size_t i = sizes.size() - 1; i > 0; --i) {
@@ -87,9 +60,8 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
         passes.emplace_back("bloom up");
         device_.begin(
             {.name = passes.back(), .colour = gpu::ColourTarget{.texture = sizes[i - 1], .load = gpu::Load::keep}});
-        draw_screen("bloom_up.frag", format, rules.additive ? gpu::Blend::add : gpu::Blend::alpha, {},
-                    {{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))},
-                     {.number = 4, .texture = sizes[i], .sampler = smooth_}});
+        screens_.draw("bloom_up.frag", format, rules.additive ? gpu::Blend::add : gpu::Blend::alpha, {},
+                      device_.stage(gpu::bytes_of_value(block)), {sizes[i]});
         device_.end();
     }
     for (std::size_t i = 1; i < sizes.size(); ++i) targets_.give_back(sizes[i]);
@@ -111,7 +83,7 @@ void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area ar
     } block{clip_from_world(camera.place, camera.vertical_angle, width / height, camera.near),
             {width, height, camera.near, 0}};
     using enum gpu::Attribute;
-    device_.set(pipeline(
+    device_.set(screens_.pipeline(
         {.vertex = "line.vert",
          .fragment = "line.frag",
          .inputs = {{0, f32x3, 0, 0, true}, {1, f32x3, 0, 12, true}, {2, f32x4, 0, 24, true}, {3, f32x4, 0, 40, true}},
@@ -148,17 +120,15 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
                    .colour = gpu::ColourTarget{.texture = target,
                                                .load = whole && !holes ? gpu::Load::forget : gpu::Load::keep}});
     device_.set_area(area);
-    draw_screen("finish.frag", format, holes ? gpu::Blend::premultiplied : gpu::Blend::none,
-                {{0, static_cast<int>(camera.tone)},
-                 {1, camera.smoothing == Smoothing::fxaa},
-                 {2, glow != nullptr},
-                 {3, !neutral(g)},
-                 {4, format != gpu::Format::rgba8_srgb},
-                 {5, camera.dither},
-                 {6, holes}},
-                {{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))},
-                 {.number = 4, .texture = light, .sampler = smooth_},
-                 {.number = 5, .texture = glow, .sampler = smooth_}});
+    screens_.draw("finish.frag", format, holes ? gpu::Blend::premultiplied : gpu::Blend::none,
+                  {{0, static_cast<int>(camera.tone)},
+                   {1, camera.smoothing == Smoothing::fxaa},
+                   {2, glow != nullptr},
+                   {3, !neutral(g)},
+                   {4, format != gpu::Format::rgba8_srgb},
+                   {5, camera.dither},
+                   {6, holes}},
+                  device_.stage(gpu::bytes_of_value(block)), {light, glow});
     if (!frame.lines.empty() && !camera.target) draw_lines(frame, camera, area, format);
     device_.end();
     if (glow) targets_.give_back(glow);

@@ -60,6 +60,7 @@ const gpu::Pipeline& Pipelines::find(const Material& material, const PassLook& p
                                   .add(pass.spots, 2)
                                   .add(pass.surroundings, 1)
                                   .add(pass.fog, 1)
+                                  .add(pass.corner_shade, 1)
                                   .add(draw.skinned, 1)
                                   .add(draw.fading, 1)
                                   .all();
@@ -88,7 +89,8 @@ gpu::Pipeline Pipelines::make(const Material& material, const PassLook& pass, Dr
                                            {6, pass.sun_cascades},
                                            {7, pass.fog && s.fog},
                                            {8, pass.surroundings},
-                                           {9, pass.spots}},
+                                           {9, pass.spots},
+                                           {10, pass.corner_shade && !material.blended()}},
                              .cull = s.cull,
                              .depth = gpu::Depth::nearer_or_equal,
                              .colour = scene ? scene_format : gpu::Format::none,

@@ -23,6 +23,7 @@ struct PassLook {
     std::uint8_t spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
     bool surroundings = false;
     bool fog = false;
+    bool corner_shade = false;
 
     friend bool operator==(const PassLook&, const PassLook&) = default;
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/render/blocks.hpp"
+#include "engine/render/corners.hpp"
 #include "engine/render/drawing.hpp"
 #include "engine/render/finish.hpp"
 #include "engine/render/lamps.hpp"
@@ -52,10 +53,30 @@ Ambient Ambient::outdoors(Vec3 sky, Vec3 horizon, Vec3 ground, float brightness)
     return ambient;
 }
 
+// What the passes of one camera's picture share.
+struct View {
+    const Frame& frame;
+    const Camera& camera;
+    gpu::Texture target;
+    gpu::Area area;
+    float aspect = 1, exposure = 1;
+    Frustum frustum;
+    ViewBlock block;
+    ShadowPlan shadows;
+    LampList lamps;
+    std::vector<Item> items;
+    PassLook look;
+
+    gpu::Texture shadow_map, corners, depth, light;
+    std::vector<gpu::Binding> bindings;
+    bool depth_begun = false;
+};
+
 struct Renderer::Inside {
     gpu::Device& device;
     Pipelines pipelines;
     Targets targets;
+    ScreenDrawer screens;
     Finisher finisher;
     DefaultVertex default_vertex;
     gpu::Sampler shadow_sampler, smooth_sampler;
@@ -63,13 +84,13 @@ struct Renderer::Inside {
     gpu::Pipeline sky_pipeline[3];  // by samples: 1, 2, 4
     std::vector<std::string> passes;
     FrameCounts counts;
-    std::vector<DrawList> spare_lists;
 
     explicit Inside(gpu::Device& on)
         : device(on),
           pipelines(on),
           targets(on),
-          finisher(on, targets),
+          screens(on),
+          finisher(on, targets, screens),
           default_vertex(make_default_vertex(on)),
           shadow_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp, .compares_depth = true})),
           smooth_sampler(on.make_sampler({.wrap = gpu::Wrap::clamp})),
@@ -81,21 +102,86 @@ struct Renderer::Inside {
         device.begin(pass);
     }
 
-    gpu::Texture draw_shadows(const Frame& frame, const Camera& camera, const ShadowPlan& plan);
     void draw_camera(const Frame& frame, const Camera& camera, const gpu::Texture& screen);
-    void draw_list(const DrawList& list, const std::vector<gpu::Binding>& view);
-    void draw_sky(const Camera& camera, float aspect, std::uint32_t samples, float exposure);
+
+    void look_through(View& view);
+    void draw_shadows(View& view);
+    void bind(View& view);
+    void draw_ahead(View& view);
+    void draw_corners(View& view);
+    void draw_scene(View& view);
+    void draw_sky(const View& view);
+    void draw_list(const DrawList& list, const std::vector<gpu::Binding>& bindings);
 };
 
-void Renderer::Inside::draw_list(const DrawList& list, const std::vector<gpu::Binding>& view) {
+// The passes of one camera's picture, in their order.
+void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, const gpu::Texture& screen) {
+    const gpu::Texture& target = camera.target ? camera.target : screen;
+    const gpu::Area area = camera.area.value_or(gpu::Area{0, 0, target->shape.width, target->shape.height});
+    if (area.width == 0 || area.height == 0) return;
+    View view{.frame = frame, .camera = camera, .target = target, .area = area};
+    look_through(view);
+    draw_shadows(view);
+    draw_corners(view);
+    bind(view);
+    draw_ahead(view);
+    draw_scene(view);
+    finisher.draw(frame, camera, view.light, target, area, passes);
+    targets.give_back(view.light);
+}
+
+// Finds what is in sight and what lights it.
+void Renderer::Inside::look_through(View& view) {
+    const Camera& camera = view.camera;
+    const Frame& frame = view.frame;
+    ViewBlock& block = view.block;
+    view.aspect = static_cast<float>(view.area.width) / static_cast<float>(view.area.height);
+    view.exposure = exposure_of(camera);
+    view.frustum = frustum_of(camera, view.aspect);
+    block.clip_from_world = clip_from_world(camera.place, camera.vertical_angle, view.aspect, camera.near);
+    block.eye = with_w(camera.place.translation, frame.seconds);
+    block.ambient = gathered(frame.ambient, view.exposure);
+    if (frame.sun) {
+        block.sun_towards = with_w(normalized(frame.sun->towards), 0);
+        block.sun_light = with_w(frame.sun->colour * (frame.sun->lux * view.exposure / pi), 0);
+    }
+    if (camera.fog) {
+        // 95 % of the light is lost over the reach.
+        block.fog = with_w(camera.fog->colour, 4.32f / std::max(camera.fog->reach, 0.01f));
+        block.fog_start.x = camera.fog->start;
+    }
+    if (camera.sky) {
+        const Quat turn = inverse(camera.sky->rotation);
+        const float light = camera.sky->brightness * view.exposure;
+        block.sky_turn = {turn.x, turn.y, turn.z, turn.w};
+        block.reflected = {light, light, light, static_cast<float>(camera.sky->cube->shape.mips - 1)};
+    }
+    view.shadows = plan_shadows(frame, camera, view.aspect, block);
+    view.lamps = list_lamps(frame, camera, view.frustum, view.area, view.exposure, view.shadows.spots);
+    block.lamp_tiles = view.lamps.tiles;
+    block.lamp_counts = view.lamps.counts;
+    view.items = in_sight(frame, camera, view.frustum);
+
+    std::uint32_t samples = samples_of(camera.smoothing);
+    if (samples == 2 && !device.draws_into(scene_format, 2)) samples = 4;
+    view.look = {.samples = static_cast<std::uint8_t>(samples),
+                 .sun_cascades = static_cast<std::uint8_t>(view.shadows.cascades),
+                 .spots = static_cast<std::uint8_t>(view.shadows.spots.empty() ? view.lamps.spots : 2),
+                 .surroundings = camera.sky.has_value(),
+                 .fog = camera.fog.has_value(),
+                 .corner_shade = camera.corner_shade.has_value()};
+    counts.lamps += static_cast<std::uint32_t>(view.lamps.lamps.size());
+    counts.seen += static_cast<std::uint32_t>(view.items.size());
+}
+
+void Renderer::Inside::draw_list(const DrawList& list, const std::vector<gpu::Binding>& bindings) {
     if (list.batches.empty()) return;
     const gpu::VertexStream instances{device.stage(gpu::bytes_of(list.instances)), sizeof(InstanceBlock)};
     std::vector<gpu::Group> groups;
     for (std::size_t i = 0; i < std::max<std::size_t>(list.joints.size(), 1); ++i) {
-        std::vector<gpu::Binding> bindings = view;
-        if (!list.joints.empty())
-            bindings.push_back({.number = 3, .uniforms = device.stage(gpu::bytes_of(list.joints[i]))});
-        groups.push_back(device.make_group(0, bindings));
+        std::vector<gpu::Binding> all = bindings;
+        if (!list.joints.empty()) all.push_back({.number = 3, .uniforms = device.stage(gpu::bytes_of(list.joints[i]))});
+        groups.push_back(device.make_group(0, all));
     }
 
     const Batch* last = nullptr;
@@ -116,25 +202,107 @@ void Renderer::Inside::draw_list(const DrawList& list, const std::vector<gpu::Bi
     }
 }
 
-gpu::Texture Renderer::Inside::draw_shadows(const Frame& frame, const Camera& camera, const ShadowPlan& plan) {
-    if (plan.empty()) return no_shadow;
-    const gpu::Texture map = targets.take(gpu::Format::depth32f, plan.width, plan.height);
-    begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = map}});
-    for (const ShadowView& view : plan.views) {
+void Renderer::Inside::draw_shadows(View& view) {
+    const ShadowPlan& plan = view.shadows;
+    view.shadow_map = plan.empty() ? no_shadow : targets.take(gpu::Format::depth32f, plan.width, plan.height);
+    view.block.shadow_map.z = 1 / static_cast<float>(view.shadow_map->shape.width);
+    view.block.shadow_map.w = 1 / static_cast<float>(view.shadow_map->shape.height);
+    if (plan.empty()) return;
+    begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
+    for (const ShadowView& from : plan.views) {
         DrawList list;
-        fill(list, casters(frame, view.frustum, camera.layers), {.purpose = Purpose::shadow}, pipelines);
-        ViewBlock block{.clip_from_world = view.clip_from_world};
-        device.set_area(view.area);
+        fill(list, casters(view.frame, from.frustum, view.camera.layers), {.purpose = Purpose::shadow}, pipelines);
+        const ViewBlock block{.clip_from_world = from.clip_from_world};
+        device.set_area(from.area);
         draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
                          {.number = 5, .texture = no_sky}});
         counts.shadow_draws += static_cast<std::uint32_t>(list.batches.size());
     }
     device.end();
-    return map;
 }
 
-void Renderer::Inside::draw_sky(const Camera& camera, float aspect, std::uint32_t samples, float exposure) {
-    gpu::Pipeline& pipeline = sky_pipeline[samples / 2];
+void Renderer::Inside::draw_corners(View& view) {
+    if (!view.camera.corner_shade) return;
+    const std::uint32_t width = std::max(view.area.width / 2, 1u), height = std::max(view.area.height / 2, 1u);
+    std::vector<Item> solid;
+    std::ranges::copy_if(view.items, std::back_inserter(solid),
+                         [](const Item& item) { return !item.thing->material->blended(); });
+    DrawList list;
+    fill(list, std::move(solid), {.purpose = Purpose::ahead}, pipelines);
+    const gpu::Texture depth = targets.take(gpu::Format::depth32f, width, height);
+    begin({.name = "small depth", .depth = gpu::DepthTarget{.texture = depth}});
+    draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
+                     {.number = 5, .texture = no_sky}});
+    device.end();
+    view.corners = shade_corners(device, targets, screens, view.camera, depth, passes);
+    targets.give_back(depth);
+    view.block.fog_start.z = 1 / static_cast<float>(view.area.width);
+    view.block.fog_start.w = 1 / static_cast<float>(view.area.height);
+}
+
+// What the shaders of all that follows read.
+void Renderer::Inside::bind(View& view) {
+    view.bindings = {
+        {.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
+        {.number = 1, .uniforms = device.stage(gpu::bytes_of(view.lamps.lamps))},
+        {.number = 2, .uniforms = device.stage(gpu::bytes_of(view.lamps.masks))},
+        {.number = 4, .texture = view.shadow_map, .sampler = shadow_sampler},
+        {.number = 5, .texture = view.camera.sky ? view.camera.sky->cube : no_sky, .sampler = smooth_sampler},
+        {.number = 6, .texture = view.corners, .sampler = smooth_sampler}};
+}
+
+// Depth of the chosen things alone, so that what they hide is never lit.
+void Renderer::Inside::draw_ahead(View& view) {
+    view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
+    std::vector<Item> chosen;
+    std::ranges::copy_if(view.items, std::back_inserter(chosen),
+                         [](const Item& item) { return item.thing->occluder && !item.thing->material->blended(); });
+    if (chosen.empty()) return;
+    PassLook look = view.look;
+    look.purpose = Purpose::ahead;
+    DrawList list;
+    fill(list, std::move(chosen), look, pipelines);
+    begin({.name = "ahead", .depth = gpu::DepthTarget{.texture = view.depth}});
+    draw_list(list, view.bindings);
+    device.end();
+    view.depth_begun = true;
+}
+
+// Everything that is lit: solid things, the sky behind them, then what one sees through. Samples are resolved once, at
+// the end.
+void Renderer::Inside::draw_scene(View& view) {
+    const std::uint32_t samples = view.look.samples;
+    view.light = targets.take(scene_format, view.area.width, view.area.height);
+    const gpu::Texture drawn =
+        samples > 1 ? targets.take(scene_format, view.area.width, view.area.height, samples) : view.light;
+    const Vec3 back = view.camera.background.value_or(Vec3{});
+    DrawList solid, clear;
+    const auto first_clear =
+        std::ranges::stable_partition(view.items, [](const Item& item) { return !item.thing->material->blended(); });
+    fill(clear, {first_clear.begin(), first_clear.end()}, view.look, pipelines);
+    view.items.erase(first_clear.begin(), first_clear.end());
+    fill(solid, std::move(view.items), view.look, pipelines);
+
+    begin({.name = "scene",
+           .colour = gpu::ColourTarget{.texture = drawn,
+                                       .clear = {back.x, back.y, back.z, view.camera.background ? 1.0f : 0.0f},
+                                       .store = samples == 1,
+                                       .resolve = samples > 1 ? view.light : gpu::Texture{}},
+           .depth = gpu::DepthTarget{
+               .texture = view.depth, .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear, .store = false}});
+    draw_list(solid, view.bindings);
+    if (view.camera.sky) draw_sky(view);
+    draw_list(clear, view.bindings);
+    device.end();
+    targets.give_back(view.depth);
+    targets.give_back(view.corners);
+    targets.give_back(view.shadow_map);
+    if (samples > 1) targets.give_back(drawn);
+}
+
+void Renderer::Inside::draw_sky(const View& view) {
+    const Camera& camera = view.camera;
+    gpu::Pipeline& pipeline = sky_pipeline[view.look.samples / 2];
     if (!pipeline)
         pipeline = device.make_pipeline({.vertex = "sky.vert",
                                          .fragment = "sky.frag",
@@ -143,13 +311,13 @@ void Renderer::Inside::draw_sky(const Camera& camera, float aspect, std::uint32_
                                          .writes_depth = false,
                                          .colour = scene_format,
                                          .depth_format = gpu::Format::depth32f,
-                                         .samples = samples});
+                                         .samples = view.look.samples});
     const Quat turn = inverse(camera.sky->rotation);
-    const float y = std::tan(camera.vertical_angle / 2), light = camera.sky->brightness * exposure;
+    const float y = std::tan(camera.vertical_angle / 2), light = camera.sky->brightness * view.exposure;
     struct {
         Vec4 ahead, right, down, light;
     } block{with_w(rotate(turn, -normalized(camera.place.z)), 0),
-            with_w(rotate(turn, normalized(camera.place.x) * (y * aspect)), 0),
+            with_w(rotate(turn, normalized(camera.place.x) * (y * view.aspect)), 0),
             with_w(rotate(turn, normalized(-camera.place.y) * y), 0),
             {light, light, light, 1}};
     const gpu::Binding bindings[] = {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
@@ -157,98 +325,6 @@ void Renderer::Inside::draw_sky(const Camera& camera, float aspect, std::uint32_
     device.set(pipeline);
     device.set(0, device.make_group(0, bindings));
     device.draw({.count = 3});
-}
-
-// The passes of one camera's picture: shadows, ahead, scene, then what Finisher draws.
-void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, const gpu::Texture& screen) {
-    const gpu::Texture& target = camera.target ? camera.target : screen;
-    const gpu::Area area = camera.area.value_or(gpu::Area{0, 0, target->shape.width, target->shape.height});
-    if (area.width == 0 || area.height == 0) return;
-    const float aspect = static_cast<float>(area.width) / static_cast<float>(area.height);
-    const float exposure = exposure_of(camera);
-    const Frustum frustum = frustum_of(camera, aspect);
-
-    ViewBlock block{.clip_from_world = clip_from_world(camera.place, camera.vertical_angle, aspect, camera.near),
-                    .eye = with_w(camera.place.translation, frame.seconds),
-                    .ambient = gathered(frame.ambient, exposure)};
-    if (frame.sun) {
-        block.sun_towards = with_w(normalized(frame.sun->towards), 0);
-        block.sun_light = with_w(frame.sun->colour * (frame.sun->lux * exposure / pi), 0);
-    }
-    const ShadowPlan plan = plan_shadows(frame, camera, aspect, block);
-    const gpu::Texture shadow_map = draw_shadows(frame, camera, plan);
-    block.shadow_map.z = 1 / static_cast<float>(shadow_map->shape.width);
-    block.shadow_map.w = 1 / static_cast<float>(shadow_map->shape.height);
-
-    const LampList lamps = list_lamps(frame, camera, frustum, area, exposure, plan.spots);
-    block.lamp_tiles = lamps.tiles;
-    block.lamp_counts = lamps.counts;
-    counts.lamps += static_cast<std::uint32_t>(lamps.lamps.size());
-    if (camera.fog) {
-        // 95 % of the light is lost over the reach.
-        block.fog = with_w(camera.fog->colour, 4.32f / std::max(camera.fog->reach, 0.01f));
-        block.fog_start.x = camera.fog->start;
-    }
-    if (camera.sky) {
-        const Quat turn = inverse(camera.sky->rotation);
-        const float light = camera.sky->brightness * exposure;
-        block.sky_turn = {turn.x, turn.y, turn.z, turn.w};
-        block.reflected = {light, light, light, static_cast<float>(camera.sky->cube->shape.mips - 1)};
-    }
-
-    std::uint32_t samples = samples_of(camera.smoothing);
-    if (samples == 2 && !device.draws_into(scene_format, 2)) samples = 4;
-    const PassLook look{.samples = static_cast<std::uint8_t>(samples),
-                        .sun_cascades = static_cast<std::uint8_t>(plan.cascades),
-                        .spots = static_cast<std::uint8_t>(plan.spots.empty() ? lamps.spots : 2),
-                        .surroundings = camera.sky.has_value(),
-                        .fog = camera.fog.has_value()};
-    std::vector<Item> items = in_sight(frame, camera, frustum);
-    counts.seen += static_cast<std::uint32_t>(items.size());
-
-    const std::vector<gpu::Binding> view{
-        {.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
-        {.number = 1, .uniforms = device.stage(gpu::bytes_of(lamps.lamps))},
-        {.number = 2, .uniforms = device.stage(gpu::bytes_of(lamps.masks))},
-        {.number = 4, .texture = shadow_map, .sampler = shadow_sampler},
-        {.number = 5, .texture = camera.sky ? camera.sky->cube : no_sky, .sampler = smooth_sampler}};
-
-    const gpu::Texture depth = targets.take(gpu::Format::depth32f, area.width, area.height, samples);
-    std::vector<Item> ahead;
-    std::ranges::copy_if(items, std::back_inserter(ahead),
-                         [](const Item& item) { return item.thing->occluder && !item.thing->material->blended(); });
-    const bool drew_ahead = !ahead.empty();
-    if (drew_ahead) {
-        PassLook first = look;
-        first.purpose = Purpose::ahead;
-        DrawList list;
-        fill(list, std::move(ahead), first, pipelines);
-        begin({.name = "ahead", .depth = gpu::DepthTarget{.texture = depth}});
-        draw_list(list, view);
-        device.end();
-    }
-
-    const gpu::Texture colour = targets.take(scene_format, area.width, area.height);
-    const gpu::Texture drawn = samples > 1 ? targets.take(scene_format, area.width, area.height, samples) : colour;
-    const Vec3 back = camera.background.value_or(Vec3{});
-    DrawList list;
-    fill(list, std::move(items), look, pipelines);
-    begin({.name = "scene",
-           .colour = gpu::ColourTarget{.texture = drawn,
-                                       .clear = {back.x, back.y, back.z, camera.background ? 1.0f : 0.0f},
-                                       .store = samples == 1,
-                                       .resolve = samples > 1 ? colour : gpu::Texture{}},
-           .depth = gpu::DepthTarget{
-               .texture = depth, .load = drew_ahead ? gpu::Load::keep : gpu::Load::clear, .store = false}});
-    draw_list(list, view);
-    if (camera.sky) draw_sky(camera, aspect, samples, exposure);
-    device.end();
-    targets.give_back(depth);
-    if (samples > 1) targets.give_back(drawn);
-    if (!plan.empty()) targets.give_back(shadow_map);
-
-    finisher.draw(frame, camera, colour, target, area, passes);
-    targets.give_back(colour);
 }
 
 // ---- the outside

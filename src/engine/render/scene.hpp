@@ -146,6 +146,11 @@ struct Bloom {
     bool additive = true;
     std::uint32_t largest_side = 512;
 };
+// Corners, and the ground under things, get less of the light that comes from everywhere.
+struct CornerShade {
+    float reach = 0.8f;  // metres
+    float strength = 1;
+};
 enum class Smoothing : std::uint8_t { none, fxaa, msaa2, msaa4 };
 
 struct Camera {
@@ -162,6 +167,7 @@ struct Camera {
     ToneCurve tone = ToneCurve::agx;
     Grading grading{};
     std::optional<Bloom> bloom{};
+    std::optional<CornerShade> corner_shade{};
     Smoothing smoothing = Smoothing::msaa4;
     bool dither = true;
 };

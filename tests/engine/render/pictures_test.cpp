@@ -240,6 +240,19 @@ TEST_P(Pictures, JointsBendASkin) {
     studio().expect_picture(frame, "skin");
 }
 
+TEST_P(Pictures, CornersSeeLessOfTheSky) {
+    Frame frame = outside();
+    frame.sun.reset();
+    frame.ambient = Ambient::even({1, 1, 1}, 700);
+    frame.cameras[0].corner_shade = CornerShade{};
+    const Mesh* block = studio().mesh(asset::box({0.5f, 0.5f, 0.5f}));
+    const Material* white = studio().paint({.base_colour = {0.8f, 0.8f, 0.8f, 1}});
+    for (const Vec3 place :
+         {Vec3{-1.2f, 0.5f, 0}, Vec3{-0.2f, 0.5f, -0.2f}, Vec3{-0.7f, 1.5f, 0}, Vec3{1.6f, 0.5f, 0.5f}})
+        frame.things.push_back({.mesh = block, .material = white, .place = at(place)});
+    studio().expect_picture(frame, "corners");
+}
+
 TEST_P(Pictures, EdgesAreSmoothedBySamplesOrAfterwards) {
     Frame frame = outside();
     frame.things.push_back({.mesh = studio().mesh(asset::box({0.1f, 1.5f, 0.1f})),

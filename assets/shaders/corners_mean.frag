@@ -1,0 +1,11 @@
+#version 460
+// The mean of four by four pixels, from four looks between them.
+layout(set = 0, binding = 4) uniform sampler2D picture;
+layout(location = 0) in vec2 in_uv;
+layout(location = 0) out vec4 pixel;
+
+void main() {
+    vec2 texel = 1 / vec2(textureSize(picture, 0));
+    pixel = 0.25 * (texture(picture, in_uv + vec2(-1, -1) * texel) + texture(picture, in_uv + vec2(1, -1) * texel) +
+                    texture(picture, in_uv + vec2(-1, 1) * texel) + texture(picture, in_uv + vec2(1, 1) * texel));
+}

@@ -1,0 +1,32 @@
+#include "engine/render/corners.hpp"
+
+#include <cmath>
+
+namespace engine::render {
+
+gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
+                           const gpu::Texture& depth, std::vector<std::string>& passes) {
+    const auto width = static_cast<float>(depth->shape.width), height = static_cast<float>(depth->shape.height);
+    const float y = std::tan(camera.vertical_angle / 2), pixel = 2 * y / height;
+    const CornerShade& rules = *camera.corner_shade;
+    struct {
+        Vec4 ray, reach;
+    } block{{pixel, pixel, -pixel * width / 2, -y}, {rules.reach, rules.reach / pixel, rules.strength, camera.near}};
+
+    const gpu::Format format = gpu::Format::r8;
+    const gpu::Texture rough = targets.take(format, depth->shape.width, depth->shape.height);
+    const gpu::Texture mean = targets.take(format, depth->shape.width, depth->shape.height);
+    const auto pass = [&](const gpu::Texture& target, std::string_view fragment, const gpu::Texture& from) {
+        passes.emplace_back("corners");
+        device.begin(
+            {.name = passes.back(), .colour = gpu::ColourTarget{.texture = target, .load = gpu::Load::forget}});
+        screens.draw(fragment, format, gpu::Blend::none, {}, device.stage(gpu::bytes_of_value(block)), {from});
+        device.end();
+    };
+    pass(rough, "corners.frag", depth);
+    pass(mean, "corners_mean.frag", rough);
+    targets.give_back(rough);
+    return mean;
+}
+
+}  // namespace engine::render

@@ -1,0 +1,35 @@
+#include "engine/render/screen.hpp"
+
+#include <fmt/core.h>
+
+namespace engine::render {
+
+const gpu::Pipeline& ScreenDrawer::pipeline(const gpu::PipelineRules& rules) {
+    std::string key =
+        fmt::format("{} {} {}", rules.fragment, static_cast<int>(rules.colour), static_cast<int>(rules.blend));
+    for (const auto& [id, value] : rules.constants) key += fmt::format(" {}", value);
+    gpu::Pipeline& found = pipelines_[key];
+    if (!found) found = device_.make_pipeline(rules);
+    return found;
+}
+
+void ScreenDrawer::draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
+                        gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures) {
+    device_.set(pipeline({.vertex = "screen.vert",
+                          .fragment = fragment,
+                          .constants = constants,
+                          .cull = gpu::Cull::none,
+                          .depth = gpu::Depth::none,
+                          .blend = blend,
+                          .colour = format}));
+    std::vector<gpu::Binding> bindings{{.number = gpu::view_uniforms, .uniforms = uniforms}};
+    std::uint32_t number = gpu::view_textures;
+    for (const gpu::Texture& texture : textures) {
+        const bool depth = texture && texture->shape.format == gpu::Format::depth32f;
+        bindings.push_back({.number = number++, .texture = texture, .sampler = depth ? exact_ : smooth_});
+    }
+    device_.set(0, device_.make_group(0, bindings));
+    device_.draw({.count = 3});
+}
+
+}  // namespace engine::render

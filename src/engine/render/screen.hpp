@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/gpu/gpu.hpp"
+
+namespace engine::render {
+
+using Constants = std::vector<std::pair<std::uint32_t, std::int32_t>>;
+
+// Fragment shaders that run once for every pixel of a target.
+class ScreenDrawer {
+  public:
+    explicit ScreenDrawer(gpu::Device& device)
+        : device_(device),
+          smooth_(device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})),
+          exact_(device.make_sampler({.smooth = false, .mips = false, .wrap = gpu::Wrap::clamp})) {}
+
+    // Within a pass. Textures are read from binding 4 on.
+    void draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
+              gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures);
+    // Made on first use and kept.
+    const gpu::Pipeline& pipeline(const gpu::PipelineRules& rules);
+
+  private:
+    gpu::Device& device_;
+    gpu::Sampler smooth_, exact_;  // cards don't blend depths
+    std::unordered_map<std::string, gpu::Pipeline> pipelines_;
+};
+
+}  // namespace engine::render
