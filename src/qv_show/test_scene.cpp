@@ -182,7 +182,8 @@ void build(const View& view, const Rules& rules) {
     view.insert(
         scene::Surroundings{render::Ambient::outdoors({0.5f, 0.6f, 1}, {0.5f, 0.5f, 0.6f}, {0.25f, 0.2f, 0.3f}, 70)});
 
-    scene::Camera camera{.sky = Handle(star_sky(1024, 500))};
+    scene::Camera camera;
+    camera.sky = Handle(star_sky(1024, 500));
     camera.lens.vertical_angle = engine::radians(40);
     camera.lens.sky = render::Sky{.brightness = 1600};
     camera.lens.smoothing = rules.smoothing;
