@@ -7,6 +7,7 @@
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/guardians.hpp"
+#include "qv_sim/game/hiding.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/motion.hpp"
 #include "qv_sim/game/shot_orders.hpp"
@@ -78,8 +79,9 @@ void walk(Sim& sim, Helper& helper, float speed, Vec2 direction, Vec3 look) {
 
 // --- Whom they shoot at ---
 
-bool can_see(const Sim& sim, const Fighter& enemy) {
-    return !has_effect(sim, enemy.number, EffectKind::unseen) || statue_of(sim, enemy.number);
+bool can_find(const Sim& sim, const Helper& helper, const Fighter& enemy) {
+    if (statue_of(sim, enemy.number)) return true;
+    return !hidden_from(sim, helper.owner, enemy.number) && !concealed_from(sim, eyes(sim, helper), enemy.number);
 }
 
 void choose_target(const Sim& sim, Helper& helper) {
@@ -88,10 +90,10 @@ void choose_target(const Sim& sim, Helper& helper) {
     float nearest = sim.config->perception.sight_range;
     helper.target.reset();
     for (const auto& enemy : sim.fighters) {
-        if (!enemy.is_standing() || !are_enemies(sim, helper.owner, enemy.number) || !can_see(sim, enemy)) continue;
+        if (!enemy.is_standing() || !are_enemies(sim, helper.owner, enemy.number)) continue;
         const Vec3 middle = target_of(sim, enemy).middle();
         const float away = distance(eye, middle);
-        if (!(away < nearest) || !arena::line_clear(here, eye, middle)) continue;
+        if (!(away < nearest) || !can_find(sim, helper, enemy) || !arena::line_clear(here, eye, middle)) continue;
         nearest = away;
         helper.target = enemy.number;
     }
