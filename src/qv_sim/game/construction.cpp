@@ -3,6 +3,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/population.hpp"
 #include "qv_sim/game/start_rooms.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -81,6 +82,7 @@ std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     sim.lit = qv_cube::all_rooms(setup.size);
     *sim.mode = mode::make_mode(setup);
     if (setup.mode == GameMode::MenuBackdrop) mode::mix(sim.cube);
+    game::prepare_rooms(sim);
     game::populate(sim, roster, rooms);
     return sim;
 }

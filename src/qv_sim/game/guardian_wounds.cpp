@@ -1,16 +1,24 @@
 #include <algorithm>
+#include <array>
+#include <utility>
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/stamina.hpp"
+#include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/game/weapons.hpp"
+#include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 // How guardians are hit, fade and die.
 namespace qv_sim::game {
 namespace {
+
+constexpr std::uint64_t loot_domain = 279;
 
 void threaten(Guardian& guardian, const Cause& cause, Tick now) {
     if (!cause.by_fighter()) return;
@@ -51,6 +59,31 @@ void decay(const Sim& sim, Guardian& guardian) {
     guardian.decay_rest = static_cast<std::uint32_t>(sum % decay.every);
     guardian.health -= std::min(guardian.health, qv_base::saturate<std::int32_t>(sum / decay.every));
     if (guardian.health == 0) guardian.wounded_by = by_guardian(guardian.number);
+}
+
+// Two different firearms, one magazine each.
+void leave_loot(Sim& sim, const Guardian& guardian) {
+    std::array kinds{config::Weapon::Pistol, config::Weapon::AutoRifle, config::Weapon::Shotgun, config::Weapon::Rifle,
+                     config::Weapon::Railgun};
+    auto stream = rng::Stream::keyed(sim.seed, loot_domain, guardian.number);
+    for (std::size_t i = 0; i < 2; ++i) {
+        std::swap(kinds[i], kinds[i + stream.below(static_cast<std::uint32_t>(kinds.size() - i))]);
+        sim.drop_orders.push_back(DropLoot{.guardian = guardian.number,
+                                           .position = guardian.motion.position,
+                                           .up = guardian.motion.up,
+                                           .facing = guardian.motion.facing,
+                                           .kind = config::item_of(kinds[i]),
+                                           .amount = firearm(sim, kinds[i]).magazine});
+    }
+}
+
+void bury(Sim& sim, const Guardian& guardian) {
+    const Cause cause = guardian.wounded_by.value_or(by_guardian(guardian.number));
+    sim.events.push_back(GuardianDied{guardian.number, cause});
+    if (cause.by_fighter()) charge_bar(sim, cause.fighter, BarGain::guardian_kill);
+    std::erase_if(sim.guardians->orders, [&](const GuardianOrder& order) { return order.guardian == guardian.number; });
+    leave_loot(sim, guardian);
+    expect_guardian(sim);
 }
 
 }  // namespace
@@ -94,6 +127,13 @@ void wound_guardians(Sim& sim, TickContext&) {
     guardians.thorns.clear();
     for (auto& guardian : guardians.all)
         if (!guardian.scripted && guardian.health > 0) decay(sim, guardian);
+}
+
+void bury_guardians(Sim& sim, TickContext&) {
+    auto& all = sim.guardians->all;
+    for (const auto& guardian : all)
+        if (guardian.health <= 0) bury(sim, guardian);
+    std::erase_if(all, [](const Guardian& guardian) { return guardian.health <= 0; });
 }
 
 }  // namespace qv_sim::game

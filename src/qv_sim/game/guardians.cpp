@@ -41,12 +41,6 @@ Vec3 eyes(const Sim& sim, const Guardian& guardian) {
     return guardian.motion.position + guardian.motion.up * sim.config->guardian.eye_height;
 }
 
-void bring_out_guardians(Sim&, TickContext&) {}
-void think_guardians(Sim&, TickContext&) {}
-void walk_guardians(Sim&, TickContext&) {}
-void fight_guardians(Sim&, TickContext&) {}
-void bury_guardians(Sim&, TickContext&) {}
-
 void settle_guardians(Sim& sim) {
     const auto here = site(sim);
     for (auto& guardian : sim.guardians->all) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -15,13 +16,21 @@ void fight_guardians(Sim& sim, TickContext& tick);
 void wound_guardians(Sim& sim, TickContext& tick);
 void bury_guardians(Sim& sim, TickContext& tick);
 
-// One that stands at a point of the floor; the caller adds it to the match.
+inline constexpr std::uint16_t rise_time = 90;  // ticks in which a guardian comes out and does nothing else
+
+// After the death of one, the next comes out a while later.
+void expect_guardian(Sim& sim);
+
+// One that stands at a point of the floor and acts at once; the caller adds it to the match.
 Guardian make_guardian(const Sim& sim, GuardianId number, Vec3 point, Vec3 facing);
 Guardian* find_guardian(Sim& sim, GuardianId number);
 
 std::int32_t full_guardian_health(const Sim& sim);
 Vec3 middle(const Sim& sim, const Guardian& guardian);
 Vec3 eyes(const Sim& sim, const Guardian& guardian);
+
+// The direction of the beam that it can charge or fire now: its target is too far away for a blow and in clear view.
+std::optional<Vec3> beam_aim(const Sim& sim, const Guardian& guardian);
 
 // Every hit on a guardian's body; one on its open shield. `merges`: pellets of the shot bring thorns together.
 void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount);

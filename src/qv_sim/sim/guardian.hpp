@@ -90,10 +90,11 @@ struct Guardians {
     std::uint16_t appeared = 0;
     std::optional<Room> last_room;
 
+    std::vector<GuardianOrder> orders;  // until they are carried out; not saved
+
     // Of one tick.
     std::vector<GuardianWound> wounds;
     std::vector<Thorns> thorns;
-    std::vector<GuardianOrder> orders;
 };
 
 }  // namespace qv_sim::sim

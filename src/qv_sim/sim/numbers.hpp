@@ -6,6 +6,7 @@
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {
+struct RegenerationNumbers;
 struct StaminaNumbers;
 struct WeaponNumbers;
 }  // namespace qv_sim::game
@@ -15,6 +16,7 @@ namespace qv_sim::sim {
 // What rules need in every tick and the configuration holds in another form. Each module defines its own record, so a
 // new number rebuilds one rule; a number that is read as it is written stays in the configuration.
 struct Numbers {
+    Box<game::RegenerationNumbers> regeneration;
     Box<game::StaminaNumbers> stamina;
     Box<game::WeaponNumbers> weapons;
 

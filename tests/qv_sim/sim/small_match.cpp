@@ -57,6 +57,7 @@ Sim small_match(std::size_t fighters, config::Biome biome, config::Race race) {
         fighter.in_play = true;
         fighter.full_health = fighter.health =
             static_cast<std::int32_t>(sim.config->fighter.max_health) * config::health_per_hp;
+        fighter.hurt_at = 0;
         fighter.stamina = sim.numbers->stamina->full;
         fighter.in_hand = config::Weapon::Pistol;
         fighter.guns[0] = Rounds{game::firearm(sim, config::Weapon::Pistol).magazine, 0};

@@ -1,0 +1,160 @@
+#include "qv_sim/game/guardians.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_sim/config/loader.hpp"
+#include "qv_sim/game/biome_match.hpp"
+#include "qv_sim/game/body.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/items.hpp"
+#include "qv_sim/sim/setup.hpp"
+#include "qv_sim/sim/site.hpp"
+
+namespace qv_sim::game {
+namespace {
+
+// A small match with a guardian. It stands at (u, v) of room 0 and acts at once.
+Sim match_with_guardian(std::size_t fighters, Vec2 at) {
+    auto sim = sim::small_match(fighters);
+    const auto here = site(sim);
+    const Vec3 point = arena::floor_point(here, 0, at);
+    sim.guardians->all.push_back(make_guardian(sim, 1, point, arena::floor_point(here, 0, {10, 10}) - point));
+    return sim;
+}
+
+Guardian& guardian(Sim& sim) { return sim.guardians->all.at(0); }
+
+// Ticks until an event of a kind, at most `most`.
+template <class Kind>
+int ticks_until(Sim& sim, int most) {
+    sim.events.clear();
+    for (int tick = 1; tick <= most; ++tick) {
+        idle(sim, 1);
+        if (!sim::events_of<Kind>(sim).empty()) return tick;
+    }
+    return -1;
+}
+
+TEST(Guardians, ComeOutOfTheDark) {
+    struct Case {
+        std::uint8_t size;
+        std::vector<Tick> after;  // the first room that goes dark
+    };
+    for (const auto& [size, after] : {Case{2, {}}, Case{3, {0}}, Case{4, {0, 600}}}) {
+        auto match = Sim::with_teams({.config = config::shared(), .seed = 5, .size = size});
+        ASSERT_TRUE(match);
+        auto& sim = *match;
+        sim.undecided = true;
+        std::vector<Tick> came;
+        Tick dark = 0;
+        while (sim.tick < 60000 && (dark == 0 || sim.tick < dark + 700)) {
+            for (auto& fighter : sim.fighters) fighter.health = fighter.full_health;
+            idle(sim, 1);
+            if (dark == 0 && sim.darkened > 0) dark = sim.tick;
+            for (std::size_t i = 0; i < sim::events_of<GuardianCame>(sim).size(); ++i) came.push_back(sim.tick - dark);
+            sim.events.clear();
+        }
+        EXPECT_EQ(came, after) << int{size};
+    }
+}
+
+TEST(Guardians, FadeAwayAndLeaveTwoFirearms) {
+    auto sim = match_with_guardian(0, {5, 5});
+    idle(sim, 11999);
+    EXPECT_EQ(guardian(sim).health, 2);
+    idle(sim, 1);
+    EXPECT_TRUE(sim.guardians->all.empty());
+    const auto died = sim::events_of<GuardianDied>(sim);
+    ASSERT_EQ(died.size(), 1u);
+    EXPECT_EQ(died[0].cause, by_guardian(1));
+    const auto loot = sim::events_of<GuardianLoot>(sim);
+    ASSERT_EQ(loot.size(), 2u);
+    EXPECT_NE(loot[0].kind, loot[1].kind);
+}
+
+TEST(Guardians, WalkUpAndStrike) {
+    auto sim = match_with_guardian(1, {5, 10});
+    guardian(sim).beam_rest = 1000;
+    idle(sim, 30);
+    EXPECT_NEAR(length(guardian(sim).motion.velocity), 3.6f, 0.01f);
+    ASSERT_GT(ticks_until<GuardianSwing>(sim, 200), 0);
+    EXPECT_EQ(ticks_until<GuardianBlow>(sim, 100), 24);
+    EXPECT_EQ(sim.fighters[0].health, 7500);
+    EXPECT_EQ(ticks_until<GuardianSwing>(sim, 100), 36);
+    const float gap = distance(middle(sim, guardian(sim)), middle(sim, sim.fighters[0]));
+    EXPECT_LE(gap, 1.6f);
+    EXPECT_GT(gap, 1.45f);
+}
+
+TEST(Guardians, ChargeAndFire) {
+    bool held = false, fired_at_once = false;
+    for (std::uint64_t seed = 0; seed < 12; ++seed) {
+        auto sim = match_with_guardian(1, {2, 10});
+        sim.seed = seed;
+        stand(sim, 0, 0, {18, 10});
+        sim.fighters[0].full_health = sim.fighters[0].health = 1000000;
+        ASSERT_GT(ticks_until<GuardianBeam>(sim, 300), 0);
+        const auto before = sim.fighters[0].health;
+        EXPECT_EQ(before, 1000000 - 3500);
+        const int next = ticks_until<GuardianBeam>(sim, 400);
+        EXPECT_GE(next, 180);
+        EXPECT_LE(next, 360);
+        held |= next > 180;
+        fired_at_once |= next == 180;
+    }
+    EXPECT_TRUE(held);
+    EXPECT_TRUE(fired_at_once);
+}
+
+TEST(Guardians, AShieldGivesHalfBack) {
+    auto sim = match_with_guardian(2, {5, 10});
+    stand(sim, 1, 7, {10, 10});
+    auto& target = guardian(sim);
+    target.shield.phase = ShieldPhase::open;
+    target.threat_at = 0;
+    const auto stamina = target.stamina;
+    hit_guardian_shield(sim, target, by_weapon(1, config::Weapon::Pistol), 2000, {}, 1, false);
+    for (int pellet = 0; pellet < 3; ++pellet)
+        hit_guardian_shield(sim, target, by_weapon(1, config::Weapon::Shotgun), 101, {}, 2, true);
+    hit_guardian_shield(sim, target, by_nobody(CauseKind::lava), 2000, {}, 3, false);
+    idle(sim, 1);
+    EXPECT_EQ(sim.fighters[1].health, 10000 - 1000 - 152);
+    const auto points = static_cast<float>(stamina - guardian(sim).stamina) / 60;
+    EXPECT_NEAR(points, 23.03f + sim.config->fighter.shield.stamina_cost / 60, 0.1f);
+}
+
+TEST(Guardians, RaiseAndLowerTheirShield) {
+    auto sim = match_with_guardian(1, {5, 10});
+    hit_guardian(sim, guardian(sim), by_weapon(0, config::Weapon::Pistol), 1000);
+    sim.fighters[0].in_hand = config::Weapon::Sword;  // nobody aims at it
+    EXPECT_EQ(ticks_until<GuardianShieldUp>(sim, 10), 2);
+    EXPECT_EQ(ticks_until<GuardianShieldDown>(sim, 200), 59);
+}
+
+// Through doors, round corners and over the edges of the Cube.
+TEST(Guardians, FindTheirWay) {
+    auto match = Sim::with_teams({.config = config::shared(), .seed = 11, .size = 3, .mode = config::GameMode::Single});
+    ASSERT_TRUE(match);
+    int arrived = 0;
+    for (Room room = 0; room < 54; room += 3) {
+        auto sim = *match;
+        sim.fighters.resize(1);
+        const auto here = site(sim);
+        sim.fighters[0].full_health = sim.fighters[0].health = 100000000;
+        sim.guardians->all.push_back(
+            make_guardian(sim, 1, arena::marker_point(here, room, arena::Marker::Spawn), {1, 2, 3}));
+        guardian(sim).health = 1000000;
+        for (int i = 0; i < 6000 && sim::events_of<GuardianBlow>(sim).empty(); i += 10) {
+            guardian(sim).beam_rest = 100;
+            idle(sim, 10);
+        }
+        if (sim::events_of<GuardianBlow>(sim).empty())
+            ADD_FAILURE() << "from room " << room << " it got to room " << guardian(sim).room;
+        else
+            ++arrived;
+    }
+    EXPECT_EQ(arrived, 18);
+}
+
+}  // namespace
+}  // namespace qv_sim::game
