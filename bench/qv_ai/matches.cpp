@@ -1,15 +1,18 @@
 // Plays seeded matches of a game type to their end and prints one line a match and a summary:
-//   bench_qv_ai_matches [br|duo|dm|single|training|tutorial|menu|card] [seeds] [size] [first seed] [idle|wander|gunner]
+//   bench_qv_ai_matches [br|duo|dm|single|training|tutorial|menu|card] [seeds] [size] [first seed]
+//   [idle|wander|gunner|hostile]
 // It fails when a match has no sound end.
 
 #include <algorithm>
 #include <array>
-#include <chrono>
+#include <atomic>
+#include <cmath>
 #include <cstdlib>
 #include <fmt/format.h>
-#include <map>
+#include <functional>
 #include <string>
 #include <string_view>
+#include <thread>
 
 #include "qv_ai/bot/scripted.hpp"
 #include "qv_base/invariant.hpp"
@@ -54,6 +57,29 @@ struct Played {
     std::string fault;
 };
 
+// What a broken or evil client might send.
+Command hostile_command(qv_sim::rng::Stream& stream) {
+    constexpr float strange[] = {0, 1, -1, 1e30f, -1e-30f, INFINITY, -INFINITY, NAN};
+    const auto number = [&] { return stream.coin() ? stream.range(-1, 1) : stream.pick(strange); };
+    const auto often = [&] { return stream.coin(); };
+    Command command{.wish = {number(), number()}, .look = {number(), number(), number()}};
+    command.jump = often();
+    command.fire = often();
+    command.reload = stream.below(50) == 0;
+    command.weapon = static_cast<std::uint8_t>(stream.below(20) == 0 ? stream.below(256) : 0);
+    command.crouch = stream.below(10) == 0;
+    command.use_ability = stream.below(50) == 0;
+    command.ability = static_cast<qv_sim::config::Ability>(stream.below(qv_sim::config::ability_count));
+    command.ultimate = often();
+    command.grenade = stream.below(50) == 0;
+    command.strike = stream.below(20) == 0;
+    command.wave = stream.below(100) == 0;
+    if (stream.below(20) == 0)
+        command.twist = {static_cast<std::uint8_t>(stream.below(3)), static_cast<std::uint8_t>(stream.below(4)),
+                         static_cast<std::uint8_t>(stream.below(5))};
+    return command;
+}
+
 std::string fault_of(const Sim& sim) {
     for (const auto& fighter : sim.fighters) {
         if (!qv_base::is_finite(fighter.motion.position)) return fmt::format("fighter {} is nowhere", fighter.number);
@@ -64,7 +90,7 @@ std::string fault_of(const Sim& sim) {
     return {};
 }
 
-Played play(const Game& game, std::uint8_t size, std::uint64_t seed, Pilot pilot) {
+Played play(const Game& game, std::uint8_t size, std::uint64_t seed, std::optional<Pilot> pilot) {
     Played played;
     auto sim = *Sim::with_teams({.config = qv_sim::config::shared(),
                                  .seed = seed,
@@ -73,7 +99,9 @@ Played play(const Game& game, std::uint8_t size, std::uint64_t seed, Pilot pilot
                                  .player = static_cast<qv_sim::config::Race>(seed % 12),
                                  .teams = {.team_size = game.team_size}});
     std::vector<qv_ai::bot::ScriptedBrain> brains;
-    for (const auto& fighter : sim.fighters) brains.push_back(qv_ai::bot::scripted_brain(pilot, seed, fighter.number));
+    for (const auto& fighter : sim.fighters)
+        brains.push_back(qv_ai::bot::scripted_brain(pilot.value_or(Pilot::Idle), seed, fighter.number));
+    for (auto& fighter : sim.fighters) fighter.outside = !pilot;
 
     const bool is_won = game.mode == GameMode::BattleRoyale || game.mode == GameMode::Deathmatch;
     const Tick last = is_won ? 200'000 : quiet_minutes;
@@ -82,7 +110,8 @@ Played play(const Game& game, std::uint8_t size, std::uint64_t seed, Pilot pilot
     while (!sim.results && sim.tick < last && played.fault.empty()) {
         for (const auto& fighter : sim.fighters) {
             qv_sim::game::perceive(sim, fighter.number, perception);
-            commands[fighter.number] = qv_ai::bot::think(brains[fighter.number], perception);
+            auto& brain = brains[fighter.number];
+            commands[fighter.number] = pilot ? qv_ai::bot::think(brain, perception) : hostile_command(brain.stream);
         }
         sim.step(commands);
         for (const auto& event : sim.events)
@@ -102,47 +131,61 @@ std::string winner_of(const Played& played) {
     return played.results->winner ? fmt::format("fighter {}", *played.results->winner) : "nobody";
 }
 
+Played play_safely(const Game& game, std::uint8_t size, std::uint64_t seed, std::optional<Pilot> pilot) {
+    try {
+        return play(game, size, seed, pilot);
+    } catch (const qv_base::InvariantBroken& broken) {
+        return {.fault = broken.what()};
+    }
+}
+
+std::string list(const std::array<int, cause_kind_count>& deaths) {
+    std::string text;
+    for (std::size_t i = 0; i < causes.size(); ++i)
+        if (deaths[i] > 0) text += fmt::format("{} {}  ", causes[i], deaths[i]);
+    return text;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     const auto word = [&](int i, std::string_view otherwise) {
         return argc > i ? std::string_view(argv[i]) : otherwise;
     };
-    const auto number = [&](int i, int otherwise) { return argc > i ? std::atoi(argv[i]) : otherwise; };
+    const auto number = [&](int i, std::size_t otherwise) {
+        return argc > i ? std::strtoull(argv[i], nullptr, 10) : otherwise;
+    };
     const auto game = std::ranges::find(games, word(1, "br"), &Game::name);
     if (game == std::end(games)) return fmt::print("no such game type\n"), 2;
     const auto pilots = word(5, "gunner");
-    const auto pilot = pilots == "idle" ? Pilot::Idle : pilots == "wander" ? Pilot::Wander : Pilot::Gunner;
-    const int seeds = number(2, 10), first = number(4, 0);
+    std::optional<Pilot> pilot;  // none: hostile
+    if (const auto known = qv_base::type_of<Pilot>.enumeration->number_of(pilots)) pilot = static_cast<Pilot>(*known);
+    const auto size = static_cast<std::uint8_t>(number(3, 2));
+    const std::uint64_t first = number(4, 0);
 
-    int faults = 0, without_winner = 0;
-    std::uint64_t ticks = 0;
+    std::vector<Played> matches(number(2, 10));
+    std::atomic<std::size_t> next = 0;
+    {
+        std::vector<std::jthread> players;
+        for (int player = 0; player < 4; ++player)
+            players.emplace_back([&] {
+                for (std::size_t i; (i = next++) < matches.size();)
+                    matches[i] = play_safely(*game, size, first + i, pilot);
+            });
+    }
+
+    std::size_t faults = 0, without_winner = 0;
     std::array<int, cause_kind_count> deaths{};
-    const auto start = std::chrono::steady_clock::now();
     fmt::print("{:>6}  {:<14} {:>7}  died of\n", "seed", "won", "length");
-    for (int seed = first; seed < first + seeds; ++seed) {
-        Played played;
-        try {
-            played = play(*game, static_cast<std::uint8_t>(number(3, 2)), static_cast<std::uint64_t>(seed), pilot);
-        } catch (const qv_base::InvariantBroken& broken) {
-            played.fault = broken.what();
-        }
+    for (std::size_t i = 0; i < matches.size(); ++i) {
+        const auto& played = matches[i];
         faults += !played.fault.empty();
         without_winner += played.results && !played.results->winner;
-        ticks += played.ticks;
-        std::string of;
-        for (std::size_t i = 0; i < causes.size(); ++i) {
-            deaths[i] += played.deaths[i];
-            if (played.deaths[i] > 0) of += fmt::format("{} {}  ", causes[i], played.deaths[i]);
-        }
-        fmt::print("{:>6}  {:<14} {:>4}:{:02}  {}\n", seed, winner_of(played), played.ticks / 3600,
-                   played.ticks / 60 % 60, of);
+        std::ranges::transform(deaths, played.deaths, deaths.begin(), std::plus());
+        fmt::print("{:>6}  {:<14} {:>4}:{:02}  {}\n", first + i, winner_of(played), played.ticks / 3600,
+                   played.ticks / 60 % 60, list(played.deaths));
     }
-    const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
-    fmt::print("\n{} matches, {} faults, {} without a winner, {:.1f} µs a tick; died of:", seeds, faults,
-               without_winner, time.count() / static_cast<double>(std::max<std::uint64_t>(ticks, 1)));
-    for (std::size_t i = 0; i < causes.size(); ++i)
-        if (deaths[i] > 0) fmt::print(" {} {}", causes[i], deaths[i]);
-    fmt::print("\n");
+    fmt::print("\n{} matches, {} faults, {} without a winner; died of {}\n", matches.size(), faults, without_winner,
+               list(deaths));
     return faults > 0;
 }

@@ -60,6 +60,7 @@ std::expected<Plan, game::TurnRefusal> plan_after_turn(const Sim& sim, Move move
     if (from >= plan.solved_at) return std::unexpected(game::TurnRefusal::phase);
 
     const auto next = std::ranges::find_if(plan.solve, [&](const Twist& twist) { return twist.commit > from; });
+    if (next == plan.solve.end()) return std::unexpected(game::TurnRefusal::phase);
     const std::span to_come(next, plan.solve.end());
     const auto moves = sim.cube.size == 2 ? solve_anew(sim, move) : take_back(move, to_come);
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "qv_sim/game/deaths.hpp"
@@ -99,6 +100,47 @@ TEST(Course, NobodyWinsWhenAllGoTogether) {
     EXPECT_EQ(results->rows[0].place, 2);
     EXPECT_EQ(results->rows[1].place, 2);
     EXPECT_EQ(results->rows[2].place, 3);
+}
+
+TEST(Course, ATeamGoesOutTogether) {
+    auto sim = *Sim::with_teams({.config = config::shared(), .seed = 1, .teams = {.team_size = 2}});
+    idle_until(sim, 400);
+    const auto hurt = [&](FighterId fighter) {
+        sim.damage.push_back({.target = fighter, .amount = 1'000'000, .cause = by_weapon(9, config::Weapon::Rifle)});
+        idle_until(sim, sim.tick + 1);
+    };
+    ASSERT_EQ(sim.fighters[0].team, sim.fighters[1].team);
+    hurt(0);
+    EXPECT_TRUE(sim.fighters[0].fall);
+    const auto lines = game::lines_for(sim, 1);
+    EXPECT_TRUE(
+        std::ranges::any_of(lines, [](const Line* line) { return line->text() == "Your partner is down — help: {}"; }));
+    sim.events.clear();
+    hurt(1);
+    std::string order;
+    for (const auto& event : sim.events) {
+        if (const auto* died = std::get_if<Died>(&event)) order += fmt::format("{} died ", died->fighter);
+        if (const auto* end = std::get_if<FallenDied>(&event)) order += fmt::format("{} fallen ", end->fighter);
+    }
+    EXPECT_EQ(order, "1 died 0 fallen 0 died ");
+    EXPECT_EQ(sim.fighters[9].kills, 2);
+}
+
+// Alone in the last light, with the Cube of five moves.
+TEST(Course, DISABLED_SuddenDeathTakesWhoeverIsLeft) {
+    std::uint64_t seed = 0;
+    while (draw_plan(GameMode::BattleRoyale, *config::shared(), 2, seed).solve.size() != 5) ++seed;
+    auto sim = match(GameMode::BattleRoyale, 2, seed);
+    sim.undecided = true;
+    idle_until(sim, 23699);
+    EXPECT_TRUE(events<SuddenDeath>(sim).empty());
+    auto& last = sim.fighters[0];
+    last.in_play = true;
+    last.health = last.full_health;
+    idle_until(sim, 23700);
+    EXPECT_EQ(events<SuddenDeath>(sim).size(), 1u);
+    idle_until(sim, 24300);
+    EXPECT_FALSE(last.in_play);
 }
 
 TEST(Course, TheDeadOfADeathmatchComeBack) {
