@@ -217,6 +217,14 @@ TEST(Robots, HitAnEnemyOnceASecond) {
     EXPECT_FALSE(game::has_effect(sim, 0, EffectKind::rooted));
 }
 
+TEST(Isotopes, BurstOut) {
+    auto sim = match_of(Race::Isotopes);
+    start(sim);
+    idle(sim, 179);
+    EXPECT_NEAR(harm_to(sim, 1), 2100, 20);
+    EXPECT_GT(sim.biomes->radiation.exposures[1].left, 100u);
+}
+
 TEST(Helpers, FourTurnsBringThemBack) {
     auto sim = match_of(Race::Cybers);
     start(sim);
