@@ -10,7 +10,7 @@ layout(location = 0) out vec4 pixel;
 vec3 look(float x, float y) { return texture(picture, in_uv + vec2(x, y) * step_.texel.xy).rgb; }
 
 void main() {
-    vec3 sum = look(0, 0) * 4 + (look(-1, 0) + look(1, 0) + look(0, -1) + look(0, 1)) * 2 +
-               (look(-1, -1) + look(1, -1) + look(-1, 1) + look(1, 1));
-    pixel = vec4(sum / 16, step_.texel.z);
+    // Each look is the mean of four texels already.
+    vec3 sum = look(-0.75, -0.75) + look(0.75, -0.75) + look(-0.75, 0.75) + look(0.75, 0.75);
+    pixel = vec4(sum * 0.25, step_.texel.z);
 }

@@ -209,6 +209,7 @@ class VulkanDevice final : public Device {
 
     void start_frame();
     void finish(FrameInFlight& frame);
+    void make_moves();
     void send(bool to_window);
     VkDescriptorSet take_set(VulkanGroup& group, std::uint32_t index);
     FrameInFlight& now() { return frames_[turn_]; }
@@ -223,6 +224,8 @@ class VulkanDevice final : public Device {
     Sampler plain_;
     Buffer zeros_;
     std::optional<Pass> pass_;
+    // Between passes textures change their layouts together: each barrier makes the card wait.
+    std::vector<VkImageMemoryBarrier2> moves_;
 };
 
 struct Access {
@@ -464,11 +467,14 @@ Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bin
 
 void VulkanDevice::begin(const Pass& pass) {
     pass_ = pass;
-    std::vector<VkImageMemoryBarrier2> barriers;
     const auto enter = [&](const Texture& texture, bool keep) {
         const VulkanTexture& t = own(texture);
-        barriers.push_back(moving(t, keep ? t.rest_layout() : VK_IMAGE_LAYOUT_UNDEFINED, t.target_layout(),
-                                  {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_WRITE_BIT}, target_writes));
+        // What the last pass left on its way to the shaders turns round.
+        const auto leaving = std::ranges::find(moves_, t.image, &VkImageMemoryBarrier2::image);
+        const VkImageLayout from = leaving != moves_.end() ? leaving->oldLayout : t.rest_layout();
+        if (leaving != moves_.end()) moves_.erase(leaving);
+        moves_.push_back(moving(t, keep ? from : VK_IMAGE_LAYOUT_UNDEFINED, t.target_layout(),
+                                {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_WRITE_BIT}, target_writes));
     };
     constexpr VkAttachmentLoadOp loads[] = {VK_ATTACHMENT_LOAD_OP_CLEAR, VK_ATTACHMENT_LOAD_OP_LOAD,
                                             VK_ATTACHMENT_LOAD_OP_DONT_CARE};
@@ -502,7 +508,7 @@ void VulkanDevice::begin(const Pass& pass) {
         depth.clearValue.depthStencil.depth = pass.depth->clear;
     }
     VkCommandBuffer commands = now().drawing;
-    record(commands, barriers);
+    make_moves();
     const VkRenderingInfo info{.sType = VK_STRUCTURE_TYPE_RENDERING_INFO,
                                .renderArea = {{0, 0}, size},
                                .layerCount = 1,
@@ -514,19 +520,21 @@ void VulkanDevice::begin(const Pass& pass) {
 }
 
 void VulkanDevice::end() {
-    VkCommandBuffer commands = now().drawing;
-    vkCmdEndRendering(commands);
-    std::vector<VkImageMemoryBarrier2> barriers;
+    vkCmdEndRendering(now().drawing);
     const auto leave = [&](const Texture& texture) {
         const VulkanTexture& t = own(texture);
-        barriers.push_back(moving(t, t.target_layout(), t.rest_layout(), target_writes,
-                                  t.shape.samples > 1 ? target_writes : shader_reads));
+        moves_.push_back(moving(t, t.target_layout(), t.rest_layout(), target_writes,
+                                t.shape.samples > 1 ? target_writes : shader_reads));
     };
     if (pass_->colour) leave(pass_->colour->texture);
     if (pass_->colour && pass_->colour->resolve) leave(pass_->colour->resolve);
     if (pass_->depth) leave(pass_->depth->texture);
-    record(commands, barriers);
     pass_.reset();
+}
+
+void VulkanDevice::make_moves() {
+    if (!moves_.empty()) record(now().drawing, moves_);
+    moves_.clear();
 }
 
 void VulkanDevice::set_area(const Area& area) {
@@ -616,6 +624,7 @@ void VulkanDevice::send(bool to_window) {
 }
 
 bool VulkanDevice::submit(const Texture& shown) {
+    make_moves();
     bool to_window = false;
     if (shown && window_) {
         const VulkanTexture& picture = own(shown);
@@ -635,6 +644,7 @@ void VulkanDevice::set_vsync(bool on) {
 }
 
 void VulkanDevice::wait() {
+    make_moves();
     send(false);
     for (FrameInFlight& frame : frames_) finish(frame);
 }
@@ -646,6 +656,7 @@ std::vector<std::byte> VulkanDevice::read(const Texture& texture) {
     const VulkanBuffer buffer(core_, size, VK_BUFFER_USAGE_TRANSFER_DST_BIT,
                               VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT | VK_MEMORY_PROPERTY_HOST_COHERENT_BIT |
                                   VK_MEMORY_PROPERTY_HOST_CACHED_BIT);
+    make_moves();
     VkCommandBuffer commands = now().drawing;
     record(commands,
            moving(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, shader_reads, copies));

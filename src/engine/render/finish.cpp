@@ -35,7 +35,7 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
     const float scale = std::min(
         0.5f, static_cast<float>(rules.largest_side) / static_cast<float>(std::max(shape.width, shape.height)));
     const gpu::Format format = gpu::Format::rg11b10f;
-    for (float s = scale; static_cast<float>(std::min(shape.width, shape.height)) * s >= 8 && sizes.size() < 7; s /= 2)
+    for (float s = scale; static_cast<float>(std::min(shape.width, shape.height)) * s >= 8 && sizes.size() < 6; s /= 2)
         sizes.push_back(targets_.take(format, static_cast<std::uint32_t>(static_cast<float>(shape.width) * s),
                                       static_cast<std::uint32_t>(static_cast<float>(shape.height) * s)));
     if (sizes.empty()) return {};
@@ -50,7 +50,7 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
         passes.emplace_back("bloom down");
         device_.begin(
             {.name = passes.back(), .colour = gpu::ColourTarget{.texture = sizes[i], .load = gpu::Load::forget}});
-        screens_.draw("bloom_down.frag", format, gpu::Blend::none, {{0, i == 0 && rules.threshold > 0}},
+        screens_.draw("bloom_down.frag", format, gpu::Blend::none, {{0, i == 0}},
                       device_.stage(gpu::bytes_of_value(block)), {from});
         device_.end();
     }

@@ -79,7 +79,7 @@ struct Renderer::Inside {
     ScreenDrawer screens;
     Finisher finisher;
     DefaultVertex default_vertex;
-    gpu::Sampler shadow_sampler, smooth_sampler;
+    gpu::Sampler shadow_sampler, smooth_sampler, sky_sampler;
     gpu::Texture no_shadow, no_sky;
     gpu::Pipeline sky_pipeline[3];  // by samples: 1, 2, 4
     std::vector<std::string> passes;
@@ -94,6 +94,7 @@ struct Renderer::Inside {
           default_vertex(make_default_vertex(on)),
           shadow_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp, .compares_depth = true})),
           smooth_sampler(on.make_sampler({.wrap = gpu::Wrap::clamp})),
+          sky_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})),
           no_shadow(on.make_texture({.format = gpu::Format::depth32f, .target = true})),
           no_sky(on.make_texture({.cube = true}, std::vector<std::byte>(24))) {}
 
@@ -321,7 +322,7 @@ void Renderer::Inside::draw_sky(const View& view) {
             with_w(rotate(turn, normalized(-camera.place.y) * y), 0),
             {light, light, light, 1}};
     const gpu::Binding bindings[] = {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
-                                     {.number = 4, .texture = camera.sky->cube, .sampler = smooth_sampler}};
+                                     {.number = 4, .texture = camera.sky->cube, .sampler = sky_sampler}};
     device.set(pipeline);
     device.set(0, device.make_group(0, bindings));
     device.draw({.count = 3});
