@@ -9,12 +9,12 @@
 #include "qv_sim/game/hands.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/melee.hpp"
+#include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/rewind.hpp"
 #include "qv_sim/game/shots.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/rng/stream.hpp"
-#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -62,15 +62,6 @@ Spread spread(const Sim& sim, const Fighter& fighter) {
     return {aim, up, side, half.sin / half.cos, rng::Stream::seeded(sim.seed, sim.tick, fighter.number)};
 }
 
-// An Isotope that stood by a core has one shot that irradiates.
-void spend_charge(Sim& sim, FighterId fighter, std::uint32_t shot) {
-    auto& exposure = sim.biomes->radiation.exposures[fighter];
-    if (!exposure.charged) return;
-    exposure.charged = false;
-    exposure.shot = shot;
-    sim.events.push_back(ChargedShot{fighter, shot});
-}
-
 void launch(Sim& sim, const TickContext& tick, const Fighter& fighter, std::uint32_t shot, Vec3 eye) {
     const auto& gun = firearm(sim, fighter.in_hand);
     if (gun.beam_range && tick.is_replica()) return;
@@ -101,7 +92,7 @@ void fire(Sim& sim, const TickContext& tick, Fighter& fighter) {
     ++fighter.shots;
     sim.events.push_back(Shot{fighter.number, weapon, eye});
     sim.heard.push_back({eye, fighter.number, weapon});
-    if (!tick.is_replica()) spend_charge(sim, fighter.number, shot);
+    if (!tick.is_replica()) take_charge(sim, fighter.number, shot);
     launch(sim, tick, fighter, shot, eye);
     widen_cone(sim, fighter);
     attacked(sim, fighter);

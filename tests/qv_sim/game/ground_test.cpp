@@ -4,6 +4,7 @@
 
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/daze.hpp"
+#include "qv_sim/game/wall_phase.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/site.hpp"
 
@@ -119,6 +120,38 @@ TEST(Ground, DarkWellsShortenSight) {
     sim.fighters[1].race = Race::Cult;
     EXPECT_FALSE(is_lost_in_dark(sim, 1, inside, outside));
     EXPECT_TRUE(is_lost_in_dark(sim, 1, outside, inside));
+}
+
+TEST(Ground, SelenitesPassSoftWalls) {
+    struct Case {
+        Race race;
+        Biome biome;
+        std::size_t walls;  // passed in three seconds, one at most every half second
+    };
+    for (const auto& [race, biome, walls] :
+         {Case{Race::Selenites, Biome::Regolith, 1}, Case{Race::Humans, Biome::Regolith, 0},
+          Case{Race::Selenites, Biome::Forest, 0}}) {
+        auto sim = sim::small_match(1, biome, race);
+        stand(sim, 0, 0, {3, 4});
+        auto& fighter = sim.fighters[0];
+        EXPECT_EQ(phase_sides(sim, 0), (walls > 0 ? std::array{true, true, true, true} : std::array<bool, 4>{}));
+        act(sim, 0, {.wish = {0, 1}, .look = -fighter.motion.facing}, 90);
+        EXPECT_EQ(sim::events_of<WallPassed>(sim).size(), walls);
+        EXPECT_EQ(fighter.room != 0, walls > 0);
+    }
+}
+
+TEST(Ground, MyceliansStandTwice) {
+    auto sim = sim::small_match(2, Biome::Mycelium, Race::Mycelians);
+    sim.fighters[1].race = Race::Humans;
+    stand(sim, 0, 0, {4, 6});
+    idle(sim, 1);
+    ASSERT_EQ(sim.biomes->decoys.size(), 1u);
+    const auto& decoy = sim.biomes->decoys[0];
+    const Vec3 place = arena::room_coords(site(sim), 0, decoy.point);
+    EXPECT_NEAR(place.x, 16, 0.01f);
+    EXPECT_NEAR(place.y, 14, 0.01f);
+    EXPECT_NEAR(dot(decoy.facing, sim.fighters[0].motion.facing), -1, 0.01f);
 }
 
 // --- Quantum Field ---

@@ -6,9 +6,12 @@
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/setup.hpp"
 #include "qv_sim/sim/site.hpp"
+#include "qv_sim/state/digest.hpp"
+#include "qv_sim/state/save.hpp"
 
 namespace qv_sim::game {
 namespace {
@@ -129,6 +132,34 @@ TEST(Guardians, RaiseAndLowerTheirShield) {
     sim.fighters[0].in_hand = config::Weapon::Sword;  // nobody aims at it
     EXPECT_EQ(ticks_until<GuardianShieldUp>(sim, 10), 2);
     EXPECT_EQ(ticks_until<GuardianShieldDown>(sim, 200), 59);
+}
+
+// A saved match goes on as the first one does, while layers carry the guardian about.
+TEST(Guardians, AreTakenUpAgain) {
+    const sim::MatchSetup setup{.config = config::shared(), .seed = 5, .size = 3};
+    auto match = Sim::with_teams(setup), again = Sim::with_teams(setup);
+    ASSERT_TRUE(match && again);
+    auto& sim = *match;
+    const auto go_on = [](Sim& some) {
+        for (auto& fighter : some.fighters) fighter.health = fighter.full_health;
+        idle(some, 1);
+        some.events.clear();
+    };
+    while (sim.guardians->all.empty() && sim.tick < 20000) go_on(sim);
+    for (int i = 0; i < 100; ++i) go_on(sim);
+    ASSERT_FALSE(sim.guardians->all.empty());
+
+    auto saved = state::read_match(state::save(sim));
+    ASSERT_TRUE(saved);
+    ASSERT_TRUE(state::restore(*again, std::move(*saved)));
+    const Tick until = sim.tick + 2000;
+    const auto twists = sim.calendar->ordered;
+    while (sim.tick < until) {
+        go_on(sim);
+        go_on(*again);
+        ASSERT_EQ(state::first_difference(sim, *again), "") << sim.tick;
+    }
+    EXPECT_GT(sim.calendar->ordered, twists);
 }
 
 // Through doors, round corners and over the edges of the Cube.

@@ -127,7 +127,7 @@ TEST(Course, ATeamGoesOutTogether) {
 }
 
 // Alone in the last light, with the Cube of five moves.
-TEST(Course, DISABLED_SuddenDeathTakesWhoeverIsLeft) {
+TEST(Course, SuddenDeathTakesWhoeverIsLeft) {
     std::uint64_t seed = 0;
     while (draw_plan(GameMode::BattleRoyale, *config::shared(), 2, seed).solve.size() != 5) ++seed;
     auto sim = match(GameMode::BattleRoyale, 2, seed);
