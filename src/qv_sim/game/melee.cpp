@@ -15,7 +15,6 @@
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
-#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -71,10 +70,6 @@ Reach reach(Sim& sim, const Stroke& stroke, Vec3 target, std::optional<FighterId
     sim.events.push_back(ShieldStopped{shield->holder, striker, stroke.eyes + direction * shield->distance});
     const bool own = fighter == shield->holder;
     return {.hits = own, .on_own_shield = own};
-}
-
-bool is_on_knees(const Sim& sim, FighterId fighter) {
-    return has_effect(sim, fighter, EffectKind::on_knees) || sim.biomes->labyrinth[fighter].knees_until >= sim.tick;
 }
 
 // A blow in the back hurts more and brings a standing fighter to its knees. A statue has no back.

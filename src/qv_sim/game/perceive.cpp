@@ -177,7 +177,8 @@ void look_at_enemy(const Eyes& viewer, const Fighter& enemy, Perception& percept
         seen->room = room;
     };
     if (const Statue* statue = statue_of(sim, number)) {
-        consider(target_of(sim, enemy), {}, statue->facing, statue->room);
+        consider(target_of(sim, enemy), {}, arena::world_direction(site(sim), statue->room, statue->facing),
+                 statue->room);
     } else if (!hidden_from(sim, viewer.fighter.number, number) && !concealed_from(sim, viewer.at, number)) {
         consider(target_of(sim, enemy), enemy.motion.velocity, enemy.motion.facing, enemy.room);
     }

@@ -106,8 +106,8 @@ struct Eclipse {
 struct Statue {
     FighterId owner = no_fighter;
     Room room = 0;
-    Vec3 place;  // u, v, height
-    Vec3 facing;
+    Vec3 place;   // u, v, height
+    Vec3 facing;  // arena::world_direction leads back
     bool crouched = false;
     bool grounded = false;
     float harm_share = 1;
