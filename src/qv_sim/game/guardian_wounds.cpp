@@ -9,6 +9,7 @@
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/game/weapons.hpp"
+#include "qv_sim/mode/rules.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/items.hpp"
@@ -83,6 +84,7 @@ void bury(Sim& sim, const Guardian& guardian) {
     if (cause.by_fighter()) charge_bar(sim, cause.fighter, BarGain::guardian_kill);
     std::erase_if(sim.guardians->orders, [&](const GuardianOrder& order) { return order.guardian == guardian.number; });
     leave_loot(sim, guardian);
+    mode::on_guardian_death(sim, guardian, cause);
     expect_guardian(sim);
 }
 

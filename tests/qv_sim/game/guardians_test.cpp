@@ -75,6 +75,23 @@ TEST(Guardians, FadeAwayAndLeaveTwoFirearms) {
     EXPECT_NE(loot[0].kind, loot[1].kind);
 }
 
+TEST(Guardians, ComeBackToTheRange) {
+    auto match = Sim::with_teams({.config = config::shared(), .mode = config::GameMode::Training});
+    ASSERT_TRUE(match);
+    auto& sim = *match;
+    idle(sim, 5);
+    const auto lying = sim.items.size();
+    const Vec3 place = guardian(sim).motion.position;
+    hit_guardian(sim, guardian(sim), by_grenade(0), 20000);
+    idle(sim, 1);
+    EXPECT_TRUE(sim.guardians->all.empty());
+    EXPECT_EQ(sim.items.size(), lying + 2);
+    idle(sim, 600);
+    ASSERT_EQ(sim.guardians->all.size(), 1u);
+    EXPECT_EQ(guardian(sim).motion.position, place);
+    EXPECT_EQ(sim.items.size(), lying);
+}
+
 TEST(Guardians, WalkUpAndStrike) {
     auto sim = match_with_guardian(1, {5, 10});
     guardian(sim).beam_rest = 1000;
