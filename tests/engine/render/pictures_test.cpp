@@ -147,6 +147,80 @@ TEST_P(Pictures, StagesOfTheGamesOwn) {
     studio().expect_picture(frame, "stages");
 }
 
+// A pool's shore: the distance from its edge, half a metre at 0.11 of full white.
+asset::Image shore() {
+    asset::Image image{.width = 64, .height = 64, .format = asset::PixelFormat::r8};
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 64; ++x) {
+            const float inside = 1.6f - std::hypot(static_cast<float>(x) - 31.5f, static_cast<float>(y) - 31.5f) / 16;
+            image.pixels.push_back(static_cast<std::uint8_t>(std::clamp((inside + 0.5f) / 4.5f, 0.0f, 1.0f) * 255));
+        }
+    return image;
+}
+
+TEST_P(Pictures, WaterLavaCrystalsMushroomsAndGrass) {
+    Frame frame = outside();
+    frame.cameras[0].place = looking_at({0, 3, 5.2f}, {0, 0.2f, 0}).affine();
+    const auto stage = [&](const char* vertex, const char* fragment, Surface surface, std::array<Vec4, 8> custom) {
+        surface.stages = {vertex, fragment};
+        surface.custom = custom;
+        return studio().paint(surface);
+    };
+    const Picture edge = studio().renderer->make_picture(shore());
+    const Mesh* pool = studio().mesh(asset::plane(1.7f));
+    for (const float lava : {0.0f, 1.0f})
+        frame.things.push_back(
+            {.mesh = pool,
+             .material =
+                 stage("", "zone_surface",
+                       {.emission = lava > 0 ? Vec3{2.5f, 0.8f, 0.1f} : Vec3{0.1f, 0.5f, 0.5f}, .custom_picture = edge},
+                       {{{1, 0, 0, 4}, {0, 0, 1, 4.5f}, {3, 1, lava, 0.5f}, {2, 2, 0, 0}}}),
+             .place = at({lava * 3.6f - 1.8f, 0.02f, -0.2f})});
+
+    // A crystal of eight facets, every edge of them sharp.
+    asset::Mesh crystal;
+    for (int i = 0; i < 8; ++i) {
+        const float tip = i < 4 ? 1.2f : -0.5f;
+        const auto rim = [](int corner) {
+            const float angle = static_cast<float>(corner) * pi / 2;
+            return Vec3{std::cos(angle) * 0.35f, 0, std::sin(angle) * 0.35f};
+        };
+        const Vec3 corners[] = {{0, tip, 0}, rim(i + (i < 4)), rim(i + (i >= 4))};
+        const Vec3 normal = normalized(cross(corners[1] - corners[0], corners[2] - corners[0]));
+        for (int c = 0; c < 3; ++c) {
+            crystal.positions.push_back(corners[c]);
+            crystal.normals.push_back(normal);
+            crystal.colours.push_back({c == 0 ? 1.0f : 0.0f, c == 1 ? 1.0f : 0.0f, c == 2 ? 1.0f : 0.0f, 1});
+            crystal.uv0.push_back({(corners[c].y + 0.5f) / 1.7f, static_cast<float>(i * 5 % 8) / 8});
+            crystal.uv1.push_back({1, 1});
+        }
+    }
+    frame.things.push_back({.mesh = studio().mesh(crystal),
+                            .material = stage("", "crystal", {.emission = {1.5f, 1.2f, 0.45f}, .roughness = 0.08f},
+                                              {{{0, 1, 1, 1}, {1, 1, 1, 0}}}),
+                            .place = at({0, 0.5f, 1.6f})});
+    frame.things.push_back(
+        {.mesh = studio().mesh(asset::sphere(0.4f, 3)),
+         .material = stage("", "mushroom_glow", {.base_colour = {0.3f, 0.6f, 0.9f, 1}, .emission = {0.8f, 0.8f, 0.8f}},
+                           {{{1, 1, 0.2f, 0}}}),
+         .place = at({-1.5f, 0.3f, 2.2f}, {1, 0.6f, 1})});
+
+    asset::Mesh grass;
+    for (int i = 0; i < 300; ++i) {
+        const float x = static_cast<float>(i * 37 % 300) / 200, z = static_cast<float>(i) / 300;
+        for (const Vec3 corner : {Vec3{x, 0, z}, Vec3{x + 0.03f, 0, z}, Vec3{x + 0.015f, 0.5f, z}}) {
+            grass.positions.push_back(corner);
+            grass.normals.push_back({0, 1, 0});
+            grass.colours.push_back({0.12f, 0.2f + corner.y * 0.6f, 0.05f, 1});
+        }
+    }
+    frame.things.push_back({.mesh = studio().mesh(grass),
+                            .material = stage("grass_wind", "", {.roughness = 0.9f, .cull = gpu::Cull::none},
+                                              {{{0, 1, 0, 0}, {1, 0, 0, 2}, {0, 0, 1, 0.9f}}}),
+                            .place = at({0.9f, 0, 1.9f})});
+    studio().expect_picture(frame, "game_stages");
+}
+
 TEST_P(Pictures, LampsSpotsAndTheirShadows) {
     Frame frame = inside();
     const Material* white = studio().paint({.base_colour = {0.8f, 0.8f, 0.8f, 1}});
