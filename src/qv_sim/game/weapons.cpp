@@ -8,12 +8,18 @@
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {
+namespace {
+
+constexpr std::uint32_t most_pellets = 100;  // in one shot: each is a bullet that flies and is traced
+
+}  // namespace
 
 WeaponNumbers weapon_numbers(const config::Config& config) {
     WeaponNumbers numbers;
     for (const auto& [weapon, firearm] : config.weapons.firearms) {
         const auto i = static_cast<std::size_t>(weapon);
         numbers.firearms[i] = firearm;
+        numbers.firearms[i].pellets = std::min(firearm.pellets, most_pellets);
         numbers.most_rounds[i] =
             qv_base::saturate<std::uint32_t>(std::uint64_t{firearm.magazine} * config.weapons.max_magazines);
         if (!firearm.bloom) continue;

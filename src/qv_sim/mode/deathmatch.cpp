@@ -45,10 +45,11 @@ void say_score_lines(Sim& sim) {
                            .text = "Scramble · {} left",
                            .numbers = {{LiveKind::time_left, 0, fight}},
                            .until = fight});
-    game::put_up(sim, {.slot = LineSlot::phase,
-                       .text = "Fight · {} left",
-                       .numbers = {{LiveKind::time_left, 0, deathmatch.time_limit}},
-                       .from = std::max(sim.tick, fight)});
+    if (fight < qv_base::never)
+        game::put_up(sim, {.slot = LineSlot::phase,
+                           .text = "Fight · {} left",
+                           .numbers = {{LiveKind::time_left, 0, deathmatch.time_limit}},
+                           .from = std::max(sim.tick, fight)});
     game::put_up(sim, {.slot = LineSlot::own_return,
                        .text = "Dead · back in {}",
                        .numbers = {{LiveKind::own_return, 0, deathmatch.respawn}},
