@@ -27,6 +27,17 @@ std::uint32_t enumeration_number(const Type& type, const void* value) {
     return number;
 }
 
+// Written as they stand in memory, so a row of them goes in one piece.
+bool is_raw(Kind kind) {
+    return kind == Kind::boolean || kind == Kind::u8 || kind == Kind::i8 || kind == Kind::f32 || kind == Kind::f64;
+}
+
+void encode_row(Bytes& bytes, const Type& element, const void* first, std::size_t count) {
+    if (is_raw(element.kind)) return ByteWriter{bytes}.raw(first, count * element.size);
+    for (std::size_t i = 0; i < count; ++i)
+        encode_into(bytes, element, static_cast<const std::byte*>(first) + i * element.size);
+}
+
 // What a callback through a container needs.
 template <class Stream>
 struct Context {
@@ -130,15 +141,10 @@ void encode_into(Bytes& bytes, const Type& type, const void* value) {
         }
         case Kind::list: {
             const std::size_t count = type.list->size(value);
-            const auto* data = static_cast<const std::byte*>(type.list->data(value));
             writer.varint(count);
-            for (std::size_t i = 0; i < count; ++i) encode_into(bytes, *type.element, data + i * type.element->size);
-            return;
+            return encode_row(bytes, *type.element, type.list->data(value), count);
         }
-        case Kind::array:
-            for (std::size_t i = 0; i < type.count; ++i)
-                encode_into(bytes, *type.element, start + i * type.element->size);
-            return;
+        case Kind::array: return encode_row(bytes, *type.element, value, type.count);
         case Kind::map: {
             writer.varint(type.map->size(value));
             Context<Bytes> context{bytes, *type.key, *type.element};

@@ -17,10 +17,21 @@ constexpr std::uint64_t mix64(std::uint64_t z) {
 
 // FNV-1a, 64 bits wide, fed byte by byte.
 struct Fnv1a {
+    static constexpr std::uint64_t prime = 0x100000001B3;
+
     std::uint64_t value = 0xCBF29CE484222325;
 
-    constexpr void byte(std::uint8_t b) { value = (value ^ b) * 0x100000001B3; }
+    constexpr void byte(std::uint8_t b) { value = (value ^ b) * prime; }
+
+    // Four zeros are one multiplication, which is most of what records hold.
     constexpr void bytes(std::span<const std::uint8_t> all) {
+        constexpr std::uint64_t prime_4 = prime * prime * prime * prime;
+        for (; all.size() >= 4; all = all.subspan(4)) {
+            if ((all[0] | all[1] | all[2] | all[3]) == 0)
+                value *= prime_4;
+            else
+                for (std::size_t i = 0; i < 4; ++i) byte(all[i]);
+        }
         for (auto b : all) byte(b);
     }
 };

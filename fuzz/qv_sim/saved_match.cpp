@@ -1,0 +1,56 @@
+#include <array>
+
+#include "qv_base/invariant.hpp"
+#include "qv_sim/sim/command.hpp"
+#include "qv_sim/state/random_play.hpp"
+#include "qv_sim/state/save.hpp"
+
+using namespace qv_sim;
+
+namespace {
+
+constexpr std::array modes = {config::GameMode::BattleRoyale, config::GameMode::Deathmatch, config::GameMode::Training};
+
+struct Template {
+    sim::Sim fresh;
+    std::vector<std::uint8_t> saved;
+};
+
+// One match of each game type, saved when much was going on.
+std::vector<Template> make_templates() {
+    std::vector<Template> made;
+    for (const auto mode : modes) {
+        auto fresh = state::match_of(mode, 3, 2, mode == config::GameMode::BattleRoyale ? 2 : 1);
+        auto sim = fresh;
+        state::play(sim, 1'000);
+        made.push_back({std::move(fresh), state::save(sim)});
+    }
+    return made;
+}
+
+void try_to_play(const sim::Sim& fresh, std::span<const std::uint8_t> bytes) {
+    auto read = state::read_match(bytes);
+    if (!read) return;
+    auto sim = fresh;
+    if (!state::restore(sim, std::move(*read))) return;
+    // A server that lies may end its own match, but nothing else.
+    try {
+        state::play(sim, 3);
+        for (int i = 0; i < 3; ++i) sim.step_replica(0, state::random_commands(sim)[0]);
+    } catch (const qv_base::InvariantBroken&) {
+    }
+}
+
+}  // namespace
+
+// The input changes bytes of a saved match: where, lowest byte first, and to what.
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    static const auto templates = make_templates();
+    if (size == 0) return 0;
+    state::read_match({data, size});
+    const auto& [fresh, saved] = templates[data[0] % templates.size()];
+    auto bytes = saved;
+    for (std::size_t i = 1; i + 2 < size; i += 3) bytes[(data[i] | data[i + 1] << 8) % bytes.size()] = data[i + 2];
+    try_to_play(fresh, bytes);
+    return 0;
+}
