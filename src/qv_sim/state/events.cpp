@@ -264,6 +264,9 @@ bool goes_to(const Event& event, FighterId fighter) {
     return std::visit(
         [=]<class Kind>(const Kind& it) {
             if constexpr (is_own_deed<Kind>) return it.fighter != fighter;
+            // … and how the bullets fly that it was told of.
+            if constexpr (std::is_same_v<Kind, Ricochet>) return false;
+            if constexpr (std::is_same_v<Kind, BulletEnd>) return it.struck.kind > StruckKind::piece;
             return true;
         },
         static_cast<const AnyEvent&>(event));

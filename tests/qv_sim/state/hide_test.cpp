@@ -1,0 +1,92 @@
+#include "qv_sim/state/hide.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/grenades.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/items.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/orders.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/state/digest.hpp"
+#include "qv_sim/state/random_play.hpp"
+#include "qv_sim/state/save.hpp"
+#include "qv_sim/state/world_parts.hpp"
+
+namespace qv_sim::state {
+namespace {
+
+constexpr FighterId player = 0, hidden = 7;
+
+// Another match that the player can't tell from the first: what one fighter that it does not see is, has and did.
+void change_what_is_hidden(Sim& sim) {
+    auto& it = sim.fighters[hidden];
+    const auto& elsewhere = sim.fighters[hidden + 1];
+    it.motion = elsewhere.motion;
+    it.room = elsewhere.room;
+    it.health = 1'234;
+    it.stamina /= 2;
+    it.grenades = 3;
+    it.in_hand = config::Weapon::Sword;
+    it.guns = {};
+    it.ability = config::Ability::Eraser;
+    it.held.found = {player};
+    it.held.end = sim.tick + 100;
+    it.ultimate = {500, sim.tick + 50};
+    it.hand = {HandState::held, 0, 0, true, true, sim.tick + 40, false};
+    it.daze.until = sim.tick + 9;
+    it.shots += 5;
+    it.damage_dealt += 100;
+
+    game::put_effect(sim, hidden, hidden, EffectKind::speed, 2, 60);
+    sim.laid->marks.push_back({{player}, {hidden}, sim.tick + 50, hidden, MarkKind::health});
+    sim.laid->turrets.push_back({hidden, elsewhere.motion.position, elsewhere.motion.up});
+    sim.laid->statues.push_back({.owner = hidden, .room = elsewhere.room});
+    sim.laid->links.push_back({.owner = hidden, .target = player, .end = sim.tick + 9});
+    sim.laid->drain_rests[hidden] = 7;
+    sim.biomes->radiation.exposures[hidden].left = 70;
+    sim.biomes->radiation.geiger[hidden] = 2;
+    sim.biomes->garden[hidden].run_ticks = 50;
+    sim.biomes->labyrinth[hidden].run = 50;
+    sim.biomes->sensed.push_back({hidden, player});
+    sim.biomes->quantum_field.ghosts.push_back({.fighter = hidden});
+    sim.bullets.push_back({.shooter = hidden, .weapon = config::Weapon::Pistol});
+    sim.flying.push_back({.owner = hidden, .blast_at = sim.tick + 1});
+    sim.item_timers.push_back({sim.tick + 40, 1});
+    sim.returns.push_back({hidden, sim.tick + 40});
+}
+
+TEST(Hide, APlayerIsNotSentWhatItMayNotSee) {
+    auto sim = match_of(config::GameMode::BattleRoyale, 5, 2, 2);
+    play(sim, 400);
+    auto other = sim;
+    change_what_is_hidden(other);
+    ASSERT_NE(digest(sim), digest(other));
+    ASSERT_NE(sim.fighters[player].team, sim.fighters[hidden].team);
+
+    const FighterSet known{1, 2, 3};
+    EXPECT_EQ(first_difference(seen_by(sim, player, known), seen_by(other, player, known)), "");
+    EXPECT_EQ(save_for(sim, player, known), save_for(other, player, known));
+    EXPECT_NE(save_for(sim, player, {hidden}), save_for(other, player, {hidden}));
+}
+
+// A client can go on with what it was sent.
+TEST(Hide, WhatIsLeftCanBeTakenUpAgain) {
+    const auto fresh = match_of(config::GameMode::BattleRoyale, 5, 2, 2);
+    auto sim = fresh;
+    for (int round = 0; round < 20; ++round) {
+        play(sim, 150);
+        auto replica = fresh;
+        ASSERT_TRUE(restore(replica, *read_match(save_for(sim, player, {1, 2, 3}))));
+        for (int i = 0; i < 100; ++i) replica.step_replica(player, random_commands(replica)[player]);
+        EXPECT_EQ(replica.tick, sim.tick + 100);
+    }
+}
+
+}  // namespace
+}  // namespace qv_sim::state

@@ -1,0 +1,111 @@
+#include "qv_sim/state/replica.hpp"
+
+#include <gtest/gtest.h>
+#include <map>
+
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/grenades.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/items.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/small_match.hpp"
+#include "qv_sim/state/digest.hpp"
+#include "qv_sim/state/events.hpp"
+#include "qv_sim/state/random_play.hpp"
+#include "qv_sim/state/records.hpp"
+
+namespace qv_sim::state {
+namespace {
+
+constexpr FighterId own = 3;
+
+// What a client without any delay gets of a tick.
+void correct(const Sim& authority, Sim& replica) {
+    std::vector<std::uint8_t> events;
+    for (const auto& event : authority.events)
+        if (goes_to(event, own)) write_event(event, events);
+    const auto read = read_events(events, limits_of(replica));
+    ASSERT_TRUE(read);
+    for (const auto& event : *read) EXPECT_TRUE(apply_event(replica, event, authority.tick)) << event.index();
+
+    for (const auto& bullet : authority.bullets)
+        if (bullet.flown <= bullet.speed / 60 && bullet.shooter != own) put_bullet(replica, bullet, 0);
+    for (const auto& fighter : authority.fighters)
+        if (fighter.number != own)
+            place_fighter(replica, fighter.number,
+                          *read_seen(replica, write_seen(seen_fighter(authority, fighter.number))));
+    const auto record = read_own(replica, own, write_own(own_fighter(authority, own)));
+    ASSERT_TRUE(record);
+    put_own(replica, *record);
+}
+
+// A shot of somebody else that ended in its first tick never reached the replica.
+bool is_of_a_flight(const Event& event) {
+    return std::holds_alternative<BulletEnd>(event) || std::holds_alternative<Ricochet>(event);
+}
+
+TEST(Replica, FollowsTheAuthority) {
+    for (const auto mode : {config::GameMode::BattleRoyale, config::GameMode::Deathmatch}) {
+        auto authority = match_of(mode, 11);
+        auto replica = authority;
+        int misplaced = 0, ticks = 0;
+        std::map<std::size_t, int> missed;  // of what is not sent, by kind
+        for (; ticks < 6'000 && !authority.results; ++ticks) {
+            authority.events.clear();
+            replica.events.clear();
+            const auto commands = random_commands(authority);
+            authority.step(commands);
+            replica.step_replica(own, commands[own]);
+
+            for (const auto& event : replica.events) {
+                EXPECT_FALSE(goes_to(event, own)) << "told twice: " << event.index();
+                if (!is_of_a_flight(event)) --missed[event.index()];
+            }
+            for (const auto& event : authority.events)
+                if (!goes_to(event, own) && !is_of_a_flight(event)) ++missed[event.index()];
+            misplaced +=
+                distance(authority.fighters[own].motion.position, replica.fighters[own].motion.position) > 0.02f;
+            ASSERT_EQ(authority.cube, replica.cube);
+            ASSERT_EQ(authority.lit, replica.lit);
+            correct(authority, replica);
+        }
+        EXPECT_LT(misplaced, ticks / 100);
+        for (const auto& [kind, count] : missed) EXPECT_EQ(count, 0) << "kind " << kind;
+    }
+}
+
+TEST(Replica, RefusesWhatDoesNotFit) {
+    auto sim = sim::small_match(2);
+    const auto before = sim;
+    const Bullet bullet{.shooter = 1, .weapon = config::Weapon::Pistol, .position = {7, 7, 30}, .direction = {0, 0, 1}};
+    const auto at_speed = [&](float speed) {
+        auto it = bullet;
+        it.speed = speed;
+        return it;
+    };
+    EXPECT_FALSE(bring_back(sim, 0, 24));
+    EXPECT_FALSE(bring_back(sim, 0, 1));  // it is in play
+    EXPECT_FALSE(put_at(sim, 2, {}, {}));
+    EXPECT_FALSE(put_at(sim, 1, {NAN, 0, 0}, {}));
+    EXPECT_FALSE(put_item(sim, {.kind = config::ItemKind::Sword}));
+    EXPECT_FALSE(put_grenade(sim, {.owner = 2}));
+    EXPECT_FALSE(put_bullet(sim, at_speed(0), 0));
+    EXPECT_FALSE(put_bullet(sim, at_speed(INFINITY), 0));
+    EXPECT_FALSE(remove_guardian(sim, 1));
+    EXPECT_FALSE(apply_event(sim, Respawned{1, 24}, 0));
+    EXPECT_EQ(first_difference(sim, before), "");
+    EXPECT_TRUE(put_bullet(sim, at_speed(100), 6));
+    EXPECT_NEAR(sim.bullets.at(0).position.z, 40, 0.01f);
+}
+
+TEST(Replica, StandsStillOnceTheMatchIsOver) {
+    auto sim = match_of(config::GameMode::Deathmatch, 1);
+    set_results(sim, {.winner = 2});
+    sim.step_replica(0, {});
+    EXPECT_EQ(sim.tick, 0u);
+}
+
+}  // namespace
+}  // namespace qv_sim::state
