@@ -5,6 +5,7 @@
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/range.hpp"
 #include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/guardian.hpp"
 
 namespace qv_sim::game {
 namespace {
@@ -88,6 +89,19 @@ TEST(Blows, StopAtShields) {
         if (damage > 0) {
             EXPECT_TRUE(sim.damage[0].on_shield);
         }
+    }
+}
+
+TEST(Blows, MeetTheRoundShieldOfAGuardian) {
+    for (const auto phase : {ShieldPhase::closed, ShieldPhase::opening, ShieldPhase::open}) {
+        auto sim = shooting_range({1.8f});
+        sim.guardians->all.push_back({.number = 5, .motion = sim.fighters[1].motion, .shield = {phase, 0}});
+        sim.fighters[1].in_play = false;
+        swing_sword(sim, sim.fighters[0]);
+        const bool stopped = phase == ShieldPhase::open;
+        EXPECT_EQ(told<GuardianShieldHit>(sim).size(), stopped ? 1u : 0u);
+        EXPECT_EQ(sim.guardians->wounds.size(), stopped ? 0u : 1u);
+        EXPECT_EQ(sim.damage.size(), stopped ? 1u : 0u);  // thorns
     }
 }
 
