@@ -84,6 +84,7 @@ struct Renderer::Inside {
     gpu::Pipeline sky_pipeline[3];  // by samples: 1, 2, 4
     std::vector<std::string> passes;
     FrameCounts counts;
+    std::vector<bool> seen;  // of the frame's things
 
     explicit Inside(gpu::Device& on)
         : device(on),
@@ -162,6 +163,7 @@ void Renderer::Inside::look_through(View& view) {
     block.lamp_tiles = view.lamps.tiles;
     block.lamp_counts = view.lamps.counts;
     view.items = in_sight(frame, camera, view.frustum);
+    for (const Item& item : view.items) seen[static_cast<std::size_t>(item.thing - frame.things.data())] = true;
 
     std::uint32_t samples = samples_of(camera.smoothing);
     if (samples == 2 && !device.draws_into(scene_format, 2)) samples = 4;
@@ -378,11 +380,13 @@ Picture Renderer::make_view(std::uint32_t width, std::uint32_t height) {
 void Renderer::draw(const Frame& frame, const gpu::Texture& screen) {
     inside_->passes.clear();
     inside_->counts = {};
+    inside_->seen.assign(frame.things.size(), false);
     inside_->targets.start_frame();
     for (const Camera& camera : frame.cameras) inside_->draw_camera(frame, camera, screen);
 }
 
 const std::vector<std::string>& Renderer::passes() const { return inside_->passes; }
 const FrameCounts& Renderer::counts() const { return inside_->counts; }
+bool Renderer::saw(std::size_t thing) const { return thing < inside_->seen.size() && inside_->seen[thing]; }
 
 }  // namespace engine::render

@@ -43,6 +43,8 @@ class Renderer {
     // The passes of the last frame, in their order.
     const std::vector<std::string>& passes() const;
     const FrameCounts& counts() const;
+    // Whether any camera of the last frame had the thing in sight, by its place among Frame::things.
+    bool saw(std::size_t thing) const;
 
   private:
     struct Inside;
