@@ -17,7 +17,6 @@
 #include "qv_ai/bot/scripted.hpp"
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/loader.hpp"
-#include "qv_sim/game/perceive.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -56,6 +55,13 @@ struct Played {
     std::array<int, cause_kind_count> deaths{};
     std::string fault;
 };
+
+// The scripted pilots look at nobody; not to work out what they could see saves most of the time.
+void tell(const Fighter& fighter, Perception& perception) {
+    perception.self.up = fighter.motion.up;
+    perception.self.facing = fighter.motion.facing;
+    perception.self.guns = fighter.guns;
+}
 
 // What a broken or evil client might send.
 Command hostile_command(qv_sim::rng::Stream& stream) {
@@ -109,7 +115,7 @@ Played play(const Game& game, std::uint8_t size, std::uint64_t seed, std::option
     Perception perception;
     while (!sim.results && sim.tick < last && played.fault.empty()) {
         for (const auto& fighter : sim.fighters) {
-            qv_sim::game::perceive(sim, fighter.number, perception);
+            tell(fighter, perception);
             auto& brain = brains[fighter.number];
             commands[fighter.number] = pilot ? qv_ai::bot::think(brain, perception) : hostile_command(brain.stream);
         }
