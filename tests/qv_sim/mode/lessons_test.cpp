@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/mode/matches.hpp"
@@ -75,6 +76,61 @@ TEST(Tutorial, AShooterComesIn) {
     for (int tick = 0; tick < 60; ++tick) sim.step(crouch);
     EXPECT_FALSE(sim.mode->lessons->shooters[1].sees_student);
     EXPECT_EQ(sim.mode->lessons->step, 1);
+}
+
+// A chapter in which everything happens that a step can begin with, and every deed is waited for.
+config::Chapter full_chapter() {
+    namespace done = config::done;
+    namespace action = config::action;
+    const config::RoomRef here = config::PlayerRoom{}, ridge = config::RidgeRoom{1};
+    config::Chapter chapter{.id = "all", .title = "All", .player = {{10, 4}, {10, 10}}};
+    chapter.seeded = {config::SeamRoom{0}, ridge};
+    chapter.mannequins = {config::Race::Robots, config::Race::Cult};
+    const std::vector<std::vector<config::Action>> beginnings{
+        {action::Mannequin{0, here, {10, 16}, {10, 4}, config::Script::Shoot, 7}},
+        {action::Order{0, config::Script::BackToPlayer}, action::Give{config::Ability::WorldTwist}},
+        {action::TwistNow{3}, action::TwistNow{11}},
+        {action::Darken{ridge}, action::Darken{here}},
+        {action::AllowUlts{false}, action::AllowAbilities{false}},
+        {action::FillUlt{}, action::Goal{ridge, {5, 5}}},
+        {action::Item{config::FirearmItem{config::Weapon::Rifle}, 10, here, {5, 5}},
+         action::Item{config::GrenadeItem{}, 0, ridge, {5, 5}}, action::Item{config::MedkitItem{}, 0, here, {6, 6}}},
+        {action::Mannequin{0, ridge, {4, 4}, {10, 4}, config::Script::Stand, 8},
+         action::Mannequin{1, here, {14, 14}, {10, 4}, config::Script::Shoot, 9}},
+        {action::Withdraw{0}, action::Withdraw{1}, action::Withdraw{1}},
+    };
+    const std::vector<config::Done> deeds{
+        done::Next{},      done::After{{60}},     done::Killed{7},     done::Goal{},
+        done::Crouched{},  done::Sprinted{},      done::Jumped{},      done::Reloaded{},
+        done::Hidden{},    done::GrenadeThrown{}, done::Fired{},       done::Hit{},
+        done::Struck{},    done::PickedUp{},      done::UltStarted{},  done::WeaponSwitched{},
+        done::TwistDone{}, done::EnteredRoom{},   done::AbilityUsed{}, done::AbilityUsed{config::Ability::Scan}};
+    for (std::size_t i = 0; i < deeds.size(); ++i)
+        chapter.steps.push_back({"A text that is much longer than a line of the screen may ever be, and {} holes",
+                                 beginnings[i % beginnings.size()], deeds[i]});
+    return chapter;
+}
+
+TEST(Tutorial, AnyCourseCanBePlayed) {
+    auto config = config::embedded();
+    config.modes.tutorial.course =
+        std::make_shared<const config::CourseConfig>(config::CourseConfig{1.2f, {full_chapter()}});
+    const auto shared = std::make_shared<const config::Config>(config);
+    for (std::uint16_t first = 0; first < full_chapter().steps.size(); ++first) {
+        Sim sim = *Sim::with_teams({.config = shared,
+                                    .seed = first,
+                                    .mode = GameMode::Tutorial,
+                                    .player = static_cast<config::Race>(first % config::race_count),
+                                    .step = first});
+        std::vector<Command> commands(sim.fighters.size());
+        commands[0] = {.wish = {0, 1}, .fire = true, .ultimate = true, .twist = qv_cube::Move{0, 1, 1}};
+        for (int tick = 0; tick < 6000 && !sim.results; ++tick) {
+            sim.mode->lessons->wants_skip = tick % 150 == 149;
+            sim.step(commands);
+        }
+        EXPECT_TRUE(sim.results) << first;
+        EXPECT_TRUE(sim.mode->lessons->chapter_done);
+    }
 }
 
 }  // namespace
