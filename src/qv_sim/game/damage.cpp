@@ -5,6 +5,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/deaths.hpp"
+#include "qv_sim/game/entanglement.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/ultimates.hpp"

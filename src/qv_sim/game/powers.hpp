@@ -12,7 +12,4 @@ void run_power(Sim& sim, Fighter& fighter, Tick elapsed);  // 0 in the tick of t
 // Takes back what the fighter did to itself and left in the world. What it did to others runs out by itself.
 void clear_power(Sim& sim, const Fighter& fighter);
 
-// Whether an effect is a plant's hold on somebody else.
-bool is_root(const Sim& sim, const Effect& effect);
-
 }  // namespace qv_sim::game

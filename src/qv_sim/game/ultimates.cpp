@@ -6,6 +6,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/powers.hpp"
+#include "qv_sim/game/roots.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -52,17 +53,6 @@ void fill_bars(Sim& sim) {
     const auto contested = contested_rooms(sim);
     const std::uint64_t factor = bar_rules(sim).enemy_near_factor;
     for (auto& fighter : sim.fighters) fill(sim, fighter, units_a_tick * (contested.has(fighter.room) ? factor : 1));
-}
-
-// Roots hold on after their plant, but not into its next life.
-void wither_roots(Sim& sim) {
-    FighterSet freed;
-    std::erase_if(sim.laid->effects, [&](const Effect& effect) {
-        if (!is_root(sim, effect) || sim.fighters[effect.source].ultimate.until != 0) return false;
-        freed.add(effect.fighter);
-        return true;
-    });
-    for (const FighterId fighter : freed) refresh_factors(*sim.laid, fighter);
 }
 
 void finish(Sim& sim, Fighter& fighter) {

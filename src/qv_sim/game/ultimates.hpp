@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "qv_sim/sim/damage.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {
@@ -22,8 +21,5 @@ FighterSet ultimate_reach(const Sim& sim, FighterId fighter);  // whom a start w
 enum class BarGain : std::uint8_t { kill, guardian_kill, scan, healed, stopped };
 void charge_bar(Sim& sim, FighterId fighter, BarGain gain, std::int32_t hundredths = 0);
 std::uint32_t full_bar(const Sim& sim);
-
-// Tells ultimates that pass harm on; apply_damage calls it for every hit that it dealt.
-void pass_harm_on(Sim& sim, const Damage& damage, std::int32_t dealt);
 
 }  // namespace qv_sim::game

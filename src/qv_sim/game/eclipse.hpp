@@ -1,0 +1,14 @@
+#pragma once
+
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+// The ultimate of the Cult: darkness over a whole face of the Cube.
+namespace qv_sim::game {
+
+void darken_face(Sim& sim, Fighter& keeper);
+void keep_dark(Sim& sim, Fighter& keeper, Tick elapsed);
+
+RoomSet face_around(const Sim& sim, const Fighter& fighter);
+
+}  // namespace qv_sim::game
