@@ -9,8 +9,8 @@
 #include "qv_sim/game/held.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/melee.hpp"
 #include "qv_sim/game/ultimates.hpp"
-#include "qv_sim/geom/trig.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/tutorial.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -154,10 +154,7 @@ struct Met {
     }
 
     bool is_behind(const Fighter& other) const {
-        const Vec3 to_student = sim.fighters[student].motion.position - other.motion.position;
-        const float away = -dot(to_student, other.motion.facing);
-        const float cone = geom::sin_cos_deg(sim.config->weapons.strike.back_cone).cos;
-        return away >= cone * length(to_student);
+        return game::is_behind(other, sim.fighters[student].motion.position, sim.config->weapons.strike.back_cone);
     }
 };
 
