@@ -41,9 +41,11 @@ void correct(const Sim& authority, Sim& replica) {
     put_own(replica, *record);
 }
 
-// A shot of somebody else that ended in its first tick never reached the replica.
-bool is_of_a_flight(const Event& event) {
-    return std::holds_alternative<BulletEnd>(event) || std::holds_alternative<Ricochet>(event);
+// A shot of somebody else that ended in its first tick never reached the replica. Nor does it know that its fighter is
+// hurt in the very tick in which it waves.
+bool is_a_guess(const Event& event) {
+    return std::holds_alternative<BulletEnd>(event) || std::holds_alternative<Ricochet>(event) ||
+           std::holds_alternative<Waved>(event);
 }
 
 TEST(Replica, FollowsTheAuthority) {
@@ -61,10 +63,10 @@ TEST(Replica, FollowsTheAuthority) {
 
             for (const auto& event : replica.events) {
                 EXPECT_FALSE(goes_to(event, own)) << "told twice: " << event.index();
-                if (!is_of_a_flight(event)) --missed[event.index()];
+                if (!is_a_guess(event)) --missed[event.index()];
             }
             for (const auto& event : authority.events)
-                if (!goes_to(event, own) && !is_of_a_flight(event)) ++missed[event.index()];
+                if (!goes_to(event, own) && !is_a_guess(event)) ++missed[event.index()];
             misplaced +=
                 distance(authority.fighters[own].motion.position, replica.fighters[own].motion.position) > 0.02f;
             ASSERT_EQ(authority.cube, replica.cube);
