@@ -121,6 +121,8 @@ void stop(Sim& sim, const Ray& ray, const TraceHit& end) {
     const auto holder = static_cast<FighterId>(number);
     if (are_allies(sim, holder, ray.shooter.number)) return;
     sim.events.push_back(ShieldStopped{holder, ray.shooter.number, point});
+    const Struck body{StruckKind::fighter, holder};
+    if (std::ranges::find(ray.pierced, body, &Pierced::body) != ray.pierced.end()) return;  // it came from behind
     queue_shot(sim, {.target = holder,
                      .amount = damage,
                      .from = ray.from,

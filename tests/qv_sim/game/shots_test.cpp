@@ -104,15 +104,17 @@ TEST(Shots, StopAtAnOpenShield) {
         std::size_t stopped;
         int health;  // of the holder; the shield gives a little
     };
-    const Case cases[] = {
-        {Weapon::Pistol, false, 1, 6000}, {Weapon::Railgun, false, 1, 7750}, {Weapon::Pistol, true, 0, 3000}};
+    const Case cases[] = {{Weapon::Pistol, false, 1, 8000},
+                          {Weapon::Railgun, false, 1, 9750},
+                          {Weapon::Pistol, true, 0, 5000},
+                          {Weapon::Railgun, true, 1, 1500}};
     for (const auto& [weapon, from_behind, stopped, health] : cases) {
         auto sim = shooting_range({6, 9});
         take(sim, 0, weapon);
         auto& holder = sim.fighters[1];
         holder.shield = {ShieldPhase::open, 0};
         if (!from_behind) holder.motion.facing = -holder.motion.facing;
-        holder.health = 5000;
+        holder.health = 7000;
         aim(sim, 0, 1, belly);
         act(sim, 0, fire);
         idle(sim, 6);
