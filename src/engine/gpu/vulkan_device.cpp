@@ -524,7 +524,7 @@ void VulkanDevice::end() {
     const auto leave = [&](const Texture& texture) {
         const VulkanTexture& t = own(texture);
         moves_.push_back(moving(t, t.target_layout(), t.rest_layout(), target_writes,
-                                t.shape.samples > 1 ? target_writes : shader_reads));
+                                t.read_by_shaders() ? shader_reads : target_writes));
     };
     if (pass_->colour) leave(pass_->colour->texture);
     if (pass_->colour && pass_->colour->resolve) leave(pass_->colour->resolve);

@@ -33,8 +33,8 @@ VulkanTexture::VulkanTexture(VulkanCoreRef made_by, const TextureShape& its_shap
     shape = its_shape;
     const bool depth = shape.format == Format::depth32f;
     VkImageUsageFlags usage = 0;
-    if (shape.samples == 1)
-        usage |= VK_IMAGE_USAGE_SAMPLED_BIT | VK_IMAGE_USAGE_TRANSFER_DST_BIT | VK_IMAGE_USAGE_TRANSFER_SRC_BIT;
+    if (read_by_shaders()) usage |= VK_IMAGE_USAGE_SAMPLED_BIT;
+    if (shape.samples == 1) usage |= VK_IMAGE_USAGE_TRANSFER_DST_BIT | VK_IMAGE_USAGE_TRANSFER_SRC_BIT;
     if (shape.target)
         usage |= depth ? VK_IMAGE_USAGE_DEPTH_STENCIL_ATTACHMENT_BIT : VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT;
     const VkImageCreateInfo info{.sType = VK_STRUCTURE_TYPE_IMAGE_CREATE_INFO,

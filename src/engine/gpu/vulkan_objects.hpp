@@ -31,9 +31,10 @@ struct VulkanTexture : TextureObject {
         return shape.format == Format::depth32f ? VK_IMAGE_LAYOUT_DEPTH_ATTACHMENT_OPTIMAL
                                                 : VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
     }
-    // The layout between passes. Samples are never read by shaders, only resolved.
+    // The layout between passes. Shaders read everything but the samples of depth.
+    bool read_by_shaders() const { return shape.samples == 1 || shape.format != Format::depth32f; }
     VkImageLayout rest_layout() const {
-        return shape.samples > 1 ? target_layout() : VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL;
+        return read_by_shaders() ? VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL : target_layout();
     }
     VkImageSubresourceRange whole() const { return {aspect(), 0, shape.mips, 0, shape.cube ? 6u : 1u}; }
 };

@@ -271,8 +271,8 @@ void Renderer::Inside::draw_ahead(View& view) {
     view.depth_begun = true;
 }
 
-// Everything that is lit: solid things, the sky behind them, then what one sees through. Samples are resolved once, at
-// the end.
+// Everything that is lit: solid things, the sky behind them, then what one sees through. Samples are resolved once,
+// when all is drawn.
 void Renderer::Inside::draw_scene(View& view) {
     const std::uint32_t samples = view.look.samples;
     view.light = targets.take(scene_format, view.area.width, view.area.height);
@@ -288,9 +288,7 @@ void Renderer::Inside::draw_scene(View& view) {
 
     begin({.name = "scene",
            .colour = gpu::ColourTarget{.texture = drawn,
-                                       .clear = {back.x, back.y, back.z, view.camera.background ? 1.0f : 0.0f},
-                                       .store = samples == 1,
-                                       .resolve = samples > 1 ? view.light : gpu::Texture{}},
+                                       .clear = {back.x, back.y, back.z, view.camera.background ? 1.0f : 0.0f}},
            .depth = gpu::DepthTarget{
                .texture = view.depth, .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear, .store = false}});
     draw_list(solid, view.bindings);
@@ -300,7 +298,12 @@ void Renderer::Inside::draw_scene(View& view) {
     targets.give_back(view.depth);
     targets.give_back(view.corners);
     targets.give_back(view.shadow_map);
-    if (samples > 1) targets.give_back(drawn);
+    if (samples > 1) {
+        begin({.name = "resolve", .colour = gpu::ColourTarget{.texture = view.light, .load = gpu::Load::forget}});
+        screens.draw("resolve.frag", scene_format, gpu::Blend::none, {{0, view.look.samples}}, {}, {drawn});
+        device.end();
+        targets.give_back(drawn);
+    }
 }
 
 void Renderer::Inside::draw_sky(const View& view) {

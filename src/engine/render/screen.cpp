@@ -25,8 +25,8 @@ void ScreenDrawer::draw(std::string_view fragment, gpu::Format format, gpu::Blen
     std::vector<gpu::Binding> bindings{{.number = gpu::view_uniforms, .uniforms = uniforms}};
     std::uint32_t number = gpu::view_textures;
     for (const gpu::Texture& texture : textures) {
-        const bool depth = texture && texture->shape.format == gpu::Format::depth32f;
-        bindings.push_back({.number = number++, .texture = texture, .sampler = depth ? exact_ : smooth_});
+        const bool exact = texture && (texture->shape.format == gpu::Format::depth32f || texture->shape.samples > 1);
+        bindings.push_back({.number = number++, .texture = texture, .sampler = exact ? exact_ : smooth_});
     }
     device_.set(0, device_.make_group(0, bindings));
     device_.draw({.count = 3});

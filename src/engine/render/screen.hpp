@@ -27,7 +27,7 @@ class ScreenDrawer {
 
   private:
     gpu::Device& device_;
-    gpu::Sampler smooth_, exact_;  // cards don't blend depths
+    gpu::Sampler smooth_, exact_;  // cards don't blend depths or samples
     std::unordered_map<std::string, gpu::Pipeline> pipelines_;
 };
 

@@ -431,7 +431,8 @@ TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {
     EXPECT_FALSE(studio().renderer->saw(frame.things.size() - 1)) << "it stands behind the camera";
     for (Thing& thing : frame.things) thing.occluder = true;
     EXPECT_LT(compare(studio().draw(frame), plain).mean, 0.01);
-    EXPECT_EQ(studio().renderer->passes(), (std::vector<std::string>{"shadows", "ahead", "scene", "finish"}));
+    EXPECT_EQ(studio().renderer->passes(),
+              (std::vector<std::string>{"shadows", "ahead", "scene", "resolve", "finish"}));
 }
 
 }  // namespace
