@@ -72,6 +72,9 @@ struct Walk {
             case Kind::u8: return !names_fighter(name) || fighter(record_name, value);
             case Kind::u16: return !names_room(name) || as<Room>(value) < rooms;
             case Kind::f32: return std::abs(as<float>(value)) <= far_away;
+            case Kind::enumeration:
+                return &type != &qv_base::type_of<config::ItemKind> ||
+                       as<config::ItemKind>(value) != config::ItemKind::Sword;  // which never lies about
             case Kind::record: return record(type, value);
             case Kind::optional: {
                 const void* held = type.optional->get(value);

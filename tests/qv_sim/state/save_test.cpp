@@ -60,5 +60,68 @@ TEST(Save, AMatchGoesOnAsIfNothingHadHappened) {
     }
 }
 
+TEST(Save, OtherBytesAreRefusedWithAReason) {
+    const auto saved = save(match_of(GameMode::BattleRoyale, 1));
+    const std::vector<std::uint8_t> header = {'Q', 'V', 'S', 'N', 29, 0};
+    EXPECT_TRUE(std::ranges::equal(std::span(saved).first(6), header));
+
+    const auto with = [&](std::size_t at, std::uint8_t byte) {
+        auto bytes = saved;
+        bytes[at] = byte;
+        return bytes;
+    };
+    auto longer = saved;
+    longer.push_back(0);
+    const struct {
+        std::vector<std::uint8_t> bytes;
+        std::string_view why;
+    } cases[] = {
+        {{}, "unexpected end"},
+        {{'Q', 'V', 'S', 'N', 29}, "unexpected end"},
+        {with(0, 'q'), "bad encoding"},
+        {with(4, 28), "bad encoding"},
+        {header, "unexpected end"},
+        {longer, "bad encoding"},
+        {{saved.begin(), saved.end() - 1}, "unexpected end"},
+    };
+    for (const auto& [bytes, why] : cases) {
+        const auto read = read_match(bytes);
+        ASSERT_FALSE(read);
+        EXPECT_EQ(read.error(), why);
+    }
+}
+
+TEST(Save, OnlyAStateOfTheSameMatchIsTaken) {
+    const auto sim = match_of(GameMode::BattleRoyale, 1);
+    const auto saved_with = [&](void (*change)(Sim&)) {
+        auto other = sim;
+        change(other);
+        return SavedMatch{std::move(other)};
+    };
+    const struct {
+        const char* what;
+        void (*change)(Sim&);
+    } cases[] = {
+        {"another seed", [](Sim& it) { ++it.seed; }},
+        {"another game type", [](Sim& it) { it.mode->kind = GameMode::Deathmatch; }},
+        {"another race", [](Sim& it) { it.fighters[3].race = config::Race::Cult; }},
+        {"a fighter less", [](Sim& it) { it.fighters.pop_back(); }},
+        {"teams", [](Sim& it) { it.team_size = 2; }},
+        {"no Cube", [](Sim& it) { it.cube.orientations[1] = it.cube.orientations[0] ^ 1; }},
+        {"a room that is not there", [](Sim& it) { it.lit.add(24); }},
+        {"a fighter that is not there", [](Sim& it) { it.fighters[0].held.found.add(24); }},
+        {"an endless place", [](Sim& it) { it.fighters[0].motion.position.x = INFINITY; }},
+        {"a layer that is not there", [](Sim& it) { it.calendar->twists[0].move.layer = 2; }},
+        {"a fighter without health", [](Sim& it) { it.fighters[0].health = 0; }},
+        {"a sword that lies about", [](Sim& it) { it.items[0].kind = config::ItemKind::Sword; }},
+        {"lists that are too short", [](Sim& it) { it.laid->factors.pop_back(); }},
+    };
+    auto match = sim;
+    for (const auto& [what, change] : cases) EXPECT_FALSE(restore(match, saved_with(change))) << what;
+    EXPECT_EQ(first_difference(match, sim), "");
+    EXPECT_TRUE(restore(match, saved_with([](Sim& it) { ++it.tick; })));
+    EXPECT_EQ(match.tick, 1u);
+}
+
 }  // namespace
 }  // namespace qv_sim::state
