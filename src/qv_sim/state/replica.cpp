@@ -61,6 +61,11 @@ bool remove(List& list, std::uint32_t number) {
     return true;
 }
 
+bool can_fly(const Sim& sim, const Bullet& bullet) {
+    return is_fighter(sim, bullet.shooter) && bullet.weapon != config::Weapon::Sword && is_finite(bullet.position) &&
+           is_finite(bullet.direction) && bullet.speed >= slowest_bullet && std::isfinite(bullet.speed);
+}
+
 // --- What each kind of event does ---
 
 struct Change {
@@ -171,9 +176,7 @@ bool remove_grenade(Sim& sim, std::uint32_t number) { return remove(sim.flying, 
 
 // A shot that has met something by now is not worth showing.
 bool put_bullet(Sim& sim, const Bullet& bullet, Tick age) {
-    if (!is_fighter(sim, bullet.shooter) || bullet.weapon == config::Weapon::Sword || !is_finite(bullet.position) ||
-        !is_finite(bullet.direction) || !(bullet.speed >= slowest_bullet) || !std::isfinite(bullet.speed))
-        return false;
+    if (!can_fly(sim, bullet)) return false;
     const float way = bullet.speed / 60 * static_cast<float>(age);
     const auto met = game::trace(sim, bullet.position, bullet.direction, way, {.shooter = bullet.shooter});
     if (met.struck.kind != StruckKind::nothing) return false;
@@ -181,6 +184,17 @@ bool put_bullet(Sim& sim, const Bullet& bullet, Tick age) {
     sim.bullets.back().position += bullet.direction * way;
     sim.bullets.back().flown += way;
     return true;
+}
+
+bool match_bullet(Sim& sim, const Bullet& bullet) {
+    if (!can_fly(sim, bullet)) return false;
+    Bullet* nearest = nullptr;
+    for (auto& other : sim.bullets)
+        if (other.shooter == bullet.shooter &&
+            (!nearest || distance(other.position, bullet.position) < distance(nearest->position, bullet.position)))
+            nearest = &other;
+    if (nearest) *nearest = bullet;
+    return nearest != nullptr;
 }
 
 bool remove_guardian(Sim& sim, GuardianId guardian) { return remove(sim.guardians->all, guardian); }

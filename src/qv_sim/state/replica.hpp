@@ -29,6 +29,7 @@ bool remove_item(Sim& sim, ItemId item);
 bool put_grenade(Sim& sim, const Grenade& grenade);
 bool remove_grenade(Sim& sim, std::uint32_t number);
 bool put_bullet(Sim& sim, const Bullet& bullet, Tick age);  // how long it has flown already
+bool match_bullet(Sim& sim, const Bullet& bullet);  // the nearest that its shooter has in the air becomes this one
 bool remove_guardian(Sim& sim, GuardianId guardian);
 
 void set_results(Sim& sim, const Results& results);

@@ -102,6 +102,20 @@ TEST(Replica, RefusesWhatDoesNotFit) {
     EXPECT_NEAR(sim.bullets.at(0).position.z, 40, 0.01f);
 }
 
+TEST(Replica, BringsAPredictedBulletInLine) {
+    auto sim = sim::small_match(2);
+    const auto at = [](FighterId shooter, float x) {
+        return Bullet{.shooter = shooter, .weapon = config::Weapon::Rifle, .position = {x, 0, 0}, .speed = 50};
+    };
+    sim.bullets = {at(1, 0), at(1, 5), at(0, 6)};
+    auto told = at(1, 6);
+    told.shot = 77;
+    EXPECT_TRUE(match_bullet(sim, told));
+    EXPECT_EQ(sim.bullets, (std::vector{at(1, 0), told, at(0, 6)}));
+    sim.bullets.resize(0);
+    EXPECT_FALSE(match_bullet(sim, told));
+}
+
 TEST(Replica, StandsStillOnceTheMatchIsOver) {
     auto sim = match_of(config::GameMode::Deathmatch, 1);
     set_results(sim, {.winner = 2});
