@@ -467,10 +467,11 @@ void OpenglDevice::set(const Pipeline& pipeline) {
 
 void OpenglDevice::set(std::uint32_t, const Group& group) {
     for (const Binding& binding : own(group).bindings) {
-        if (binding.uniforms.buffer) {
-            glBindBufferRange(GL_UNIFORM_BUFFER, binding.number, own(*binding.uniforms.buffer).id,
-                              static_cast<GLintptr>(binding.uniforms.offset),
-                              static_cast<GLsizeiptr>(binding.uniforms.size));
+        if (const BufferObject* buffer = binding.uniforms.buffer) {
+            // Drivers may refuse a range that is shorter than the block that the shader declares.
+            const std::size_t size = std::min(Staging::largest_block, buffer->size - binding.uniforms.offset);
+            glBindBufferRange(GL_UNIFORM_BUFFER, binding.number, own(*buffer).id,
+                              static_cast<GLintptr>(binding.uniforms.offset), static_cast<GLsizeiptr>(size));
             continue;
         }
         glBindTextureUnit(binding.number, own(binding.texture).id);

@@ -19,17 +19,19 @@ struct Mapped {
 class Staging {
   public:
     static constexpr std::size_t chunk_size = std::size_t{4} << 20, alignment = 256;
+    // Shaders declare uniform blocks in their largest size: that much lies behind every range.
+    static constexpr std::size_t largest_block = 65536;
 
     Staging() = default;
     explicit Staging(std::function<Mapped(std::size_t)> make) : make_(std::move(make)) {}
 
     BufferRange put(std::span<const std::byte> bytes) {
         const std::size_t needed = (bytes.size() + alignment - 1) / alignment * alignment;
-        while (chunk_ < chunks_.size() && at_ + needed > chunks_[chunk_].buffer->size) {
+        while (chunk_ < chunks_.size() && at_ + needed + largest_block > chunks_[chunk_].buffer->size) {
             ++chunk_;
             at_ = 0;
         }
-        if (chunk_ == chunks_.size()) chunks_.push_back(make_(std::max(needed, chunk_size)));
+        if (chunk_ == chunks_.size()) chunks_.push_back(make_(std::max(needed + largest_block, chunk_size)));
         const Mapped& chunk = chunks_[chunk_];
         if (!bytes.empty()) std::memcpy(chunk.bytes + at_, bytes.data(), bytes.size());
         const BufferRange range{chunk.buffer.get(), at_, bytes.size()};
