@@ -134,17 +134,19 @@ float spotlit(int spot, vec3 position, vec3 normal) {
 struct Shading {
     vec3 normal, eye;
     vec3 diffuse, mirror;  // the share of light that is scattered, and mirrored head-on
-    float alpha2, k;       // of the highlight's width
+    float alpha, k;        // of the highlight's width
     float facing;
 };
 
-vec3 reflected(Shading s, vec3 towards, vec3 light) {
+// `breadth`: of the light itself, half its radius over its distance. A ball of light is mirrored as a ball.
+vec3 reflected(Shading s, vec3 towards, vec3 light, float breadth) {
     float falling = clamp(dot(s.normal, towards), 0, 1);
     vec3 half_way = normalize(towards + s.eye);
     float nh = clamp(dot(s.normal, half_way), 0, 1), vh = clamp(dot(s.eye, half_way), 0, 1);
-    float spread = nh * nh * (s.alpha2 - 1) + 1;
+    float wide = min(s.alpha + breadth, 1);
+    float spread = nh * nh * (wide * wide - 1) + 1;
     // The highlight's peak × the shadowing of its grains, × pi because `light` is what a white wall scatters.
-    float highlight = s.alpha2 / (4 * spread * spread * (falling * (1 - s.k) + s.k) * (s.facing * (1 - s.k) + s.k));
+    float highlight = s.alpha * s.alpha / (4 * spread * spread * (falling * (1 - s.k) + s.k) * (s.facing * (1 - s.k) + s.k));
     float grazing = 1 - vh;
     float grazing2 = grazing * grazing;
     vec3 mirror = s.mirror + (1 - s.mirror) * (grazing2 * grazing2 * grazing);
@@ -183,7 +185,8 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
             float share = d2 * range_radius.x * range_radius.x;
             float edge = clamp(1 - share * share, 0, 1);
             float strength = edge * edge / max(d2, range_radius.y * range_radius.y);
-            vec3 towards = way * inversesqrt(max(d2, 1e-8));
+            float per_metre = inversesqrt(max(d2, 1e-8));
+            vec3 towards = way * per_metre;
             vec2 blue_shadow = unpackHalf2x16(lamps[lamp + 1].y);
             if (spots != 0) {
                 vec2 cone = unpackHalf2x16(lamps[lamp + 1].w);
@@ -192,7 +195,8 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
             }
             if (spots > 1)
                 strength *= max(spotlit(int(blue_shadow.y), position, s.normal), 1 - in_instance.y);
-            sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength);
+            sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength,
+                             0.5 * range_radius.y * per_metre);
         }
     }
     return sum;
@@ -208,7 +212,7 @@ vec4 lit(Surface surface) {
         s.facing = clamp(dot(s.normal, s.eye), 0.0001, 1);
         float rough = clamp(surface.roughness, 0.045, 1);
         float alpha = rough * rough;
-        s.alpha2 = alpha * alpha;
+        s.alpha = alpha;
         s.k = alpha * 0.5;
         s.diffuse = colour * (1 - surface.metallic);
         s.mirror = mix(0.16 * surface.reflectance * surface.reflectance, colour, surface.metallic);
@@ -216,7 +220,7 @@ vec4 lit(Surface surface) {
         float arriving = 1;
         if (sun_cascades != 0)
             arriving = max(sunlit(in_position, s.normal, metres), 1 - in_instance.y);
-        vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving);
+        vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, 0.0025);
         light += lamplight(s, in_position, metres);
 
         vec3 back = reflect(-s.eye, s.normal);
