@@ -3,9 +3,11 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/ability_card.hpp"
 #include "qv_sim/game/held.hpp"
+#include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/numbers.hpp"
@@ -146,6 +148,29 @@ TEST(Eraser, TakesThingsAndEndsWhatEnemiesDo) {
     EXPECT_EQ(sim.laid->rings.size(), 1u);
     press(sim);  // the 60th tick after the first press
     EXPECT_EQ(told<EraserPressed>(sim).size(), 2u);
+}
+
+TEST(Eraser, FreesWhoIsHeldAndPaysForUltimatesAndGrenades) {
+    auto sim = match_with(Ability::Eraser, 4);
+    stand(sim, 1, 0, {14, 10});
+    stand(sim, 2, 0, {6, 10});
+    sim.fighters[1].race = config::Race::Plants;
+    sim.fighters[2].race = config::Race::Cybers;
+    for (const FighterId enemy : {FighterId{1}, FighterId{2}}) {
+        sim.fighters[enemy].ultimate.charge = game::full_bar(sim);
+        ASSERT_TRUE(game::start_ultimate(sim, enemy));
+    }
+    EXPECT_TRUE(game::has_effect(sim, 0, EffectKind::rooted));
+    sim.lying = {{.number = 5, .owner = 1, .position = sim.fighters[0].motion.position, .blast_at = 1000}};
+
+    press(sim);
+    idle(sim, 59);
+    EXPECT_FALSE(game::has_effect(sim, 0, EffectKind::rooted));
+    EXPECT_NE(sim.fighters[1].ultimate.until, 0u) << "nothing ends roots";
+    EXPECT_EQ(sim.fighters[2].ultimate.until, 0u);
+    EXPECT_TRUE(sim.laid->helpers.empty());
+    EXPECT_TRUE(sim.lying.empty());
+    EXPECT_EQ(sim.fighters[0].stamina, (200 - 100 - 10) * point + 60 * rest);
 }
 
 TEST(Interruption, SoftOnesTellHardOnesDoNot) {
