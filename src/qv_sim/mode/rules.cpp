@@ -51,11 +51,6 @@ std::optional<RespawnOrder> first_stand(const Sim& sim, FighterId fighter, Room 
     return std::nullopt;
 }
 
-void take_up_again(Sim& sim) {
-    if (sim.lines.empty()) set_up(sim);
-    tally(sim);
-}
-
 std::expected<game::TurnPlan, game::TurnRefusal> allows_turn(const Sim& sim, qv_cube::Move move, Tick at) {
     using enum game::TurnRefusal;
     switch (sim.mode->kind) {

@@ -17,7 +17,6 @@ enum class Decision : std::uint8_t;
 // The rules that differ by game type. Each asks the type of the match and calls its own.
 void set_up(Sim& sim);  // after the fighters are placed
 std::optional<RespawnOrder> first_stand(const Sim& sim, FighterId fighter, Room start);  // none: it comes in later
-void take_up_again(Sim& sim);                                                            // after a restore
 
 std::expected<game::TurnPlan, game::TurnRefusal> allows_turn(const Sim& sim, qv_cube::Move move, Tick at);
 void on_turn(Sim& sim, FighterId fighter, const game::TurnPlan& plan);
