@@ -1,40 +1,61 @@
-// What 10,000 visible things cost the processor before the card gets them.
+// 10,000 visible entities: what a frame costs this side of the card, from transforms to recorded draws.
 #include <benchmark/benchmark.h>
+#include <ctime>
 
 #include "engine/asset/shapes.hpp"
-#include "engine/render/renderer.hpp"
+#include "engine/scene/drawing.hpp"
+#include "engine/scene/tree.hpp"
 
 namespace {
 
 using namespace engine;
 
-void record_frame(benchmark::State& state) {
-    const auto device = gpu::open({.backend = gpu::Backend::vulkan}).value();
-    render::Renderer renderer(*device);
-    const auto cube = renderer.make_mesh(asset::box({0.05f, 0.05f, 0.05f}));
-    const auto ball = renderer.make_mesh(asset::sphere(0.05f, 0));
-    std::vector<render::MaterialRef> materials;
-    for (int i = 0; i < 50; ++i)
-        materials.push_back(renderer.make_material({.roughness = 0.02f * static_cast<float>(i)}));
-    render::Frame frame;
-    for (int i = 0; i < 10'000; ++i) {
-        const Vec3 place{static_cast<float>(i % 100) * 0.2f - 10, static_cast<float>(i / 100) * 0.2f - 10, -20};
-        frame.things.push_back({.mesh = (i % 3 ? cube : ball).get(),
-                                .material = materials[static_cast<std::size_t>(i) % materials.size()].get(),
-                                .place = Transform{place}.affine()});
+struct Field {
+    std::unique_ptr<gpu::Device> device = gpu::open({.backend = gpu::Backend::vulkan}).value();
+    render::Renderer renderer{*device};
+    app::App app;
+    std::vector<ecs::Entity> boxes;
+
+    Field() {
+        scene::add_tree(app);
+        scene::add_drawing(app, {.device = device.get(), .renderer = &renderer, .width = 64, .height = 36});
+        asset::Handle mesh(asset::box({0.2f, 0.2f, 0.2f}));
+        std::vector<asset::Handle<scene::Material>> materials;
+        for (float red : {0.2f, 0.5f, 0.8f})
+            materials.emplace_back(scene::Material{{.base_colour = {red, 0.5f, 0.5f, 1}}});
+        for (int i = 0; i < 10'000; ++i) {
+            Vec3 at{static_cast<float>(i % 100) - 50, 0, static_cast<float>(i / 100) - 50};
+            boxes.push_back(app.world.spawn(
+                Transform{at}, scene::Drawn{.mesh = mesh, .material = materials[static_cast<std::size_t>(i) % 3]}));
+        }
+        app.world.spawn(looking_at({0, 80, 90}, {0, 0, 0}), scene::Camera{});
     }
-    frame.cameras.push_back({.vertical_angle = 1.2f, .smoothing = render::Smoothing::none});
-    const gpu::Texture screen = renderer.make_screen(64, 64);
-    for (auto _ : state) {
-        renderer.draw(frame, screen);
-        state.PauseTiming();
-        device->wait();
-        state.ResumeTiming();
+
+    void move(std::size_t count) {
+        for (std::size_t i = 0; i < count; ++i) app.world.edit<Transform>(boxes[i])->translation.y += 0.001f;
     }
-    state.counters["seen"] = renderer.counts().seen;
-    state.counters["draws"] = renderer.counts().draws;
+};
+
+double thread_seconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
-BENCHMARK(record_frame)->Iterations(40)->Unit(benchmark::kMillisecond);
+
+// The argument: how many of them move each frame. The time is this thread's own.
+void draw_entities(benchmark::State& state) {
+    Field field;
+    for (int i = 0; i < 3; ++i) field.app.frame();
+    for (auto _ : state) {
+        field.move(static_cast<std::size_t>(state.range(0)));
+        double before = thread_seconds();
+        field.app.frame();
+        state.SetIterationTime(thread_seconds() - before);
+    }
+    state.counters["seen"] = field.renderer.counts().seen;
+    state.counters["draws"] = field.renderer.counts().draws;
+}
+BENCHMARK(draw_entities)->Arg(0)->Arg(1'000)->Arg(10'000)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
