@@ -64,8 +64,8 @@ qv_show::test_scene::Rules cube_rules(const Launch& launch) {
     cli::EffectSet effects;
     for (Effect usual : {Effect::hdr, Effect::bloom, Effect::msaa, Effect::shadows}) effects.add(usual);
     if (launch.effects) effects = *launch.effects;
-    for (Effect missing : {Effect::taa, Effect::smaa, Effect::ssao, Effect::contact_shadows, Effect::envmap,
-                           Effect::deferred, Effect::ssr})
+    for (Effect missing :
+         {Effect::taa, Effect::smaa, Effect::contact_shadows, Effect::envmap, Effect::deferred, Effect::ssr})
         if (cli::EffectSet one; effects.has(missing)) {
             one.add(missing);
             log.warning("fx: {} is not drawn by this build", cli::text_of(one));
@@ -75,6 +75,7 @@ qv_show::test_scene::Rules cube_rules(const Launch& launch) {
             .bloom = effects.has(Effect::bloom),
             .fog = effects.has(Effect::fog),
             .shadows = effects.has(Effect::shadows),
+            .corner_shade = effects.has(Effect::ssao),
             .smoothing = effects.has(Effect::msaa)   ? Smoothing::msaa4
                          : effects.has(Effect::fxaa) ? Smoothing::fxaa
                                                      : Smoothing::none};

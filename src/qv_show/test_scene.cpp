@@ -188,6 +188,7 @@ void build(const View& view, const Rules& rules) {
     camera.lens.sky = render::Sky{.brightness = 1600};
     camera.lens.smoothing = rules.smoothing;
     if (rules.bloom) camera.lens.bloom = render::Bloom{};
+    if (rules.corner_shade) camera.lens.corner_shade = render::CornerShade{};
     if (rules.fog) camera.lens.fog = render::Fog{.colour = {0.05f, 0.06f, 0.1f}, .start = 30, .reach = 60};
     view.spawn(engine::looking_at({33, 27, 36}, {0, -0.8f, 0}), std::move(camera));
 }

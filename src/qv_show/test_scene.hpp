@@ -13,7 +13,7 @@ struct CubeRoot {};
 struct Rules {
     bool opposite_corner = false;  // orange, yellow and blue in place of red, white and green
     bool turns = false;            // slowly, for a window that somebody looks at
-    bool bloom = true, fog = false, shadows = true;
+    bool bloom = true, fog = false, shadows = true, corner_shade = false;
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
 };
 
