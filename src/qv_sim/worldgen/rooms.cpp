@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <atomic>
+#include <future>
 #include <numeric>
 #include <thread>
 #include <utility>
 
 #include "qv_base/invariant.hpp"
+#include "qv_base/log.hpp"
 #include "qv_cube/geometry.hpp"
 #include "qv_sim/map/room_frame.hpp"
 #include "qv_sim/rng/stream.hpp"
@@ -17,6 +19,8 @@
 namespace qv_sim::worldgen {
 
 namespace {
+
+constexpr qv_base::Log log{"qv_sim::worldgen"};
 
 constexpr std::uint64_t rooms_domain = 3;  // of the streams of a match
 constexpr std::uint32_t free_attempts = 8;
@@ -94,8 +98,9 @@ Attempt build(const Site& site, const std::vector<config::Piece>& pieces, const 
     if (!laid) return attempt;
 
     RoomLimits limits{general_zone_limits, site.least_from_spawn(), needs_cover};
-    for (const config::Piece& piece : pieces)
-        if (const auto* field = std::get_if<config::Field>(&piece)) limits.zone_share = field->limits;
+    for (std::size_t i = 0; i < pieces.size(); ++i)
+        if (const auto* field = std::get_if<config::Field>(&pieces[i]); field && enabled[i])
+            limits.zone_share = field->limits;
     attempt.fault = fault(attempt.room.layout, *attempt.room.grid, site.walls, limits);
     return attempt;
 }
@@ -189,6 +194,8 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
     }
     Attempt bare = build(site, pieces, enabled, last_stream, false);
     bare.room.builds = ++builds;
+    log.warning("{} \"{}\" can't be played in as room {}, which stays bare", qv_base::name_of(biome),
+                variants[variant].name, room);
     return std::move(bare.room);
 }
 
@@ -211,10 +218,10 @@ std::vector<Room> generate_rooms(int size, const config::Config& config, std::sp
                 generate_room(size, config, static_cast<qv_cube::Room>(room), biomes[room], table[room], seed);
     };
     const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);
-    std::vector<std::jthread> helpers(std::min(cores, rooms.size() / 8 + 1) - 1);
-    for (std::jthread& helper : helpers) helper = std::jthread(work);
+    std::vector<std::future<void>> helpers(std::min(cores, rooms.size() / 8 + 1) - 1);
+    for (auto& helper : helpers) helper = std::async(std::launch::async, work);
     work();
-    helpers.clear();
+    for (auto& helper : helpers) helper.get();  // throws here what the helper threw
     return rooms;
 }
 

@@ -39,6 +39,18 @@ TEST(Rooms, a_room_alone_is_the_room_among_all) {
     }
 }
 
+TEST(Rooms, a_piece_that_spoils_the_room_is_dropped_with_its_demands) {
+    config::Config config = *config::shared();
+    const config::ItemTemplate crate{config::PropKind::Crate, config::ItemBox{{2, 2}, {2, 2}, {2, 2}}};
+    const config::Scatter crates{.item = crate, .count = {12, 12}, .area = config::AreaRoom{}, .gap = 1.8f};
+    const config::Field all_lava{.zone = config::ZoneKind::Lava, .share = {1, 1}, .limits = {1, 1}};
+    config.templates[std::size_t(config::Biome::Forge)].variants[0].pieces = {crates, all_lava};
+    const Room room = generate_room(2, config, 5, config::Biome::Forge, 0, 1);
+    EXPECT_EQ(room.builds, 9);
+    EXPECT_TRUE(room.layout.zones.empty());
+    EXPECT_GE(room.layout.pieces.size(), 6u);
+}
+
 TEST(Rooms, plain_rooms_have_free_corridors_and_crates) {
     config::Config config = *config::shared();
     config.biomes.layouts = config::LayoutSource::Plain;
