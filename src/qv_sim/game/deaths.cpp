@@ -78,9 +78,9 @@ void kill(Sim& sim, FighterId number, const Blow& blow) {
     }
 
     stop_powers(sim, number);
-    drop_grenade(sim, fighter);
     for (auto& other : sim.fighters) other.held.found.remove(number);
     sim.events.push_back(Died{number, blow.cause, blow.head});
+    drop_grenade(sim, fighter);
     forget_fighter(*sim.laid, number);
     clear_life(sim, fighter);
     sim.drop_orders.push_back(DropLoadout{number});

@@ -76,8 +76,8 @@ void fall(Sim& sim, FighterId number, const Blow& blow) {
     fighter.health = std::max(hundredths(terms(sim).reserve), 1);
     fighter.fall = Fall{.fell_at = sim.tick, .term_end = qv_base::add_ticks(sim.tick, terms(sim).term), .blow = blow};
     stop_powers(sim, number);
-    drop_grenade(sim, fighter);
     sim.events.push_back(Fell{number, blow.cause, blow.head});
+    drop_grenade(sim, fighter);
     fighter.crouched = true;
     fighter.reload_left = 0;
     fighter.strike_left = fighter.wave_left = 0;

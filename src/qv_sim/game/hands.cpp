@@ -4,6 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/sim/command.hpp"
@@ -35,7 +36,7 @@ void turn_on_grenade(Sim& sim, Fighter& fighter) {
     hand.state = swinging;
     hand.swing = 0;
     hand.let_go = false;
-    hand.hot = fighter.hot_until && sim.tick < *fighter.hot_until;
+    hand.hot = is_hot(sim, fighter);
     hand.blast_at = qv_base::add_ticks(sim.tick, sim.config->weapons.grenade.fuse);
     sim.grenades_due = std::min(sim.grenades_due, *hand.blast_at);
     sim.events.push_back(PinPulled{fighter.number});
