@@ -27,15 +27,15 @@ std::int32_t hundredths(std::uint32_t hp) {
 }
 
 bool moves(const Fighter& fighter) {
-    const auto& [velocity, up] = std::tie(fighter.motion.velocity, fighter.motion.up);
-    const Vec3 along = velocity - up * dot(velocity, up);
+    const auto& motion = fighter.motion;
+    const Vec3 along = motion.velocity - motion.up * dot(motion.velocity, motion.up);
     return dot(along, along) > still;
 }
 
 // The first plant that reaches the fighter.
 const arena::Piece* stinging_piece(const Sim& sim, const arena::Site& here, const Fighter& fighter) {
     const auto [radius, height] = body(sim, fighter);
-    const auto& [feet, up] = std::tie(fighter.motion.position, fighter.motion.up);
+    const Vec3 feet = fighter.motion.position, up = fighter.motion.up;
     const Vec3 low = arena::room_coords(here, fighter.room, feet + up * radius);
     const Vec3 high = arena::room_coords(here, fighter.room, feet + up * (height - radius));
     for (const auto& piece : sim.arena->layouts[fighter.room].pieces) {

@@ -29,7 +29,8 @@ struct Cover {
     bool only_crouched = false;
 };
 std::optional<Cover> cover_of(const Sim& sim, const Fighter& fighter) {
-    const auto& [forest, lagoon] = std::tie(sim.config->biomes.forest, sim.config->biomes.lagoon);
+    const auto& forest = sim.config->biomes.forest;
+    const auto& lagoon = sim.config->biomes.lagoon;
     if (has_trait(sim, fighter, RaceTrait::GrassCover))
         return Cover{ZoneKind::Grass, forest.conceal_time, std::min<Tick>(forest.linger_time, forest.conceal_time)};
     if (has_trait(sim, fighter, RaceTrait::WaterWalker))
@@ -44,20 +45,20 @@ bool is_over(const Sim& sim, const Fighter& fighter, ZoneKind kind) {
 
 void hide(const Sim& sim, Fighter& fighter) {
     const auto cover = cover_of(sim, fighter);
+    const bool is_inside = cover && is_over(sim, fighter, cover->zone);  // a jump does not lead out of a patch
     const bool gave_itself_away = fighter.exposed;
-    // A jump does not lead out of a patch.
-    fighter.exposed = gave_itself_away && cover && is_over(sim, fighter, cover->zone);
+    fighter.exposed = gave_itself_away && is_inside;
     if (!cover) return;
 
     const bool in_cover =
         fighter.zone == cover->zone && is_at_home(sim, fighter) && (fighter.crouched || !cover->only_crouched);
     const bool lingers = !in_cover && fighter.concealed && cover->linger > 0;
-    if (lingers) fighter.cover_spent = std::max(fighter.cover_spent, cover->time - cover->linger);
+    if (lingers && !is_inside) fighter.cover_spent = std::max(fighter.cover_spent, cover->time - cover->linger);
 
     fighter.concealed = (in_cover || lingers) && !gave_itself_away && fighter.cover_spent < cover->time;
     if (fighter.concealed)
         ++fighter.cover_spent;
-    else if (!in_cover && fighter.cover_spent > 0)
+    else if (!in_cover && (!is_inside || cover->only_crouched) && fighter.cover_spent > 0)
         --fighter.cover_spent;
 }
 

@@ -66,7 +66,7 @@ bool is_aimed_at_by(const Sim& sim, const Guardian& guardian, const Fighter& fig
     if (!fighter.is_standing() || fighter.in_hand == config::Weapon::Sword) return false;
     const auto& config = sim.config->guardian;
     const Vec3 eye = eyes(sim, fighter);
-    const auto& [feet, up] = std::tie(guardian.motion.position, guardian.motion.up);
+    const Vec3 feet = guardian.motion.position, up = guardian.motion.up;
     if (!(distance(eye, middle(sim, guardian)) <= config.aim_range)) return false;
     return geom::cast_at_tube(eye, fighter.motion.facing, feet, feet + up * config.capsule_height,
                               config.tube_radius) &&

@@ -59,7 +59,8 @@ bool can_regenerate(const Sim& sim, const Fighter& fighter) {
 }  // namespace
 
 RegenerationNumbers regeneration_numbers(const config::Config& config) {
-    const auto& [fighter, biomes] = std::tie(config.fighter, config.biomes);
+    const auto& fighter = config.fighter;
+    const auto& biomes = config.biomes;
     const auto parts = common_period({fighter.regen, fighter.home_regen, biomes.lagoon.water_regen});
     const auto at_home = gain(fighter.home_regen, parts);
     return {.parts = parts,

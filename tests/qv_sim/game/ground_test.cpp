@@ -56,6 +56,14 @@ TEST(Ground, CoverLingersAndComesBack) {
     stand(sim, 0, 0, {10, 10});
     EXPECT_EQ(hidden_ticks(sim, {}, 300), 120);
 
+    // A jump among the stalks is no way out of them.
+    stand(sim, 0, 0, {2, 2});
+    idle(sim, 900);
+    stand(sim, 0, 0, {10, 10});
+    idle(sim, 1);
+    EXPECT_EQ(hidden_ticks(sim, {.jump = true}, 299), 299);
+    EXPECT_EQ(sim.fighters[0].cover_spent, 300u);
+
     // Who fires is seen until it leaves the patch.
     stand(sim, 0, 0, {2, 2});
     idle(sim, 900);
