@@ -38,12 +38,6 @@ bool has_all_entries(const Sim& sim, const Sim& saved) {
 bool is_unit(Vec3 direction) { return std::abs(length(direction) - 1) < unit_slack; }
 bool can_move(const movement::Motion& motion) { return is_unit(motion.up) && is_unit(motion.facing); }
 
-bool can_act(const Fighter& fighter) {
-    const auto* gun = fighter.gun(fighter.in_hand);
-    return can_move(fighter.motion) && (!gun || *gun) && (!fighter.in_play || fighter.health > 0) &&
-           fighter.health <= fighter.full_health;
-}
-
 bool is_firearm(config::Weapon weapon) { return weapon != config::Weapon::Sword; }
 
 bool has_sound_things(const Sim& saved) {
@@ -73,6 +67,13 @@ bool has_sound_course(const Sim& sim, const Sim& saved) {
 }
 
 }  // namespace
+
+// The dead have dropped what they held.
+bool can_act(const Fighter& fighter) {
+    const auto* gun = fighter.gun(fighter.in_hand);
+    return can_move(fighter.motion) && fighter.health <= fighter.full_health &&
+           (!fighter.in_play || (fighter.health > 0 && (!gun || *gun)));
+}
 
 bool fits(const Sim& sim, const Sim& saved) {
     return is_complete(saved) && is_same_match(sim, saved) && is_whole(saved.cube) && is_sound(limits_of(sim), saved) &&

@@ -13,6 +13,7 @@
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
+#include "qv_sim/state/fits.hpp"
 #include "qv_sim/state/replica.hpp"
 #include "qv_sim/state/wire.hpp"
 
@@ -289,11 +290,6 @@ void lay_out_own(Wire& wire, OwnFighter& own) {
     if (it.fall) lay_out_fall(wire, *it.fall);
 }
 
-bool can_be(const Fighter& fighter) {
-    const auto* gun = fighter.gun(fighter.in_hand);
-    return (!gun || *gun) && (!fighter.in_play || fighter.health > 0) && fighter.health <= fighter.full_health;
-}
-
 void set_marks(Sim& sim, const OwnFighter& own) {
     const FighterId seer = own.fighter.number;
     std::erase_if(sim.laid->marks, [=](const Mark& mark) { return mark.fighter == seer || mark.seers.has(seer); });
@@ -400,7 +396,7 @@ std::vector<std::uint8_t> write_own(const OwnFighter& own) { return write(own, l
 
 std::optional<OwnFighter> read_own(const Sim& sim, FighterId fighter, Bytes record) {
     auto own = read(record, limits_of(sim), OwnFighter{.fighter = sim.fighters[fighter]}, lay_out_own);
-    if (own && !can_be(own->fighter)) own.reset();
+    if (own && !can_act(own->fighter)) own.reset();
     return own;
 }
 

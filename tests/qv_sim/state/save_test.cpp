@@ -47,6 +47,7 @@ TEST(Save, AMatchGoesOnAsIfNothingHadHappened) {
     for (const auto& it : cases) {
         const auto fresh = match_of(it.mode, 7, it.size, it.team_size);
         auto sim = fresh;
+        for (auto& fighter : sim.fighters) fighter.health = 1'000;  // many soon die
         for (int taken_up = 0; taken_up < 20; ++taken_up) {
             const auto saved = save(sim);
             EXPECT_LT(saved.size(), 73'600u);
