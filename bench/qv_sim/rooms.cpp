@@ -1,6 +1,9 @@
 // What the layout templates give: a table of every variant, and a sheet with the rooms seen from above.
 //
-//   bench_qv_sim_rooms [SEEDS [SHEET.ppm [SEED OF THE SHEET]]]
+//   bench_qv_sim_rooms [SEEDS [SHEET.ppm [SEED OF THE SHEET [BIOME or all [FOLDER]]]]]
+//
+// The sheet shows one biome larger than all. FOLDER replaces the built-in configuration: with assets/config one sees
+// what one has just written.
 
 #include "qv_sim/worldgen/rooms.hpp"
 
@@ -11,7 +14,9 @@
 #include <fmt/format.h>
 #include <fstream>
 #include <map>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "qv_cube/geometry.hpp"
 #include "qv_sim/config/loader.hpp"
@@ -35,6 +40,22 @@ std::array<qv_cube::Room, 3> sample_rooms() {
     return rooms;
 }
 
+constexpr std::uint8_t bit_of(arena::Cover cover) { return static_cast<std::uint8_t>(1u << std::size_t(cover)); }
+constexpr std::uint8_t full = bit_of(arena::Cover::Full), low = bit_of(arena::Cover::Low);
+
+bool is_hidden(const arena::Layout& layout, Vec2 at) {
+    return std::ranges::any_of(layout.pieces, [&](const arena::Piece& piece) {
+        return piece.cover == arena::Cover::Full && geom::contains(geom::footprint(piece.solid), at);
+    });
+}
+
+bool is_in_view(const arena::Layout& layout, Vec2 from, Vec2 to) {
+    constexpr int steps = 100;
+    for (int i = 0; i <= steps; ++i)
+        if (is_hidden(layout, from + (to - from) * (static_cast<float>(i) / steps))) return false;
+    return true;
+}
+
 // How far one sees between full covers, from places away from the walls: on average, and at the most.
 struct Sight {
     float typical = 0, longest = 0;
@@ -44,10 +65,7 @@ Sight measure_sight(const arena::Layout& layout, float flat) {
     const auto seen = [&](Vec2 from, Vec2 way) {
         float distance = 0;
         for (Vec2 at = from; at.x >= 0 && at.y >= 0 && at.x <= flat && at.y <= flat; at = at + way * step) {
-            const bool hidden = std::ranges::any_of(layout.pieces, [&](const arena::Piece& piece) {
-                return piece.cover == arena::Cover::Full && geom::contains(geom::footprint(piece.solid), at);
-            });
-            if (hidden) break;
+            if (is_hidden(layout, at)) break;
             distance += step;
         }
         return distance;
@@ -66,11 +84,56 @@ Sight measure_sight(const arena::Layout& layout, float flat) {
     return sight;
 }
 
+// What stands together is one cover, as good as its best part. Returns the classes found in each.
+std::vector<std::uint8_t> covers_of(const arena::Layout& layout) {
+    constexpr float together = 0.3f;
+    struct Clump {
+        std::vector<geom::Footprint> shapes;
+        std::uint8_t classes = 0;
+    };
+    std::vector<Clump> clumps;
+    for (const arena::Piece& piece : layout.pieces) {
+        Clump grown{{geom::footprint(piece.solid)}, bit_of(piece.cover)};
+        std::erase_if(clumps, [&](const Clump& clump) {
+            const bool touches = std::ranges::any_of(
+                clump.shapes, [&](const geom::Footprint& s) { return geom::gap(s, grown.shapes.front()) < together; });
+            if (touches) {
+                grown.shapes.insert(grown.shapes.end(), clump.shapes.begin(), clump.shapes.end());
+                grown.classes |= clump.classes;
+            }
+            return touches;
+        });
+        clumps.push_back(std::move(grown));
+    }
+    std::vector<std::uint8_t> classes;
+    for (const Clump& clump : clumps) classes.push_back(clump.classes);
+    return classes;
+}
+
+// Sums over many rooms of a variant.
 struct Figures {
-    int rooms = 0, at_once = 0, bare = 0;
-    float share = 0, full = 0, low = 0;
+    float rooms = 0, at_once = 0, bare = 0;
+    float share = 0;                   // of the floor under obstacles
+    float full = 0, low = 0, top = 0;  // covers, and the height of the highest
+    float crossed = 0;                 // rooms in which one sees from a gate to the one across
+    float far_gates = 0;               // gates without cover within 6 m
+    float watched = 0;                 // gates that see the spawn point
     Sight sight;
+    std::map<std::string_view, int> faults;  // of first attempts
 };
+
+void add_gates(const arena::Layout& layout, float flat, Figures& sum) {
+    constexpr float near = 6;
+    const float middle = flat / 2;
+    const std::array<Vec2, 4> gates = {{{0, middle}, {flat, middle}, {middle, 0}, {middle, flat}}};
+    sum.crossed += is_in_view(layout, gates[0], gates[1]) || is_in_view(layout, gates[2], gates[3]);
+    for (Vec2 gate : gates) {
+        sum.watched += is_in_view(layout, gate, layout.markers[std::size_t(arena::Marker::Spawn)]);
+        sum.far_gates += std::ranges::none_of(layout.pieces, [&](const arena::Piece& piece) {
+            return piece.cover != arena::Cover::Platform && geom::gap(geom::footprint(piece.solid), gate) < near;
+        });
+    }
+}
 
 Figures measure(const config::Config& config, config::Biome biome, std::uint8_t variant, int seeds) {
     Figures sum;
@@ -79,38 +142,54 @@ Figures measure(const config::Config& config, config::Biome biome, std::uint8_t 
         for (const qv_cube::Room room : sample_rooms()) {
             const worldgen::Room built =
                 worldgen::generate_room(3, config, room, biome, variant, static_cast<std::uint64_t>(seed));
-            worldgen::Cover cover(flat);
-            for (const arena::Piece& piece : built.layout.pieces) cover.add(geom::footprint(piece.solid));
             ++sum.rooms;
             sum.at_once += built.builds == 1;
+            if (built.builds > 1) ++sum.faults[built.refused];
             sum.bare += built.layout.pieces.empty();
-            sum.share += cover.share();
-            sum.full +=
-                static_cast<float>(std::ranges::count(built.layout.pieces, arena::Cover::Full, &arena::Piece::cover));
-            sum.low +=
-                static_cast<float>(std::ranges::count(built.layout.pieces, arena::Cover::Low, &arena::Piece::cover));
-            if (seed < 10) {
-                const Sight sight = measure_sight(built.layout, flat);
-                const auto measured = static_cast<float>(std::min(seeds, 10) * 3);
-                sum.sight.typical += sight.typical / measured;
-                sum.sight.longest += sight.longest / measured;
+            if (seed >= 100) continue;  // enough for the rest
+
+            worldgen::Cover cover(flat);
+            float top = 0;
+            for (const arena::Piece& piece : built.layout.pieces) {
+                cover.add(geom::footprint(piece.solid));
+                top = std::max(top, geom::top(piece.solid));
             }
+            sum.share += cover.share();
+            sum.top += top;
+            for (const std::uint8_t classes : covers_of(built.layout)) {
+                sum.full += (classes & full) != 0;
+                sum.low += (classes & (full | low)) == low;
+            }
+            add_gates(built.layout, flat, sum);
+            const Sight sight = measure_sight(built.layout, flat);
+            sum.sight.typical += sight.typical;
+            sum.sight.longest += sight.longest;
         }
     return sum;
 }
 
-void print_table(const config::Config& config, int seeds) {
-    fmt::print("{:<14} {:<16} {:>8} {:>5} {:>6} {:>5} {:>5} {:>7} {:>7}\n", "biome", "variant", "at once", "bare",
-               "share", "full", "low", "sight", "longest");
-    for (std::size_t biome = 0; biome < config::biome_count; ++biome)
+std::string_view usual_fault(const Figures& sum) {
+    const auto usual = std::ranges::max_element(sum.faults, {}, [](const auto& fault) { return fault.second; });
+    return usual == sum.faults.end() ? std::string_view{} : usual->first;
+}
+
+void print_table(const config::Config& config, std::span<const std::size_t> biomes, int seeds) {
+    fmt::print("{:<14} {:<14} {:>7} {:>4} {:>6} {:>5} {:>5} {:>6} {:>8} {:>9} {:>8} {:>6} {:>8}\n", "biome", "variant",
+               "at once", "bare", "share", "full", "low", "top", "crossed", "far gates", "watched", "sight",
+               "longest  usual fault");
+    for (const std::size_t biome : biomes)
         for (std::size_t variant = 0; variant < config.templates[biome].variants.size(); ++variant) {
-            const auto f =
+            const Figures sum =
                 measure(config, static_cast<config::Biome>(biome), static_cast<std::uint8_t>(variant), seeds);
-            const auto rooms = static_cast<float>(f.rooms);
-            fmt::print("{:<14} {:<16} {:7.1f}% {:5} {:5.1f}% {:5.1f} {:5.1f} {:6.1f}m {:6.1f}m\n",
-                       qv_base::name_of(static_cast<config::Biome>(biome)),
-                       config.templates[biome].variants[variant].name, 100 * static_cast<float>(f.at_once) / rooms,
-                       f.bare, 100 * f.share / rooms, f.full / rooms, f.low / rooms, f.sight.typical, f.sight.longest);
+            const float looked_at = std::min(sum.rooms, 300.0f);
+            fmt::print(
+                "{:<14} {:<14} {:6.1f}% {:4} {:5.1f}% {:5.1f} {:5.1f} {:5.1f}m {:7.0f}% {:9.2f} {:8.2f} {:5.1f}m "
+                "{:7.1f}m  {}\n",
+                qv_base::name_of(static_cast<config::Biome>(biome)), config.templates[biome].variants[variant].name,
+                100 * sum.at_once / sum.rooms, sum.bare, 100 * sum.share / looked_at, sum.full / looked_at,
+                sum.low / looked_at, sum.top / looked_at, 100 * sum.crossed / looked_at, sum.far_gates / looked_at,
+                sum.watched / looked_at, sum.sight.typical / looked_at, sum.sight.longest / looked_at,
+                usual_fault(sum));
         }
 }
 
@@ -137,25 +216,26 @@ constexpr std::array<Color, config::zone_kind_count> zones = {{{60, 130, 50},
                                                                {120, 220, 240},
                                                                {200, 210, 150}}};
 
-// Lighter is higher; a hue of its own for every prop.
+// A hue of its own for every prop. What hides a fighter who stands is dark, what one can jump on is light.
 Color color_of(const arena::Piece& piece) {
+    constexpr std::array<unsigned, 3> brightness = {30, 95, 160};  // by cover
     const auto hash = static_cast<unsigned>(piece.prop) * 2654435761u;
-    const float height = std::min(geom::top(piece.solid) / 4, 1.0f);
     Color color{};
     for (unsigned i = 0; i < 3; ++i)
-        color[i] = static_cast<unsigned char>(60 + 110 * height + static_cast<float>((hash >> (8 * i + 4)) % 70));
+        color[i] = static_cast<unsigned char>(brightness[std::size_t(piece.cover)] + (hash >> (8 * i + 4)) % 80);
     return color;
 }
 
-Color color_at(const arena::Layout& layout, float flat, Vec2 at) {
-    if (at.x < 0.25f || at.y < 0.25f || at.x > flat - 0.1f || at.y > flat - 0.1f) return {20, 20, 20};
+Color color_at(const arena::Layout& layout, const config::ArenaConfig& arena, Vec2 at) {
+    const float flat = arena.room_flat_size, rim = std::min({at.x, at.y, flat - at.x, flat - at.y});
+    const float along = std::min(at.x, flat - at.x) > rim ? at.x : at.y;
+    if (rim < 0.25f) return std::abs(along - flat / 2) < arena.gate_width / 2 ? Color{255, 255, 255} : Color{0, 0, 0};
     for (auto piece = layout.pieces.rbegin(); piece != layout.pieces.rend(); ++piece) {
         const geom::Footprint shape = geom::footprint(piece->solid);
         if (!geom::contains(shape, at)) continue;
-        const Color color = color_of(*piece);
-        const bool rim =
-            !geom::contains(shape, at + Vec2{0.15f, 0.15f}) || !geom::contains(shape, at - Vec2{0.15f, 0.15f});
-        return rim ? Color{15, 15, 15} : color;
+        const bool inside =
+            geom::contains(shape, at + Vec2{0.12f, 0.12f}) && geom::contains(shape, at - Vec2{0.12f, 0.12f});
+        return inside ? color_of(*piece) : Color{15, 15, 15};
     }
     constexpr std::array<Color, 3> markers = {{{255, 255, 255}, {255, 40, 40}, {40, 255, 90}}};
     for (std::size_t i = 0; i < markers.size(); ++i)
@@ -165,36 +245,51 @@ Color color_at(const arena::Layout& layout, float flat, Vec2 at) {
     return floors[std::size_t(layout.biome)];
 }
 
-// Four variants a row, each in a corner, at an edge and in the middle of a face.
-void draw_sheet(const config::Config& config, const std::string& path, std::uint64_t seed) {
-    constexpr int side = 120, columns = 12;
-    const float flat = config.arena.room_flat_size;
-    const int rows = static_cast<int>(config::biome_count);
-    std::string picture(static_cast<std::size_t>(side * columns * side * rows * 3), '\0');
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column) {
-            const auto& variants = config.templates[static_cast<std::size_t>(row)].variants;
-            const auto variant = static_cast<std::uint8_t>(column / 3);
-            if (variant >= variants.size()) continue;
-            const worldgen::Room room =
-                worldgen::generate_room(3, config, sample_rooms()[static_cast<std::size_t>(column % 3)],
-                                        static_cast<config::Biome>(row), variant, seed);
-            for (int y = 0; y < side; ++y)
-                for (int x = 0; x < side; ++x) {
-                    const Vec2 at{(static_cast<float>(x) + 0.5f) * flat / side,
-                                  (static_cast<float>(y) + 0.5f) * flat / side};
-                    const Color color = color_at(room.layout, flat, at);
-                    const auto pixel = static_cast<std::size_t>((row * side + y) * side * columns + column * side + x);
-                    std::copy(color.begin(), color.end(), picture.begin() + static_cast<std::ptrdiff_t>(3 * pixel));
-                }
-        }
-    std::ofstream(path, std::ios::binary) << fmt::format("P6\n{} {}\n255\n", side * columns, side * rows) << picture;
+// A row for each biome. In it each variant stands in a corner, at an edge and in the middle of a face.
+void draw_sheet(const config::Config& config, std::span<const std::size_t> biomes, const std::string& path,
+                std::uint64_t seed) {
+    constexpr std::size_t kinds = 3, variants = 4;
+    const bool is_large = biomes.size() == 1;  // then each variant has a row
+    const std::size_t side = is_large ? 320 : 120, gap = 4, columns = is_large ? kinds : kinds * variants;
+    const std::size_t rows = is_large ? variants : biomes.size();
+    const std::size_t width = columns * (side + gap), height = rows * (side + gap);
+    std::string picture(width * height * 3, '\x60');
+    for (std::size_t i = 0; i < rows * columns; ++i) {
+        const std::size_t biome = biomes[i / (kinds * variants)], variant = i / kinds % variants;
+        if (variant >= config.templates[biome].variants.size()) continue;
+        const worldgen::Room room =
+            worldgen::generate_room(3, config, sample_rooms()[i % kinds], static_cast<config::Biome>(biome),
+                                    static_cast<std::uint8_t>(variant), seed);
+        for (std::size_t y = 0; y < side; ++y)
+            for (std::size_t x = 0; x < side; ++x) {
+                const float scale = config.arena.room_flat_size / static_cast<float>(side);
+                const Vec2 at{(static_cast<float>(x) + 0.5f) * scale, (static_cast<float>(y) + 0.5f) * scale};
+                const Color color = color_at(room.layout, config.arena, at);
+                const std::size_t pixel = (i / columns * (side + gap) + y) * width + i % columns * (side + gap) + x;
+                std::ranges::copy(color, picture.begin() + static_cast<std::ptrdiff_t>(3 * pixel));
+            }
+    }
+    std::ofstream(path, std::ios::binary) << fmt::format("P6\n{} {}\n255\n", width, height) << picture;
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    const auto config = config::shared();
-    print_table(*config, argc > 1 ? std::atoi(argv[1]) : 100);
-    if (argc > 2) draw_sheet(*config, argv[2], argc > 3 ? std::strtoull(argv[3], nullptr, 10) : 1);
+    const auto word = [&](int i, const char* otherwise) { return argc > i ? argv[i] : otherwise; };
+    config::Config config;
+    if (argc > 5) {
+        auto read = config::read_folder(argv[5]);
+        if (!read) return fmt::print("{}\n", config::to_text(read.error())), 1;
+        config = std::move(*read);
+    } else {
+        config = config::embedded();
+    }
+    std::vector<std::size_t> biomes;
+    const std::string_view wanted = word(4, "all");
+    for (std::size_t biome = 0; biome < config::biome_count; ++biome)
+        if (wanted == "all" || wanted == qv_base::name_of(static_cast<config::Biome>(biome))) biomes.push_back(biome);
+    if (biomes.empty()) return fmt::print("no such biome\n"), 1;
+
+    if (const int seeds = std::atoi(word(1, "100")); seeds > 0) print_table(config, biomes, seeds);
+    if (argc > 2) draw_sheet(config, biomes, argv[2], std::strtoull(word(3, "1"), nullptr, 10));
 }

@@ -179,24 +179,28 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
     const std::vector<config::Piece>& pieces = variants[variant].pieces;
     std::vector<bool> enabled(pieces.size(), true);
     int builds = 0;
+    std::string_view refused;
+    const auto build_once = [&](rng::Stream stream, bool needs_cover) {
+        Attempt attempt = build(site, pieces, enabled, stream, needs_cover);
+        if (++builds == 1) refused = attempt.fault;
+        attempt.room.builds = builds;
+        attempt.room.refused = refused;
+        return attempt;
+    };
     for (std::uint32_t a = 0; a < free_attempts; ++a) {
-        Attempt attempt = build(site, pieces, enabled, attempt_stream(seed, room, a), true);
-        attempt.room.builds = ++builds;
+        Attempt attempt = build_once(attempt_stream(seed, room, a), true);
         if (attempt.fault.empty()) return std::move(attempt.room);
     }
     const rng::Stream last_stream = attempt_stream(seed, room, free_attempts);
     for (std::size_t i = pieces.size(); i-- > 0;) {
         if (!is_droppable(pieces[i])) continue;
         enabled[i] = false;
-        Attempt attempt = build(site, pieces, enabled, last_stream, true);
-        attempt.room.builds = ++builds;
+        Attempt attempt = build_once(last_stream, true);
         if (attempt.fault.empty()) return std::move(attempt.room);
     }
-    Attempt bare = build(site, pieces, enabled, last_stream, false);
-    bare.room.builds = ++builds;
     log.warning("{} \"{}\" can't be played in as room {}, which stays bare", qv_base::name_of(biome),
                 variants[variant].name, room);
-    return std::move(bare.room);
+    return std::move(build_once(last_stream, false).room);
 }
 
 Room furnish_room(int size, const config::Config& config, qv_cube::Room room, config::Biome biome,

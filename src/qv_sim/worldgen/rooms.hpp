@@ -18,7 +18,8 @@ namespace qv_sim::worldgen {
 struct Room {
     arena::Layout layout;
     std::shared_ptr<const nav::Grid> grid;
-    int builds = 1;  // how often it was built until it could be played in
+    int builds = 1;            // how often it was built until it could be played in
+    std::string_view refused;  // what was wrong with the first of them
 };
 
 // Which variant of its biome each room is built from. The variants are shared out evenly among the corner rooms of a
