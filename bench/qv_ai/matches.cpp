@@ -1,11 +1,13 @@
 // Plays seeded matches of a game type to their end and prints one line a match and a summary:
 //   bench_qv_ai_matches [br|duo|dm|single|training|tutorial|menu|card] [seeds] [size] [first seed]
 //   [idle|wander|gunner|hostile]
-// It fails when a match has no sound end.
+// It fails when a match has no sound end. The digest of a match covers its rooms and every tick: builds of any compiler
+// must agree on it.
 
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <bit>
 #include <cmath>
 #include <cstdlib>
 #include <fmt/format.h>
@@ -15,7 +17,9 @@
 #include <thread>
 
 #include "qv_ai/bot/scripted.hpp"
+#include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/command.hpp"
@@ -25,6 +29,7 @@
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/setup.hpp"
 #include "qv_sim/sim/sim.hpp"
+#include "qv_sim/state/digest.hpp"
 
 namespace {
 
@@ -53,6 +58,7 @@ struct Played {
     std::optional<Results> results;
     Tick ticks = 0;
     std::array<int, cause_kind_count> deaths{};
+    std::uint64_t digest = 0;
     std::string fault;
 };
 
@@ -86,6 +92,17 @@ Command hostile_command(qv_sim::rng::Stream& stream) {
     return command;
 }
 
+std::uint64_t digest_rooms(const qv_sim::arena::Arena& arena) {
+    qv_base::Fnv1a hash;
+    const auto add = [&](auto value) { hash.bytes(std::bit_cast<std::array<std::uint8_t, sizeof value>>(value)); };
+    for (const auto& layout : arena.layouts) {
+        for (const auto& marker : layout.markers) add(marker);
+        for (const auto& piece : layout.pieces) add(piece.solid.center), add(piece.solid.half);
+        for (const auto& zone : layout.zones) add(qv_sim::geom::bounds(zone.shape));
+    }
+    return hash.value;
+}
+
 std::string fault_of(const Sim& sim) {
     for (const auto& fighter : sim.fighters) {
         if (!qv_base::is_finite(fighter.motion.position)) return fmt::format("fighter {} is nowhere", fighter.number);
@@ -113,6 +130,7 @@ Played play(const Game& game, std::uint8_t size, std::uint64_t seed, std::option
     const Tick last = is_won ? 200'000 : quiet_minutes;
     std::vector<Command> commands(sim.fighters.size());
     Perception perception;
+    played.digest = digest_rooms(*sim.arena);
     while (!sim.results && sim.tick < last && played.fault.empty()) {
         for (const auto& fighter : sim.fighters) {
             tell(fighter, perception);
@@ -120,6 +138,7 @@ Played play(const Game& game, std::uint8_t size, std::uint64_t seed, std::option
             commands[fighter.number] = pilot ? qv_ai::bot::think(brain, perception) : hostile_command(brain.stream);
         }
         sim.step(commands);
+        played.digest = qv_base::mix64(played.digest ^ qv_sim::state::digest(sim));
         for (const auto& event : sim.events)
             if (const auto* died = std::get_if<Died>(&event)) ++played.deaths[static_cast<int>(died->cause.kind)];
         sim.events.clear();
@@ -182,14 +201,14 @@ int main(int argc, char** argv) {
 
     std::size_t faults = 0, without_winner = 0;
     std::array<int, cause_kind_count> deaths{};
-    fmt::print("{:>6}  {:<14} {:>7}  died of\n", "seed", "won", "length");
+    fmt::print("{:>6}  {:<14} {:>7}  {:<16}  died of\n", "seed", "won", "length", "digest");
     for (std::size_t i = 0; i < matches.size(); ++i) {
         const auto& played = matches[i];
         faults += !played.fault.empty();
         without_winner += played.results && !played.results->winner;
         std::ranges::transform(deaths, played.deaths, deaths.begin(), std::plus());
-        fmt::print("{:>6}  {:<14} {:>4}:{:02}  {}\n", first + i, winner_of(played), played.ticks / 3600,
-                   played.ticks / 60 % 60, list(played.deaths));
+        fmt::print("{:>6}  {:<14} {:>4}:{:02}  {:016x}  {}\n", first + i, winner_of(played), played.ticks / 3600,
+                   played.ticks / 60 % 60, played.digest, list(played.deaths));
     }
     fmt::print("\n{} matches, {} faults, {} without a winner; died of {}\n", matches.size(), faults, without_winner,
                list(deaths));
