@@ -16,6 +16,7 @@ constexpr float top_speed = 50;         // m/s
 constexpr float still = 1e-4f;          // m in a tick: who wants to rest and moves less, rests
 constexpr float longest_stride = 0.2f;  // m: a faster body is moved in parts, or it would jump through thin walls
 constexpr int contact_rounds = 4;
+constexpr float hair = 0.02f;   // m over the floor that are not a jump
 constexpr float slack = 0.01f;  // m that a body may be in a solid after the last round
 
 // Keeps the look and the speed of a body as they are to the floor when the floor bends away under it.
@@ -57,6 +58,16 @@ bool stay_above_floor(const Site& site, Motion& motion) {
     return true;
 }
 
+// What leans a little lifts nobody who walks against it off the floor.
+bool stay_on_floor(const Site& site, Motion& motion) {
+    if (!motion.grounded_before) return false;
+    const auto floor = geom::nearest_floor(site.arena.shape, motion.position);
+    if (!(floor.height < hair)) return false;
+    motion.position = floor.point;
+    motion.velocity -= floor.up * std::max(dot(motion.velocity, floor.up), 0.0f);
+    return true;
+}
+
 std::optional<arena::Hit> touching(const Site& site, const arena::Body& body, Vec3 feet, Vec3 up) {
     return arena::nearest_obstacle(site, feet + up * body.radius, feet + up * (body.height - body.radius), body.radius);
 }
@@ -76,7 +87,7 @@ bool resolve_contacts(const Site& site, const arena::Body& body, Motion& motion,
         stop_into(motion.velocity, contact->normal);
         stop_into(way_left, contact->normal);
         if (dot(contact->normal, up) > walkable) motion.grounded = true;
-        if (stay_above_floor(site, motion)) motion.grounded = true;
+        if (stay_above_floor(site, motion) || stay_on_floor(site, motion)) motion.grounded = true;
     }
     return false;
 }

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/loader.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/setup.hpp"
 #include "qv_sim/sim/small_match.hpp"
 
 namespace qv_sim::game {
@@ -105,16 +107,32 @@ TEST(Motion, SelenitesWalkThroughSoftWalls) {
 }
 
 TEST(Motion, AJumpClearsAMetreAndAFifth) {
-    auto sim = sim::small_match(1);
-    auto& fighter = sim.fighters[0];
-    const Vec3 floor = fighter.motion.position;
-    float top = 0;
-    for (int i = 0; i < 50; ++i) {
-        act(sim, 0, {.jump = i == 0});
-        top = std::max(top, dot(fighter.motion.position - floor, fighter.motion.up));
+    for (const Vec2 at : {Vec2{10, 10}, Vec2{0.8f, 5}}) {  // the second presses against a wall
+        auto sim = sim::small_match(1);
+        sim::stand(sim, 0, 0, at);
+        auto& fighter = sim.fighters[0];
+        act(sim, 0, {.wish = {0, -1}}, 30);
+        const Vec3 floor = fighter.motion.position;
+        float top = 0;
+        for (int i = 0; i < 50; ++i) {
+            act(sim, 0, {.wish = {0, -1}, .jump = i == 0});
+            top = std::max(top, dot(fighter.motion.position - floor, fighter.motion.up));
+        }
+        EXPECT_NEAR(top, 1.2f, 0.02f);
+        EXPECT_TRUE(fighter.motion.grounded);
     }
-    EXPECT_NEAR(top, 1.2f, 0.02f);
-    EXPECT_TRUE(fighter.motion.grounded);
+}
+
+TEST(Motion, FurnitureLiftsNobodyOffTheFloor) {
+    auto sim = *Sim::with_teams({.config = config::shared(), .seed = 1, .mode = config::GameMode::BattleRoyale});
+    idle(sim, static_cast<int>(sim.mode->plan.scramble_end));
+    int in_air = 0;
+    for (int i = 0; i < 1200; ++i) {
+        const float way = static_cast<float>(i / 60 % 7) - 3;
+        sim.step(std::vector<Command>(sim.fighters.size(), {.wish = {way / 3, 1}}));
+        for (const auto& fighter : sim.fighters) in_air += !fighter.motion.grounded;
+    }
+    EXPECT_LT(in_air, 10);
 }
 
 }  // namespace
