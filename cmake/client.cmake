@@ -1,5 +1,10 @@
 # The half with a screen: the engine, the game's layer over it and the program `quarvel`.
 
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  # At -O3, GCC 12 warns of what an empty std::optional does not hold. Clang finds what is really not initialised.
+  add_compile_options(-Wno-maybe-uninitialized)
+endif()
+
 find_package(CLI11 REQUIRED)
 find_package(SDL2 REQUIRED)
 find_package(PNG REQUIRED)

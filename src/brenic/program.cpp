@@ -107,7 +107,7 @@ void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Sta
 
 // The window got no image at all: the other backend may do better. Comes back only if that can't be tried.
 void start_again(const ProgramSpec& spec, const Start& start, engine::gpu::Backend failed) {
-    if (start.started_again || spec.backend != backend::Option::none) return;
+    if (start.started_again || spec.backend != backend::Option::none || spec.shot) return;
     auto path = program_path();
     if (!path) return;
     std::vector<std::string> arguments = spec.arguments;
@@ -166,13 +166,14 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
     if (spec.shot) shot::start_watchdog(spec.shot->timeout, spec.name);
     for (const std::string& note : start.choice.notes) log.info("gfx: {}", note);
     try {
-        auto open = open_graphics(graphics_wish(spec, *backends));
+        const GraphicsWish wish = graphics_wish(spec, *backends);
+        auto open = open_graphics(wish);
         if (!open) {
             log.error("gfx: no renderer: {}", open.error());
             say_named(spec, fmt::format("nothing here can show the game ({})", open.error()));
             return no_renderer;
         }
-        report(open->graphics.device->card(), spec.adapter);
+        report(open->graphics.device->card(), wish.adapter);
         engine::gpu::Backend backend = open->graphics.device->card().backend;
         Outcome outcome = run_app(spec, start, std::move(*open), build);
         if (outcome.window_stayed_empty) {

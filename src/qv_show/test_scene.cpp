@@ -304,7 +304,7 @@ Mesh rounded_cube(std::uint32_t rooms, float side, float edge, float wall) {
 }
 
 Image star_sky(std::uint32_t side, std::uint64_t seed) {
-    Image sky{.width = side, .height = side, .layers = 6, .cube = true};
+    Image sky{.width = side, .height = side, .layers = 6, .cube = true, .only_for_drawing = true};
     sky.pixels.resize(std::size_t{side} * side * 24);
     std::vector<std::jthread> painters;
     for (std::size_t face = 0; face < 6; ++face) painters.emplace_back([&, face] { paint_sky(sky, face, seed); });

@@ -25,6 +25,8 @@ struct Image {
     PixelFormat format = PixelFormat::rgba8_srgb;
     Sampling sampling;
     std::vector<std::uint8_t> pixels;
+    // Drop the pixels as soon as the card has them.
+    bool only_for_drawing = false;
 };
 
 }  // namespace engine::asset

@@ -60,6 +60,7 @@ class Uploads {
             if (asset.on_card.made_from == asset.version) return;
             asset.on_card.copy = std::make_shared<render::Picture>(renderer_.make_picture(asset.value));
             asset.on_card.made_from = asset.version;
+            if (asset.value.only_for_drawing) asset.value.pixels = {};
         });
     }
 

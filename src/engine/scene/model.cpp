@@ -79,6 +79,7 @@ Model make_model(asset::Model data) {
     std::vector<Handle<asset::Image>> images;
     for (asset::Image& image : data.images) {
         image.sampling.repeat = true;
+        image.only_for_drawing = true;
         images.emplace_back(std::move(image));
     }
     data.images.clear();
