@@ -3,6 +3,10 @@
 #include "view.glsl"
 
 layout(constant_id = 0) const int skinned = 0;
+// What the fragment stage does not read is not worked out.
+layout(constant_id = 1) const int pictures = 0;
+layout(constant_id = 11) const int depth_alone = 0;
+layout(constant_id = 12) const int own_fragment = 0;
 
 layout(set = 0, binding = 3, std140) uniform Joints { vec4 rows[4096]; } joints;
 
@@ -67,12 +71,14 @@ Corner read_corner() {
 
 void write_corner(Corner c) {
     gl_Position = view.clip_from_world * vec4(c.position, 1);
+    if (depth_alone != 0) return;
     out_position = c.position;
     out_normal = normalize(c.normal);
     out_colour = c.colour;
     out_uv = c.uv;
-    out_tangent = c.tangent;
     out_instance = in_instance.xy;
+    if ((pictures & 8) != 0 || own_fragment != 0) out_tangent = c.tangent;
+    if (own_fragment == 0) return;
     out_row_x = c.row_x;
     out_row_y = c.row_y;
     out_row_z = c.row_z;
