@@ -6,6 +6,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/mode/tutorial.hpp"
+#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::mode {
@@ -106,5 +107,7 @@ std::vector<Room> home_rooms(const Sim& sim, config::Race race) {
     for (const auto& layout : sim.arena->layouts) biomes.push_back(layout.biome);
     return home_rooms(*sim.config, biomes, race);
 }
+
+void remove_core(Sim& sim, Room room) { sim.biomes->radiation.cores[room].reset(); }
 
 }  // namespace qv_sim::mode

@@ -16,4 +16,7 @@ std::vector<worldgen::Room> make_rooms(const MatchSetup& setup, std::span<const 
 std::vector<Room> home_rooms(const config::Config& config, std::span<const config::Biome> biomes, config::Race race);
 std::vector<Room> home_rooms(const Sim& sim, config::Race race);
 
+// A reactor's core is one of the pieces of its room. In rooms furnished by hand, walls and crates don't radiate.
+void remove_core(Sim& sim, Room room);
+
 }  // namespace qv_sim::mode

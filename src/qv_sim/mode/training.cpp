@@ -69,6 +69,7 @@ std::vector<config::Race> training_races(config::Race player, std::uint64_t seed
 void set_up_training(Sim& sim) {
     bring_back_training(sim, guardian_number);
     Shelf shelf{sim};
+    for (const Room room : shelf.rooms) remove_core(sim, room);
     shelf.laid.front() = 1;
     const auto& firearms = sim.config->weapons.firearms;
     std::size_t place = 0;

@@ -140,6 +140,9 @@ void set_up_tutorial(Sim& sim) {
     lessons.rooms = lesson_rooms(home_rooms(sim, sim.fighters[0].race).front());
     lessons.shooters.resize(sim.fighters.size());
     lessons.student.room = lessons.rooms[0];
+    const auto& seeded = chapter_of(sim).seeded;
+    for (std::size_t slot = 0; slot < lessons.rooms.size(); ++slot)
+        if (std::ranges::count(seeded, slot, slot_of) == 0) remove_core(sim, lessons.rooms[slot]);
     // Who begins further on finds everything as the steps before would have left it.
     const auto& steps = chapter_of(sim).steps;
     for (std::size_t i = 0; i < lessons.step && i < steps.size(); ++i)
