@@ -64,6 +64,7 @@ std::expected<game::TurnPlan, game::TurnRefusal> allows_turn(const Sim& sim, qv_
             return game::TurnPlan{};
         case GameMode::Tutorial:
             if (!awaits_turn(sim)) return std::unexpected(not_here);
+            if (!sim.mode->lessons->allow_abilities) return std::unexpected(no_ability);
             return game::TurnPlan{};
         default: return std::unexpected(not_here);
     }

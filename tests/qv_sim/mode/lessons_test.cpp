@@ -133,6 +133,27 @@ TEST(Tutorial, AnyCourseCanBePlayed) {
     }
 }
 
+TEST(Tutorial, TheStudentTurnsTheCubeWhenItIsAsked) {
+    auto config = config::embedded();
+    auto course = *config.modes.tutorial.course;
+    course.chapters = {full_chapter()};
+    course.chapters[0].steps = {{"Read.", {config::action::Give{config::Ability::WorldTwist}}, config::done::Next{}},
+                                {"Turn.", {}, config::done::TwistDone{}},
+                                {"Read.", {}, config::done::Next{}}};
+    config.modes.tutorial.course = std::make_shared<const config::CourseConfig>(course);
+    Sim sim = *Sim::with_teams({.config = std::make_shared<const config::Config>(config), .mode = GameMode::Tutorial});
+    sim.fighters[0].outside = true;
+    std::vector<Command> turn(sim.fighters.size());
+    turn[0].twist = qv_cube::Move{0, 1, 1};
+    for (int tick = 0; tick < 10; ++tick) sim.step(turn);
+    EXPECT_TRUE(events<PlayerTwist>(sim).empty());
+    sim.mode->lessons->wants_next = true;
+    for (int tick = 0; tick < 10; ++tick) sim.step(turn);
+    EXPECT_EQ(events<PlayerTwist>(sim).size(), 1u);
+    idle_until(sim, 200);
+    EXPECT_EQ(sim.mode->lessons->step, 2);
+}
+
 }  // namespace
 
 }  // namespace qv_sim::mode
