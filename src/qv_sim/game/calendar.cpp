@@ -19,7 +19,7 @@ void turn_layers(Sim& sim, TickContext& tick) {
     auto& twists = sim.calendar->twists;
     bool turned = false;
     for (const auto& twist : twists) {
-        if (twist.commit != sim.tick) continue;
+        if (twist.commit > sim.tick) continue;
         carry_layer(sim, tick, twist.move);
         qv_cube::turn(sim.cube, twist.move);
         turned = true;
@@ -35,7 +35,7 @@ void darken_rooms(Sim& sim) {
     const auto is_due = [&](const Blackout& blackout) { return blackout.at <= sim.tick; };
     if (std::ranges::none_of(blackouts, is_due)) return;
     for (const auto& blackout : blackouts) {
-        if (blackout.at != sim.tick) continue;
+        if (!is_due(blackout)) continue;
         if (sim.darkened < std::numeric_limits<std::uint8_t>::max()) ++sim.darkened;
         sim.lit -= blackout.rooms;
         sim.events.push_back(RoomsDark{blackout.step, blackout.rooms});

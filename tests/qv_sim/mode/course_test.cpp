@@ -52,6 +52,27 @@ TEST(Course, TheCubeIsSolvedAgainAndGoesDark) {
     }
 }
 
+// A scramble may be over before it has begun, and a decided match at once.
+TEST(Course, TheShortestTimesAreLongEnough) {
+    auto config = config::embedded();
+    config.flow.scramble_duration = {1};
+    config.flow.scramble_move_counts = {1};
+    config.flow.event_interval = {2};
+    config.flow.sizes.clear();
+    config.flow.twist_warning = config.flow.twist_rotation = config.flow.blackout_flash_lead = {1};
+    config.flow.end_delay = {0};
+    const auto shared = std::make_shared<const config::Config>(config);
+    for (const std::uint8_t size : {std::uint8_t{2}, std::uint8_t{3}, std::uint8_t{4}}) {
+        Sim sim = *Sim::with_teams({.config = shared, .seed = 5, .size = size});
+        sim.undecided = true;
+        idle_until(sim, sim.mode->plan.final_at + 1);
+        EXPECT_EQ(sim.lit, RoomSet{sim.mode->plan.final_room});
+        EXPECT_TRUE(std::ranges::all_of(sim.cube.blocks(), [&](auto o) { return o == sim.cube.orientations[0]; }));
+        sim.undecided = false;
+        EXPECT_TRUE(idle_until(sim, 10000));
+    }
+}
+
 TEST(Course, TheLastTeamWins) {
     auto sim = match(GameMode::BattleRoyale);
     idle_until(sim, 1000);
