@@ -68,6 +68,7 @@ std::optional<Crossing> crossing_at(const Site& site, qv_cube::Room room, RoomSi
     float place = map::is_far(side) ? size - clear : clear;
     if (wall.border == qv_cube::Border::ridge) {
         const float sine = clear / radius;
+        if (!(sine < 1)) return std::nullopt;  // nobody fits between the fence and a floor that is nearly an edge
         place = size + radius * (std::sqrt(1 - sine * sine) - sine) * 0.70710677f;
     }
     Crossing crossing;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_base/invariant.hpp"
+#include "qv_base/numbers.hpp"
 #include "qv_sim/geom/trig.hpp"
 
 namespace qv_sim::movement {
@@ -39,8 +40,9 @@ Vec3 wanted_velocity(const MoveTerms& terms, const MoveInput& input, const Motio
     if (!std::isfinite(size)) return {};
     if (size > 1) direction = direction * (1 / size);
     const auto [forward, right] = geom::frame_basis(motion.up, motion.facing);
-    const float ahead = direction.y * terms.speed * (direction.y < 0 ? terms.backward_factor : 1);
-    const Vec3 wanted = forward * ahead + right * (direction.x * terms.speed);
+    const float speed = qv_base::min_number(terms.speed, top_speed);
+    const float ahead = direction.y * speed * (direction.y < 0 ? terms.backward_factor : 1);
+    const Vec3 wanted = forward * ahead + right * (direction.x * speed);
     return input.crouch ? wanted * terms.crouch_factor : wanted;
 }
 

@@ -42,6 +42,13 @@ TEST(Motion, APaceForEveryState) {
         {"on its knees", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::on_knees, 0, 60); }, 0.8f},
         {"rammed", {.wish = {0, 1}}, [](Sim& sim) { sim.biomes->labyrinth[0].knees_until = 60; }, 0.8f},
         {"made slow", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::speed, 0.5f, 60); }, 3},
+        {"made faster than anything",
+         {.wish = {0, 1}},
+         [](Sim& sim) {
+             for (const FighterId source : std::initializer_list<FighterId>{0, 1})
+                 put_effect(sim, source, 0, EffectKind::speed, 3e38f, 12);
+         },
+         6},
         {"fallen", {.wish = {0, 1}}, [](Sim& sim) { sim.fighters[0].fall = Fall{.term_end = 999}; }, 1.5f},
     };
     for (const auto& [what, command, change, expected] : cases) {
