@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/teams.hpp"
+#include "qv_sim/game/view.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
@@ -16,17 +18,26 @@
 #include "qv_sim/state/digest.hpp"
 #include "qv_sim/state/random_play.hpp"
 #include "qv_sim/state/save.hpp"
-#include "qv_sim/state/world_parts.hpp"
 
 namespace qv_sim::state {
 namespace {
 
-constexpr FighterId player = 0, hidden = 7;
+constexpr FighterId player = 0;
+
+// The fighters that are shown to the player or may step out before it hears of them.
+FighterSet shown(const Sim& sim) {
+    constexpr Tick ahead = 23;
+    auto view = game::make_view(sim);
+    const auto sight = game::view_of(sim, view, player, ahead, ahead);
+    FighterSet found;
+    for (const auto& fighter : sim.fighters)
+        if (game::shows(sim, sight, fighter.number)) found.add(fighter.number);
+    return found;
+}
 
 // Another match that the player can't tell from the first: what one fighter that it does not see is, has and did.
-void change_what_is_hidden(Sim& sim) {
+void change_what_is_hidden(Sim& sim, FighterId hidden, const Fighter& elsewhere) {
     auto& it = sim.fighters[hidden];
-    const auto& elsewhere = sim.fighters[hidden + 1];
     it.motion = elsewhere.motion;
     it.room = elsewhere.room;
     it.health = 1'234;
@@ -63,16 +74,27 @@ void change_what_is_hidden(Sim& sim) {
 
 TEST(Hide, APlayerIsNotSentWhatItMayNotSee) {
     auto sim = match_of(config::GameMode::BattleRoyale, 5, 2, 2);
-    play(sim, 400);
-    auto other = sim;
-    change_what_is_hidden(other);
-    ASSERT_NE(digest(sim), digest(other));
-    ASSERT_NE(sim.fighters[player].team, sim.fighters[hidden].team);
+    int changed = 0;
+    for (int round = 0; round < 10; ++round) {
+        play(sim, 200);
+        const auto known = shown(sim);
+        std::vector<FighterId> unseen;
+        for (const auto& fighter : sim.fighters)
+            if (fighter.in_play && !known.has(fighter.number) && !game::are_allies(sim, player, fighter.number) &&
+                fighter.number != player)
+                unseen.push_back(fighter.number);
+        if (unseen.size() < 2) continue;
+        ++changed;
 
-    const FighterSet known{1, 2, 3};
-    EXPECT_EQ(first_difference(seen_by(sim, player, known), seen_by(other, player, known)), "");
-    EXPECT_EQ(save_for(sim, player, known), save_for(other, player, known));
-    EXPECT_NE(save_for(sim, player, {hidden}), save_for(other, player, {hidden}));
+        auto other = sim;
+        change_what_is_hidden(other, unseen[0], sim.fighters[unseen[1]]);
+        ASSERT_NE(digest(sim), digest(other));
+        EXPECT_EQ(known, shown(other));
+        EXPECT_EQ(first_difference(seen_by(sim, player, known), seen_by(other, player, known)), "");
+        EXPECT_EQ(save_for(sim, player, known), save_for(other, player, known));
+        EXPECT_NE(save_for(sim, player, {unseen[0]}), save_for(other, player, {unseen[0]}));
+    }
+    EXPECT_GT(changed, 3);
 }
 
 // A client can go on with what it was sent.
