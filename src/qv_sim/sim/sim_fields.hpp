@@ -32,12 +32,12 @@ struct qv_base::Container<qv_sim::sim::Box<T>> {
 
 namespace qv_sim::sim {
 
-// All that later ticks depend on: what a match is saved as, and what its digest covers.
+// All that later ticks depend on: what a match is saved as, and what its digest covers. From `team_size` on, saved
+// matches leave out what is empty, so new fields go in front of it.
 // clang-format off
-QV_RECORD(Sim, seed, team_size, undecided, tick, cube, lit, darkened, calendar, mode, timers, returns, respawns,
-          relocations, lines, fighters, laid, guardians, biomes, bullets, shot_orders, flying, lying, grenades_due,
-          items, item_timers, refills, drop_orders, next_shot, next_grenade, next_item, staged, results,
-          moved_between_ticks)
+QV_RECORD(Sim, seed, tick, cube, lit, darkened, calendar, mode, fighters, items, next_item, refills, item_timers,
+          undecided, bullets, flying, lying, next_grenade, results, guardians, timers, returns, respawns, relocations,
+          lines, shot_orders, next_shot, grenades_due, moved_between_ticks, team_size, drop_orders, laid, staged, biomes)
 // clang-format on
 
 }  // namespace qv_sim::sim

@@ -30,64 +30,46 @@ std::string_view text_of(ByteFault fault) {
     }
 }
 
-// Behind the core follow these parts of a match, each with a tag in front and only when there is something in it. All
-// fields of a match that stand in no part belong to the core.
+// The last fields of a match are parts that are only there when they hold something; a tag in front tells which.
 struct Part {
+    std::string_view field;
     std::uint8_t tag;
-    std::array<std::string_view, 3> fields;
 };
-constexpr Part parts[] = {
-    {252, {"drop_orders", "respawns", "relocations"}},
-    {254, {"laid"}},
-    {253, {"staged"}},
-    {1, {"biomes"}},
-};
-// The size of the teams is a tag itself; a fighter alone needs none.
+constexpr Part parts[] = {{"drop_orders", 252}, {"laid", 254}, {"staged", 253}, {"biomes", 1}};
+
+// The size of the teams is its own tag. Who is alone needs none.
 constexpr std::string_view team_size = "team_size";
-constexpr std::uint8_t most_in_a_team = 249;
+constexpr bool is_team_size(std::uint8_t tag) { return tag > 1 && tag < 250; }
 
-const qv_base::Record& record() { return *qv_base::type_of<Sim>.record; }
-
-bool is_core(const Field& field) {
-    const auto holds = [&](const Part& part) { return std::ranges::count(part.fields, field.name) > 0; };
-    return field.name != team_size && std::ranges::none_of(parts, holds);
+const Part* part_of(const Field& field) {
+    const auto* part = std::ranges::find(parts, field.name, &Part::field);
+    return part == std::end(parts) ? nullptr : part;
 }
 
-const void* value_of(const Sim& sim, const Field& field) {
-    return reinterpret_cast<const std::byte*>(&sim) + field.offset;
-}
-void* value_of(Sim& sim, const Field& field) { return reinterpret_cast<std::byte*>(&sim) + field.offset; }
-
-bool is_empty(const Sim& sim, const Field& field) {
-    const void* value = value_of(sim, field);
-    return field.type->list ? field.type->list->size(value) == 0 : !field.type->optional->get(value);
+bool holds_something(const Field& field, const void* value) {
+    return field.type->list ? field.type->list->size(value) > 0 : field.type->optional->get(value) != nullptr;
 }
 
-template <class Visit>
-void each_field(const Part& part, const Visit& visit) {
-    for (const auto name : part.fields)
-        if (const auto* field = qv_base::field_named(record(), name)) visit(*field);
+void write_field(qv_base::Bytes& bytes, const Field& field, const void* value) {
+    if (field.name == team_size && !is_team_size(*static_cast<const std::uint8_t*>(value))) return;
+    if (const auto* part = part_of(field)) {
+        if (!holds_something(field, value)) return;
+        bytes.push_back(part->tag);
+    }
+    qv_base::encode_into(bytes, *field.type, value);
 }
 
-void write_part(qv_base::Bytes& bytes, const Sim& sim, const Part& part) {
-    bool holds_something = false;
-    each_field(part, [&](const Field& field) { holds_something |= !is_empty(sim, field); });
-    if (!holds_something) return;
-    bytes.push_back(part.tag);
-    each_field(part, [&](const Field& field) { qv_base::encode_into(bytes, *field.type, value_of(sim, field)); });
+void read_field(qv_base::ByteReader& reader, const Field& field, void* value) {
+    const std::uint8_t next = reader.rest().empty() ? 0 : reader.rest().front();
+    if (field.name == team_size && !is_team_size(next)) return;
+    if (const auto* part = part_of(field)) {
+        if (next != part->tag) return;
+        reader.take(1);
+    }
+    qv_base::decode_from(reader, *field.type, value);
 }
 
-void read_part(qv_base::ByteReader& reader, Sim& sim, const Part& part) {
-    if (reader.rest().empty() || reader.rest().front() != part.tag) return;
-    reader.fixed<std::uint8_t>();
-    each_field(part, [&](const Field& field) { qv_base::decode_from(reader, *field.type, value_of(sim, field)); });
-}
-
-void read_team_size(qv_base::ByteReader& reader, Sim& sim) {
-    if (reader.rest().empty()) return;
-    const auto next = reader.rest().front();
-    if (next > 1 && next <= most_in_a_team) sim.team_size = reader.fixed<std::uint8_t>();
-}
+std::span<const Field> fields() { return qv_base::type_of<Sim>.record->fields; }
 
 }  // namespace
 
@@ -95,10 +77,8 @@ std::vector<std::uint8_t> save(const Sim& sim) {
     std::vector<std::uint8_t> bytes;
     bytes.reserve(1 << 14);
     bytes.assign(header.begin(), header.end());
-    for (const auto& field : record().fields)
-        if (is_core(field)) qv_base::encode_into(bytes, *field.type, value_of(sim, field));
-    if (sim.team_size > 1) bytes.push_back(sim.team_size);
-    for (const auto& part : parts) write_part(bytes, sim, part);
+    for (const auto& field : fields())
+        write_field(bytes, field, reinterpret_cast<const std::byte*>(&sim) + field.offset);
     return bytes;
 }
 
@@ -114,10 +94,8 @@ std::expected<SavedMatch, std::string_view> read_match(std::span<const std::uint
 
     qv_base::ByteReader reader(bytes.subspan(header.size()));
     SavedMatch saved;
-    for (const auto& field : record().fields)
-        if (is_core(field)) qv_base::decode_from(reader, *field.type, value_of(saved.sim, field));
-    read_team_size(reader, saved.sim);
-    for (const auto& part : parts) read_part(reader, saved.sim, part);
+    for (const auto& field : fields())
+        read_field(reader, field, reinterpret_cast<std::byte*>(&saved.sim) + field.offset);
     if (!reader.ok()) return std::unexpected(text_of(reader.fault()));
     if (!reader.rest().empty()) return std::unexpected("bad encoding");
     return saved;
