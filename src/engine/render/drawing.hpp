@@ -26,12 +26,6 @@ struct DrawList {
     std::vector<Batch> batches;
     std::vector<InstanceBlock> instances;
     std::vector<std::vector<Vec4>> joints;  // windows of three rows a joint, as large as a uniform block can be
-
-    void clear() {
-        batches.clear();
-        instances.clear();
-        joints.clear();
-    }
 };
 
 // One thing that a pass may draw.

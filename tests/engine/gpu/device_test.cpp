@@ -74,5 +74,58 @@ TEST_P(DeviceTest, DrawsWithUniformsTexturesConstantsAndDepth) {
     EXPECT_EQ(complaints(), before);
 }
 
+TEST_P(DeviceTest, KeepsBlendsAndResolves) {
+    const auto device = open_device();
+    ASSERT_TRUE(device);
+    ASSERT_TRUE(device->draws_into(Format::rgba8, 4));
+    const std::uint64_t before = complaints();
+    {
+        const auto target = [&](std::uint32_t samples) {
+            return device->make_texture({.width = 64, .height = 64, .samples = samples, .target = true});
+        };
+        const Texture samples = target(4), picture = target(1);
+        // Half see-through white over the upper left half; its slant passes through the pixels of one diagonal.
+        struct Corner {
+            Vec3 position;
+            Vec4 colour;
+        };
+        const std::vector<Corner> corners{
+            {{-1, -1, 0}, {1, 1, 1, 1}}, {{-1, 1, 0}, {1, 1, 1, 1}}, {{1, -1, 0}, {1, 1, 1, 1}}};
+        const Buffer vertices = device->make_buffer(bytes_of(corners));
+        const Pipeline pipeline =
+            device->make_pipeline({.vertex = "test_corners.vert",
+                                   .fragment = "test_corners.frag",
+                                   .inputs = {{0, Attribute::f32x3, 0, 0}, {1, Attribute::f32x4, 0, 12}},
+                                   .depth = Depth::none,
+                                   .blend = Blend::alpha,
+                                   .colour = Format::rgba8,
+                                   .samples = 4});
+        struct {
+            Mat4 clip;
+            Vec4 light{1, 1, 1, 0.5f};
+        } view;
+        const Binding uniforms{.number = 0, .uniforms = device->stage(bytes_of_value(view))};
+        device->begin({.name = "blue", .colour = ColourTarget{.texture = samples, .clear = {0, 0, 1, 1}}});
+        device->end();
+        device->begin(
+            {.name = "white",
+             .colour = ColourTarget{.texture = samples, .load = Load::keep, .store = false, .resolve = picture}});
+        device->set(pipeline);
+        device->set(0, device->make_group(0, {&uniforms, 1}));
+        device->set(1, device->make_group(1, {}));
+        const VertexStream stream{{vertices.get(), 0, vertices->size}, sizeof(Corner)};
+        device->set_vertices(0, {&stream, 1});
+        device->draw({.count = 3});
+        device->end();
+        const auto pixels = device->read(picture);
+        EXPECT_NEAR(pixel(pixels, 5, 5)[0], 128, 1);
+        EXPECT_EQ(pixel(pixels, 5, 5)[2], 255);
+        EXPECT_EQ(pixel(pixels, 60, 60), (std::array{0, 0, 255, 255}));
+        const int edge = pixel(pixels, 31, 32)[0];
+        EXPECT_TRUE(edge > 16 && edge < 112) << edge << ": a part of the pixel's samples";
+    }
+    EXPECT_EQ(complaints(), before);
+}
+
 }  // namespace
 }  // namespace engine::gpu
