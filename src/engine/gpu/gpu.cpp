@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <algorithm>
 #include <atomic>
+#include <cctype>
 
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/shaders.hpp"
@@ -41,6 +42,13 @@ std::atomic<std::uint64_t> complaint_count = 0;
 }
 std::uint64_t complaints() { return complaint_count; }
 void count_complaint() { ++complaint_count; }
+
+bool named_like(std::string_view name, std::string_view wished) {
+    const auto same = [](char a, char b) {
+        return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
+    };
+    return std::ranges::search(name, wished, same).begin() != name.end() || wished.empty();
+}
 
 std::uint64_t window_flags(Backend backend) {
     return backend == Backend::vulkan ? SDL_WINDOW_VULKAN : SDL_WINDOW_OPENGL;

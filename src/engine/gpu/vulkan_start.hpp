@@ -1,0 +1,20 @@
+#pragma once
+
+#include <expected>
+#include <string>
+
+#include "engine/gpu/vulkan_core.hpp"
+
+namespace engine::gpu {
+
+struct VulkanStart {
+    VulkanCoreRef core;
+    VkSurfaceKHR surface = VK_NULL_HANDLE;  // of the wished window
+    Card card;
+    float largest_anisotropy = 1;
+};
+
+// Chooses a card and starts it. The error is a text for the player.
+std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish);
+
+}  // namespace engine::gpu
