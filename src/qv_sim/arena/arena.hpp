@@ -56,8 +56,7 @@ struct Site {
     map::Veils veils = {};
 };
 
-// --- Places
-// -----------------------------------------------------------------------------------------------------------
+// ---- Places ----
 
 // The point of the floor at (u, v) of a room. Past a ridge the floor bends down; u and v then go on in the plane of the
 // flat floor, up to the edge radius beyond it.
@@ -86,8 +85,7 @@ Ends side_ends(const Site& site, qv_cube::Room room, map::RoomSide side);  // th
 // A pane that stands on the floor between two points of a room.
 geom::Panel standing_panel(const Site& site, qv_cube::Room room, Vec2 from, Vec2 to, float height);
 
-// --- What stands in the way
-// -------------------------------------------------------------------------------------------
+// ---- What stands in the way ----
 
 enum class Obstacle : std::uint8_t { Floor, Veil, SeamWall, Fence, Prop };
 

@@ -5,6 +5,7 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/motion.hpp"
+#include "qv_sim/geom/line.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -22,10 +23,7 @@ float gravity_at(const Sim& sim, Vec3 point) {
 }
 
 Vec3 away_from(const Target& body, Vec3 point, Vec3 otherwise) {
-    const Vec3 line = body.high() - body.low();
-    const float size = dot(line, line);
-    const float share = size > 0 ? std::clamp(dot(point - body.low(), line) / size, 0.0f, 1.0f) : 0;
-    const Vec3 away = point - (body.low() + line * share);
+    const Vec3 away = point - geom::nearest_on_line(body.low(), body.high(), point);
     return length(away) >= 1e-6f ? geom::normalised(away).value_or(otherwise) : otherwise;
 }
 

@@ -3,17 +3,14 @@
 #include <algorithm>
 #include <array>
 
+#include "qv_sim/geom/line.hpp"
+
 namespace qv_sim::geom {
 namespace {
 
 float distance(Vec2 a, Vec2 b) { return length(a - b); }
 
-float distance_to_line(Vec2 p, Vec2 from, Vec2 to) {
-    const Vec2 along = to - from;
-    const float square = dot(along, along);
-    const float t = square > 0 ? std::clamp(dot(p - from, along) / square, 0.0f, 1.0f) : 0;
-    return distance(p, from + along * t);
-}
+float distance_to_line(Vec2 p, Vec2 from, Vec2 to) { return distance(p, nearest_on_line(from, to, p)); }
 
 float distance_to(const Rect& rect, Vec2 p) {
     return length(Vec2{std::max({rect.min.x - p.x, 0.0f, p.x - rect.max.x}),

@@ -78,12 +78,9 @@ Nearest nearest_on_cylinder(std::size_t axis, Vec3 half, Vec3 p) {
 
 Nearest nearest_unturned(const Solid& solid, Vec3 p) {
     switch (solid.form) {
-        case Form::Ball:
-            return nearest_on_ball(solid.half.x, p);
-        case Form::Cylinder:
-            return nearest_on_cylinder(solid.axis, solid.half, p);
-        default:
-            return nearest_on_box(solid.half, p);
+        case Form::Ball: return nearest_on_ball(solid.half.x, p);
+        case Form::Cylinder: return nearest_on_cylinder(solid.axis, solid.half, p);
+        default: return nearest_on_box(solid.half, p);
     }
 }
 
@@ -118,8 +115,7 @@ bool cut_round(Stretch& stretch, float radius, Vec3 origin, Vec3 direction) {
 
 bool cut_solid(Stretch& stretch, const Solid& solid, Vec3 origin, Vec3 direction) {
     switch (solid.form) {
-        case Form::Ball:
-            return cut_round(stretch, solid.half.x, origin, direction);
+        case Form::Ball: return cut_round(stretch, solid.half.x, origin, direction);
         case Form::Cylinder: {
             if (!cut_slab(stretch, solid.axis, solid.half[solid.axis], origin, direction)) return false;
             origin[solid.axis] = direction[solid.axis] = 0;

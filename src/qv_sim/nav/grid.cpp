@@ -155,7 +155,7 @@ std::optional<config::ZoneKind> kind_of(std::uint8_t value) {
 
 const Cell* flat_cell(const Grid& grid, Vec2 point) {
     if (!(point.x >= 0 && point.y >= 0 && point.x <= grid.flat && point.y <= grid.flat)) return nullptr;
-    return &grid.at(std::min(cell_index(point.x), grid.side - 1), std::min(cell_index(point.y), grid.side - 1));
+    return &grid.cells[cell_under(grid, point)];
 }
 
 }  // namespace
@@ -182,6 +182,11 @@ Grid build_grid(const Ground& ground) {
     mark_zones(grid, ground.zones);
     open_moves(grid);
     return grid;
+}
+
+std::size_t cell_under(const Grid& grid, Vec2 point) {
+    const int column = std::min(cell_index(point.x), grid.side - 1), row = std::min(cell_index(point.y), grid.side - 1);
+    return static_cast<std::size_t>(row * grid.side + column);
 }
 
 bool cell_free(const Grid& grid, int column, int row) {

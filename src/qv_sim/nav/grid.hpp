@@ -75,6 +75,9 @@ constexpr Vec2 cell_center(int column, int row) {
     return {(static_cast<float>(column) + 0.5f) * cell_size, (static_cast<float>(row) + 0.5f) * cell_size};
 }
 
+// The number of the cell of the flat floor that is nearest to a point of the room.
+std::size_t cell_under(const Grid& grid, Vec2 point);
+
 // Of any cell up to the reach of the room.
 bool cell_free(const Grid& grid, int column, int row);
 

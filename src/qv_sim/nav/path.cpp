@@ -48,10 +48,6 @@ Costs costs_of(const Weights& weights, bool shy) {
 struct CellNumbers {
     int side;
 
-    std::uint16_t of(Vec2 point) const {
-        const auto cell = [&](float x) { return std::min(static_cast<int>(std::max(x, 0.0f) / cell_size), side - 1); };
-        return static_cast<std::uint16_t>(cell(point.y) * side + cell(point.x));
-    }
     Vec2 center(std::uint16_t cell) const { return cell_center(cell % side, cell / side); }
     std::uint32_t estimate(std::uint16_t from, std::uint16_t to) const {
         const int right = std::abs(from % side - to % side), down = std::abs(from / side - to / side);
@@ -95,7 +91,8 @@ bool search_cells(const Grid& grid, const Costs& costs, Search& search, std::uin
         search.reached[cell] = search.number;
         search.cost[cell] = cost;
         search.parent[cell] = parent;
-        search.open.push_back(std::uint64_t{add(cost, rest)} << 32 | std::uint64_t{std::min(rest, 65535u)} << 16 | cell);
+        search.open.push_back(std::uint64_t{add(cost, rest)} << 32 | std::uint64_t{std::min(rest, 65535u)} << 16 |
+                              cell);
         std::ranges::push_heap(search.open, std::greater{});
     };
     reach(from, 0, from);
@@ -164,19 +161,21 @@ void straighten(const Grid& grid, const Costs& costs, Search& search, Vec2 from,
 bool find_path(const Grid& grid, const Weights& weights, bool shy, Search& search, Vec2 from, Vec2 to) {
     qv_base::invariant(grid.cells.size() <= 65536, "grid cells fit in u16");
     begin(search, grid.cells.size());
-    const CellNumbers numbers{grid.side};
     Costs costs = costs_of(weights, shy);
-    const auto zone_cost = [&](Vec2 point) -> std::uint32_t& { return costs.by_zone[grid.cells[numbers.of(point)].zone]; };
+    const auto zone_cost = [&](Vec2 point) -> std::uint32_t& {
+        return costs.by_zone[grid.cells[cell_under(grid, point)].zone];
+    };
 
     if (on_floor(grid, from) && zone_cost(from) == forbidden) zone_cost(from) = way_out;
     if (!free_at(grid, to) || zone_cost(to) == forbidden) return false;
     const bool moved = !free_at(grid, from);
     if (moved) {
-        const auto start = nearest_free_cell(grid, from);
-        if (!start || !on_floor(grid, *start)) return false;
-        from = *start;
+        const auto free = nearest_free_cell(grid, from);
+        if (!free || !on_floor(grid, *free)) return false;
+        from = *free;
     }
-    if (!search_cells(grid, costs, search, numbers.of(from), numbers.of(to))) return false;
+    const auto start = static_cast<std::uint16_t>(cell_under(grid, from));
+    if (!search_cells(grid, costs, search, start, static_cast<std::uint16_t>(cell_under(grid, to)))) return false;
     if (moved && search.cells.size() > 1) search.points.push_back(from);
     straighten(grid, costs, search, from, to);
     return true;

@@ -18,7 +18,7 @@ struct Weights {
 struct Search {
     std::vector<Vec2> points;
 
-    std::vector<std::uint32_t> cost;    // by cell, from the start
+    std::vector<std::uint32_t> cost;           // by cell, from the start
     std::vector<std::uint32_t> reached, done;  // the search that last did so
     std::vector<std::uint16_t> parent;
     std::vector<std::uint64_t> open;

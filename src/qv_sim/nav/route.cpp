@@ -1,12 +1,12 @@
 #include "qv_sim/nav/route.hpp"
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <limits>
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/arena/passage.hpp"
+#include "qv_sim/geom/line.hpp"
 
 namespace qv_sim::nav {
 
@@ -61,20 +61,13 @@ Costs costs_from(const arena::Site& site, const qv_cube::RoomGraph& graph, const
     return costs;
 }
 
-Vec3 nearest_on_segment(Vec3 from, Vec3 to, Vec3 point) {
-    const Vec3 way = to - from;
-    const float square = dot(way, way);
-    if (square == 0) return from;
-    return from + way * std::clamp(dot(point - from, way) / square, 0.0f, 1.0f);
-}
-
 Vec3 nearest_crossing(const arena::Site& site, Room room, const qv_cube::Neighbour& next, bool phases_walls,
                       Vec3 point) {
     const map::RoomSide side = arena::side_towards(site, room, next);
     const arena::Ends ends = phases_walls && arena::soft_border(site.arena, room, next)
                                  ? arena::side_ends(site, room, side)
                                  : arena::gate_ends(site, room, side);
-    return nearest_on_segment(ends.from, ends.to, point);
+    return geom::nearest_on_line(ends.from, ends.to, point);
 }
 
 }  // namespace

@@ -1,19 +1,6 @@
 #include "qv_sim/nav/walk.hpp"
 
-#include <algorithm>
-
 namespace qv_sim::nav {
-
-namespace {
-
-std::size_t number(const Grid& grid, Vec2 point) {
-    const auto cell = [&](float x) {
-        return static_cast<std::size_t>(std::clamp(static_cast<int>(x / cell_size), 0, grid.side - 1));
-    };
-    return cell(point.y) * static_cast<std::size_t>(grid.side) + cell(point.x);
-}
-
-}  // namespace
 
 std::vector<bool> reachable_cells(const Grid& grid, Vec2 from, std::optional<config::ZoneKind> without) {
     const std::uint8_t avoided = without ? static_cast<std::uint8_t>(static_cast<int>(*without) + 1) : 0;
@@ -25,7 +12,7 @@ std::vector<bool> reachable_cells(const Grid& grid, Vec2 from, std::optional<con
         reached[cell] = true;
         next.push_back(cell);
     };
-    reach(number(grid, from));
+    reach(cell_under(grid, from));
     const auto side = static_cast<std::size_t>(grid.side);
     while (!next.empty()) {
         const std::size_t cell = next.back();
@@ -39,7 +26,7 @@ std::vector<bool> reachable_cells(const Grid& grid, Vec2 from, std::optional<con
 }
 
 bool reaches(const Grid& grid, const std::vector<bool>& reachable, Vec2 point) {
-    return reachable[number(grid, point)];
+    return reachable[cell_under(grid, point)];
 }
 
 bool reaches_exit(const Grid& grid, const std::vector<bool>& reachable, const map::Wall& wall, map::RoomSide side) {
@@ -56,14 +43,10 @@ bool reaches_exit(const Grid& grid, const std::vector<bool>& reachable, const ma
 std::string_view exit_name(const map::Wall& wall, map::RoomSide side) {
     const bool ridge = wall.border == qv_cube::Border::ridge;
     switch (side) {
-        case map::RoomSide::u_start:
-            return "ворота u = 0";
-        case map::RoomSide::v_start:
-            return "ворота v = 0";
-        case map::RoomSide::u_end:
-            return ridge ? "ворота ограждения гребня u = flat" : "ворота u = flat";
-        case map::RoomSide::v_end:
-            return ridge ? "ворота ограждения гребня v = flat" : "ворота v = flat";
+        case map::RoomSide::u_start: return "ворота u = 0";
+        case map::RoomSide::v_start: return "ворота v = 0";
+        case map::RoomSide::u_end: return ridge ? "ворота ограждения гребня u = flat" : "ворота u = flat";
+        case map::RoomSide::v_end: return ridge ? "ворота ограждения гребня v = flat" : "ворота v = flat";
     }
     return {};
 }

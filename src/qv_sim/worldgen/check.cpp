@@ -60,8 +60,7 @@ std::string_view zone_fault(const arena::Layout& layout, float flat, const RoomL
     Cover cover(flat);
     for (const arena::Zone& zone : layout.zones) {
         cover.add(zone.shape);
-        const bool harms = zone.kind == config::ZoneKind::Lava || zone.kind == config::ZoneKind::Spores;
-        if (harms && geom::gap(zone.shape, spawn) < pocket_radius) return "harm in the spawn pocket";
+        if (harms(zone.kind) && geom::gap(zone.shape, spawn) < pocket_radius) return "harm in the spawn pocket";
         for (const arena::Zone& other : layout.zones)
             if (other.kind != zone.kind && geom::gap(zone.shape, other.shape) <= 0) return "zones of two kinds overlap";
     }

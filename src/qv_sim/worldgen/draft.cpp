@@ -25,14 +25,11 @@ void for_each_covered(const Cover& cover, const geom::Footprint& shape, Visit&& 
         }
 }
 
-bool is_burning(config::ZoneKind kind) { return kind == config::ZoneKind::Lava; }
-bool harms(config::ZoneKind kind) { return is_burning(kind) || kind == config::ZoneKind::Spores; }
-
 // Visits the discs that a kind of ground keeps out of, until one objects.
 template <class Agree>
 bool every_forbidden(const Draft& draft, config::ZoneKind kind, Agree&& agree) {
     if (harms(kind) && !agree(geom::Disc{draft.spawn(), pocket_radius})) return false;
-    if (!is_burning(kind)) return true;
+    if (kind != config::ZoneKind::Lava) return true;
     for (Vec2 gate : draft.gates)
         if (!agree(geom::Disc{gate, approach_radius})) return false;
     for (auto marker : {arena::Marker::Firearm, arena::Marker::Medkit})
@@ -41,6 +38,8 @@ bool every_forbidden(const Draft& draft, config::ZoneKind kind, Agree&& agree) {
 }
 
 }  // namespace
+
+bool harms(config::ZoneKind kind) { return kind == config::ZoneKind::Lava || kind == config::ZoneKind::Spores; }
 
 Cover::Cover(float flat)
     : side(std::max(static_cast<int>(std::floor(flat / cell)), 1)),

@@ -68,6 +68,8 @@ struct Item {
 bool fits(const Draft& draft, const geom::Footprint& shape, std::uint32_t group, float gap);
 bool put(Draft& draft, const Item& item, Vec2 at, std::uint32_t group, float gap);
 
+bool harms(config::ZoneKind kind);  // those who stand in it
+
 // How far from a point the nearest place is that a kind of ground may not touch; below 0 within such a place.
 float room_for_zone(const Draft& draft, config::ZoneKind kind, Vec2 at);
 bool zone_fits(const Draft& draft, config::ZoneKind kind, const geom::Footprint& shape);

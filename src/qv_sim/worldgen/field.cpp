@@ -6,6 +6,8 @@
 #include <limits>
 #include <utility>
 
+#include "qv_sim/geom/line.hpp"
+
 namespace qv_sim::worldgen {
 
 namespace {
@@ -38,13 +40,6 @@ void lay_lane(Draft& draft, const config::Field& field, Vec2 from, Vec2 to, Stre
     draft.lanes.push_back({joint, to, radius});
 }
 
-Vec2 nearest_on(const geom::Lane& lane, Vec2 point) {
-    const Vec2 way = lane.to - lane.from;
-    const float square = dot(way, way);
-    if (square == 0) return lane.from;
-    return lane.from + way * std::clamp(dot(point - lane.from, way) / square, 0.0f, 1.0f);
-}
-
 struct Joint {
     float distance = std::numeric_limits<float>::infinity();
     std::size_t lane = 0;
@@ -53,7 +48,7 @@ struct Joint {
 Joint nearest_joint(const std::vector<geom::Lane>& lanes, Vec2 point) {
     Joint best;
     for (std::size_t i = 0; i < lanes.size(); ++i) {
-        const Vec2 at = nearest_on(lanes[i], point);
+        const Vec2 at = geom::nearest_on_line(lanes[i].from, lanes[i].to, point);
         if (const float distance = length(at - point); distance < best.distance) best = {distance, i, at};
     }
     return best;
