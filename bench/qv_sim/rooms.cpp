@@ -12,7 +12,6 @@
 #include <chrono>
 #include <cstdlib>
 #include <fmt/format.h>
-#include <fstream>
 #include <map>
 #include <span>
 #include <string>
@@ -21,6 +20,7 @@
 #include "qv_cube/geometry.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/worldgen/draft.hpp"
+#include "room_picture.hpp"
 
 namespace {
 
@@ -193,58 +193,6 @@ void print_table(const config::Config& config, std::span<const std::size_t> biom
         }
 }
 
-using Color = std::array<unsigned char, 3>;
-
-constexpr std::array<Color, config::biome_count> floors = {{{96, 110, 70},
-                                                            {196, 184, 140},
-                                                            {70, 62, 60},
-                                                            {206, 150, 110},
-                                                            {92, 78, 100},
-                                                            {150, 150, 152},
-                                                            {120, 140, 80},
-                                                            {52, 60, 92},
-                                                            {60, 70, 74},
-                                                            {128, 126, 110},
-                                                            {44, 40, 60},
-                                                            {150, 128, 96}}};
-constexpr std::array<Color, config::zone_kind_count> zones = {{{60, 130, 50},
-                                                               {70, 150, 190},
-                                                               {240, 100, 30},
-                                                               {190, 110, 200},
-                                                               {240, 220, 60},
-                                                               {10, 8, 20},
-                                                               {120, 220, 240},
-                                                               {200, 210, 150}}};
-
-// A hue of its own for every prop. What hides a fighter who stands is dark, what one can jump on is light.
-Color color_of(const arena::Piece& piece) {
-    constexpr std::array<unsigned, 3> brightness = {30, 95, 160};  // by cover
-    const auto hash = static_cast<unsigned>(piece.prop) * 2654435761u;
-    Color color{};
-    for (unsigned i = 0; i < 3; ++i)
-        color[i] = static_cast<unsigned char>(brightness[std::size_t(piece.cover)] + (hash >> (8 * i + 4)) % 80);
-    return color;
-}
-
-Color color_at(const arena::Layout& layout, const config::ArenaConfig& arena, Vec2 at) {
-    const float flat = arena.room_flat_size, rim = std::min({at.x, at.y, flat - at.x, flat - at.y});
-    const float along = std::min(at.x, flat - at.x) > rim ? at.x : at.y;
-    if (rim < 0.25f) return std::abs(along - flat / 2) < arena.gate_width / 2 ? Color{255, 255, 255} : Color{0, 0, 0};
-    for (auto piece = layout.pieces.rbegin(); piece != layout.pieces.rend(); ++piece) {
-        const geom::Footprint shape = geom::footprint(piece->solid);
-        if (!geom::contains(shape, at)) continue;
-        const bool inside =
-            geom::contains(shape, at + Vec2{0.12f, 0.12f}) && geom::contains(shape, at - Vec2{0.12f, 0.12f});
-        return inside ? color_of(*piece) : Color{15, 15, 15};
-    }
-    constexpr std::array<Color, 3> markers = {{{255, 255, 255}, {255, 40, 40}, {40, 255, 90}}};
-    for (std::size_t i = 0; i < markers.size(); ++i)
-        if (length(layout.markers[i] - at) < 0.45f) return markers[i];
-    for (const arena::Zone& zone : layout.zones)
-        if (geom::contains(zone.shape, at)) return zones[std::size_t(zone.kind)];
-    return floors[std::size_t(layout.biome)];
-}
-
 // A row for each biome. In it each variant stands in a corner, at an edge and in the middle of a face.
 void draw_sheet(const config::Config& config, std::span<const std::size_t> biomes, const std::string& path,
                 std::uint64_t seed) {
@@ -253,7 +201,7 @@ void draw_sheet(const config::Config& config, std::span<const std::size_t> biome
     const std::size_t side = is_large ? 320 : 120, gap = 4, columns = is_large ? kinds : kinds * variants;
     const std::size_t rows = is_large ? variants : biomes.size();
     const std::size_t width = columns * (side + gap), height = rows * (side + gap);
-    std::string picture(width * height * 3, '\x60');
+    Picture picture(width, height);
     for (std::size_t i = 0; i < rows * columns; ++i) {
         const std::size_t biome = biomes[i / (kinds * variants)], variant = i / kinds % variants;
         if (variant >= config.templates[biome].variants.size()) continue;
@@ -264,12 +212,11 @@ void draw_sheet(const config::Config& config, std::span<const std::size_t> biome
             for (std::size_t x = 0; x < side; ++x) {
                 const float scale = config.arena.room_flat_size / static_cast<float>(side);
                 const Vec2 at{(static_cast<float>(x) + 0.5f) * scale, (static_cast<float>(y) + 0.5f) * scale};
-                const Color color = color_at(room.layout, config.arena, at);
-                const std::size_t pixel = (i / columns * (side + gap) + y) * width + i % columns * (side + gap) + x;
-                std::ranges::copy(color, picture.begin() + static_cast<std::ptrdiff_t>(3 * pixel));
+                picture.at(i % columns * (side + gap) + x, i / columns * (side + gap) + y) =
+                    color_at(room.layout, config.arena, at);
             }
     }
-    std::ofstream(path, std::ios::binary) << fmt::format("P6\n{} {}\n255\n", width, height) << picture;
+    picture.save(path);
 }
 
 }  // namespace
