@@ -385,6 +385,12 @@ void Renderer::draw(const Frame& frame, const gpu::Texture& screen) {
     inside_->counts = {};
     inside_->seen.assign(frame.things.size(), false);
     inside_->targets.start_frame();
+    // What no camera fills is black, not what the card finds in its memory.
+    const auto first = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
+    if (first == frame.cameras.end() || first->area || !first->background) {
+        inside_->begin({.name = "black", .colour = gpu::ColourTarget{.texture = screen, .clear = {0, 0, 0, 1}}});
+        inside_->device.end();
+    }
     for (const Camera& camera : frame.cameras) inside_->draw_camera(frame, camera, screen);
 }
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "engine/render/studio.hpp"
@@ -398,6 +399,11 @@ TEST_P(Pictures, CamerasIntoPicturesWithLayersOverEachOther) {
     frame.cameras[0].layers = 9;
     frame.cameras = {into, frame.cameras[0], over};
     studio().expect_picture(frame, "cameras");
+}
+
+TEST_P(Pictures, WithoutACameraTheScreenIsBlack) {
+    const auto pixels = studio().draw({});
+    EXPECT_EQ(std::ranges::count(pixels, 0), std::ssize(pixels));
 }
 
 TEST_P(Pictures, FogFadingThingsAndLines) {
