@@ -32,15 +32,15 @@ bool is_droppable(const config::Piece& piece) {
     return !std::holds_alternative<config::Place>(piece) && !std::holds_alternative<config::Deco>(piece);
 }
 
-// A room that is still empty.
-struct Site {
+// A room that nothing stands in yet.
+struct Shell {
     const config::Config& config;
     map::RoomFrame frame;
     std::array<map::Wall, 4> walls;
     config::Biome biome;
     std::uint8_t variant;
 
-    Site(int size, const config::Config& rules, qv_cube::Room room, config::Biome its_biome, std::uint8_t its_variant)
+    Shell(int size, const config::Config& rules, qv_cube::Room room, config::Biome its_biome, std::uint8_t its_variant)
         : config(rules), biome(its_biome), variant(its_variant) {
         const geom::Shape shape = geom::make_shape(size, flat(), config.arena.edge_radius);
         frame = map::room_frame(shape, config.arena, room);
@@ -51,29 +51,29 @@ struct Site {
     float least_from_spawn() const { return config.weapons.loot.min_spawn_distance; }
 };
 
-std::vector<Vec2> gates_in_template(const Site& site, Placement placement) {
+std::vector<Vec2> gates_in_template(const Shell& shell, Placement placement) {
     std::vector<Vec2> gates;
-    for (std::size_t i = 0; i < site.walls.size(); ++i) {
+    for (std::size_t i = 0; i < shell.walls.size(); ++i) {
         const auto side = static_cast<map::RoomSide>(i);
-        const float along = (site.walls[i].gate_from + site.walls[i].gate_to) / 2;
-        const float place = map::is_far(side) ? site.flat() : 0;
+        const float along = (shell.walls[i].gate_from + shell.walls[i].gate_to) / 2;
+        const float place = map::is_far(side) ? shell.flat() : 0;
         gates.push_back(
-            to_template(placement, site.flat(), map::across(side) == 0 ? Vec2{place, along} : Vec2{along, place}));
+            to_template(placement, shell.flat(), map::across(side) == 0 ? Vec2{place, along} : Vec2{along, place}));
     }
     return gates;
 }
 
-Draft empty_draft(const Site& site, Placement placement, Vec2 spawn) {
-    Draft draft(site.flat(), spawn, gates_in_template(site, placement));
-    draft.layout.biome = site.biome;
-    draft.layout.variant = site.variant;
+Draft empty_draft(const Shell& shell, Placement placement, Vec2 spawn) {
+    Draft draft(shell.flat(), spawn, gates_in_template(shell, placement));
+    draft.layout.biome = shell.biome;
+    draft.layout.variant = shell.variant;
     return draft;
 }
 
-std::shared_ptr<const nav::Grid> grid_of(const Site& site, const arena::Layout& layout) {
+std::shared_ptr<const nav::Grid> grid_of(const Shell& shell, const arena::Layout& layout) {
     return std::make_shared<const nav::Grid>(
-        nav::build_grid({site.flat(), site.config.arena.edge_radius, site.walls, site.config.fighter.capsule_radius,
-                         site.config.fighter.capsule_height, layout.pieces, layout.zones}));
+        nav::build_grid({shell.flat(), shell.config.arena.edge_radius, shell.walls, shell.config.fighter.capsule_radius,
+                         shell.config.fighter.capsule_height, layout.pieces, layout.zones}));
 }
 
 struct Attempt {
@@ -81,27 +81,27 @@ struct Attempt {
     std::string_view fault;
 };
 
-Attempt build(const Site& site, const std::vector<config::Piece>& pieces, const std::vector<bool>& enabled,
+Attempt build(const Shell& shell, const std::vector<config::Piece>& pieces, const std::vector<bool>& enabled,
               rng::Stream stream, bool needs_cover) {
-    const auto ways = placements(site.frame);
+    const auto ways = placements(shell.frame);
     const Placement placement = ways.size() > 1 ? stream.pick(ways) : ways.front();
     const float first = stream.unit(), second = stream.unit();
     const Vec2 spawn =
-        to_room(placement, site.flat(), pocket) + Vec2{first + first - 1, second + second - 1} * pocket_jitter;
+        to_room(placement, shell.flat(), pocket) + Vec2{first + first - 1, second + second - 1} * pocket_jitter;
 
-    Draft draft = empty_draft(site, placement, to_template(placement, site.flat(), spawn));
-    const bool laid = run_pieces(draft, pieces, enabled, site.least_from_spawn(), stream);
-    lay_on_room(placement, site.flat(), draft.layout);
+    Draft draft = empty_draft(shell, placement, to_template(placement, shell.flat(), spawn));
+    const bool laid = run_pieces(draft, pieces, enabled, shell.least_from_spawn(), stream);
+    lay_on_room(placement, shell.flat(), draft.layout);
 
     Attempt attempt{{std::move(draft.layout), {}}, "an item found no place"};
-    attempt.room.grid = grid_of(site, attempt.room.layout);
+    attempt.room.grid = grid_of(shell, attempt.room.layout);
     if (!laid) return attempt;
 
-    RoomLimits limits{general_zone_limits, site.least_from_spawn(), needs_cover};
+    RoomLimits limits{general_zone_limits, shell.least_from_spawn(), needs_cover};
     for (std::size_t i = 0; i < pieces.size(); ++i)
         if (const auto* field = std::get_if<config::Field>(&pieces[i]); field && enabled[i])
             limits.zone_share = field->limits;
-    attempt.fault = fault(attempt.room.layout, *attempt.room.grid, site.walls, limits);
+    attempt.fault = fault(attempt.room.layout, *attempt.room.grid, shell.walls, limits);
     return attempt;
 }
 
@@ -119,29 +119,29 @@ const config::ItemTemplate crates[] = {
     {config::PropKind::Crate, config::ItemBox{{1.5f, 2.5f}, {1.5f, 2.5f}, {1.3f, 1.3f}}},
     {config::PropKind::Crate, config::ItemBox{{1.5f, 2.5f}, {1.5f, 2.5f}, {2.2f, 2.2f}}}};
 
-Draft plain_draft(const Site& site) {
-    const float middle = site.flat() / 2, far = site.flat() - corridor_width;
-    Draft draft = empty_draft(site, {}, pocket);
-    draft.lanes = {{{0, middle}, {site.flat(), middle}, corridor_width / 2},
-                   {{middle, 0}, {middle, site.flat()}, corridor_width / 2}};
+Draft plain_draft(const Shell& shell) {
+    const float middle = shell.flat() / 2, far = shell.flat() - corridor_width;
+    Draft draft = empty_draft(shell, {}, pocket);
+    draft.lanes = {{{0, middle}, {shell.flat(), middle}, corridor_width / 2},
+                   {{middle, 0}, {middle, shell.flat()}, corridor_width / 2}};
     std::size_t marker = std::size_t(arena::Marker::Firearm);
     for (Vec2 arm : {Vec2{far, middle}, Vec2{middle, far}, Vec2{corridor_width, middle}, Vec2{middle, corridor_width}})
-        if (marker < arena::marker_count && length(arm - pocket) >= site.least_from_spawn())
+        if (marker < arena::marker_count && length(arm - pocket) >= shell.least_from_spawn())
             draft.layout.markers[marker++] = arm;
     qv_base::invariant(marker == arena::marker_count, "two corridor arms are far enough from the spawn");
     return draft;
 }
 
-Room finished(const Site& site, arena::Layout layout) {
-    auto grid = grid_of(site, layout);
+Room finished(const Shell& shell, arena::Layout layout) {
+    auto grid = grid_of(shell, layout);
     return {std::move(layout), std::move(grid)};
 }
 
-Room plain_room(const Site& site, rng::Stream stream) {
-    Draft draft = plain_draft(site);
+Room plain_room(const Shell& shell, rng::Stream stream) {
+    Draft draft = plain_draft(shell);
     for (int i = 0; i < most_crates; ++i)
         scatter_one(draft, crates[i % 2], config::AreaRoom{}, crate_gap, tries_item, stream);
-    return finished(site, std::move(draft.layout));
+    return finished(shell, std::move(draft.layout));
 }
 
 }  // namespace
@@ -171,8 +171,8 @@ std::vector<std::uint8_t> layout_table(int size, const config::Config& config, s
 // nothing in it can always be played in.
 Room generate_room(int size, const config::Config& config, qv_cube::Room room, config::Biome biome,
                    std::uint8_t variant, std::uint64_t seed) {
-    const Site site(size, config, room, biome, variant);
-    if (config.biomes.layouts == config::LayoutSource::Plain) return plain_room(site, attempt_stream(seed, room, 0));
+    const Shell shell(size, config, room, biome, variant);
+    if (config.biomes.layouts == config::LayoutSource::Plain) return plain_room(shell, attempt_stream(seed, room, 0));
 
     const auto& variants = config.templates[static_cast<std::size_t>(biome)].variants;
     qv_base::invariant(variant < variants.size(), "a biome has the variant that a room is built from");
@@ -181,7 +181,7 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
     int builds = 0;
     std::string_view refused;
     const auto build_once = [&](rng::Stream stream, bool needs_cover) {
-        Attempt attempt = build(site, pieces, enabled, stream, needs_cover);
+        Attempt attempt = build(shell, pieces, enabled, stream, needs_cover);
         if (++builds == 1) refused = attempt.fault;
         attempt.room.builds = builds;
         attempt.room.refused = refused;
@@ -205,10 +205,10 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
 
 Room furnish_room(int size, const config::Config& config, qv_cube::Room room, config::Biome biome,
                   std::vector<arena::Piece> pieces) {
-    const Site site(size, config, room, biome, 0);
-    arena::Layout layout = plain_draft(site).layout;
+    const Shell shell(size, config, room, biome, 0);
+    arena::Layout layout = plain_draft(shell).layout;
     layout.pieces = std::move(pieces);
-    return finished(site, std::move(layout));
+    return finished(shell, std::move(layout));
 }
 
 std::vector<Room> generate_rooms(int size, const config::Config& config, std::span<const config::Biome> biomes,

@@ -76,7 +76,7 @@ TEST(Path, goes_round_walls_and_dear_ground) {
     ground.zones = zones;
     const Grid grid = build_grid(ground);
     Search search;
-    const auto longest_way = [&] {
+    const auto length_of_way = [&] {
         float sum = 0;
         for (std::size_t i = 1; i < search.points.size(); ++i) sum += length(search.points[i] - search.points[i - 1]);
         return sum;
@@ -84,11 +84,11 @@ TEST(Path, goes_round_walls_and_dear_ground) {
 
     ASSERT_TRUE(find_path(grid, {}, false, search, {5, 12}, {15, 12}));
     EXPECT_EQ(search.points.back(), (Vec2{15, 12}));
-    const float through_lava = longest_way();
+    const float through_lava = length_of_way();
     for (Vec2 point : search.points) EXPECT_GT(point.y, 11);  // round the near end
 
     ASSERT_TRUE(find_path(grid, {.lava = 30}, false, search, {5, 12}, {15, 12}));
-    EXPECT_GT(longest_way(), through_lava);
+    EXPECT_GT(length_of_way(), through_lava);
     for (Vec2 point : search.points) EXPECT_NE(zone_at(grid, point), config::ZoneKind::Lava);
 
     EXPECT_FALSE(find_path(grid, {.lava = infinity}, false, search, {5, 12}, {10, 16}));  // into what is forbidden
