@@ -84,20 +84,20 @@ struct Hall {
 
     void build_hall() {
         app.world.spawn(Transform{{0, -0.5f, 0}},
-                        Drawn{Handle(asset::box({60, 0.5f, 40})), Handle(paint({0.32f, 0.32f, 0.34f}, 0.35f))});
+                        Drawn{Handle(asset::box({60, 0.5f, 40})), Handle(paint({0.11f, 0.115f, 0.13f}, 0.3f))});
         app.world.spawn(Transform{{0, 5, -22}},
-                        Drawn{Handle(asset::box({60, 5, 0.5f})), Handle(paint({0.25f, 0.26f, 0.3f}, 0.8f))});
+                        Drawn{Handle(asset::box({60, 5, 0.5f})), Handle(paint({0.1f, 0.105f, 0.13f}, 0.7f))});
         app.world.insert(scene::Surroundings{
             render::Ambient::outdoors({0.7f, 0.8f, 1}, {0.6f, 0.6f, 0.7f}, {0.3f, 0.3f, 0.3f}, 90)});
         scene::Sun sun{{.colour = {0.9f, 0.95f, 1},
-                        .lux = 1500,
+                        .lux = 2600,
                         .shadows = render::ShadowRules{.size = 2048, .first_reach = 14, .reach = 40}}};
         app.world.spawn(looking_at({6, 16, 12}, {0, 0, 0}), sun);
         scene::Camera camera;
-        camera.lens.vertical_angle = radians(42);
+        camera.lens.vertical_angle = radians(44);
         camera.lens.bloom = render::Bloom{};
-        camera.lens.fog = render::Fog{.colour = {0.02f, 0.025f, 0.04f}, .start = 18, .reach = 70};
-        app.world.spawn(looking_at({0, 4.2f, 12.5f}, {0, 0.9f, -1}), camera);
+        camera.lens.fog = render::Fog{.colour = {0.02f, 0.025f, 0.04f}, .start = 16, .reach = 120};
+        app.world.spawn(looking_at({-0.4f, 3.4f, 10.8f}, {0.3f, 0.75f, -0.5f}), camera);
     }
 
     void build_lamps() {
@@ -114,7 +114,7 @@ struct Hall {
 
     void build_things() {
         Material glass = paint({0.5f, 0.75f, 0.9f}, 0.06f);
-        glass.base_colour.w = 0.25f;
+        glass.base_colour.w = 0.12f;
         glass.alpha_mode = render::AlphaMode::blend;
         Handle ball(asset::sphere(0.55f, 4)), pane(asset::box({0.9f, 1.3f, 0.03f})),
             tube(asset::cylinder(0.05f, 1.6f, 24)), ring(asset::torus(0.5f, 0.05f, 96, 16));
