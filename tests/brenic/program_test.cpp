@@ -8,7 +8,10 @@
 #include "brenic/dumps.hpp"
 #include "brenic/frame_times.hpp"
 #include "brenic/input_now.hpp"
+#include "brenic/present_watch.hpp"
 #include "brenic/shot.hpp"
+#include "engine/scene/drawing.hpp"
+#include "qv_base/files.hpp"
 
 namespace brenic {
 namespace {
@@ -53,6 +56,23 @@ TEST(Backend, IsRememberedUntilVulkanIsAskedFor) {
     EXPECT_EQ(choice.notes,
               std::vector{"--backend vulkan: the remembered OpenGL is forgotten (" + file.string() + " removed)"});
     EXPECT_TRUE(backend::choose(backend::Option::vulkan, file, false, {}).notes.empty());
+}
+
+TEST(PresentWatch, GivesUpOnAWindowWithoutImagesAndRemembersWhatWorks) {
+    auto run = [](engine::scene::Canvas canvas, const std::filesystem::path& file) {
+        engine::app::App app;
+        app.world.insert(std::move(canvas));
+        add_present_watch(app, file, true);
+        app.frame();
+        return std::pair(app.exit_code(), app.world.get<PresentWatch>()->gave_up);
+    };
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("watch." + std::to_string(getpid()));
+    EXPECT_EQ(run({.missed_before_first = 599}, folder / "x"), (std::pair{std::optional<int>(), false}));
+    EXPECT_EQ(run({.missed_before_first = 600}, folder / "x"), (std::pair{std::optional(1), true}));
+    auto device = engine::gpu::open({.backend = Backend::opengl}).value();
+    EXPECT_FALSE(run({.device = device.get(), .shown = 1, .missed_before_first = 600}, folder / "deep" / "x").second);
+    EXPECT_EQ(qv_base::read_file(folder / "deep" / "x").value(), "gl\n");
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Shot, PathsOfSeveralFrames) {
