@@ -3,9 +3,11 @@
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/state/digest.hpp"
+#include "qv_sim/state/guardian_record.hpp"
+#include "qv_sim/state/own_fighter.hpp"
 #include "qv_sim/state/random_play.hpp"
-#include "qv_sim/state/records.hpp"
 #include "qv_sim/state/save.hpp"
+#include "qv_sim/state/seen_fighter.hpp"
 
 // A match of 24 fighters in the thick of it.
 namespace {

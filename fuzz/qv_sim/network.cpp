@@ -2,9 +2,11 @@
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/state/events.hpp"
+#include "qv_sim/state/guardian_record.hpp"
+#include "qv_sim/state/own_fighter.hpp"
 #include "qv_sim/state/random_play.hpp"
-#include "qv_sim/state/records.hpp"
 #include "qv_sim/state/replica.hpp"
+#include "qv_sim/state/seen_fighter.hpp"
 #include "qv_sim/state/world_parts.hpp"
 
 using namespace qv_sim;
@@ -19,36 +21,36 @@ sim::Sim lively_match() {
 }
 
 // Each gives whether it took the bytes.
-bool take_seen(sim::Sim& sim, state::Bytes bytes) {
+bool take_seen(sim::Sim& sim, std::span<const std::uint8_t> bytes) {
     const auto seen = state::read_seen(sim, bytes);
     if (seen) state::place_fighter(sim, 1, *seen);
     return seen.has_value();
 }
-bool take_own(sim::Sim& sim, state::Bytes bytes) {
+bool take_own(sim::Sim& sim, std::span<const std::uint8_t> bytes) {
     const auto own = state::read_own(sim, 0, bytes);
     if (own) state::put_own(sim, *own);
     return own.has_value();
 }
-bool take_partner(sim::Sim& sim, state::Bytes bytes) {
+bool take_partner(sim::Sim& sim, std::span<const std::uint8_t> bytes) {
     const auto partner = state::read_partner(sim, bytes);
     if (partner) state::put_partner(sim, 1, *partner);
     return partner.has_value();
 }
-bool take_guardian(sim::Sim& sim, state::Bytes bytes) {
+bool take_guardian(sim::Sim& sim, std::span<const std::uint8_t> bytes) {
     const auto guardian = state::read_guardian(bytes);
     if (guardian) state::put_guardian(sim, *guardian);
     return guardian.has_value();
 }
-bool take_events(sim::Sim& sim, state::Bytes bytes) {
+bool take_events(sim::Sim& sim, std::span<const std::uint8_t> bytes) {
     const auto events = state::read_events(bytes, state::limits_of(sim));
     if (!events) return false;
     for (const auto& event : *events) state::apply_event(sim, event, sim.tick);
     return true;
 }
 
-bool take(sim::Sim& sim, std::uint8_t what, state::Bytes bytes) {
-    constexpr bool (*readers[])(sim::Sim&, state::Bytes) = {take_seen, take_own, take_partner, take_guardian,
-                                                            take_events};
+bool take(sim::Sim& sim, std::uint8_t what, std::span<const std::uint8_t> bytes) {
+    constexpr bool (*readers[])(sim::Sim&, std::span<const std::uint8_t>) = {take_seen, take_own, take_partner,
+                                                                             take_guardian, take_events};
     what %= std::size(readers) + state::world_part_count;
     if (what < std::size(readers)) return readers[what](sim, bytes);
     return state::apply_world_part(sim, what - std::size(readers), bytes);

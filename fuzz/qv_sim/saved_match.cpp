@@ -9,7 +9,7 @@ using namespace qv_sim;
 
 namespace {
 
-constexpr std::array modes = {config::GameMode::BattleRoyale, config::GameMode::Deathmatch, config::GameMode::Training};
+constexpr std::array modes = {config::GameMode::Single, config::GameMode::Tutorial, config::GameMode::BattleRoyale};
 
 struct Template {
     sim::Sim fresh;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/sim_fields.hpp"
 #include "qv_sim/state/sound.hpp"
 
@@ -59,11 +60,16 @@ bool has_sound_returns(const Sim& saved) {
     return std::ranges::all_of(saved.returns, [&](const auto& timer) { return timer.number < saved.fighters.size(); });
 }
 
-bool has_sound_course(const Sim& sim, const Sim& saved) {
+bool has_sound_lessons(const Sim& sim, const Sim& saved) {
+    const auto& lessons = saved.mode->lessons;
+    if (!lessons) return !sim.mode->lessons;
+    return sim.mode->lessons && lessons->chapter < sim.config->modes.tutorial.course->chapters.size() &&
+           lessons->shooters.size() == sim.mode->lessons->shooters.size();
+}
+
+bool has_sound_course(const Sim& saved) {
     const auto& mode = *saved.mode;
-    return mode.drive.next <= mode.plan.scramble.size() + mode.plan.solve.size() &&
-           mode.lessons.has_value() == sim.mode->lessons.has_value() &&
-           (!mode.lessons || mode.lessons->shooters.size() == sim.mode->lessons->shooters.size());
+    return mode.drive.next <= mode.plan.scramble.size() + mode.plan.solve.size();
 }
 
 }  // namespace
@@ -78,7 +84,8 @@ bool can_act(const Fighter& fighter) {
 bool fits(const Sim& sim, const Sim& saved) {
     return is_complete(saved) && is_same_match(sim, saved) && is_whole(saved.cube) && is_sound(limits_of(sim), saved) &&
            has_all_entries(sim, saved) && std::ranges::all_of(saved.fighters, can_act) && has_sound_things(saved) &&
-           has_sound_lines(saved) && has_sound_returns(saved) && has_sound_course(sim, saved);
+           has_sound_lines(saved) && has_sound_returns(saved) && has_sound_course(saved) &&
+           has_sound_lessons(sim, saved);
 }
 
 }  // namespace qv_sim::state

@@ -4,7 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_cube/shape.hpp"
-#include "qv_sim/sim/damage_fields.hpp"
+#include "qv_sim/sim/fighter_fields.hpp"
 
 namespace qv_sim::state {
 namespace {
@@ -176,6 +176,11 @@ void Wire::struck(Struck& value) {
     const auto read = struck_of(byte);
     require(read.has_value());
     if (read) value = *read;
+}
+
+void Wire::shield(Shield& value) {
+    kind(value.phase);
+    fixed(value.left);
 }
 
 }  // namespace qv_sim::state

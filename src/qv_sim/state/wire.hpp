@@ -13,6 +13,7 @@
 #include "qv_cube/move.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/damage.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/struck.hpp"
 #include "qv_sim/state/sound.hpp"
@@ -22,7 +23,7 @@
 //
 //     void lay_out(Wire& wire, Turret& turret) {
 //         wire.fighter(turret.owner);
-//         wire.place(turret.point);
+//         wire.vector(turret.point);
 //     }
 //
 // A wire that reads refuses what can't be, and then gives zeros; ask `ok` once, at the end.
@@ -51,6 +52,10 @@ class Wire {
             value = reader_.fixed<T>();
         else
             qv_base::ByteWriter{*out_}.fixed(value);
+    }
+    void fixed(Rounds& value) {
+        fixed(value.loaded);
+        fixed(value.reserve);
     }
     // A number that the match keeps in a smaller or larger type.
     template <class As, class T>
@@ -86,15 +91,31 @@ class Wire {
         (set_presence(values, byte >> at++ & 1), ...);
     }
     // Takes its place also when it is absent: as zeros.
-    template <class T, class Layout>
-    void optional(std::optional<T>& value, const Layout& layout) {
+    template <class T>
+    void optional(std::optional<T>& value) {
         T held = value.value_or(T{});
-        layout(held);
+        fixed(held);
         if (!reads()) return;
         if (value)
             value = held;
         else
             require(held == T{});
+    }
+
+    // Number + 1, or 0 for none, in the low five bits of a byte; `flags` above. Gives the flags, which `allowed` holds.
+    template <class E>
+    std::uint8_t kind_and_flags(std::optional<E>& kind, std::uint8_t allowed, std::uint8_t flags = 0) {
+        constexpr std::uint8_t kind_bits = 0x1F;
+        auto byte = static_cast<std::uint8_t>((kind ? static_cast<std::uint8_t>(*kind) + 1 : 0) | flags);
+        fixed(byte);
+        if (!reads()) return flags;
+        const std::uint8_t number = byte & kind_bits;
+        require(number == 0 || !qv_base::type_of<E>.enumeration->name_of(number - 1u).empty());
+        flags = byte & static_cast<std::uint8_t>(~kind_bits);
+        require((flags & ~allowed) == 0);
+        kind.reset();
+        if (number > 0) kind = static_cast<E>(number - 1);
+        return flags;
     }
 
     // A layout of changing size in a place of its own, filled up with zeros.
@@ -141,6 +162,7 @@ class Wire {
     void fighters(FighterSet& value);  // 32 bytes
     void cause(Cause& value);
     void struck(Struck& value);
+    void shield(Shield& value);
 
     std::uint8_t next() const { return reader_.rest().empty() ? 0 : reader_.rest().front(); }  // still to be read
 
@@ -160,5 +182,32 @@ class Wire {
     qv_base::ByteReader reader_;
     Limits limits_;
 };
+
+// Whole records by their layout: written, written in a known size, and read onto `record`.
+template <class Record, class Layout>
+qv_base::Bytes write_record(Record record, const Layout& lay_out) {
+    qv_base::Bytes bytes;
+    auto wire = Wire::writing(bytes);
+    lay_out(wire, record);
+    return bytes;
+}
+
+template <std::size_t size, class Record, class Layout>
+std::array<std::uint8_t, size> write_record(const Record& record, const Layout& lay_out) {
+    const auto bytes = write_record(record, lay_out);
+    qv_base::invariant(bytes.size() == size, "a record has its size");
+    std::array<std::uint8_t, size> fixed;
+    std::ranges::copy(bytes, fixed.begin());
+    return fixed;
+}
+
+template <class Record, class Layout>
+std::optional<Record> read_record(std::span<const std::uint8_t> bytes, const Limits& limits, Record record,
+                                  const Layout& lay_out) {
+    auto wire = Wire::reading(bytes, limits);
+    lay_out(wire, record);
+    if (!wire.done()) return std::nullopt;
+    return record;
+}
 
 }  // namespace qv_sim::state

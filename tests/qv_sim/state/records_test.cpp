@@ -1,11 +1,12 @@
-#include "qv_sim/state/records.hpp"
-
 #include <gtest/gtest.h>
 
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/small_match.hpp"
+#include "qv_sim/state/guardian_record.hpp"
+#include "qv_sim/state/own_fighter.hpp"
+#include "qv_sim/state/seen_fighter.hpp"
 #include "qv_sim/state/wire.hpp"
 
 namespace qv_sim::state {

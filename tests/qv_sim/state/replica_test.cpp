@@ -13,8 +13,10 @@
 #include "qv_sim/sim/small_match.hpp"
 #include "qv_sim/state/digest.hpp"
 #include "qv_sim/state/events.hpp"
+#include "qv_sim/state/guardian_record.hpp"
+#include "qv_sim/state/own_fighter.hpp"
 #include "qv_sim/state/random_play.hpp"
-#include "qv_sim/state/records.hpp"
+#include "qv_sim/state/seen_fighter.hpp"
 
 namespace qv_sim::state {
 namespace {
