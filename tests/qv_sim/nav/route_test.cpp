@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "qv_cube/scramble.hpp"
+#include "qv_sim/arena/test_arena.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/worldgen/rooms.hpp"
 
@@ -55,6 +57,40 @@ TEST_F(Routes, never_cross_a_turning_layer) {
     EXPECT_TRUE(route(low, high, middle_layer).empty());
     EXPECT_TRUE(route(low, middle, outer_layer).empty());
     EXPECT_EQ(route(middle, high, outer_layer).size(), 2u);
+}
+
+// Slowly, by spreading costs until nothing changes: what the quick search must agree with.
+TEST(Route, is_the_cheapest_through_light_and_dark) {
+    constexpr int size = 4, layer = 1;
+    const auto arena = arena::bare_arena(size);
+    const map::Veils veils = map::veils_beside(size, 0, layer);
+    for (std::uint64_t seed = 0; seed < 40; ++seed) {
+        qv_cube::Cube cube{.size = size};
+        for (const auto move : qv_cube::draw_moves(size, seed, 8)) qv_cube::turn(cube, move);
+        auto stream = rng::Stream::from_seed(seed, 0);
+        qv_cube::RoomSet lit;
+        for (Room room = 0; room < 96; ++room)
+            if (stream.coin()) lit.add(room);
+        const auto from = static_cast<Room>(stream.below(96)), to = static_cast<Room>(stream.below(96));
+
+        const auto leaving = [&](Room room) { return lit.has(room) ? 1 : 3; };
+        const auto turns = [&](Room room) { return qv_cube::cell_of(cube, qv_cube::block_of(size, room)).x == layer; };
+        constexpr int never = 1000;
+        std::vector<int> costs(96, never);
+        costs[from] = 0;
+        for (int round = 0; round < 96; ++round)
+            for (Room room = 0; room < 96; ++room)
+                for (const auto& next : qv_cube::neighbours(cube, room))
+                    if (turns(room) == turns(next.room))
+                        costs[next.room] = std::min(costs[next.room], costs[room] + leaving(room));
+
+        std::vector<Room> rooms;
+        const arena::Site site{*arena, cube, veils};
+        find_route(site, qv_cube::room_graph(cube), lit, {from, to, arena::floor_point(site, to, {3, 12})}, rooms);
+        int cost = rooms.empty() ? never : 0;
+        for (std::size_t i = 1; i < rooms.size(); ++i) cost += leaving(rooms[i]);
+        EXPECT_EQ(cost, std::min(costs[to], never)) << seed;
+    }
 }
 
 }  // namespace qv_sim::nav
