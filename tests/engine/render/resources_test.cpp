@@ -53,7 +53,9 @@ TEST_P(Scenes, AThousandChangesLeaveNothingBehind) {
         device->submit(screen);
         if (scene == 200) early = resident_kilobytes();
     }
+#ifndef __SANITIZE_ADDRESS__  // which holds back freed memory
     EXPECT_LT(resident_kilobytes(), early + 4096);
+#endif
 }
 
 TEST(Device, WhatIsMissingIsToldInWords) {
