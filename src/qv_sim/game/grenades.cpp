@@ -44,18 +44,20 @@ void go_off(Sim& sim, const TickContext& tick, const Grenade& grenade) {
     if (!tick.is_replica()) blast(sim, {grenade.position, grenade.owner, grenade.hot});
 }
 
-// A replica's own hand is emptied too; the blast itself comes from the authority.
+std::uint32_t next_number(Sim& sim, const TickContext& tick) {
+    return tick.is_replica() ? sim.tick | predicted : sim.next_grenade++;
+}
+
 void blast_in_hands(Sim& sim, const TickContext& tick) {
     for (auto& fighter : sim.fighters) {
         const auto& hand = fighter.hand;
         if (!fighter.in_play || !hand.is_live() || !hand.blast_at || sim.tick < *hand.blast_at) continue;
         if (!tick.acts(fighter.number)) continue;
-        if (!tick.is_replica())
-            go_off(sim, tick,
-                   {.number = sim.next_grenade++,
-                    .owner = fighter.number,
-                    .hot = hand.hot,
-                    .position = eyes(sim, fighter)});
+        go_off(sim, tick,
+               {.number = next_number(sim, tick),
+                .owner = fighter.number,
+                .hot = hand.hot,
+                .position = eyes(sim, fighter)});
         after_grenade(sim, fighter);
     }
 }
@@ -117,7 +119,7 @@ void let_fly(Sim& sim, const Grenade& grenade) {
 }
 
 void throw_from_hand(Sim& sim, const TickContext& tick, Fighter& fighter) {
-    auto grenade = from_hand(sim, fighter, tick.is_replica() ? sim.tick | predicted : sim.next_grenade++);
+    auto grenade = from_hand(sim, fighter, next_number(sim, tick));
     grenade.velocity = throw_velocity(sim, fighter);
     let_fly(sim, grenade);
     after_grenade(sim, fighter);

@@ -264,6 +264,9 @@ bool goes_to(const Event& event, FighterId fighter) {
     return std::visit(
         [=]<class Kind>(const Kind& it) {
             if constexpr (is_own_deed<Kind>) return it.fighter != fighter;
+            // … its throws and blasts as well; only a grenade that falls from its dead hand is news to it,
+            if constexpr (std::is_same_v<Kind, GrenadeThrown>) return it.fighter != fighter || it.velocity == Vec3{};
+            if constexpr (std::is_same_v<Kind, GrenadeExploded>) return it.fighter != fighter;
             // … and how the bullets fly that it was told of.
             if constexpr (std::is_same_v<Kind, Ricochet>) return false;
             if constexpr (std::is_same_v<Kind, BulletEnd>) return it.struck.kind > StruckKind::piece;
