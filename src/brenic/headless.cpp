@@ -3,6 +3,7 @@
 #include <thread>
 #include <vector>
 
+#include "brenic/asset_dump.hpp"
 #include "brenic/dumps.hpp"
 #include "brenic/frame_times.hpp"
 #include "engine/scene/drawing.hpp"
@@ -37,6 +38,7 @@ int run_headless(engine::app::App& app, const Dumps& dumps) {
     }
     bool written = true;
     if (dumps.schedule) written &= dumps::write("schedule", *dumps.schedule, dumps::schedule_text(app));
+    if (dumps.assets) written &= dumps::write("assets", *dumps.assets, dumps::asset_text());
     if (dumps.entities)
         written &= dumps::write("entities", *dumps.entities, dumps::entity_text(app.world, frame_ticks));
     return written || *app.exit_code() != 0 ? *app.exit_code() : 1;

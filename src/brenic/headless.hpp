@@ -8,7 +8,7 @@
 namespace brenic {
 
 struct Dumps {
-    std::optional<std::filesystem::path> schedule, entities;
+    std::optional<std::filesystem::path> schedule, assets, entities;
 };
 
 // Drives an app that has no window: at most 60 frames a second, each finished by the card before the next begins. Gives

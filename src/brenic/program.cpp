@@ -100,7 +100,7 @@ void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Sta
         engine::window::add_window(app, std::move(*open.window));
         add_present_watch(app, start.remembered, start.choice.source == backend::Source::after_other);
     } else {
-        Dumps dumps{spec.shot->dump_schedule, spec.shot->dump_entities};
+        Dumps dumps{spec.shot->dump_schedule, spec.shot->dump_assets, spec.shot->dump_entities};
         app.runner = [dumps](App& a) { return run_headless(a, dumps); };
     }
 }

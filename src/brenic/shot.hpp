@@ -21,7 +21,7 @@ struct Options {
     std::uint32_t count = 1;    // to save, one after another
     bool window = false;        // through a real window
     std::chrono::seconds timeout{300};
-    std::optional<std::filesystem::path> dump_schedule, dump_entities;
+    std::optional<std::filesystem::path> dump_schedule, dump_assets, dump_entities;
 };
 
 // a.png, a+1.png, a+2.png

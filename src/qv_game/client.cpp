@@ -56,6 +56,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
                                   .window = args.window,
                                   .timeout = std::chrono::seconds(qv_base::saturate<std::int32_t>(args.timeout)),
                                   .dump_schedule = args.dump_schedule,
+                                  .dump_assets = args.dump_assets,
                                   .dump_entities = args.dump_entities};
     return spec;
 }

@@ -4,12 +4,14 @@
 #include <unistd.h>
 
 #include "brenic/access.hpp"
+#include "brenic/asset_dump.hpp"
 #include "brenic/backend.hpp"
 #include "brenic/dumps.hpp"
 #include "brenic/frame_times.hpp"
 #include "brenic/input_now.hpp"
 #include "brenic/present_watch.hpp"
 #include "brenic/shot.hpp"
+#include "engine/asset/shapes.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/files.hpp"
 
@@ -163,6 +165,27 @@ TEST(Input, TheGamesOwnNumbers) {
     for (auto [key, number] : {std::pair{Key::digit_0, 26}, std::pair{Key::numpad_9, 45}, std::pair{Key::space, 50},
                                std::pair{Key::f1, 70}, std::pair{Key::numpad_decimal, 86}})
         EXPECT_EQ(key_number(key), number);
+}
+
+TEST(Dumps, NameAssetsByWhatTheyHold) {
+    auto text = [] {
+        engine::scene::Material red;
+        red.base_colour = {1, 0, 0, 1};
+        engine::asset::Handle mesh(engine::asset::box({1, 1, 1})), gone(engine::asset::Mesh{.only_for_drawing = true});
+        engine::asset::Handle material(red), same(red);
+        engine::asset::Handle picture(engine::asset::Image{.width = 2, .height = 1});
+        auto loaded = std::make_shared<engine::asset::Asset<engine::asset::Image>>();
+        loaded->path = "menu/a.png";
+        return dumps::asset_text();
+    };
+    std::string first = text();
+    EXPECT_EQ(first, text()) << "numbers of assets stay out of it";
+    EXPECT_TRUE(
+        first.starts_with("# engine::asset::Image\nimage 2x1x1 Rgba8UnormSrgb, data in the render world only\n"
+                          "menu/a.png\n# engine::asset::Mesh\nmesh TriangleList vertices=24 indices=36 #"))
+        << first;
+    std::string materials = first.substr(first.find("# engine::scene::Material\n") + 26);
+    EXPECT_EQ(materials.substr(0, 17), materials.substr(18, 17)) << materials;
 }
 
 TEST(Dumps, NameEveryEntityByItsComponents) {

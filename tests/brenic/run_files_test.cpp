@@ -1,9 +1,9 @@
 #include "brenic/run_files.hpp"
 
 #include <cstdlib>
-#include <thread>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 #include "qv_base/files.hpp"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <utility>
@@ -9,13 +10,22 @@ namespace engine::asset {
 
 enum class LoadState : std::uint8_t { loading, loaded, failed };
 
-std::uint64_t next_asset_number();
+// What every asset has, whatever it holds.
+struct AnyAsset {
+    const std::uint64_t number;  // in the order of their making
+    std::string path;            // in the assets folder; empty for what code has made
+
+    AnyAsset();
+    virtual ~AnyAsset();
+    AnyAsset(const AnyAsset&) = delete;
+    AnyAsset& operator=(const AnyAsset&) = delete;
+};
+// All that live, by their numbers. None may be made or end meanwhile.
+void visit_assets(const std::function<void(const AnyAsset&)>& visit);
 
 // A shared mesh, picture, model… It lives as long as someone holds a handle.
 template <class T>
-struct Asset {
-    std::uint64_t number = next_asset_number();  // in the order of their making
-    std::string path;                            // in the assets folder; empty for what code has made
+struct Asset final : AnyAsset {
     LoadState state = LoadState::loaded;
     std::string error;
     T value{};

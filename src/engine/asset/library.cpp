@@ -1,7 +1,6 @@
 #include "engine/asset/library.hpp"
 
 #include <algorithm>
-#include <atomic>
 
 #include "qv_base/log.hpp"
 
@@ -9,11 +8,6 @@ namespace engine::asset {
 
 namespace {
 constexpr qv_base::Log log{"engine::asset"};
-}
-
-std::uint64_t next_asset_number() {
-    static std::atomic<std::uint64_t> last = 0;
-    return ++last;
 }
 
 Library::Library(std::filesystem::path folder)

@@ -44,7 +44,7 @@ struct Args {
     CornerView view = CornerView::front;
     std::uint64_t timeout = 0;
     Scene scene = Scene::match;
-    std::optional<std::filesystem::path> dump_schedule, dump_entities;
+    std::optional<std::filesystem::path> dump_schedule, dump_assets, dump_entities;
     bool serial_update = false;
 
     std::optional<FighterModel> model;
