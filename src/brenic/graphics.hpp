@@ -38,6 +38,11 @@ std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish)
 // What the program really runs on, and whether that is what was asked for.
 void report(const engine::gpu::Card& card, const std::string& adapter);
 
+// The most frames a second that the window shows; 0: as many as the screen takes. A resource.
+struct FrameCap {
+    std::uint32_t frames_a_second = 0;
+};
+
 // Holds frames back to a limit. A late frame starts the next period from its own start.
 class Pacing {
   public:

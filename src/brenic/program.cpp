@@ -87,6 +87,15 @@ GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu:
     return wish;
 }
 
+int run_in_window(App& app) {
+    Pacing pacing;
+    while (!app.exit_code()) {
+        app.frame();
+        pacing.wait(app.world.get<FrameCap>()->frames_a_second);
+    }
+    return *app.exit_code();
+}
+
 void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Start& start) {
     engine::asset::add_library(app, assets_folder(spec));
     engine::scene::add_tree(app);
@@ -99,6 +108,8 @@ void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Sta
     if (open.window) {
         engine::window::add_window(app, std::move(*open.window));
         add_present_watch(app, start.remembered, start.choice.source == backend::Source::after_other);
+        app.world.insert(FrameCap{});
+        app.runner = run_in_window;
     } else {
         Dumps dumps{spec.shot->dump_schedule, spec.shot->dump_assets, spec.shot->dump_entities};
         app.runner = [dumps](App& a) { return run_headless(a, dumps); };

@@ -8,6 +8,7 @@
 #include "brenic/backend.hpp"
 #include "brenic/dumps.hpp"
 #include "brenic/frame_times.hpp"
+#include "brenic/graphics.hpp"
 #include "brenic/input_now.hpp"
 #include "brenic/present_watch.hpp"
 #include "brenic/shot.hpp"
@@ -93,6 +94,17 @@ TEST(Shot, Statistics) {
     EXPECT_EQ(two.colours, 2U) << "the lower four bits don't tell colours apart";
     EXPECT_FLOAT_EQ(two.lit, 0.25f);
     EXPECT_NEAR(two.mean_luma, (1 + 15 / 255.0 + (0.2126 * 14 + 0.0722 * 15) / 255) / 4, 1e-6);
+}
+
+TEST(Pacing, HoldsFramesBackToTheirLimit) {
+    using std::chrono::steady_clock;
+    auto start = steady_clock::now();
+    Pacing pacing;
+    for (int i = 0; i < 11; ++i) pacing.wait(200);
+    EXPECT_GE(steady_clock::now() - start, std::chrono::milliseconds(50));
+    start = steady_clock::now();
+    for (int i = 0; i < 1000; ++i) pacing.wait(0);
+    EXPECT_LT(steady_clock::now() - start, std::chrono::milliseconds(50));
 }
 
 TEST(FrameTimes, ReportTheLaterHalf) {
