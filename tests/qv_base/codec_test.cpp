@@ -117,12 +117,12 @@ TEST(Digest, tells_two_values_apart) {
     EXPECT_EQ(first_difference(cargo, loaded()), "");
 
     const std::pair<void (*)(Cargo&), const char*> changes[] = {
-        {[](Cargo& it) { it.place.y = 2.5f; }, ".place.y: 2.0, 2.5"},
-        {[](Cargo& it) { it.port.reset(); }, ".port: 300, None"},
-        {[](Cargo& it) { std::get<Move>(it.acts[0]).steps = 3; }, ".acts[0]: Move(2, Pear), Move(3, Pear)"},
-        {[](Cargo& it) { it.acts.pop_back(); }, ".acts: 2 elements, 1"},
-        {[](Cargo& it) { it.crew.add(8); }, ".crew[0]: 128, 384"},
-        {[](Cargo& it) { it.name = "e"; }, ".name: \"é\", \"e\""},
+        {[](Cargo& it) { it.place.y = 2.5f; }, "place.y: 2.0, 2.5"},
+        {[](Cargo& it) { it.port.reset(); }, "port: 300, None"},
+        {[](Cargo& it) { std::get<Move>(it.acts[0]).steps = 3; }, "acts[0]: Move(2, Pear), Move(3, Pear)"},
+        {[](Cargo& it) { it.acts.pop_back(); }, "acts: 2 elements, 1"},
+        {[](Cargo& it) { it.crew.add(8); }, "crew[0]: 128, 384"},
+        {[](Cargo& it) { it.name = "e"; }, "name: \"é\", \"e\""},
     };
     for (const auto& [change, found] : changes) {
         Cargo changed = cargo;
