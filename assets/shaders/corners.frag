@@ -36,5 +36,5 @@ void main() {
         float rise = dot(way, normal) * inversesqrt(max(d2, 1e-8));
         hidden += max(rise - 0.12, 0) * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);
     }
-    pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.45, 0, 1));
+    pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.6, 0, 1));
 }

@@ -6,6 +6,6 @@ layout(location = 0) out vec4 pixel;
 
 void main() {
     vec2 texel = 1 / vec2(textureSize(picture, 0));
-    pixel = 0.25 * (texture(picture, in_uv + vec2(-1, -1) * texel) + texture(picture, in_uv + vec2(1, -1) * texel) +
-                    texture(picture, in_uv + vec2(-1, 1) * texel) + texture(picture, in_uv + vec2(1, 1) * texel));
+    pixel = 0.25 * (texture(picture, in_uv + vec2(-0.5, -0.5) * texel) + texture(picture, in_uv + vec2(1.5, -0.5) * texel) +
+                    texture(picture, in_uv + vec2(-0.5, 1.5) * texel) + texture(picture, in_uv + vec2(1.5, 1.5) * texel));
 }

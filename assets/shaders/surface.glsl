@@ -221,7 +221,10 @@ vec4 lit(Surface surface) {
         if (sun_cascades != 0)
             arriving = max(sunlit(in_position, s.normal, metres), 1 - in_instance.y);
         vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, 0.0025);
-        light += lamplight(s, in_position, metres);
+        // Lamps cast few shadows, so corners and the ground under things are shaded from them as well.
+        float open_share = 1;
+        if (shades_corners != 0) open_share = texture(corners, gl_FragCoord.xy * view.fog_start.zw).r;
+        light += lamplight(s, in_position, metres) * open_share;
 
         vec3 back = reflect(-s.eye, s.normal);
         // Without its finer terms: a highlight of the whole sky has no edges.
@@ -231,13 +234,11 @@ vec4 lit(Surface surface) {
         if (mirrors_surroundings != 0)
             around = max(around * 0.4, textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
                                             sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb);
-        if (shades_corners != 0)
-            surface.occlusion *= texture(corners, gl_FragCoord.xy * view.fog_start.zw).r;
         // The mirrored share over all directions, fitted.
         vec4 r = rough * vec4(-1, -0.0275, -0.572, 0.022) + vec4(1, 0.0425, 1.04, -0.04);
         float a = min(r.x * r.x, exp2(-9.28 * s.facing)) * r.x + r.y;
         vec2 share = vec2(-1.04, 1.04) * a + r.zw;
-        light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * surface.occlusion;
+        light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * (surface.occlusion * open_share);
         colour = light;
     }
     colour += surface.emission;

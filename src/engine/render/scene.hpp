@@ -148,7 +148,7 @@ struct Bloom {
 };
 // Corners, and the ground under things, get less of the light that comes from everywhere.
 struct CornerShade {
-    float reach = 0.8f;  // metres
+    float reach = 1.2f;  // metres
     float strength = 1;
 };
 enum class Smoothing : std::uint8_t { none, fxaa, msaa2, msaa4 };
