@@ -27,6 +27,17 @@ void lay_out_guardian(Wire& wire, Guardian& it) {
     if (it.beam_charge == 0) it.aim = {};
 }
 
+// Who rises from the floor does nothing else.
+bool acts(const Guardian& it) {
+    return it.motion.velocity != Vec3{} || it.shield.phase != ShieldPhase::closed || it.swing_left > 0 ||
+           it.beam_charge > 0;
+}
+
+void stand_on_ground(const Sim& sim, Guardian& guardian) {
+    guardian.motion.up = geom::up_at(sim.arena->shape, guardian.motion.position);
+    guardian.room = arena::room_under(site(sim), guardian.motion.position);
+}
+
 }  // namespace
 
 GuardianRecord write_guardian(const Guardian& guardian) { return write_record<44>(guardian, lay_out_guardian); }
@@ -38,10 +49,18 @@ std::optional<Guardian> read_guardian(std::span<const std::uint8_t> record) {
 void put_guardian(Sim& sim, const Guardian& seen) {
     auto* guardian = game::find_guardian(sim, seen.number);
     if (!guardian) guardian = &sim.guardians->all.emplace_back();
-    const auto up = geom::up_at(sim.arena->shape, seen.motion.position);
+    const auto state = guardian->state;
     *guardian = seen;
-    guardian->motion.up = up;
-    guardian->room = arena::room_under(site(sim), seen.motion.position);
+    guardian->state = acts(seen) ? GuardianState::hunts : state;
+    stand_on_ground(sim, *guardian);
+}
+
+void glide_guardians(Sim& sim) {
+    constexpr float tick = 1.0f / 60;
+    for (auto& guardian : sim.guardians->all) {
+        guardian.motion.position += guardian.motion.velocity * tick;
+        stand_on_ground(sim, guardian);
+    }
 }
 
 }  // namespace qv_sim::state

@@ -117,7 +117,7 @@ void place_fighter(Sim& sim, FighterId number, const SeenFighter& seen) {
     fighter.hot_until.reset();
     if (seen.hot) fighter.hot_until = qv_base::never;
     if (fighter.in_play) fighter.health = health_of(seen.health_share, fighter.full_health);
-    if (!seen.fallen) fighter.fall.reset();
+    if (fighter.fall.has_value() != seen.fallen) fighter.fall = seen.fallen ? std::optional(Fall{}) : std::nullopt;
     fighter.in_hand = seen.in_hand;
     if (auto* gun = fighter.gun(seen.in_hand); gun && !*gun) gun->emplace();
     fighter.shield = seen.shield;

@@ -43,10 +43,11 @@ TEST(Records, OneSeesWhatAFighterDoes) {
     fighter.hand.swing = 4;
     fighter.ability = config::Ability::WorldTwist;
     fighter.ultimate.until = 99;
+    fighter.fall.emplace();
     game::put_effect(sim, 1, 1, EffectKind::rooted, 0, 10);
 
     const auto record = write_seen(seen_fighter(sim, 1));
-    EXPECT_EQ(record[20], 0b0000'1111);  // on the ground, in play, crouched, hurt
+    EXPECT_EQ(record[20], 0b0100'1111);  // on the ground, in play, crouched, fallen, hurt
     EXPECT_EQ(record[22], 128);
     EXPECT_EQ(record[27], 7 | 1 << 5 | 1 << 6);
 
@@ -180,6 +181,12 @@ TEST(Records, EverybodyKnowsAGuardian) {
     put_guardian(sim, *read);
     ASSERT_EQ(sim.guardians->all.size(), 1u);
     EXPECT_EQ(sim.guardians->all[0].room, sim.fighters[0].room);
+    EXPECT_EQ(sim.guardians->all[0].state, GuardianState::hunts);
+
+    sim.guardians->all[0].motion.velocity = {0, 6, 0};
+    const float before = sim.guardians->all[0].motion.position.y;
+    glide_guardians(sim);
+    EXPECT_NEAR(sim.guardians->all[0].motion.position.y, before + 0.1f, 1e-5f);
 
     auto bad = record;
     bad[27] = 0x80;  // below no health
