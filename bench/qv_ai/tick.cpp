@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <benchmark/benchmark.h>
 #include <chrono>
+#include <cmath>
 #include <vector>
 
 #include "qv_ai/bot/scripted.hpp"
@@ -64,6 +65,20 @@ void step(benchmark::State& state) {
     state.counters["alive"] = static_cast<double>(fighters) / static_cast<double>(state.iterations());
 }
 BENCHMARK(step)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(20000);
+
+// Everybody runs on and on, into walls and furniture. Nothing costs more than bodies that touch something.
+void run_into_walls(benchmark::State& state) {
+    Match match(1);
+    match.sim.undecided = true;
+    for (auto _ : state) {
+        const auto turn = static_cast<float>(match.sim.tick / 120);
+        for (auto& command : match.commands) command = {.wish = {0, 1}, .look = {std::sin(turn), 1, std::cos(turn)}};
+        for (auto& fighter : match.sim.fighters) fighter.health = fighter.full_health;
+        match.sim.events.clear();
+        match.sim.step(match.commands);
+    }
+}
+BENCHMARK(run_into_walls)->Unit(benchmark::kMicrosecond)->Iterations(20000);
 
 void perceive(benchmark::State& state) {
     Match match(1);

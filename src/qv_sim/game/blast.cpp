@@ -1,6 +1,5 @@
 #include "qv_sim/game/blast.hpp"
 
-#include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/guardians.hpp"
@@ -22,7 +21,7 @@ std::int32_t strength(const Sim& sim, const Blast& blast, Vec3 point) {
     const auto& config = sim.config->weapons.grenade;
     const float off = distance(point, blast.at);
     if (!(off < config.radius)) return 0;
-    auto full = qv_base::saturate<std::int32_t>(std::int64_t{config.damage} * config::health_per_hp);
+    auto full = hundredths(config.damage);
     if (blast.hot) full = scaled(full, sim.config->biomes.forge.heat_factor);
     return scaled(full, 1 - off / config.radius);
 }

@@ -86,7 +86,8 @@ void hit(Sim& sim, const Bullet& bullet, const Impact& impact) {
     switch (impact.met.struck.kind) {
         case StruckKind::fighter: return hit_fighter(sim, bullet, static_cast<FighterId>(number), impact);
         case StruckKind::photon_shield: return hit_photon_shield(sim, bullet, static_cast<FighterId>(number), impact);
-        case StruckKind::guardian: return hit_guardian(sim, *find_guardian(sim, number), cause_of(bullet), damage());
+        case StruckKind::guardian:
+            return hit_guardian(sim, *find_guardian(sim, number), cause_of(bullet), damage(), bullet.shot);
         case StruckKind::guardian_shield:
             return hit_guardian_shield(sim, *find_guardian(sim, number), cause_of(bullet), damage(), impact.point,
                                        bullet.shot, true);

@@ -3,7 +3,6 @@
 #include "qv_base/invariant.hpp"
 #include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
-#include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/population.hpp"
 #include "qv_sim/game/start_rooms.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -82,7 +81,6 @@ std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     sim.lit = qv_cube::all_rooms(setup.size);
     *sim.mode = mode::make_mode(setup);
     if (setup.mode == GameMode::MenuBackdrop) mode::mix(sim.cube);
-    game::prepare_rooms(sim);
     game::populate(sim, roster, rooms);
     return sim;
 }

@@ -42,6 +42,8 @@ void clear_life(Sim& sim, Fighter& fighter) {
     sim.biomes->garden[fighter.number] = {};
     sim.biomes->labyrinth[fighter.number] = {};
     sim.biomes->radiation.exposures[fighter.number] = {};
+    std::erase_if(sim.biomes->radiation.outbursts,
+                  [&](const Outburst& outburst) { return outburst.target == fighter.number; });
 }
 
 // The fallen wait for a partner who stands. Their team is out together.

@@ -5,6 +5,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/rng/stream.hpp"
@@ -21,10 +22,6 @@ using config::PropKind;
 
 constexpr std::uint64_t vine_domain = 257;
 constexpr float still = 1e-4f;  // (m/s)², of somebody who stands
-
-std::int32_t hundredths(std::uint32_t hp) {
-    return qv_base::saturate<std::int32_t>(std::uint64_t{hp} * config::health_per_hp);
-}
 
 bool moves(const Fighter& fighter) {
     const auto& motion = fighter.motion;

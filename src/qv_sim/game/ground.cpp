@@ -129,11 +129,13 @@ bool has_trait(const Sim& sim, const Fighter& fighter, RaceTrait trait) {
     return sim.config->races.race(fighter.race).race_trait == trait;
 }
 
-const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point) {
-    const auto& zones = sim.arena->layouts[room].zones;
+const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point) { return zone_at(site(sim), room, point); }
+
+const arena::Zone* zone_at(const arena::Site& site, Room room, Vec3 point) {
+    const auto& zones = site.arena.layouts[room].zones;
     if (zones.empty()) return nullptr;
-    const Vec3 place = arena::room_coords(site(sim), room, point);
-    const float side = sim.arena->config.room_flat_size;
+    const Vec3 place = arena::room_coords(site, room, point);
+    const float side = site.arena.config.room_flat_size;
     if (!(place.x >= 0 && place.x <= side && place.y >= 0 && place.y <= side)) return nullptr;
     const auto zone = std::ranges::find_if(zones, [&](const arena::Zone& candidate) {
         return geom::contains(candidate.shape, {place.x, place.y});

@@ -24,6 +24,7 @@ bool is_at_home(const Sim& sim, const Fighter& fighter);  // its room has its ra
 bool has_trait(const Sim& sim, const Fighter& fighter, config::RaceTrait trait);
 
 // The first zone of a room that a point lies over, at any height.
+const arena::Zone* zone_at(const arena::Site& site, Room room, Vec3 point);
 const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point);
 
 // A hot fighter's bullets, blows and grenades hurt more.

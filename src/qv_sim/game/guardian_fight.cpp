@@ -3,6 +3,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -19,10 +20,6 @@ constexpr std::uint64_t hold_domain = 276;
 constexpr float beam_length = 200;       // m
 constexpr float least_aim = 0.001f;      // m: nearer points have no direction
 constexpr float standing_still = 0.05f;  // m that it may move while it charges
-
-std::int32_t hundredths(std::uint32_t hp) {
-    return qv_base::saturate<std::int32_t>(std::int64_t{hp} * config::health_per_hp);
-}
 
 Vec3 shoulder(const Sim& sim, const Guardian& guardian) {
     return guardian.motion.position + guardian.motion.up * sim.config->guardian.hand_height;

@@ -4,8 +4,8 @@
 #include "qv_cube/graph.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
-#include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/guardians.hpp"
+#include "qv_sim/game/motion.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/movement/movement.hpp"
 #include "qv_sim/nav/path.hpp"
@@ -17,7 +17,6 @@
 namespace qv_sim::game {
 namespace {
 
-constexpr float start_time = 0.1f;    // s from standing to a full walk
 constexpr float turn_a_tick = 8;      // degrees
 constexpr float beyond_gate = 1;      // m into the next room
 constexpr float near_enough = 0.8f;   // of the reach of its blow
@@ -138,18 +137,14 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
 
     const auto& config = sim.config->guardian;
     const auto& fighter = sim.config->fighter;
-    const bool light = has_features(sim) && biome_of(sim, guardian.room) == config::Biome::Regolith;
     const Vec3 facing = turned_towards(motion, wanted_facing(sim, guardian, way));
     const auto [forward, right] = geom::frame_basis(motion.up, facing);
     const Vec3 direction = geom::normalised(way).value_or(Vec3{});
-    movement::step(here,
-                   {.speed = fighter.run_speed * fighter.walk_speed_factor * config.walk_factor,
-                    .acceleration = fighter.run_speed / start_time,
-                    .air_factor = fighter.air_control,
-                    .gravity = sim.config->arena.gravity,
-                    .gravity_factor = light ? sim.config->biomes.regolith.gravity_factor : 1,
-                    .body = {config.capsule_radius, config.capsule_height}},
-                   {.direction = {dot(direction, right), dot(direction, forward)}, .look = facing}, motion);
+    auto terms = terms_in(sim, guardian.room);
+    terms.speed = fighter.run_speed * fighter.walk_speed_factor * config.walk_factor;
+    terms.body = {config.capsule_radius, config.capsule_height};
+    movement::step(here, terms, {.direction = {dot(direction, right), dot(direction, forward)}, .look = facing},
+                   motion);
 
     const Room room = arena::room_under(here, motion.position);
     if (room == guardian.room) return;

@@ -90,8 +90,16 @@ void bury(Sim& sim, const Guardian& guardian) {
 
 }  // namespace
 
-void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount) {
-    sim.guardians->wounds.push_back({guardian.number, amount, cause});
+void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount,
+                  std::optional<std::uint32_t> shot) {
+    auto& wounds = sim.guardians->wounds;
+    const auto same = std::ranges::find_if(wounds, [&](const GuardianWound& other) {
+        return shot && other.shot == shot && other.guardian == guardian.number;
+    });
+    if (same == wounds.end())
+        wounds.push_back({guardian.number, amount, cause, shot});
+    else
+        same->amount = qv_base::saturate<std::int32_t>(std::int64_t{same->amount} + amount);
 }
 
 void hit_guardian_shield(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount, Vec3 point,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -24,9 +25,7 @@ Guardian make_guardian(const Sim& sim, GuardianId number, Vec3 point, Vec3 facin
     return guardian;
 }
 
-std::int32_t full_guardian_health(const Sim& sim) {
-    return qv_base::saturate<std::int32_t>(std::int64_t{sim.config->guardian.health} * config::health_per_hp);
-}
+std::int32_t full_guardian_health(const Sim& sim) { return hundredths(sim.config->guardian.health); }
 
 Guardian* find_guardian(Sim& sim, GuardianId number) {
     const auto found = std::ranges::find(sim.guardians->all, number, &Guardian::number);

@@ -32,8 +32,10 @@ Vec3 eyes(const Sim& sim, const Guardian& guardian);
 // The direction of the beam that it can charge or fire now: its target is too far away for a blow and in clear view.
 std::optional<Vec3> beam_aim(const Sim& sim, const Guardian& guardian);
 
-// Every hit on a guardian's body; one on its open shield. `merges`: pellets of the shot bring thorns together.
-void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount);
+// Every hit on a guardian's body; one on its open shield. Pellets of a shot are one wound, and where it `merges` they
+// bring thorns together.
+void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount,
+                  std::optional<std::uint32_t> shot = std::nullopt);
 void hit_guardian_shield(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount, Vec3 point,
                          std::uint32_t shot, bool merges);
 

@@ -7,6 +7,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -74,11 +75,10 @@ void ram(Sim& sim, const Fighter& rammer, const Fighter& target) {
     state.rammed_in = target.room;
     state.knees_until = qv_base::add_ticks(sim.tick, maze.knees_time);
     sim.events.push_back(Rammed{target.number, rammer.number});
-    sim.damage.push_back(
-        {.target = target.number,
-         .amount = qv_base::saturate<std::int32_t>(std::uint64_t{maze.ram_damage} * config::health_per_hp),
-         .from = eyes(sim, rammer),
-         .cause = by_ram(rammer.number)});
+    sim.damage.push_back({.target = target.number,
+                          .amount = hundredths(maze.ram_damage),
+                          .from = eyes(sim, rammer),
+                          .cause = by_ram(rammer.number)});
 }
 
 }  // namespace

@@ -159,7 +159,8 @@ bool has_effect(const Sim& sim, FighterId fighter, EffectKind kind) { return fac
 const Factors& factors_of(const Sim& sim, FighterId fighter) { return sim.laid->factors[fighter]; }
 
 bool is_on_knees(const Sim& sim, FighterId fighter) {
-    return has_effect(sim, fighter, EffectKind::on_knees) || sim.tick < sim.biomes->labyrinth[fighter].knees_until;
+    const Tick rammed_until = sim.biomes->labyrinth[fighter].knees_until;
+    return has_effect(sim, fighter, EffectKind::on_knees) || (rammed_until != 0 && sim.tick <= rammed_until);
 }
 
 std::optional<PaneHit> first_pane(const Sim& sim, Vec3 from, Vec3 to, FighterId attacker) {

@@ -3,6 +3,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -10,6 +11,7 @@
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/rewind.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/tick.hpp"
 
@@ -58,6 +60,18 @@ void carry_grenades(const TurningLayer& layer, std::vector<Grenade>& grenades) {
     }
 }
 
+// What copies are about to fire from their own eyes.
+void carry_shot_orders(const TurningLayer& layer, std::vector<ShotOrder>& orders) {
+    for (auto& order : orders)
+        if (order.from && layer.holds(*order.from)) layer.carry(*order.from);
+}
+
+// The cut planes kept shooter and target on one side, so both turned; the past that a late shot is judged by turns too.
+void carry_past(const TurningLayer& layer, std::vector<Pose>& poses) {
+    for (auto& pose : poses)
+        if (layer.holds(pose.motion.position)) layer.carry(pose.motion);
+}
+
 }  // namespace
 
 void carry_layer(Sim& sim, TickContext& tick, qv_cube::Move move) {
@@ -68,6 +82,7 @@ void carry_layer(Sim& sim, TickContext& tick, qv_cube::Move move) {
         if (!layer.holds(fighter.motion.position)) continue;
         tick.carried.add(fighter.number);
         layer.carry(fighter.motion);
+        layer.carry(sim.biomes->labyrinth[fighter.number].heading);
     }
     carry_guardians(layer, *sim.guardians);
     carry_laid(layer, sim.fighters, tick.carried, *sim.laid);
@@ -77,6 +92,8 @@ void carry_layer(Sim& sim, TickContext& tick, qv_cube::Move move) {
     carry_grenades(layer, sim.lying);
     for (auto& item : sim.items)
         if (layer.holds(item.point)) layer.carry(item.point);
+    carry_shot_orders(layer, sim.shot_orders);
+    carry_past(layer, sim.rewind->poses);
     sim.events.push_back(TwistDone{move});
 }
 

@@ -125,7 +125,7 @@ void land(Sim& sim, const Stroke& stroke) {
 }
 
 std::int32_t blow_damage(const Sim& sim, const Fighter& striker, std::uint32_t hp) {
-    const auto damage = qv_base::saturate<std::int32_t>(std::int64_t{hp} * config::health_per_hp);
+    const auto damage = hundredths(hp);
     return is_hot(sim, striker) ? scaled(damage, sim.config->biomes.forge.heat_factor) : damage;
 }
 

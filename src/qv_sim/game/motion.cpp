@@ -164,16 +164,8 @@ void move_apart(Sim& sim, const TickContext& tick) {
 // A zone acts on those who stand on the flat floor, not on those who jump over it or climb a ridge.
 const arena::Zone* zone_under(const arena::Site& site, const Fighter& fighter) {
     const auto& motion = fighter.motion;
-    const auto& zones = site.arena.layouts[fighter.room].zones;
-    if (zones.empty() || !motion.grounded || std::abs(dot(motion.velocity, motion.up)) > steepest_standing)
-        return nullptr;
-    const Vec3 place = arena::room_coords(site, fighter.room, motion.position);
-    const float side = site.arena.config.room_flat_size;
-    if (!(place.x >= 0 && place.x <= side && place.y >= 0 && place.y <= side)) return nullptr;
-    const auto zone = std::ranges::find_if(zones, [&](const arena::Zone& candidate) {
-        return geom::contains(candidate.shape, {place.x, place.y});
-    });
-    return zone == zones.end() ? nullptr : &*zone;
+    if (!motion.grounded || std::abs(dot(motion.velocity, motion.up)) > steepest_standing) return nullptr;
+    return zone_at(site, fighter.room, motion.position);
 }
 
 void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {

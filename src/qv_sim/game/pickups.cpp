@@ -62,9 +62,7 @@ Taken take_grenade(const Sim& sim, Fighter& fighter) {
 }
 
 Taken take_medkit(Sim& sim, Fighter& fighter) {
-    const auto most =
-        qv_base::saturate<std::int32_t>(std::int64_t{sim.config->weapons.loot.medkit_heal} * config::health_per_hp);
-    const auto healed = heal(sim, fighter, most, HealSource::medkit);
+    const auto healed = heal(sim, fighter, hundredths(sim.config->weapons.loot.medkit_heal), HealSource::medkit);
     if (healed > 0) charge_bar(sim, fighter.number, BarGain::healed, healed);
     return {static_cast<std::uint32_t>(healed)};
 }

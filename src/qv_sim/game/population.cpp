@@ -77,7 +77,6 @@ void size_lists(Sim& sim) {
     sim.biomes->labyrinth.resize(fighters);
     sim.biomes->radiation.exposures.resize(fighters);
     sim.biomes->radiation.geiger.resize(fighters);
-    sim.biomes->radiation.cores.resize(static_cast<std::size_t>(qv_cube::room_count(sim.cube.size)));
 }
 
 std::int32_t full_health(const config::Config& config) {

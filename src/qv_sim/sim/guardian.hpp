@@ -63,6 +63,7 @@ struct GuardianWound {
     GuardianId guardian = 0;
     std::int32_t amount = 0;
     Cause cause;
+    std::optional<std::uint32_t> shot;  // its pellets are one wound
 };
 
 // What a shield gave back this tick. Pellets of one shot add up to one entry of the damage queue.

@@ -143,6 +143,18 @@ TEST(Guardians, AShieldGivesHalfBack) {
     EXPECT_NEAR(points, 23.03f + sim.config->fighter.shield.stamina_cost / 60, 0.1f);
 }
 
+TEST(Guardians, TakeThePelletsOfAShotAsOneWound) {
+    auto sim = match_with_guardian(1, {5, 10});
+    for (const std::uint32_t shot : {2u, 2u, 3u, 2u})
+        hit_guardian(sim, guardian(sim), by_weapon(0, config::Weapon::Shotgun), 500, shot);
+    hit_guardian(sim, guardian(sim), by_grenade(0), 100);
+    hit_guardian(sim, guardian(sim), by_grenade(0), 100);
+    idle(sim, 1);
+    std::vector<std::int32_t> amounts;
+    for (const auto& wound : sim::events_of<GuardianDamaged>(sim)) amounts.push_back(wound.amount);
+    EXPECT_EQ(amounts, (std::vector<std::int32_t>{1500, 500, 100, 100}));
+}
+
 TEST(Guardians, RaiseAndLowerTheirShield) {
     auto sim = match_with_guardian(1, {5, 10});
     hit_guardian(sim, guardian(sim), by_weapon(0, config::Weapon::Pistol), 1000);

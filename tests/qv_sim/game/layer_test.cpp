@@ -3,8 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/game/rewind.hpp"
 #include "qv_sim/mode/matches.hpp"
+#include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/items.hpp"
+#include "qv_sim/sim/rewind.hpp"
 #include "qv_sim/sim/site.hpp"
 #include "qv_sim/sim/tick.hpp"
 
@@ -33,6 +36,22 @@ TEST(Layer, WhatLiesInItRidesWithItsRooms) {
             }
             EXPECT_EQ(sim.items, before.items);
         }
+}
+
+// Shots that are judged by the past, and those that copies are about to fire, still meet whom they would have met.
+TEST(Layer, ThePastAndWaitingShotsTurnToo) {
+    Sim sim = match(config::GameMode::BattleRoyale);
+    keep_rewind(sim, 2);
+    idle_until(sim, 5);
+    for (const auto& fighter : sim.fighters)
+        sim.shot_orders.push_back({.shooter = fighter.number, .from = fighter.motion.position});
+    TickContext tick;
+    carry_layer(sim, tick, {0, 1, 1});
+    for (const auto& fighter : sim.fighters) {
+        EXPECT_EQ(sim.shot_orders[fighter.number].from, fighter.motion.position);
+        for (std::size_t slot = 0; slot < 2; ++slot)
+            EXPECT_EQ(sim.rewind->poses[slot * sim.fighters.size() + fighter.number].motion, fighter.motion);
+    }
 }
 
 }  // namespace
