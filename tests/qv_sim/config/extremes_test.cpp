@@ -1,14 +1,24 @@
 #include <gtest/gtest.h>
+#include <map>
+#include <regex>
 
+#include "qv_base/log.hpp"
+#include "qv_sim/config/documents.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/config/validate.hpp"
+#include "qv_sim/state/random_play.hpp"
 #include "qv_sim/worldgen/rooms.hpp"
 
 namespace qv_sim::config {
 namespace {
 
 // What the checks let through may be odd, but it must not stop a match.
-TEST(Extremes, a_good_configuration_can_be_built) {
+struct Extremes : testing::Test {
+    void SetUp() override { qv_base::set_log_level("qv_sim::worldgen", qv_base::LogLevel::off); }
+    void TearDown() override { qv_base::set_log_level("qv_sim::worldgen", qv_base::LogLevel::info); }
+};
+
+TEST_F(Extremes, a_good_configuration_can_be_built) {
     struct Case {
         std::string_view name;
         void (*change)(Config&);
@@ -39,6 +49,42 @@ TEST(Extremes, a_good_configuration_can_be_built) {
         ASSERT_FALSE(fault) << to_text(*fault);
         EXPECT_EQ(worldgen::generate_rooms(2, config, std::vector(24, Biome::Forest), 1).size(), 24u);
         EXPECT_TRUE(worldgen::furnish_room(2, config, 0, Biome::Forest, {}).grid);
+    }
+}
+
+// One number of a document gives way to another one.
+void alter(std::string& document, rng::Stream& stream) {
+    static const std::regex number(": [0-9.]+");
+    static constexpr std::string_view odd[] = {"0",   "0.0",  "0.001", "0.5",    "1",     "1.0",
+                                               "2",   "4.0",  "16",    "60",     "100.0", "255",
+                                               "1e9", "3600", "65535", "216000", "1e-30", "4294967295"};
+    const auto all = std::distance(std::sregex_iterator(document.begin(), document.end(), number), {});
+    const auto one = std::next(std::sregex_iterator(document.begin(), document.end(), number),
+                               stream.below(static_cast<std::uint32_t>(all)));
+    document.replace(static_cast<std::size_t>(one->position()) + 2, static_cast<std::size_t>(one->length()) - 2,
+                     stream.pick(odd));
+}
+
+TEST_F(Extremes, odd_numbers_stop_no_match) {
+    constexpr GameMode modes[] = {GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Training};
+    for (std::uint64_t seed = 0; seed < 12; ++seed) {
+        auto stream = rng::Stream::from_seed(seed, 0);
+        std::map<std::string_view, std::string> texts;
+        for (const auto file : document_files) texts[file] = embedded_document(file);
+        const auto text = [&](std::string_view file) -> std::string_view {
+            return texts.contains(file) ? texts[file] : embedded_document(file);
+        };
+        for (int i = 0; i < 50; ++i) {
+            std::string& document = texts[stream.pick(document_files)];
+            const std::string before = document;
+            alter(document, stream);
+            if (!read(text)) document = before;
+        }
+        const auto config = std::make_shared<const Config>(*read(text));
+        const std::uint8_t size = seed % 3 == 0 ? 3 : 2;  // with guardians and without
+        auto sim = *sim::Sim::with_teams({.config = config, .seed = seed, .size = size, .mode = modes[seed % 3]});
+        ASSERT_NO_THROW(state::play(sim, 200)) << seed;
+        for (const auto& fighter : sim.fighters) EXPECT_TRUE(qv_base::is_finite(fighter.motion.position)) << seed;
     }
 }
 
