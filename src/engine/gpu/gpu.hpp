@@ -184,6 +184,7 @@ struct Draw {
     std::uint32_t instances = 1, first_instance = 0;
 };
 
+// All of it is called from the thread that opened it.
 class Device {
   public:
     virtual ~Device() = default;
