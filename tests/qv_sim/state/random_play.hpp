@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "qv_sim/config/loader.hpp"
@@ -16,8 +17,18 @@ inline Sim match_of(config::GameMode mode, std::uint64_t seed, std::uint8_t size
         {.config = config::shared(), .seed = seed, .size = size, .mode = mode, .teams = {.team_size = team_size}});
 }
 
-// Everybody runs about and presses every key now and then. What they do follows from the tick alone, so that a copy of
-// a match can be played on in the same way.
+// The way to somebody else in the same room.
+inline std::optional<Vec3> way_to_another(const Sim& sim, std::size_t fighter) {
+    const auto& self = sim.fighters[fighter];
+    for (std::size_t i = 1; i < sim.fighters.size(); ++i) {
+        const auto& other = sim.fighters[(fighter + i) % sim.fighters.size()];
+        if (other.is_standing() && other.room == self.room) return other.motion.position - self.motion.position;
+    }
+    return std::nullopt;
+}
+
+// Everybody runs about, shoots at whoever is near, and presses every key now and then. What they do follows from the
+// match alone, so that a copy of it can be played on in the same way.
 inline std::vector<Command> random_commands(const Sim& sim) {
     std::vector<Command> commands(sim.fighters.size());
     for (std::size_t i = 0; i < commands.size(); ++i) {
@@ -28,7 +39,8 @@ inline std::vector<Command> random_commands(const Sim& sim) {
         const auto pressed = [&](std::uint32_t once_in) { return of_tick.below(once_in) == 0; };
         auto& command = commands[i];
         command.wish = {coordinate() / 2, 1};
-        command.look = {coordinate(), coordinate(), coordinate()};
+        const Vec3 anywhere{coordinate(), coordinate(), coordinate()};
+        command.look = way_to_another(sim, i).value_or(anywhere);
         command.fire = of_forty.below(2) == 0;
         command.crouch = of_forty.below(8) == 0;
         command.jump = pressed(50);

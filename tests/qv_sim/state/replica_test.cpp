@@ -51,8 +51,10 @@ bool is_a_guess(const Event& event) {
 }
 
 TEST(Replica, FollowsTheAuthority) {
-    for (const auto mode : {config::GameMode::BattleRoyale, config::GameMode::Deathmatch}) {
-        auto authority = match_of(mode, 11);
+    using enum config::GameMode;
+    for (const auto& [mode, team_size] : {std::pair{BattleRoyale, 1}, {BattleRoyale, 2}, {Deathmatch, 1}}) {
+        auto authority = match_of(mode, 11, 2, static_cast<std::uint8_t>(team_size));
+        for (auto& fighter : authority.fighters) fighter.health = 1'500;  // many soon die or fall
         auto replica = authority;
         int misplaced = 0, ticks = 0;
         std::map<std::size_t, int> missed;  // of what is not sent, by kind
