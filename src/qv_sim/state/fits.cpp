@@ -55,9 +55,12 @@ bool has_sound_lines(const Sim& saved) {
     });
 }
 
-// Returns are timers whose number is a fighter's.
-bool has_sound_returns(const Sim& saved) {
-    return std::ranges::all_of(saved.returns, [&](const auto& timer) { return timer.number < saved.fighters.size(); });
+// What was due is done. Returns are timers whose number is a fighter's.
+bool has_sound_timers(const Sim& saved) {
+    const auto is_ahead = [&](const Timer& timer) { return timer.due >= saved.tick; };
+    const auto is_of_fighter = [&](const Timer& timer) { return timer.number < saved.fighters.size(); };
+    return std::ranges::all_of(saved.timers, is_ahead) && std::ranges::all_of(saved.returns, is_ahead) &&
+           std::ranges::all_of(saved.returns, is_of_fighter);
 }
 
 bool has_sound_lessons(const Sim& sim, const Sim& saved) {
@@ -67,9 +70,15 @@ bool has_sound_lessons(const Sim& sim, const Sim& saved) {
            lessons->shooters.size() == sim.mode->lessons->shooters.size();
 }
 
-bool has_sound_course(const Sim& saved) {
-    const auto& mode = *saved.mode;
-    return mode.drive.next <= mode.plan.scramble.size() + mode.plan.solve.size();
+// How fast the Cube turns is part of the game type; how far its programme has come is not.
+bool has_sound_course(const Sim& sim, const Sim& saved) {
+    const auto& plan = saved.mode->plan;
+    const auto& drive = saved.mode->drive;
+    auto same_pace = sim.mode->drive;
+    same_pace.next = drive.next;
+    same_pace.last = drive.last;
+    same_pace.before_last = drive.before_last;
+    return drive == same_pace && drive.next <= plan.scramble.size() + plan.solve.size();
 }
 
 }  // namespace
@@ -84,7 +93,7 @@ bool can_act(const Fighter& fighter) {
 bool fits(const Sim& sim, const Sim& saved) {
     return is_complete(saved) && is_same_match(sim, saved) && is_whole(saved.cube) && is_sound(limits_of(sim), saved) &&
            has_all_entries(sim, saved) && std::ranges::all_of(saved.fighters, can_act) && has_sound_things(saved) &&
-           has_sound_lines(saved) && has_sound_returns(saved) && has_sound_course(saved) &&
+           has_sound_lines(saved) && has_sound_timers(saved) && has_sound_course(sim, saved) &&
            has_sound_lessons(sim, saved);
 }
 

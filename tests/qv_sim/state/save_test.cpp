@@ -13,6 +13,7 @@
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/digest.hpp"
 #include "qv_sim/state/random_play.hpp"
@@ -115,6 +116,12 @@ TEST(Save, OnlyAStateOfTheSameMatchIsTaken) {
         {"a layer that is not there", [](Sim& it) { it.calendar->twists[0].move.layer = 2; }},
         {"a fighter without health", [](Sim& it) { it.fighters[0].health = 0; }},
         {"a sword that lies about", [](Sim& it) { it.items[0].kind = config::ItemKind::Sword; }},
+        {"a Cube that turns all the time", [](Sim& it) { it.mode->drive.lead = 0; }},
+        {"a timer that is long past",
+         [](Sim& it) {
+             it.tick = 9;
+             it.timers.push_back({1, 3, 1});
+         }},
         {"lists that are too short", [](Sim& it) { it.laid->factors.pop_back(); }},
     };
     auto match = sim;
