@@ -6,6 +6,7 @@
 #include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/motion.hpp"
+#include "qv_sim/mode/rules.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fighter_fields.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -216,6 +217,7 @@ std::optional<OwnFighter> read_own(const Sim& sim, FighterId fighter, std::span<
 
 void put_own(Sim& sim, const OwnFighter& own) {
     auto& fighter = sim.fighters[own.fighter.number];
+    const bool lives_on = fighter.in_play == own.fighter.in_play;
     fighter = own.fighter;
     game::find_ground(sim, fighter);
     set_effects(sim, fighter.number, own.effects);
@@ -223,6 +225,7 @@ void put_own(Sim& sim, const OwnFighter& own) {
     std::erase_if(sim.biomes->sensed, [&](const Sensed& sensed) { return sensed.by == fighter.number; });
     for (const auto other : own.sensed) sim.biomes->sensed.push_back({fighter.number, other});
     sim.grenades_due = game::next_blast(sim);
+    if (!lives_on) mode::tally(sim);
 }
 
 std::vector<std::uint8_t> write_partner(const Partner& partner) { return write_record(partner, lay_out_partner); }
