@@ -1,8 +1,8 @@
 // A battle royale on the Cube 2×2×2: 24 fighters that run, fire and throw.
 #include <algorithm>
 #include <benchmark/benchmark.h>
-#include <chrono>
 #include <cmath>
+#include <ctime>
 #include <vector>
 
 #include "qv_ai/bot/scripted.hpp"
@@ -44,6 +44,13 @@ struct Match {
     }
 };
 
+// Of this thread, so that other programs don't count.
+double processor_seconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 // Only the tick itself is timed; `longest` is the slowest one in µs.
 void step(benchmark::State& state) {
     std::uint64_t seed = 1;
@@ -53,9 +60,9 @@ void step(benchmark::State& state) {
     for (auto _ : state) {
         match.think();
         match.sim.events.clear();
-        const auto start = std::chrono::steady_clock::now();
+        const double start = processor_seconds();
         const bool over = match.sim.step(match.commands) != nullptr;
-        const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        const double seconds = processor_seconds() - start;
         state.SetIterationTime(seconds);
         longest = std::max(longest, seconds * 1e6);
         fighters += static_cast<std::size_t>(std::ranges::count_if(match.sim.fighters, &sim::Fighter::is_alive));

@@ -69,6 +69,20 @@ Move draw_move(const Sim& sim, rng::Stream stream) {
     qv_base::invariant_broken("all moves but the last and its inverse are left");
 }
 
+// Turns at once.
+void order_quick(Sim& sim, Move move, Tick at, Tick duration) {
+    qv_base::invariant(duration > 0, "CubeDrive::order_quick: an instant twist");
+    put_on_calendar(sim, {move, at, at, at, commit_after(at, duration)});
+}
+
+// Commits after the lead that the drive gives.
+void order_ahead(Sim& sim, Move move, Tick at) {
+    const auto& drive = sim.mode->drive;
+    const Tick commit = commit_after(at, drive.lead);
+    const Tick seal = commit - drive.rotation;
+    put_on_calendar(sim, {move, at, seal - drive.warning, seal, commit});
+}
+
 void turn_at_random(Sim& sim, Tick until) {
     auto& drive = sim.mode->drive;
     const auto& calendar = *sim.calendar;
@@ -86,28 +100,15 @@ void turn_at_random(Sim& sim, Tick until) {
 
 }  // namespace
 
-Twist order_quick(Sim& sim, Move move, Tick at, Tick duration) {
-    qv_base::invariant(duration > 0, "CubeDrive::order_quick: an instant twist");
-    return put_on_calendar(sim, {move, at, at, at, commit_after(at, duration)});
-}
-
 Twist order_now(Sim& sim, Move move, Tick at) {
     const auto& drive = sim.mode->drive;
     const Tick commit = commit_after(at, drive.warning + drive.rotation);
     return put_on_calendar(sim, {move, at, at, commit - drive.rotation, commit});
 }
 
-Twist order_ahead(Sim& sim, Move move, Tick at) {
-    const auto& drive = sim.mode->drive;
-    const Tick commit = commit_after(at, drive.lead);
-    const Tick seal = commit - drive.rotation;
-    return put_on_calendar(sim, {move, at, seal - drive.warning, seal, commit});
-}
-
-void insert_twist(Calendar& calendar, const Twist& twist, bool drop_later) {
+void insert_twist(Calendar& calendar, const Twist& twist) {
     auto& twists = calendar.twists;
     const auto warns_later = [&](const Twist& other) { return other.warn > twist.announce; };
-    if (drop_later) std::erase_if(twists, warns_later);
     Tick end = twist.commit;
     for (auto& other : twists) {
         if (!warns_later(other)) continue;

@@ -101,6 +101,12 @@ Grenade from_hand(const Sim& sim, const Fighter& fighter, std::uint32_t number) 
             .blast_at = fighter.hand.blast_at.value_or(fuse)};
 }
 
+void let_fly(Sim& sim, const Grenade& grenade) {
+    sim.flying.push_back(grenade);
+    sim.grenades_due = std::min(sim.grenades_due, grenade.blast_at);
+    sim.events.push_back(GrenadeThrown{grenade.owner, grenade.number, grenade.position, grenade.velocity});
+}
+
 }  // namespace
 
 void fly_grenades(Sim& sim, TickContext& tick) {
@@ -110,12 +116,6 @@ void fly_grenades(Sim& sim, TickContext& tick) {
     if (!due) return;
     blast_lying(sim, tick);
     sim.grenades_due = next_blast(sim);
-}
-
-void let_fly(Sim& sim, const Grenade& grenade) {
-    sim.flying.push_back(grenade);
-    sim.grenades_due = std::min(sim.grenades_due, grenade.blast_at);
-    sim.events.push_back(GrenadeThrown{grenade.owner, grenade.number, grenade.position, grenade.velocity});
 }
 
 void throw_from_hand(Sim& sim, const TickContext& tick, Fighter& fighter) {

@@ -17,9 +17,6 @@ void throw_from_hand(Sim& sim, const TickContext& tick, Fighter& fighter);
 // A fighter that dies or falls lets go of the grenade that is turned on in its hand.
 void drop_grenade(Sim& sim, Fighter& fighter);
 
-// The same for whoever makes a grenade: it flies from now on.
-void let_fly(Sim& sim, const Grenade& grenade);
-
 // The next blast of all.
 Tick next_blast(const Sim& sim);
 

@@ -17,6 +17,12 @@ namespace qv_sim::game {
 
 namespace {
 
+// Null when no item of this number lies on the floor.
+Item* find_item(Sim& sim, ItemId number) {
+    const auto item = std::ranges::lower_bound(sim.items, number, {}, &Item::number);
+    return item != sim.items.end() && item->number == number ? &*item : nullptr;
+}
+
 void vanish(Sim& sim) {
     std::erase_if(sim.item_timers, [&](const ItemTimer& timer) {
         if (sim.tick < timer.at) return false;
@@ -55,11 +61,6 @@ ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 
     sim.items.insert(place, {number, kind, amount, point});
     sim.next_item = static_cast<ItemId>(number + 1);
     return number;
-}
-
-Item* find_item(Sim& sim, ItemId number) {
-    const auto item = std::ranges::lower_bound(sim.items, number, {}, &Item::number);
-    return item != sim.items.end() && item->number == number ? &*item : nullptr;
 }
 
 void take_from_floor(Sim& sim, ItemId number) {

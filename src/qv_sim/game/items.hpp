@@ -17,9 +17,6 @@ void carry_out_drops(Sim& sim, TickContext& tick);
 // Under the next free number.
 ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point);
 
-// Null when no item of this number lies on the floor.
-Item* find_item(Sim& sim, ItemId number);
-
 // It is gone, with its timer; its place in the map may get another one later.
 void take_from_floor(Sim& sim, ItemId number);
 

@@ -37,6 +37,12 @@ std::uint32_t times(std::uint32_t gain, float factor) {
     return qv_base::saturate<std::uint32_t>(qv_base::round_half_away(static_cast<double>(gain) * factor));
 }
 
+bool has_enemy_in_room(const Sim& sim, const Fighter& fighter) {
+    return std::ranges::any_of(sim.fighters, [&](const Fighter& other) {
+        return other.is_alive() && other.room == fighter.room && are_enemies(sim, fighter.number, other.number);
+    });
+}
+
 std::uint32_t home_gain(const Sim& sim, const Fighter& fighter) {
     const auto& numbers = *sim.numbers->regeneration;
     if (!has_features(sim)) return numbers.at_home;
@@ -81,12 +87,6 @@ void regenerate(Sim& sim, Fighter& fighter) {
     rest = static_cast<std::uint32_t>(sum % numbers.parts);
     heal(sim, fighter, qv_base::saturate<std::int32_t>(sum / numbers.parts),
          by_home ? HealSource::home : HealSource::rest);
-}
-
-bool has_enemy_in_room(const Sim& sim, const Fighter& fighter) {
-    return std::ranges::any_of(sim.fighters, [&](const Fighter& other) {
-        return other.is_alive() && other.room == fighter.room && are_enemies(sim, fighter.number, other.number);
-    });
 }
 
 }  // namespace qv_sim::game

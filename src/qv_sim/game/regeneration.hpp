@@ -21,7 +21,4 @@ RegenerationNumbers regeneration_numbers(const config::Config& config);
 
 void regenerate(Sim& sim, Fighter& fighter);
 
-// Whether a living enemy of a fighter is in its room.
-bool has_enemy_in_room(const Sim& sim, const Fighter& fighter);
-
 }  // namespace qv_sim::game

@@ -73,13 +73,11 @@ Results make_results(const Sim& sim) {
     return results;
 }
 
-std::size_t teams_alive(const Sim& sim) {
-    FighterSet teams;
+bool is_over(const Sim& sim) {
+    FighterSet alive;
     for (const auto& fighter : sim.fighters)
-        if (fighter.is_alive()) teams.add(fighter.team);
-    return teams.size();
+        if (fighter.is_alive()) alive.add(fighter.team);
+    return alive.size() <= 1 && sim.tick >= sim.mode->plan.scramble_end;
 }
-
-bool is_over(const Sim& sim) { return teams_alive(sim) <= 1 && sim.tick >= sim.mode->plan.scramble_end; }
 
 }  // namespace qv_sim::game

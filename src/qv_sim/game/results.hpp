@@ -10,9 +10,7 @@ namespace qv_sim::game {
 // The table of a match as it stands now.
 Results make_results(const Sim& sim);
 
-std::size_t teams_alive(const Sim& sim);
-
-// On a client, from what it knows of the match: whether more than one team lives or it is too early to tell.
+// Whether at most one team lives, late enough in the match to count.
 bool is_over(const Sim& sim);
 
 }  // namespace qv_sim::game

@@ -54,7 +54,7 @@ Twist begin_turn(Sim& sim, FighterId fighter, Move move, Tick from, const TurnPl
     qv_base::invariant(from <= qv_base::never - rotation, "a twist commits within u32 ticks");
     const Twist twist{move, from, from, from, from + rotation};
     if (plan.programme) replace_programme(sim, *plan.programme, from);
-    insert_twist(*sim.calendar, twist, false);
+    insert_twist(*sim.calendar, twist);
     sim.calendar->turn = PlayerTurn{fighter, move, from, twist.commit};
     ++sim.calendar->turns_made;
     sim.calendar->forecast.due = sim.tick;

@@ -12,7 +12,7 @@
 
 namespace qv_sim::game {
 
-// Why a fighter can't turn the Cube. The order is that of the checks; the first that fails is told.
+// Why a fighter can't turn the Cube. The words of the interface go by these numbers.
 enum class TurnRefusal : std::uint8_t {
     not_here,
     no_layer,

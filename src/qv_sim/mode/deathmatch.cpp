@@ -24,13 +24,6 @@ constexpr std::uint64_t return_rooms_domain = 8;
 
 const config::DeathmatchConfig& terms(const Sim& sim) { return sim.config->modes.deathmatch; }
 
-}  // namespace
-
-void set_up_deathmatch(Sim& sim) {
-    game::set_timer(sim, time_limit_timer, std::max(terms(sim).time_limit.count, sim.tick + 1));
-    say_score_lines(sim);
-}
-
 void say_score_lines(Sim& sim) {
     const auto& deathmatch = terms(sim);
     const auto title = fmt::format("Deathmatch · first to {} kills", deathmatch.kills);
@@ -54,6 +47,13 @@ void say_score_lines(Sim& sim) {
                        .text = "Dead · back in {}",
                        .numbers = {{LiveKind::own_return, 0, deathmatch.respawn}},
                        .audience = {.kind = AudienceKind::out_of_play}});
+}
+
+}  // namespace
+
+void set_up_deathmatch(Sim& sim) {
+    game::set_timer(sim, time_limit_timer, std::max(terms(sim).time_limit.count, sim.tick + 1));
+    say_score_lines(sim);
 }
 
 void check_score(Sim& sim) {

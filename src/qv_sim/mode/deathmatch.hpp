@@ -6,7 +6,6 @@
 namespace qv_sim::mode {
 
 void set_up_deathmatch(Sim& sim);
-void say_score_lines(Sim& sim);
 void check_score(Sim& sim);  // decides the match when somebody has enough kills
 
 void send_back_later(Sim& sim, FighterId fighter);

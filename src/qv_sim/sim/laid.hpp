@@ -206,11 +206,6 @@ struct Laid {
     FighterSet attacked;  // who shot, struck or threw
     std::vector<Drain> drains;
     std::vector<Erased> erased;
-
-    // Whether a view, a trace or a preview has to look here at all.
-    bool has_objects() const {
-        return !turrets.empty() || !charges.empty() || !roots.empty() || !eclipses.empty() || !statues.empty();
-    }
 };
 
 }  // namespace qv_sim::sim

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/small_match.hpp"
@@ -52,6 +53,20 @@ TEST(Fallen, APartnerRaisesThem) {
     const auto raised = sim::told<Raised>(sim);
     ASSERT_EQ(raised.size(), 1u);
     EXPECT_EQ(raised[0].raiser, 1);
+}
+
+TEST(Fallen, HideNoMore) {
+    auto sim = sim::match_on(config::ZoneKind::Grass, 2, config::Biome::Forest, config::Race::Humans);
+    sim.fighters[1].team = sim.fighters[0].team;
+    sim.team_size = 2;
+    sim.mode->kind = config::GameMode::BattleRoyale;
+    sim::stand(sim, 0, 0, {10, 10});
+    sim::stand(sim, 1, 0, {11, 10});
+    sim::idle(sim, 2);
+    ASSERT_TRUE(sim.fighters[0].concealed);
+    hit(sim, 0, mortal, by_nobody(CauseKind::darkness));
+    ASSERT_TRUE(sim.fighters[0].fall);
+    EXPECT_FALSE(sim.fighters[0].concealed);
 }
 
 TEST(Fallen, DieForWhomeverFelledThem) {
