@@ -1,6 +1,7 @@
 #include "qv_game/client.hpp"
 
 #include <fmt/format.h>
+#include <random>
 
 #include "brenic/program.hpp"
 #include "qv_base/log.hpp"
@@ -8,6 +9,7 @@
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/parse.hpp"
 #include "qv_show/model_view.hpp"
+#include "qv_show/sky_view.hpp"
 #include "qv_show/test_scene.hpp"
 
 namespace qv_game {
@@ -82,14 +84,16 @@ qv_show::test_scene::Rules cube_rules(const Launch& launch) {
                                                      : Smoothing::none};
 }
 
-qv_show::model_view::Rules model_rules(const cli::Args& args) {
+qv_show::model_view::Rules model_rules(const Launch& launch) {
+    const cli::Args& args = launch.args;
     using qv_show::model_view::Part;
     cli::FighterModel model = args.model.value_or(cli::FighterModel::humans);
     qv_show::model_view::Rules rules{.model = model == cli::FighterModel::spike
                                                   ? "models/spike/testbot.glb"
                                                   : fmt::format("models/fighters/{}.glb", cli::word_of(model)),
                                      .level = args.lod.value_or(0),
-                                     .frozen_at = args.anim_time};
+                                     .frozen_at = args.anim_time,
+                                     .post = launch.level};
     if (args.shot && !rules.frozen_at) rules.frozen_at = 0;
     cli::Clip lower = args.clip.value_or(cli::Clip::run);
     std::optional<cli::Clip> upper = args.upper;
@@ -107,14 +111,37 @@ qv_show::model_view::Rules model_rules(const cli::Args& args) {
     return rules;
 }
 
+qv_show::sky_view::Rules sky_rules(const Launch& launch) {
+    using qv_show::sky_view::Sight;
+    const cli::Args& args = launch.args;
+    qv_show::sky_view::Rules rules{
+        .match_seed = args.shot ? 1 : 1 + std::random_device()() % 65536, .post = launch.level, .moves = !args.shot};
+    if (args.seed) rules.match_seed = *args.seed;
+    if (args.sky_fov) rules.vertical_angle = engine::radians(*args.sky_fov);
+    if (!args.look) return rules;
+    if (const auto* object = std::get_if<cli::SkyObject>(&*args.look))
+        rules.look = static_cast<Sight>(*object);
+    else
+        rules.look = std::get<qv_base::Vec3>(*args.look);
+    return rules;
+}
+
+// Who starts the program without a wish sees what there is; who asks for a match gets it or an answer.
+bool asks_for_a_match(const cli::Args& args) {
+    return args.scene == cli::Scene::match && (args.scene_given || args.shot);
+}
+
 void build(engine::app::App& app, const Launch& launch) {
-    if (launch.args.scene == cli::Scene::model) {
-        qv_show::model_view::add_model_view(app, model_rules(launch.args));
-    } else {
-        if (launch.args.scene != cli::Scene::cube)
-            log.info("the game itself is not built in yet: this is --scene cube");
-        qv_show::test_scene::add_cube_scene(app, cube_rules(launch));
+    switch (launch.args.scene) {
+        case cli::Scene::match:
+            log.info("matches can't be played yet: this is the Cube, as with --scene cube");
+            [[fallthrough]];
+        case cli::Scene::cube: qv_show::test_scene::add_cube_scene(app, cube_rules(launch)); break;
+        case cli::Scene::model: qv_show::model_view::add_model_view(app, model_rules(launch)); break;
+        case cli::Scene::sky: qv_show::sky_view::add_sky_view(app, sky_rules(launch)); break;
     }
+    if (launch.args.seed && launch.args.scene != cli::Scene::sky)
+        log.warning("--seed changes nothing here: only matches and their skies have one");
     if (launch.args.serial_update) log.info("shot: the systems of Update run one after another (--serial-update)");
 }
 
@@ -125,6 +152,9 @@ int run_client(std::span<const char* const> arguments) {
     if (!args) return stop(args.error());
     auto launch = cli::check_launch(std::move(*args));
     if (!launch) return stop(cli::usage_error(launch.error()));
+    if (asks_for_a_match(launch->args))
+        return stop(
+            {"Matches can't be played yet. What there is to see: --scene cube, --scene model, --scene sky.\n", 2});
     return brenic::run_program(spec_of(launch->args, arguments), [&](engine::app::App& app) { build(app, *launch); });
 }
 

@@ -54,7 +54,7 @@ void build(const View& view, const Rules& rules) {
     scene::Camera camera;
     camera.lens.vertical_angle = engine::radians(35);
     camera.lens.background = engine::Vec3{0.035f, 0.04f, 0.05f};
-    camera.lens.bloom = render::Bloom{};
+    camera.lens.bloom = bloom_of(view, rules.post);
     camera.lens.smoothing = rules.smoothing;
     view.spawn(engine::looking_at({1.2f, 1.35f, 3.6f}, {0, 0.93f, 0}), camera);
 }

@@ -6,6 +6,7 @@
 
 #include "engine/app/app.hpp"
 #include "engine/render/scene.hpp"
+#include "qv_show/post_level.hpp"
 
 // One fighter on a floor, for looking at models and their clips.
 namespace qv_show::model_view {
@@ -23,6 +24,7 @@ struct Rules {
     std::uint8_t level = 0;
     std::vector<Play> clips;
     std::optional<float> frozen_at;  // seconds
+    std::optional<PostLevel> post;
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
 };
 

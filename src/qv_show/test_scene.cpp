@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <thread>
 
-#include "brenic_api/image.hpp"
 #include "brenic_api/mesh.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
-#include "qv_base/hash.hpp"
+#include "qv_show/sky/sky.hpp"
 
 namespace qv_show::test_scene {
 
@@ -21,7 +19,6 @@ using engine::Vec3;
 using engine::Vec4;
 using engine::app::Phase;
 using engine::asset::Handle;
-using engine::asset::Image;
 using engine::asset::Mesh;
 using engine::ecs::Entity;
 using engine::ecs::View;
@@ -35,6 +32,7 @@ constexpr std::array<Vec3, 6> face_colours{Vec3{0.55f, 0.045f, 0.035f}, Vec3{0.7
                                            Vec3{0.62f, 0.62f, 0.6f},    Vec3{0.7f, 0.5f, 0.03f},
                                            Vec3{0.03f, 0.33f, 0.08f},   Vec3{0.03f, 0.09f, 0.5f}};
 constexpr Vec3 sun_place{9, 30, 40};
+constexpr std::uint64_t sky_seed = 0x7E20261114;  // with a black hole beside the Cube
 constexpr Vec3 wall_colour{0.05f, 0.05f, 0.055f};
 
 Vec3 axis(std::size_t face) {
@@ -183,9 +181,9 @@ void build(const View& view, const Rules& rules) {
         scene::Surroundings{render::Ambient::outdoors({0.5f, 0.6f, 1}, {0.5f, 0.5f, 0.6f}, {0.25f, 0.2f, 0.3f}, 70)});
 
     scene::Camera camera;
-    camera.sky = Handle(star_sky(1024, 500));
+    camera.sky = Handle(sky::paint(sky::pattern_of(sky_seed)));
     camera.lens.vertical_angle = engine::radians(40);
-    camera.lens.sky = render::Sky{.brightness = 1600};
+    camera.lens.sky = render::Sky{.brightness = sky::brightness};
     camera.lens.smoothing = rules.smoothing;
     if (rules.bloom) camera.lens.bloom = render::Bloom{};
     if (rules.corner_shade) camera.lens.corner_shade = render::CornerShade{};
@@ -201,99 +199,6 @@ void turn(const View& view) {
         });
 }
 
-// The direction of a pixel of a cube's face, as cards sample it.
-Vec3 sky_direction(std::size_t face, float u, float v) {
-    const Vec3 directions[] = {{1, -v, -u}, {-1, -v, u}, {u, 1, v}, {u, -1, -v}, {u, -v, 1}, {-u, -v, -1}};
-    return engine::normalized(directions[face]);
-}
-
-// Smooth noise, 0..1: random values at whole coordinates, blended between them.
-float noise(Vec3 p, std::uint64_t seed) {
-    const Vec3 cell{std::floor(p.x), std::floor(p.y), std::floor(p.z)};
-    Vec3 t = p - cell;
-    for (std::size_t a = 0; a < 3; ++a) t[a] = t[a] * t[a] * (3 - 2 * t[a]);
-    float sum = 0;
-    for (int corner = 0; corner < 8; ++corner) {
-        std::uint64_t key = seed;
-        float share = 1;
-        for (std::size_t a = 0; a < 3; ++a) {
-            bool far = (corner >> a & 1) != 0;
-            key = key * 0x9E3779B1 + static_cast<std::uint64_t>(static_cast<std::int64_t>(cell[a]) + far + 4096);
-            share *= far ? t[a] : 1 - t[a];
-        }
-        sum += share * static_cast<float>(qv_base::mix64(key) >> 40) / 16777216.0f;
-    }
-    return sum;
-}
-
-float clouds(Vec3 p, std::uint64_t seed, int octaves) {
-    float sum = 0, size = 0.5f;
-    for (int octave = 0; octave < octaves; ++octave, size /= 2, p *= 2.03f)
-        sum += size * noise(p, seed + static_cast<std::uint64_t>(octave));
-    return sum;
-}
-
-Vec3 star(std::uint64_t draw, float density) {
-    if (static_cast<float>(draw & 0xFFFF) >= density) return {};
-    float size = static_cast<float>(draw >> 16 & 0xFF) / 255, warmth = static_cast<float>(draw >> 24 & 0xFF) / 255;
-    return Vec3{0.7f + 0.3f * warmth, 0.85f, 1.1f - 0.4f * warmth} * (0.06f + std::pow(size, 6.0f));
-}
-
-// How near the band of clouds and far stars that goes around the sky.
-float in_band(Vec3 towards) {
-    float height = dot(towards, engine::normalized(Vec3{0.45f, 0.5f, -0.8f}));
-    return std::exp(-6 * height * height);
-}
-
-Vec3 cloud_light(Vec3 towards, std::uint64_t seed) {
-    float thick = clouds(towards * 2.4f + Vec3{9, 9, 9}, seed, 5);
-    float hue = clouds(towards * 1.7f + Vec3{5, 5, 5}, seed + 50, 2);
-    float glow = std::max(0.0f, thick - 0.3f) * (0.2f + 1.8f * in_band(towards));
-    Vec3 colour = Vec3{0.03f, 0.2f, 0.5f} * std::max(0.0f, 1 - 1.4f * hue) + Vec3{0.5f, 0.07f, 0.22f} * hue;
-    return colour * (glow * glow * 14);
-}
-
-// Clouds are soft: every eighth pixel is worked out, the others lie between.
-class CloudGrid {
-  public:
-    CloudGrid(std::size_t face, std::uint32_t side, std::uint64_t seed) : across_(side / spacing + 1) {
-        for (std::uint32_t y = 0; y < across_; ++y)
-            for (std::uint32_t x = 0; x < across_; ++x) {
-                float u = static_cast<float>(x) * 2 / static_cast<float>(across_ - 1) - 1;
-                float v = static_cast<float>(y) * 2 / static_cast<float>(across_ - 1) - 1;
-                light_.push_back(cloud_light(sky_direction(face, u, v), seed));
-            }
-    }
-    Vec3 at(std::uint32_t x, std::uint32_t y) const {
-        float u = (static_cast<float>(x % spacing) + 0.5f) / spacing,
-              v = (static_cast<float>(y % spacing) + 0.5f) / spacing;
-        const Vec3* cell = &light_[y / spacing * across_ + x / spacing];
-        return (cell[0] * (1 - u) + cell[1] * u) * (1 - v) + (cell[across_] * (1 - u) + cell[across_ + 1] * u) * v;
-    }
-
-  private:
-    static constexpr std::uint32_t spacing = 8;
-    std::uint32_t across_;
-    std::vector<Vec3> light_;
-};
-
-void paint_sky(Image& sky, std::size_t face, std::uint64_t seed) {
-    const std::uint32_t side = sky.width;
-    const CloudGrid grid(face, side, seed);
-    const Vec3 sun = engine::normalized(sun_place);
-    auto across = [&](std::uint32_t i) { return (static_cast<float>(i) + 0.5f) / static_cast<float>(side) * 2 - 1; };
-    std::uint8_t* out = sky.pixels.data() + face * side * side * 4;
-    std::uint64_t counter = seed + face;
-    for (std::uint32_t y = 0; y < side; ++y)
-        for (std::uint32_t x = 0; x < side; ++x) {
-            Vec3 towards = sky_direction(face, across(x), across(y));
-            std::uint64_t draw = qv_base::mix64(counter += qv_base::splitmix_step);
-            Vec3 glare = Vec3{1, 0.86f, 0.66f} * std::exp(60 * (dot(towards, sun) - 1));
-            std::uint32_t pixel = brenic_api::srgb8(grid.at(x, y) + star(draw, 14 + 60 * in_band(towards)) + glare);
-            for (int shift : {0, 8, 16, 24}) *out++ = static_cast<std::uint8_t>(pixel >> shift);
-        }
-}
-
 }  // namespace
 
 Mesh rounded_cube(std::uint32_t rooms, float side, float edge, float wall) {
@@ -301,15 +206,6 @@ Mesh rounded_cube(std::uint32_t rooms, float side, float edge, float wall) {
     Strips strips(rooms, side);
     for (std::size_t face = 0; face < 6; ++face) Face(mesh, face, strips, side, edge, wall).build();
     return mesh;
-}
-
-Image star_sky(std::uint32_t side, std::uint64_t seed) {
-    Image sky{.width = side, .height = side, .layers = 6, .cube = true, .only_for_drawing = true};
-    sky.pixels.resize(std::size_t{side} * side * 24);
-    std::vector<std::jthread> painters;
-    for (std::size_t face = 0; face < 6; ++face) painters.emplace_back([&, face] { paint_sky(sky, face, seed); });
-    painters.clear();
-    return sky;
 }
 
 void add_cube_scene(engine::app::App& app, const Rules& rules) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/app/app.hpp"
-#include "engine/asset/image.hpp"
 #include "engine/asset/mesh.hpp"
 #include "engine/render/scene.hpp"
 
@@ -21,8 +20,5 @@ void add_cube_scene(engine::app::App& app, const Rules& rules);
 
 // A cube with rounded edges and walls between its rooms, coloured by its faces.
 engine::asset::Mesh rounded_cube(std::uint32_t rooms, float half, float radius, float wall_height);
-
-// Six faces of stars, the same for the same seed.
-engine::asset::Image star_sky(std::uint32_t side, std::uint64_t seed);
 
 }  // namespace qv_show::test_scene

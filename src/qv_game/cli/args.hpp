@@ -5,7 +5,10 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
+
+#include "qv_base/vec.hpp"
 
 // The raw command line, as typed. Each option is one field and one row in the tables of options.hpp.
 namespace qv_game::cli {
@@ -26,6 +29,9 @@ struct ClipBlend {
     Clip first = Clip::idle, second = Clip::run;
     float weight = 0;  // of the second
 };
+
+// Things in the sky of a match.
+enum class SkyObject : std::uint8_t { hole, galaxy1, galaxy2, galaxy3, jet, comet };
 
 struct Size {
     std::uint32_t width = 0, height = 0;
@@ -52,6 +58,10 @@ struct Args {
     std::optional<Clip> clip, upper;
     std::optional<ClipBlend> blend;
     std::optional<float> anim_time;
+
+    std::optional<std::uint64_t> seed;
+    std::optional<std::variant<qv_base::Vec3, SkyObject>> look;
+    std::optional<float> sky_fov;  // degrees
 
     // Told apart from the values that absent options take.
     bool scene_given = false, size_given = false;

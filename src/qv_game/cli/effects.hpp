@@ -37,7 +37,6 @@ std::expected<EffectSet, std::string> read_effects(std::span<const std::string> 
 
 std::string text_of(EffectSet set);
 
-enum class PostLevel : std::uint8_t { off, low, high };
 bool is_level(const std::string& word);
 
 }  // namespace qv_game::cli

@@ -25,6 +25,7 @@ std::string read_fx(Launch& launch) {
         return "--fx: список эффектов — только для сцены cube; сцены match, model и sky принимают уровень off, low или "
                "high";
     if (levels > 1) return "--fx: назван больше чем один уровень";
+    using qv_show::PostLevel;
     launch.level = words[0] == "off" ? PostLevel::off : words[0] == "low" ? PostLevel::low : PostLevel::high;
     return {};
 }
@@ -42,6 +43,11 @@ std::string check_model_options(const Args& a) {
     return {};
 }
 
+std::string check_sky_options(const Args& a) {
+    if (a.scene == Scene::sky || (!a.look && !a.sky_fov)) return {};
+    return fmt::format("{} действует только со --scene sky", a.look ? "--look" : "--sky-fov");
+}
+
 }  // namespace
 
 std::expected<Launch, std::string> check_launch(Args args) {
@@ -56,6 +62,7 @@ std::expected<Launch, std::string> check_launch(Args args) {
     if (a.backend == Backend::dx12)
         return std::unexpected("--backend dx12: DirectX 12 есть только под Windows; здесь — vulkan или gl");
     if (std::string fault = check_model_options(a); !fault.empty()) return std::unexpected(fault);
+    if (std::string fault = check_sky_options(a); !fault.empty()) return std::unexpected(fault);
     return launch;
 }
 

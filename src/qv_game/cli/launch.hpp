@@ -6,14 +6,15 @@
 
 #include "qv_game/cli/args.hpp"
 #include "qv_game/cli/effects.hpp"
+#include "qv_show/post_level.hpp"
 
 namespace qv_game::cli {
 
 // The checked form of the command line.
 struct Launch {
     Args args;
-    std::optional<EffectSet> effects;  // of the cube scene, if --fx was given
-    std::optional<PostLevel> level;    // of the other scenes, if --fx was given
+    std::optional<EffectSet> effects;         // of the cube scene, if --fx was given
+    std::optional<qv_show::PostLevel> level;  // of the other scenes, if --fx was given
 };
 
 // The error is for the player. Nothing has been opened yet.

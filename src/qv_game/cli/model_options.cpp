@@ -80,13 +80,6 @@ std::string read_upper(Args& args, std::string_view typed) {
     return args.upper ? "" : unknown_clip(typed);
 }
 
-std::optional<float> decimal(std::string_view typed) {
-    float number = 0;
-    auto [end, fault] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
-    if (fault != std::errc() || end != typed.data() + typed.size()) return {};
-    return number;
-}
-
 std::string read_blend(Args& args, std::string_view typed) {
     std::size_t first = typed.find(','), second = typed.find(',', first + 1);
     if (first == typed.npos || second == typed.npos || typed.find(',', second + 1) != typed.npos)

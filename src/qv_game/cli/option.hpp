@@ -60,6 +60,9 @@ inline Read flag(bool Args::*field) {
     };
 }
 
+// A decimal number, without blanks around it.
+std::optional<float> decimal(std::string_view typed);
+
 std::string not_in_range(std::string_view typed, std::string_view lowest, std::string_view highest);
 
 template <class Field, class Number = typename Inside<Field>::type>

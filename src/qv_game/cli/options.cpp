@@ -7,9 +7,16 @@ namespace qv_game::cli {
 
 std::vector<Option> all_options() {
     std::vector<Option> all;
-    for (auto group : {picture_options, scene_options, dump_options, model_options})
+    for (auto group : {picture_options, scene_options, dump_options, model_options, sky_options})
         std::ranges::move(group(), std::back_inserter(all));
     return all;
+}
+
+std::optional<float> decimal(std::string_view typed) {
+    float number = 0;
+    auto [end, fault] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
+    if (fault != std::errc() || end != typed.data() + typed.size()) return {};
+    return number;
 }
 
 std::string not_in_range(std::string_view typed, std::string_view lowest, std::string_view highest) {

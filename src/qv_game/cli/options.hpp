@@ -13,5 +13,6 @@ std::vector<Option> picture_options();
 std::vector<Option> scene_options();
 std::vector<Option> dump_options();
 std::vector<Option> model_options();
+std::vector<Option> sky_options();
 
 }  // namespace qv_game::cli

@@ -57,8 +57,22 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--scene", "model", "--blend", "idle,run"}, "нужен вид КЛИП,КЛИП,ВЕС"},
              Case{{"--scene", "model", "--blend", "idle,run,1.5"}, "вес «1.5» должен быть числом от 0 до 1"},
              Case{{"--scene", "model", "--anim-time", "3601"}, "вне допустимого: от 0 до 3600 с"},
+             Case{{"--look", "hole"}, "--look действует только со --scene sky"},
+             Case{{"--scene", "cube", "--sky-fov", "90"}, "--sky-fov действует только со --scene sky"},
+             Case{{"--scene", "sky", "--look", "up"}, "«up» — не направление; есть px"},
+             Case{{"--scene", "sky", "--look", "0,0,0"}, "«0,0,0» — не направление"},
+             Case{{"--scene", "sky", "--look", "1,2,3,4"}, "«1,2,3,4» — не направление"},
+             Case{{"--scene", "sky", "--sky-fov", "4"}, "поле зрения 4 вне допустимого: от 5 до 150 градусов"},
+             Case{{"--scene", "sky", "--sky-fov", "wide"}, "«wide» — не число градусов"},
          })
         EXPECT_NE(refusal(c.typed).find(c.refusal), std::string::npos) << refusal(c.typed);
+}
+
+TEST(CommandLine, LooksAtThingsAndAlongVectors) {
+    const auto look = [](const char* text) { return typed({"--scene", "sky", "--look", text})->look; };
+    EXPECT_EQ(std::get<SkyObject>(*look("galaxy2")), SkyObject::galaxy2);
+    EXPECT_EQ(std::get<qv_base::Vec3>(*look("ny")), (qv_base::Vec3{0, -1, 0}));
+    EXPECT_EQ(std::get<qv_base::Vec3>(*look("-1,0.5,2e1")), (qv_base::Vec3{-1, 0.5f, 20}));
 }
 
 TEST(CommandLine, HelpAndVersionAreNoFaults) {

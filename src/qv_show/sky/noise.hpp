@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/math.hpp"
+
+namespace qv_show::sky {
+
+// Smooth noise from 0 to 1: random values at whole coordinates, blended between them.
+float noise(engine::Vec3 at, std::uint32_t seed);
+// The same with finer and finer detail.
+float clouds(engine::Vec3 at, std::uint32_t seed, int octaves);
+
+// 32 bits well mixed, as a share from 0 to 1.
+constexpr float hashed(std::uint32_t h) {
+    h = (h ^ (h >> 15)) * 0x2C1B3C6D;
+    h = (h ^ (h >> 12)) * 0x297A2D39;
+    return static_cast<float>((h >> 8) ^ (h >> 23)) / 16777216.0f;
+}
+
+// 0 below `from`, 1 above `to`, without corners between.
+constexpr float rising(float from, float to, float at) {
+    const float t = (at - from) / (to - from), c = t < 0 ? 0 : t > 1 ? 1 : t;
+    return c * c * (3 - 2 * c);
+}
+
+}  // namespace qv_show::sky

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/asset/image.hpp"
+#include "qv_show/sky/pattern.hpp"
+
+namespace qv_show::sky {
+
+// The light of a galaxy, to be added to what lies behind it.
+class GalaxyLight {
+  public:
+    explicit GalaxyLight(const Galaxy& galaxy);
+    Vec3 towards(Vec3 direction) const;
+
+  private:
+    Vec3 disc_light(Vec3 aside, float seen_radius) const;
+    Vec3 jet_light(Vec3 aside) const;
+
+    Galaxy galaxy_;
+    float open_;         // cosine between axis and line of sight
+    float edge_;         // cosine of all that is seen of it
+    Vec3 along_, over_;  // in the plane of the disc
+};
+
+// What one sees of a black hole: rays of light are followed on their bent way past it.
+class HoleLight {
+  public:
+    explicit HoleLight(const Hole& hole);
+
+    struct Seen {
+        Vec3 light;
+        float clear = 1;  // the share that arrives from behind
+    };
+    std::optional<Seen> towards(Vec3 direction, float texel) const;
+
+  private:
+    Seen follow(float x, float y) const;
+    Seen gas_at(Vec3 place, Vec3 ray) const;
+
+    Hole hole_;
+    Vec3 right_, up_, axis_;
+    float edge_;
+};
+
+// Head and tail, the head in the middle of the left side; light on black.
+engine::asset::Image comet_picture(std::uint32_t side);
+
+}  // namespace qv_show::sky

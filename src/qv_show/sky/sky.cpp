@@ -1,0 +1,288 @@
+#include "qv_show/sky/sky.hpp"
+
+#include <algorithm>
+#include <bit>
+#include <chrono>
+#include <cmath>
+#include <span>
+#include <thread>
+
+#include "brenic_api/image.hpp"
+#include "qv_base/invariant.hpp"
+#include "qv_base/log.hpp"
+#include "qv_show/sky/noise.hpp"
+#include "qv_show/sky/objects.hpp"
+
+namespace qv_show::sky {
+
+namespace {
+
+constexpr qv_base::Log log{"qv_show::sky"};
+
+constexpr float squared(float x) { return x * x; }
+
+// ---- the faces of the cube, in the order of its layers: +x -x +y -y -z +z
+
+// Where a place on a face lies; u to the right and v down, both from -1 to 1.
+Vec3 direction_of(std::size_t face, float u, float v) {
+    const Vec3 directions[] = {{1, -v, u}, {-1, -v, -u}, {u, 1, -v}, {u, -1, v}, {u, -v, -1}, {-u, -v, 1}};
+    return engine::normalized(directions[face]);
+}
+
+struct OnFace {
+    float ahead, u, v;
+};
+OnFace place_on(std::size_t face, Vec3 d) {
+    const OnFace all[] = {{d.x, d.z, -d.y}, {-d.x, -d.z, -d.y}, {d.y, d.x, -d.z},
+                          {-d.y, d.x, d.z}, {-d.z, d.x, -d.y},  {d.z, -d.x, -d.y}};
+    const OnFace& at = all[face];
+    return {at.ahead, at.u / at.ahead, at.v / at.ahead};
+}
+
+// ---- stars and far galaxies
+
+struct Point {
+    Vec3 towards, colour;
+    float radius = 0;
+    Vec3 axis{};        // that it is drawn out along
+    float stretch = 1;  // 1: round
+};
+
+// Most stars crowd around the band of the home galaxy.
+Vec3 star_direction(Draws& draws, Vec3 pole) {
+    while (true) {
+        const Vec3 towards = draws.direction();
+        if (draws.share() < 0.3f + 0.7f * std::exp(-squared(dot(towards, pole)) / 0.0578f)) return towards;
+    }
+}
+
+Point draw_star(Draws& draws, Vec3 pole) {
+    struct Class {
+        float below;
+        Vec3 colour;
+    };
+    constexpr Class classes[] = {{0.1f, {0.62f, 0.74f, 1}},
+                                 {0.4f, {0.86f, 0.9f, 1}},
+                                 {0.75f, {1, 0.94f, 0.82f}},
+                                 {0.93f, {1, 0.8f, 0.58f}},
+                                 {1.01f, {1, 0.64f, 0.46f}}};
+    const Vec3 towards = star_direction(draws, pole);
+    const float kind = draws.share(), bright = std::pow(draws.share(), 7.0f);
+    const Vec3 colour = std::ranges::find_if(classes, [&](const Class& c) { return kind < c.below; })->colour;
+    return {towards, colour * (0.95f * bright + 0.05f), 0.0009f + 0.0009f * bright};
+}
+
+Point draw_far_galaxy(Draws& draws) {
+    const Vec3 towards = draws.direction();
+    const float turned = draws.between(0, 2 * engine::pi), warmth = draws.share();
+    const Vec3 colour = Vec3{0.85f, 0.88f, 1} * (1 - warmth) + Vec3{1, 0.86f, 0.68f} * warmth;
+    const Tangents t = tangents_of(towards);
+    return {.towards = towards,
+            .colour = colour * (0.012f + 0.03f * squared(draws.share())),
+            .radius = draws.between(0.0012f, 0.0034f),
+            .axis = t.right * std::cos(turned) + t.up * std::sin(turned),
+            .stretch = draws.between(1.4f, 3.2f)};
+}
+
+std::vector<Point> draw_points(const Pattern& pattern, const Rules& rules) {
+    constexpr int far_galaxies = 140;
+    Draws draws(pattern.star_seed, 0);
+    std::vector<Point> points;
+    for (std::uint32_t i = 0; i < rules.stars; ++i) points.push_back(draw_star(draws, pattern.pole));
+    for (int i = 0; i < far_galaxies; ++i) points.push_back(draw_far_galaxy(draws));
+    // Nothing is smaller than a texel can show; it gives the same light from a larger spot.
+    const float smallest = 1.5f / static_cast<float>(rules.side);
+    for (Point& point : points)
+        if (point.radius < smallest) {
+            point.colour *= squared(point.radius / smallest);
+            point.radius = smallest;
+        }
+    return points;
+}
+
+Vec3 light_of(const Point& point, Vec3 towards) {
+    const Vec3 off = towards - point.towards;
+    float distance2 = dot(off, off);
+    if (point.stretch != 1) distance2 -= (1 - 1 / squared(point.stretch)) * squared(dot(off, point.axis));
+    if (distance2 > squared(4 * point.stretch * point.radius)) return {};
+    return point.colour * std::exp(-distance2 / (2 * squared(point.radius)));
+}
+
+// ---- soft light, which needs few samples
+
+Vec3 glow_towards(const Pattern& pattern, Vec3 towards) {
+    const std::uint32_t seed = pattern.noise_seed;
+    const float height = dot(towards, pattern.pole);
+    const float thick = clouds(towards * 3.5f + Vec3{17, 17, 17}, seed, 5);
+    const float fine = clouds(towards * 9 + Vec3{17, 17, 17}, seed + 5, 4);
+
+    // The band of the home galaxy: warm where it is thickest, torn by dark dust along its middle.
+    const float core = 0.5f + 0.5f * dot(towards, tangents_of(pattern.pole).right);
+    const float bent = height + 0.16f * (thick - 0.5f);
+    const float wide = std::exp(-squared(height) / 0.06f), narrow = std::exp(-squared(bent) / 0.011f);
+    const float lanes = std::exp(-squared(bent - 0.1f * (fine - 0.5f)) / 0.0035f);
+    const float dust = std::max(lanes * rising(0.36f, 0.56f, fine), 0.6f * narrow * rising(0.55f, 0.7f, fine));
+    const Vec3 arms = Vec3{0.012f, 0.02f, 0.05f} * (wide * squared(0.35f + 1.3f * thick));
+    const Vec3 middle =
+        Vec3{0.2f, 0.115f, 0.07f} * (narrow * (0.2f + 1.3f * squared(core)) * squared(0.3f + 1.2f * fine));
+    Vec3 light = (arms + middle) * (1 - 0.9f * dust);
+
+    for (const Nebula& nebula : pattern.nebulae) {
+        const Vec3 off = towards - nebula.towards;
+        const float near = std::exp(-dot(off, off) / (2 * squared(nebula.width)));
+        const float veil = std::exp(5 * (thick - 0.62f)) * (0.5f + fine);
+        light += nebula.colour * (3.2f * near * veil);
+    }
+    return light + Vec3{0.0012f, 0.0015f, 0.0026f} * std::exp(3 * (fine - 0.5f));
+}
+
+class Glow {
+  public:
+    Glow(const Pattern& pattern, std::size_t face, std::uint32_t side) : cells_(std::min(side, 128U)), side_(side) {
+        const auto place = [&](std::uint32_t i) { return 2 * static_cast<float>(i) / static_cast<float>(cells_) - 1; };
+        for (std::uint32_t row = 0; row <= cells_; ++row)
+            for (std::uint32_t column = 0; column <= cells_; ++column)
+                samples_.push_back(glow_towards(pattern, direction_of(face, place(column), place(row))));
+    }
+    Vec3 at(std::uint32_t column, std::uint32_t row) const {
+        const auto [x, across] = cell(column);
+        const auto [y, down] = cell(row);
+        const Vec3 *upper = &samples_[y * (cells_ + 1) + x], *lower = upper + cells_ + 1;
+        return (upper[0] * (1 - across) + upper[1] * across) * (1 - down) +
+               (lower[0] * (1 - across) + lower[1] * across) * down;
+    }
+
+  private:
+    std::pair<std::size_t, float> cell(std::uint32_t texel) const {
+        const float at = (static_cast<float>(texel) + 0.5f) * static_cast<float>(cells_) / static_cast<float>(side_);
+        const auto whole = std::min(cells_ - 1, static_cast<std::uint32_t>(at));
+        return {whole, at - static_cast<float>(whole)};
+    }
+
+    std::uint32_t cells_, side_;
+    std::vector<Vec3> samples_;
+};
+
+// ---- a face, painted row by row
+
+// Linear light to bytes, looked up by its square root.
+struct Encoding {
+    std::array<float, 4098> table{};
+
+    Encoding() {
+        for (std::size_t i = 0; i < table.size(); ++i)
+            table[i] = 255 * brenic_api::srgb_from_linear(std::min(1.0f, squared(static_cast<float>(i) / 4096)));
+    }
+    // `dither` from 0 to 1 hides the steps between dark shades.
+    std::uint8_t operator()(float light, float dither) const {
+        const float at = 4096 * std::sqrt(std::clamp(light, 0.0f, 1.0f));
+        const auto i = static_cast<std::size_t>(at);
+        const float value = table[i] + (table[i + 1] - table[i]) * (at - static_cast<float>(i));
+        return static_cast<std::uint8_t>(std::min(255.0f, value + dither));
+    }
+};
+
+class Face {
+  public:
+    Face(const Pattern& pattern, const std::vector<Point>& points, std::uint32_t side, std::size_t face)
+        : pattern_(pattern),
+          points_(points),
+          side_(side),
+          face_(face),
+          glow_(pattern, face, side),
+          hole_(pattern.hole) {
+        for (const Galaxy& galaxy : pattern.galaxies) galaxies_.emplace_back(galaxy);
+        tiles_.resize(std::size_t{side / tile} * (side / tile));
+        for (std::uint32_t i = 0; i < points.size(); ++i) put_into_tiles(i);
+    }
+
+    void paint_row(std::uint32_t row, std::uint8_t* out) const {
+        static const Encoding encoding;
+        for (std::uint32_t column = 0; column < side_; ++column) {
+            const Vec3 light = light_at(column, row);
+            const float dither = hashed((row * side_ + column) * 0x9E3779B1 ^
+                                        (static_cast<std::uint32_t>(face_) * 0x85EBCA77 ^ pattern_.noise_seed));
+            for (std::size_t channel = 0; channel < 3; ++channel) *out++ = encoding(light[channel], dither);
+            *out++ = 255;
+        }
+    }
+
+  private:
+    static constexpr std::uint32_t tile = 16;  // texels
+
+    void put_into_tiles(std::uint32_t number) {
+        const Point& point = points_[number];
+        const OnFace at = place_on(face_, point.towards);
+        // Below half a right angle, as the light of a point near an edge reaches over it.
+        if (at.ahead < 0.5f) return;
+        const float texel = 2 / static_cast<float>(side_);
+        const float reach = std::ceil(point.radius * point.stretch * 4 / texel * 1.8f) + 1;
+        const auto range = [&](float middle) {
+            const float texels = std::round((middle + 1) / texel - 0.5f), last = static_cast<float>(side_ - 1);
+            return std::pair(static_cast<int>(std::max(0.0f, texels - reach)),
+                             static_cast<int>(std::min(last, texels + reach)));
+        };
+        const auto [left, right] = range(at.u);
+        const auto [top, bottom] = range(at.v);
+        if (left > right || top > bottom) return;
+        constexpr int size = tile;
+        for (int y = top / size; y <= bottom / size; ++y)
+            for (int x = left / size; x <= right / size; ++x)
+                tiles_[static_cast<std::size_t>(y) * (side_ / tile) + static_cast<std::size_t>(x)].push_back(number);
+    }
+
+    Vec3 light_at(std::uint32_t column, std::uint32_t row) const {
+        const float texel = 2 / static_cast<float>(side_);
+        const Vec3 towards = direction_of(face_, (static_cast<float>(column) + 0.5f) * texel - 1,
+                                          (static_cast<float>(row) + 0.5f) * texel - 1);
+        Vec3 light = glow_.at(column, row);
+        for (std::uint32_t number : tiles_[std::size_t{row / tile} * (side_ / tile) + column / tile])
+            light += light_of(points_[number], towards);
+        for (const GalaxyLight& galaxy : galaxies_) light += galaxy.towards(towards);
+        if (const auto seen = hole_.towards(towards, texel)) light = light * seen->clear + seen->light;
+        return light;
+    }
+
+    const Pattern& pattern_;
+    const std::vector<Point>& points_;
+    std::uint32_t side_;
+    std::size_t face_;
+    Glow glow_;
+    HoleLight hole_;
+    std::vector<GalaxyLight> galaxies_;
+    std::vector<std::vector<std::uint32_t>> tiles_;  // the numbers of the points that shine into each
+};
+
+}  // namespace
+
+engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
+    qv_base::invariant(rules.side >= 16 && std::has_single_bit(rules.side),
+                       "the side of a sky face must be a power of two, at least 16");
+    const auto begin = std::chrono::steady_clock::now();
+    const std::uint32_t side = rules.side;
+    const std::vector<Point> points = draw_points(pattern, rules);
+    engine::asset::Image sky{.width = side, .height = side, .layers = 6, .cube = true, .only_for_drawing = true};
+    sky.pixels.resize(std::size_t{side} * side * 24);
+
+    std::array<std::optional<Face>, 6> faces;
+    {
+        std::vector<std::jthread> threads;
+        for (std::size_t face = 0; face < 6; ++face)
+            threads.emplace_back([&, face] { faces[face].emplace(pattern, points, side, face); });
+    }
+    {
+        // Rows are dealt out in turn, as some parts of the sky take much longer than others.
+        const std::uint32_t workers = std::clamp(std::thread::hardware_concurrency(), 1U, 16U);
+        std::vector<std::jthread> threads;
+        for (std::uint32_t worker = 0; worker < workers; ++worker)
+            threads.emplace_back([&, worker] {
+                for (std::uint32_t row = worker; row < 6 * side; row += workers)
+                    faces[row / side]->paint_row(row % side, sky.pixels.data() + std::size_t{row} * side * 4);
+            });
+    }
+    const auto took = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin);
+    log.info("sky: generated 6 x {}x{} texels ({} MB) in {} ms", side, side, sky.pixels.size() >> 20, took.count());
+    return sky;
+}
+
+}  // namespace qv_show::sky

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/asset/image.hpp"
+#include "qv_show/sky/pattern.hpp"
+
+namespace qv_show::sky {
+
+struct Rules {
+    std::uint32_t side = 1024;  // texels of a face; a power of two, at least 16
+    std::uint32_t stars = 9000;
+};
+
+// Every match has a sky of its own.
+constexpr std::uint64_t seed_of_match(std::uint64_t match_seed) { return match_seed ^ 0x5C7AB1AC4011E5A7; }
+
+// The brightness, in cd/m², that white in the picture stands for.
+inline constexpr float brightness = 1600;
+
+// Six faces, the same for the same pattern and rules.
+engine::asset::Image paint(const Pattern& pattern, const Rules& rules = {});
+
+}  // namespace qv_show::sky
