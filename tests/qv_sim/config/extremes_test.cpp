@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 #include <map>
-#include <regex>
+#include <vector>
 
 #include "qv_base/log.hpp"
 #include "qv_sim/config/documents.hpp"
@@ -54,15 +54,15 @@ TEST_F(Extremes, a_good_configuration_can_be_built) {
 
 // One number of a document gives way to another one.
 void alter(std::string& document, rng::Stream& stream) {
-    static const std::regex number(": [0-9.]+");
+    static constexpr std::string_view digits = "0123456789.";
     static constexpr std::string_view odd[] = {"0",   "0.0",  "0.001", "0.5",    "1",     "1.0",
                                                "2",   "4.0",  "16",    "60",     "100.0", "255",
                                                "1e9", "3600", "65535", "216000", "1e-30", "4294967295"};
-    const auto all = std::distance(std::sregex_iterator(document.begin(), document.end(), number), {});
-    const auto one = std::next(std::sregex_iterator(document.begin(), document.end(), number),
-                               stream.below(static_cast<std::uint32_t>(all)));
-    document.replace(static_cast<std::size_t>(one->position()) + 2, static_cast<std::size_t>(one->length()) - 2,
-                     stream.pick(odd));
+    std::vector<std::size_t> numbers;
+    for (std::size_t at = 0; (at = document.find(": ", at)) != document.npos;)
+        if (digits.contains(document[at += 2])) numbers.push_back(at);
+    const std::size_t start = stream.pick(numbers);
+    document.replace(start, document.find_first_not_of(digits, start) - start, stream.pick(odd));
 }
 
 TEST_F(Extremes, odd_numbers_stop_no_match) {
