@@ -19,6 +19,7 @@ house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_js
 house_shaders(engine)
 house_library(brenic_api USES engine)
 house_library(brenic USES brenic_api)
+target_sources(brenic_tests PRIVATE tests/engine/render/studio.cpp)  # draws and compares small pictures
 house_library(qv_show USES brenic)
 house_library(qv_game USES qv_show CLI11::CLI11)
 

@@ -1,0 +1,48 @@
+#include "brenic/living.hpp"
+
+namespace brenic {
+
+using engine::with_w;
+
+// What stands where in `custom` is told at the head of each shader.
+
+Material as_pool(Material base, const Pool& pool) {
+    constexpr float shore_range = 4.5f, outside = 0.5f;  // metres
+    base.stages.fragment = "zone_surface";
+    base.custom = {with_w(pool.floor.u, pool.side), with_w(pool.floor.v, shore_range),
+                   Vec4{0, 1, pool.lava ? 1.0f : 0.0f, outside}, Vec4{pool.origin.x, pool.origin.y, 0, 0}};
+    base.custom_image = pool.shore;
+    return base;
+}
+
+Material as_grass(Material base, const Meadow& meadow) {
+    base.stages.vertex = "grass_wind";
+    base.cull = engine::gpu::Cull::none;
+    base.custom = {with_w(meadow.floor.up, meadow.height), with_w(meadow.floor.u, 0),
+                   with_w(meadow.floor.v, meadow.sway)};
+    return base;
+}
+
+Material as_crystal(Material base) {
+    base.stages.fragment = "crystal";
+    base.custom = {Vec4{0, 1, 1, 1}, Vec4{1, 1, 1, 0}};
+    return base;
+}
+
+Material as_mushroom(Material base, float breath) {
+    base.stages.fragment = "mushroom_glow";
+    base.custom = {Vec4{0, 1, breath, 0}};
+    return base;
+}
+
+void set_seconds(Material& material, float seconds) {
+    if (material.stages.vertex == "grass_wind") material.custom[1].w = seconds;
+    if (material.stages.fragment == "zone_surface") material.custom[2].x = seconds;
+    if (material.stages.fragment == "mushroom_glow") material.custom[0].x = seconds;
+}
+
+void set_room_light(Material& material, float light) {
+    if (material.stages.fragment == "zone_surface") material.custom[2].y = light;
+}
+
+}  // namespace brenic
