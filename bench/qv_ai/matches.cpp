@@ -1,6 +1,12 @@
-// Plays seeded matches of a game type to their end and prints one line a match and a summary:
-//   bench_qv_ai_matches [br|duo|dm|single|training|tutorial|menu|card] [seeds] [size] [first seed]
-//   [idle|wander|gunner|hostile]
+// Plays seeded matches of a game type to their end and prints one line a match and a summary.
+//
+//   bench_qv_ai_matches [GAME [SEEDS [SIZE [FIRST SEED [PILOT [events]]]]]]
+//
+//   GAME     br (as without it), duo, dm, single, training, tutorial, menu or card
+//   SIZE     the edge of the Cube, from 2
+//   PILOT    who plays: idle, wander, gunner (as without it), or hostile, which sends nonsense as a broken client might
+//   events   also tells all that happened, one event a line after its tick: `… br 1 2 7 gunner events | grep BulletEnd`
+//
 // It fails when a match has no sound end. The digest of a match covers its rooms and every tick: builds of any compiler
 // must agree on it.
 
@@ -19,11 +25,13 @@
 #include "qv_ai/bot/scripted.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
+#include "qv_base/ron/write.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/event_fields.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/perception.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -60,7 +68,26 @@ struct Played {
     std::array<int, cause_kind_count> deaths{};
     std::uint64_t digest = 0;
     std::string fault;
+    std::string story;  // its events, when they are wanted
 };
+
+struct Watch {
+    std::uint8_t size = 2;
+    std::optional<Pilot> pilot;  // none: hostile
+    bool events = false;
+};
+
+// One line, which a search can find.
+std::string line_of(const Event& event) {
+    std::string line;
+    for (const char c : qv_base::ron::write_value(qv_base::type_of<Event>, &event)) {
+        const bool blank = c == ' ' || c == '\n';
+        if (c == ')' && line.ends_with(", ")) line.resize(line.size() - 2);
+        if (!blank) line += c;
+        if (blank && !line.ends_with(' ') && !line.ends_with('(')) line += ' ';
+    }
+    return line;
+}
 
 // The scripted pilots look at nobody; not to work out what they could see saves most of the time.
 void tell(const Fighter& fighter, Perception& perception) {
@@ -113,11 +140,12 @@ std::string fault_of(const Sim& sim) {
     return {};
 }
 
-Played play(const Game& game, std::uint8_t size, std::uint64_t seed, std::optional<Pilot> pilot) {
+Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
+    const auto& pilot = watch.pilot;
     Played played;
     auto sim = *Sim::with_teams({.config = qv_sim::config::shared(),
                                  .seed = seed,
-                                 .size = size,
+                                 .size = watch.size,
                                  .mode = game.mode,
                                  .player = static_cast<qv_sim::config::Race>(seed % 12),
                                  .teams = {.team_size = game.team_size}});
@@ -139,8 +167,10 @@ Played play(const Game& game, std::uint8_t size, std::uint64_t seed, std::option
         }
         sim.step(commands);
         played.digest = qv_base::mix64(played.digest ^ qv_sim::state::digest(sim));
-        for (const auto& event : sim.events)
+        for (const auto& event : sim.events) {
             if (const auto* died = std::get_if<Died>(&event)) ++played.deaths[static_cast<int>(died->cause.kind)];
+            if (watch.events) played.story += fmt::format("{:>6} {}\n", sim.tick, line_of(event));
+        }
         sim.events.clear();
         played.fault = fault_of(sim);
     }
@@ -156,9 +186,9 @@ std::string winner_of(const Played& played) {
     return played.results->winner ? fmt::format("fighter {}", *played.results->winner) : "nobody";
 }
 
-Played play_safely(const Game& game, std::uint8_t size, std::uint64_t seed, std::optional<Pilot> pilot) {
+Played play_safely(const Game& game, std::uint64_t seed, const Watch& watch) {
     try {
-        return play(game, size, seed, pilot);
+        return play(game, seed, watch);
     } catch (const qv_base::InvariantBroken& broken) {
         return {.fault = broken.what()};
     }
@@ -183,9 +213,11 @@ int main(int argc, char** argv) {
     const auto game = std::ranges::find(games, word(1, "br"), &Game::name);
     if (game == std::end(games)) return fmt::print("no such game type\n"), 2;
     const auto pilots = word(5, "gunner");
-    std::optional<Pilot> pilot;  // none: hostile
-    if (const auto known = qv_base::type_of<Pilot>.enumeration->number_of(pilots)) pilot = static_cast<Pilot>(*known);
-    const auto size = static_cast<std::uint8_t>(number(3, 2));
+    Watch watch{.size = static_cast<std::uint8_t>(number(3, 2)), .events = word(6, "") == "events"};
+    if (const auto known = qv_base::type_of<Pilot>.enumeration->number_of(pilots))
+        watch.pilot = static_cast<Pilot>(*known);
+    else if (pilots != "hostile")
+        return fmt::print("no such pilot\n"), 2;
     const std::uint64_t first = number(4, 0);
 
     std::vector<Played> matches(number(2, 10));
@@ -194,10 +226,11 @@ int main(int argc, char** argv) {
         std::vector<std::jthread> players;
         for (int player = 0; player < 4; ++player)
             players.emplace_back([&] {
-                for (std::size_t i; (i = next++) < matches.size();)
-                    matches[i] = play_safely(*game, size, first + i, pilot);
+                for (std::size_t i; (i = next++) < matches.size();) matches[i] = play_safely(*game, first + i, watch);
             });
     }
+
+    for (const auto& played : matches) fmt::print("{}", played.story);
 
     std::size_t faults = 0, without_winner = 0;
     std::array<int, cause_kind_count> deaths{};

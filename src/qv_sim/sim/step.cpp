@@ -1,4 +1,3 @@
-#include <array>
 #include <fmt/format.h>
 
 #include "qv_base/invariant.hpp"
@@ -58,7 +57,7 @@ using enum ReplicaShare;
 
 // The order decides matches: who shoots first, what a fighter can still do in the tick in which it dies.
 // clang-format off
-constexpr std::array<Phase, 35> all_phases = {{
+constexpr Phase all_phases[] = {
     {"clock",                   advance_clock,              all},
     {"lists of the tick",       begin_lists,                all},
     {"effects end",             game::expire_laid,          all},
@@ -94,7 +93,7 @@ constexpr std::array<Phase, 35> all_phases = {{
     {"schedule",                game::run_schedule,         part, "the forecast and the twists"},
     {"the tutor's orders",      mode::carry_out_lesson},
     {"poses are kept",          game::store_poses},
-}};
+};
 // clang-format on
 
 }  // namespace
