@@ -1,4 +1,4 @@
-// 10,000 visible entities: what a frame costs this side of the card, from transforms to recorded draws.
+// A whole frame of 10,000 visible entities on this side of the card: transforms, visibility, snapshot, recorded draws.
 #include <benchmark/benchmark.h>
 #include <ctime>
 

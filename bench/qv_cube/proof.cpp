@@ -1,5 +1,9 @@
 // Shows what the tests can only sample: many seeds of every size have a complete darkness, and many scrambles of every
-// length take exactly as many turns to undo. Prints the times; ends with 1 at the first broken promise.
+// length take exactly as many turns to undo.
+//
+//   bench_qv_cube_proof [SEEDS [SIZE]]
+//
+// Without a size it tries all; scrambles are those of size 2. Prints the times, and fails at the first broken promise.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -117,7 +121,6 @@ void prove_scrambles(int length, std::uint64_t seeds) {
 
 }  // namespace
 
-// proof [SEEDS [SIZE]]: all sizes without one; scrambles are those of size 2.
 int main(int argc, char** argv) {
     const std::uint64_t seeds = argc > 1 ? std::stoull(argv[1]) : 10000;
     const int first = argc > 2 ? std::stoi(argv[2]) : min_size;

@@ -2,8 +2,21 @@
 //
 //   bench_qv_sim_rooms [SEEDS [SHEET.ppm [SEED OF THE SHEET [BIOME or all [FOLDER]]]]]
 //
-// The sheet shows one biome larger than all. FOLDER replaces the built-in configuration: with assets/config one sees
-// what one has just written.
+// The sheet shows one biome larger than all; a row is a variant in a corner, at an edge and in the middle of a face of
+// the Cube. Dark things hide a fighter who stands, light ones can be jumped on. Dots: white is the start, red the
+// firearm, green the medkit. FOLDER replaces the built-in configuration: with assets/config one sees what one has just
+// written.
+//
+// The table, on average over the rooms that the seeds make of a variant:
+//   at once    rooms whose first attempt was good; the usual fault of the others stands at the end of the line
+//   bare       rooms that had to stay empty
+//   share      of the floor under obstacles
+//   full, low  covers for those who stand, and for those who crouch only
+//   top        the height of the highest thing
+//   crossed    rooms where one sees from a gate to the one across
+//   far gates  gates without cover within 6 m
+//   watched    gates that see the start
+//   sight      how far one sees; `longest` is the longest line
 
 #include "qv_sim/worldgen/rooms.hpp"
 

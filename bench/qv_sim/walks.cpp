@@ -1,6 +1,8 @@
-// bench_qv_sim_walks [WALKS] [TICKS]: random walks through rooms of turning Cubes, some as in a match, some
-// cluttered. Prints the worst that any
-// of them met, and fails when a body left the surface, got into a solid or lost its numbers.
+// Random walks through rooms of turning Cubes, some as in a match, some cluttered.
+//
+//   bench_qv_sim_walks [WALKS [TICKS]]
+//
+// Prints the worst that any of them met, and fails when a body left the surface, got into a solid or lost its numbers.
 #include "qv_sim/movement/walks.hpp"
 
 #include <array>

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/small_match.hpp"
@@ -23,14 +22,6 @@ inline Sim match_on(config::ZoneKind zone, std::size_t fighters, config::Biome b
     return biome_match(fighters, biome, race, [zone](arena::Layout& layout) {
         layout.zones = {{zone, geom::Disc{{10, 10}, 2}}};
     });
-}
-
-template <class Kind>
-std::vector<Kind> events_of(const Sim& sim) {
-    std::vector<Kind> found;
-    for (const auto& event : sim.events)
-        if (const auto* kind = std::get_if<Kind>(&event)) found.push_back(*kind);
-    return found;
 }
 
 }  // namespace qv_sim::sim
