@@ -1,9 +1,10 @@
 #version 460
-// How much of its surroundings each place sees: corners and the ground under things see less. Reads the depth of half
-// as many pixels a side.
+// How much of its surroundings each place sees (red): corners and the ground under things see less. And whether something
+// close by hides the sun (green). Reads the depth of half as many pixels a side.
 layout(set = 0, binding = 0, std140) uniform Corners {
     vec4 ray;    // from a pixel to its way from the eye, at one metre ahead: scale, offset
     vec4 reach;  // x: metres, y: the same in pixels at one metre, z: strength, w: metres of the near plane
+    vec4 sun;    // where it stands; w: metres that are searched towards it
 } corners;
 layout(set = 0, binding = 4) uniform sampler2D depth;
 layout(location = 0) in vec2 in_uv;
@@ -18,6 +19,23 @@ vec3 place(ivec2 at) {
 // Of two steps to either side, the one that stays on the surface.
 vec3 slope(vec3 a, vec3 here, vec3 b) { return abs(here.z - a.z) < abs(b.z - here.z) ? here - a : b - here; }
 
+// The share of sunlight that gets past what stands within reach.
+float sunlight(vec3 here, vec3 normal, ivec2 at) {
+    const int steps = 12;
+    if (dot(normal, corners.sun.xyz) <= 0) return 1;
+    // Neighbours search at other distances; the next pass takes their mean.
+    float first = float((at.x & 3) * 4 + (at.y & 3)) / 16, hidden = 0;
+    vec3 start = here + normal * (0.004 * here.z);
+    for (int i = 0; i < steps; ++i) {
+        float share = (float(i) + first) / steps;
+        vec3 way = start + corners.sun.xyz * (share * corners.sun.w);
+        float behind = way.z - place(ivec2((way.xy / way.z - corners.ray.zw) / corners.ray.xy)).z;
+        // What lies far before the way may well end before it gets there.
+        if (behind > 0.003 * here.z && behind < corners.sun.w) hidden = max(hidden, 1 - share * share);
+    }
+    return 1 - hidden;
+}
+
 void main() {
     ivec2 at = ivec2(gl_FragCoord.xy);
     vec3 here = place(at);
@@ -29,12 +47,14 @@ void main() {
     float turn = float((at.x & 3) * 4 + (at.y & 3)) * (6.2831853 / 16);
     float pixels = clamp(corners.reach.y / here.z, 2, 60);
     float hidden = 0;
-    for (int i = 0; i < 8; ++i) {
+    int looks = corners.reach.z > 0 ? 8 : 0;
+    for (int i = 0; i < looks; ++i) {
         float angle = turn + float(i) * 2.3999632, far = (float(i) + 0.5) / 8;
         vec3 way = place(at + ivec2(vec2(cos(angle), sin(angle)) * (far * pixels))) - here;
         float d2 = dot(way, way);
         float rise = dot(way, normal) * inversesqrt(max(d2, 1e-8));
         hidden += max(rise - 0.12, 0) * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);
     }
-    pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.6, 0, 1));
+    float sun = corners.sun.w > 0 ? sunlight(here, normal, at) : 1;
+    pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.6, 0, 1), sun, 0, 1);
 }

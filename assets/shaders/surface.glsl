@@ -220,11 +220,12 @@ vec4 lit(Surface surface) {
         float arriving = 1;
         if (sun_cascades != 0)
             arriving = max(sunlit(in_position, s.normal, metres), 1 - in_instance.y);
+        vec2 open_share = vec2(1);
+        if (shades_corners != 0) open_share = texture(corners, gl_FragCoord.xy * view.fog_start.zw).rg;
+        arriving *= max(open_share.g, 1 - in_instance.y);
         vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, 0.0025);
         // Lamps cast few shadows, so corners and the ground under things are shaded from them as well.
-        float open_share = 1;
-        if (shades_corners != 0) open_share = texture(corners, gl_FragCoord.xy * view.fog_start.zw).r;
-        light += lamplight(s, in_position, metres) * open_share;
+        light += lamplight(s, in_position, metres) * open_share.r;
 
         vec3 back = reflect(-s.eye, s.normal);
         // Without its finer terms: a highlight of the whole sky has no edges.
@@ -238,7 +239,7 @@ vec4 lit(Surface surface) {
         vec4 r = rough * vec4(-1, -0.0275, -0.572, 0.022) + vec4(1, 0.0425, 1.04, -0.04);
         float a = min(r.x * r.x, exp2(-9.28 * s.facing)) * r.x + r.y;
         vec2 share = vec2(-1.04, 1.04) * a + r.zw;
-        light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * (surface.occlusion * open_share);
+        light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * (surface.occlusion * open_share.r);
         colour = light;
     }
     colour += surface.emission;

@@ -34,7 +34,7 @@ layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } la
 
 layout(set = 0, binding = 4) uniform sampler2DShadow shadow_map;
 layout(set = 0, binding = 5) uniform samplerCube surroundings;
-layout(set = 0, binding = 6) uniform sampler2D corners;  // the share of its surroundings that a pixel's place sees
+layout(set = 0, binding = 6) uniform sampler2D corners;  // the shares of its surroundings and of near sunlight that a pixel's place sees
 
 vec3 turned(vec4 q, vec3 v) {
     vec3 t = 2 * cross(q.xyz, v);

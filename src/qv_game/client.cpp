@@ -63,25 +63,34 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
     return spec;
 }
 
+void tell_what_is_left_out(cli::EffectSet effects) {
+    constexpr std::pair<Effect, const char*> left_out[] = {
+        {Effect::taa, "taa is not built yet: edges are smoothed by fxaa"},
+        {Effect::smaa, "smaa is not built yet: edges are smoothed by fxaa"},
+        {Effect::deferred, "deferred is not built: things are lit as they are drawn"},
+        {Effect::ssr, "ssr is not built: things mirror the sky, but not each other"}};
+    for (auto [effect, text] : left_out)
+        if (effects.has(effect)) log.warning("fx: {}", text);
+}
+
 qv_show::test_scene::Rules cube_rules(const Launch& launch) {
     cli::EffectSet effects;
     for (Effect usual : {Effect::hdr, Effect::bloom, Effect::msaa, Effect::shadows}) effects.add(usual);
     if (launch.effects) effects = *launch.effects;
-    for (Effect missing :
-         {Effect::taa, Effect::smaa, Effect::contact_shadows, Effect::envmap, Effect::deferred, Effect::ssr})
-        if (cli::EffectSet one; effects.has(missing)) {
-            one.add(missing);
-            log.warning("fx: {} is not drawn by this build", cli::text_of(one));
-        }
+    tell_what_is_left_out(effects);
     return {.opposite_corner = launch.args.view == cli::CornerView::back,
             .turns = !launch.args.shot,
+            .hdr = effects.has(Effect::hdr),
             .bloom = effects.has(Effect::bloom),
             .fog = effects.has(Effect::fog),
             .shadows = effects.has(Effect::shadows),
             .corner_shade = effects.has(Effect::ssao),
-            .smoothing = effects.has(Effect::msaa)   ? Smoothing::msaa4
-                         : effects.has(Effect::fxaa) ? Smoothing::fxaa
-                                                     : Smoothing::none};
+            .contact_shadows = effects.has(Effect::contact_shadows),
+            .light_from_sky = effects.has(Effect::envmap),
+            .smoothing = effects.has(Effect::msaa) ? Smoothing::msaa4
+                         : effects.has(Effect::fxaa) || effects.has(Effect::smaa) || effects.has(Effect::taa)
+                             ? Smoothing::fxaa
+                             : Smoothing::none};
 }
 
 qv_show::model_view::Rules model_rules(const Launch& launch) {

@@ -6,6 +6,7 @@
 
 #include "brenic_api/mesh.hpp"
 #include "engine/asset/shapes.hpp"
+#include "engine/render/sky_light.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/sky/sky.hpp"
 
@@ -177,16 +178,21 @@ void build(const View& view, const Rules& rules) {
     scene::Sun sun{{.colour = {1, 0.95f, 0.88f}, .lux = 4000}};
     if (rules.shadows) sun.light.shadows = render::ShadowRules{.size = 2048, .first_reach = 40, .reach = 90};
     view.spawn(engine::looking_at(sun_place, {0, 0, 0}), sun);
-    view.insert(
-        scene::Surroundings{render::Ambient::outdoors({0.5f, 0.6f, 1}, {0.5f, 0.5f, 0.6f}, {0.25f, 0.2f, 0.3f}, 70)});
+    engine::asset::Image stars = sky::paint(sky::pattern_of(sky_seed));
+    view.insert(scene::Surroundings{
+        rules.light_from_sky
+            ? render::light_of(stars, sky::brightness)
+            : render::Ambient::outdoors({0.5f, 0.6f, 1}, {0.5f, 0.5f, 0.6f}, {0.25f, 0.2f, 0.3f}, 70)});
 
     scene::Camera camera;
-    camera.sky = Handle(sky::paint(sky::pattern_of(sky_seed)));
+    camera.sky = Handle(std::move(stars));
     camera.lens.vertical_angle = engine::radians(40);
     camera.lens.sky = render::Sky{.brightness = sky::brightness};
     camera.lens.smoothing = rules.smoothing;
+    if (!rules.hdr) camera.lens.tone = render::ToneCurve::none;
     if (rules.bloom) camera.lens.bloom = render::Bloom{};
     if (rules.corner_shade) camera.lens.corner_shade = render::CornerShade{};
+    if (rules.contact_shadows) camera.lens.contact_shadows = render::ContactShadows{.reach = 1.2f};
     if (rules.fog) camera.lens.fog = render::Fog{.colour = {0.05f, 0.06f, 0.1f}, .start = 30, .reach = 60};
     view.spawn(engine::looking_at({33, 27, 36}, {0, -0.8f, 0}), std::move(camera));
 }

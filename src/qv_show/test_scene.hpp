@@ -12,7 +12,9 @@ struct CubeRoot {};
 struct Rules {
     bool opposite_corner = false;  // orange, yellow and blue in place of red, white and green
     bool turns = false;            // slowly, for a window that somebody looks at
-    bool bloom = true, fog = false, shadows = true, corner_shade = false;
+    bool hdr = true;               // else what is brighter than white is cut off
+    bool bloom = true, fog = false, shadows = true, corner_shade = false, contact_shadows = false;
+    bool light_from_sky = false;  // instead of an even one
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
 };
 

@@ -4,16 +4,21 @@
 
 namespace engine::render {
 
-gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
+gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera, Vec3 sun,
                            const gpu::Texture& depth, std::vector<std::string>& passes) {
     const auto width = static_cast<float>(depth->shape.width), height = static_cast<float>(depth->shape.height);
     const float y = std::tan(camera.vertical_angle / 2), pixel = 2 * y / height;
-    const CornerShade& rules = *camera.corner_shade;
+    const CornerShade corners = camera.corner_shade.value_or(CornerShade{.strength = 0});
+    const ContactShadows contact = camera.contact_shadows.value_or(ContactShadows{.reach = 0});
+    // Right, down and ahead, as the depth picture counts.
+    const Vec3 seen_sun{dot(sun, camera.place.x), -dot(sun, camera.place.y), -dot(sun, camera.place.z)};
     struct {
-        Vec4 ray, reach;
-    } block{{pixel, pixel, -pixel * width / 2, -y}, {rules.reach, rules.reach / pixel, rules.strength, camera.near}};
+        Vec4 ray, reach, sun;
+    } block{{pixel, pixel, -pixel * width / 2, -y},
+            {corners.reach, corners.reach / pixel, corners.strength, camera.near},
+            with_w(seen_sun, contact.reach)};
 
-    const gpu::Format format = gpu::Format::r8;
+    const gpu::Format format = gpu::Format::rgba8;
     const gpu::Texture rough = targets.take(format, depth->shape.width, depth->shape.height);
     const gpu::Texture mean = targets.take(format, depth->shape.width, depth->shape.height);
     const auto pass = [&](const gpu::Texture& target, std::string_view fragment, const gpu::Texture& from) {

@@ -9,8 +9,9 @@
 
 namespace engine::render {
 
-// From a depth picture of half the size: the share of its surroundings that each place sees.
-gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
+// From a depth picture of half the size: the share of its surroundings that each place sees (red), and whether
+// something close by stands between it and the sun (green: 0 in such a shadow).
+gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera, Vec3 sun,
                            const gpu::Texture& depth, std::vector<std::string>& passes);
 
 }  // namespace engine::render

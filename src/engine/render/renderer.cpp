@@ -172,7 +172,7 @@ void Renderer::Inside::look_through(View& view) {
                  .spots = static_cast<std::uint8_t>(view.shadows.spots.empty() ? view.lamps.spots : 2),
                  .surroundings = camera.sky.has_value(),
                  .fog = camera.fog.has_value(),
-                 .corner_shade = camera.corner_shade.has_value()};
+                 .corner_shade = camera.corner_shade || camera.contact_shadows};
     counts.lamps += static_cast<std::uint32_t>(view.lamps.lamps.size());
     counts.seen += static_cast<std::uint32_t>(view.items.size());
 }
@@ -225,7 +225,7 @@ void Renderer::Inside::draw_shadows(View& view) {
 }
 
 void Renderer::Inside::draw_corners(View& view) {
-    if (!view.camera.corner_shade) return;
+    if (!view.look.corner_shade) return;
     const std::uint32_t width = std::max(view.area.width / 2, 1u), height = std::max(view.area.height / 2, 1u);
     std::vector<Item> solid;
     std::ranges::copy_if(view.items, std::back_inserter(solid),
@@ -237,7 +237,7 @@ void Renderer::Inside::draw_corners(View& view) {
     draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
                      {.number = 5, .texture = no_sky}});
     device.end();
-    view.corners = shade_corners(device, targets, screens, view.camera, depth, passes);
+    view.corners = shade_corners(device, targets, screens, view.camera, xyz(view.block.sun_towards), depth, passes);
     targets.give_back(depth);
     view.block.fog_start.z = 1 / static_cast<float>(view.area.width);
     view.block.fog_start.w = 1 / static_cast<float>(view.area.height);

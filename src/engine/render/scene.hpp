@@ -151,6 +151,10 @@ struct CornerShade {
     float reach = 1.2f;  // metres
     float strength = 1;
 };
+// Small things and the feet of large ones shade the ground from the sun, where a shadow map is too coarse.
+struct ContactShadows {
+    float reach = 0.4f;  // metres towards the sun
+};
 enum class Smoothing : std::uint8_t { none, fxaa, msaa2, msaa4 };
 
 struct Camera {
@@ -168,6 +172,7 @@ struct Camera {
     Grading grading{};
     std::optional<Bloom> bloom{};
     std::optional<CornerShade> corner_shade{};
+    std::optional<ContactShadows> contact_shadows{};
     Smoothing smoothing = Smoothing::msaa4;
     bool dither = true;
 };

@@ -95,7 +95,7 @@ std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) c
     const Vec3 aside = (direction / ahead - hole_.towards) * scale;
     const float x = dot(aside, right_), y = dot(aside, up_), off_centre = length(aside);
     // Around the shadow the whole disc is seen again in thin rings.
-    const int samples = off_centre > 0.8f && off_centre < 1.3f ? 6 : 2;
+    const int samples = off_centre > 1.3f ? 1 : off_centre > 0.8f ? 5 : 2;
     const float share = 1 / static_cast<float>(samples * samples);
     const auto within = [&](int i) {
         return texel * scale * ((static_cast<float>(i) + 0.5f) / static_cast<float>(samples) - 0.5f);

@@ -254,6 +254,22 @@ TEST_P(Pictures, CornersSeeLessOfTheSky) {
     studio().expect_picture(frame, "corners");
 }
 
+TEST_P(Pictures, SmallThingsKeepTheSunFromTheGroundAtTheirFeet) {
+    Frame frame = outside();
+    frame.sun->shadows.reset();
+    frame.cameras[0].place = looking_at({0, 0.9f, 2}, {0, 0.1f, 0}).affine();
+    frame.cameras[0].contact_shadows = ContactShadows{};
+    const Material* white = studio().paint({.base_colour = {0.8f, 0.8f, 0.8f, 1}});
+    const Mesh *pebble = studio().mesh(asset::sphere(0.12f, 3)),
+               *post = studio().mesh(asset::box({0.04f, 0.3f, 0.04f}));
+    for (int i = -2; i <= 2; ++i) {
+        const float x = static_cast<float>(i) * 0.4f;
+        frame.things.push_back({.mesh = pebble, .material = white, .place = at({x, 0.1f, 0.4f})});
+        frame.things.push_back({.mesh = post, .material = white, .place = at({x, 0.3f, -0.3f})});
+    }
+    studio().expect_picture(frame, "contact");
+}
+
 TEST_P(Pictures, EdgesAreSmoothedBySamplesOrAfterwards) {
     Frame frame = outside();
     frame.things.push_back({.mesh = studio().mesh(asset::box({0.1f, 1.5f, 0.1f})),
