@@ -1,7 +1,7 @@
 #include "qv_sim/game/actions.hpp"
 
+#include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/hands.hpp"
-#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/fighter.hpp"

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "qv_base/invariant.hpp"
+#include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/fallen.hpp"
 #include "qv_sim/game/grenades.hpp"
-#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/ultimates.hpp"

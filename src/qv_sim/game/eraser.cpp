@@ -4,8 +4,8 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/grenades.hpp"
-#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/radiation.hpp"

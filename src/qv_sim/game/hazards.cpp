@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/garden.hpp"
 #include "qv_sim/game/ground.hpp"
-#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/labyrinth.hpp"
 #include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/regeneration.hpp"

@@ -4,7 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
-#include "qv_sim/game/held.hpp"
+#include "qv_sim/game/abilities.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 

@@ -5,8 +5,8 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/tutorial.hpp"
+#include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/body.hpp"
-#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/melee.hpp"

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "qv_base/invariant.hpp"
+#include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/actions.hpp"
 #include "qv_sim/game/bullets.hpp"
 #include "qv_sim/game/calendar.hpp"
@@ -13,7 +14,6 @@
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/hazards.hpp"
-#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/helpers.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
@@ -66,7 +66,7 @@ constexpr Phase all_phases[] = {
     {"lags",                    game::clamp_lags},
     {"commands",                game::take_commands,        part, "its own fighter"},
     {"guardians come out",      game::bring_out_guardians},
-    {"abilities run out",       game::tick_held,            all},
+    {"abilities run out",       game::expire_abilities,     all},
     {"actions",                 game::run_actions,          part, "its own fighter, and all grenade hands"},
     {"guardians choose",        game::think_guardians},
     {"fighters move",           game::move_fighters,        part, "its own fighter, and all rooms"},

@@ -1,8 +1,9 @@
+#include "qv_sim/game/abilities.hpp"
+
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/ability_card.hpp"
-#include "qv_sim/game/held.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/ultimates.hpp"

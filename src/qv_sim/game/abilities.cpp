@@ -1,4 +1,4 @@
-#include "qv_sim/game/held.hpp"
+#include "qv_sim/game/abilities.hpp"
 
 #include <algorithm>
 
@@ -145,7 +145,7 @@ void run_out(Sim& sim, Fighter& fighter) {
 
 }  // namespace
 
-void tick_held(Sim& sim, TickContext&) {
+void expire_abilities(Sim& sim, TickContext&) {
     for (auto& fighter : sim.fighters)
         if (fighter.held.end != 0 && fighter.held.end <= sim.tick) run_out(sim, fighter);
 }

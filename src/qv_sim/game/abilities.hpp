@@ -6,7 +6,7 @@
 namespace qv_sim::game {
 
 // Phase. Scans and rings run out.
-void tick_held(Sim& sim, TickContext& tick);
+void expire_abilities(Sim& sim, TickContext& tick);
 
 // The ability key; run_actions asks for it in every tick, pressed or not.
 void use_ability(Sim& sim, TickContext& tick, FighterId fighter, bool pressed);
