@@ -64,17 +64,19 @@ std::vector<Record> records_of(const World& world, std::span<const Tick> frame_t
 std::string schedule_text(const App& app) {
     std::string out;
     for (std::string_view schedule : schedules) {
-        std::string order, sets;
+        std::string order;
+        std::vector<std::string> sets;
         for (std::size_t i = 0; i < engine::app::phase_count; ++i) {
             auto phase = static_cast<Phase>(i);
             if (engine::app::name_of(phase).schedule != schedule) continue;
             std::vector<std::string> names = app.systems(phase);
             for (const std::string& name : names) order += name + "\n";
             std::ranges::sort(names);
-            sets += fmt::format("{}: {}\n", engine::app::name_of(phase).name, joined(names));
+            sets.push_back(fmt::format("{}: {}\n", engine::app::name_of(phase).name, joined(names)));
         }
+        std::ranges::sort(sets);
         // All systems run in one fixed order, so no two can conflict.
-        out += fmt::format("# {}\n## order\n{}## sets\n{}## conflicts\n", schedule, order, sets);
+        out += fmt::format("# {}\n## order\n{}## sets\n{}## conflicts\n", schedule, order, fmt::join(sets, ""));
     }
     return out;
 }

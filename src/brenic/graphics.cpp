@@ -48,17 +48,16 @@ std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish)
     return std::unexpected(reasons.empty() ? "none of the graphics backends asked for exists here" : reasons);
 }
 
-void report(const engine::gpu::Card& card, const std::string& adapter) {
+void report(const engine::gpu::Card& card, std::string_view adapter, std::string_view prefix) {
     log.info("gfx: adapter=\"{}\" backend={} type={} driver=\"{}\" driver_info=\"{}\"", card.name,
              engine::gpu::name_of(card.backend), engine::gpu::name_of(card.kind), card.driver, card.driver_info);
     log.info("gfx: compute_shaders={} storage_textures_per_stage={} max_texture_2d={}", card.compute,
              card.storage_textures_per_stage, card.max_texture_2d);
-    if (!engine::gpu::named_like(card.name, adapter))
-        log.error(
-            "gfx: --adapter {} was asked for, but the renderer runs on \"{}\". No video card of this backend has such "
-            "a "
-            "name",
-            adapter, card.name);
+    if (engine::gpu::named_like(card.name, adapter)) return;
+    log.error(
+        "gfx: --adapter {} was asked for, but the renderer runs on \"{}\". "
+        "Either no video card of this backend has such a name, or {}_ADAPTER is set and takes precedence",
+        adapter, card.name, prefix);
 }
 
 void Pacing::wait(std::uint32_t frames_a_second) {

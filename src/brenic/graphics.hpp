@@ -7,6 +7,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "engine/gpu/gpu.hpp"
 #include "engine/render/renderer.hpp"
@@ -35,8 +36,8 @@ struct OpenGraphics {
 // The error says for every backend why it did not start.
 std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish);
 
-// What the program really runs on, and whether that is what was asked for.
-void report(const engine::gpu::Card& card, const std::string& adapter);
+// Logs what the program really runs on, and whether that is the `adapter` of the command line.
+void report(const engine::gpu::Card& card, std::string_view adapter, std::string_view prefix);
 
 // The most frames a second that the window shows; 0: as many as the screen takes. A resource.
 struct FrameCap {

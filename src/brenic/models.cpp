@@ -63,9 +63,9 @@ std::optional<PreparedModel> prepare(const View& view, Entity root, const std::o
     for (Entity entity : all) {
         if (const auto* name = view.get<engine::scene::Name>(entity)) {
             note(entity, name->text, bones, model.bones);
-            if (note(entity, name->text, sockets, model.sockets)) continue;
+            bool is_socket = note(entity, name->text, sockets, model.sockets);
             auto level = brenic_api::split_lod_suffix(name->text);
-            if (level && *level < model.levels.size()) model.levels[*level].push_back(entity);
+            if (!is_socket && level && *level < model.levels.size()) model.levels[*level].push_back(entity);
         }
         give_own_material(view, model, entity, tint);
     }

@@ -14,6 +14,7 @@
 #include "engine/scene/drawing.hpp"
 #include "engine/scene/model.hpp"
 #include "engine/scene/tree.hpp"
+#include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
 
 namespace brenic {
@@ -37,13 +38,21 @@ std::expected<std::filesystem::path, std::string> program_path() {
     return path;
 }
 
-std::string build_text(const std::optional<std::string>& package) {
+// Who installs the program puts a file beside it that names the package.
+std::string package_text() {
+    auto program = program_path();
+    std::string name = program ? qv_base::read_text_file(program->parent_path() / "package").value_or("") : "";
+    name = name.substr(0, name.find('\n'));
+    return name.empty() ? "portable" : "package " + name;
+}
+
+std::string build_text() {
 #ifdef NDEBUG
     constexpr std::string_view profile = "release";
 #else
     constexpr std::string_view profile = "dev";
 #endif
-    return fmt::format("{} x86_64-linux, {}", profile, package ? "package " + *package : "portable");
+    return fmt::format("{} x86_64-linux, {}", profile, package_text());
 }
 
 void say_named(const ProgramSpec& spec, std::string_view text) {
@@ -66,7 +75,7 @@ Start begin(const ProgramSpec& spec) {
     start.choice = backend::choose(spec.backend, start.remembered, start.started_again, asked);
 
     auto path = program_path();
-    run_files::say(fmt::format("{} {} ({}), program {}, backend {}", spec.name, spec.version, build_text(spec.package),
+    run_files::say(fmt::format("{} {} ({}), program {}, backend {}", spec.name, spec.version, build_text(),
                                path ? path->string() : fmt::format("unknown ({})", path.error()),
                                backend::text_of(start.choice, spec.prefix, asked)));
     say_named(spec, start.log_file ? fmt::format("log: {}", start.log_file->string())
@@ -76,9 +85,9 @@ Start begin(const ProgramSpec& spec) {
 }
 
 GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu::Backend> backends) {
-    GraphicsWish wish{.backends = backends, .adapter = spec.adapter, .vsync = !spec.shot};
+    GraphicsWish wish{
+        .backends = backends, .adapter = variable(spec, "ADAPTER").value_or(spec.adapter), .vsync = !spec.shot};
     wish.checks = variable(spec, "GPU_CHECKS").has_value();
-    if (wish.adapter.empty()) wish.adapter = variable(spec, "ADAPTER").value_or("");
     if (!spec.shot || spec.shot->window)
         wish.window = engine::window::Wish{.title = fmt::format("{} {}", spec.title, spec.version),
                                            .application = spec.window_name,
@@ -184,7 +193,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
             say_named(spec, fmt::format("nothing here can show the game ({})", open.error()));
             return no_renderer;
         }
-        report(open->graphics.device->card(), wish.adapter);
+        report(open->graphics.device->card(), spec.adapter, spec.prefix);
         engine::gpu::Backend backend = open->graphics.device->card().backend;
         Outcome outcome = run_app(spec, start, std::move(*open), build);
         if (outcome.window_stayed_empty) {

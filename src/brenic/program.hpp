@@ -22,7 +22,6 @@ struct ProgramSpec {
     std::string prefix;         // of its variables: PREFIX_BACKEND, PREFIX_ASSET_ROOT, PREFIX_LOG_APPEND …
     std::vector<std::string> start_texts;
     std::string no_frame_text;  // for a window that no backend could fill
-    std::optional<std::string> package;
 
     std::string adapter;
     backend::Option backend = backend::Option::none;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <bitset>
+#include <cerrno>
+#include <cstring>
 #include <expected>
 #include <fmt/format.h>
 #include <system_error>
@@ -138,9 +140,9 @@ Statistics measure(std::span<const std::uint8_t> rgb) {
 void add_shot(engine::app::App& app, const Options& options) {
     State state{.paths = paths(options.path, options.count), .countdown = options.frames};
     for (const std::filesystem::path& path : state.paths) {
-        std::error_code fault;
-        std::filesystem::remove(path, fault);
-        if (fault) log.warning("shot: cannot remove the old {}: {}", path.string(), fault.message());
+        // Unlike std::filesystem::remove, this leaves an empty folder of that name alone.
+        if (::unlink(path.c_str()) != 0 && errno != ENOENT)
+            log.warning("shot: cannot remove the old {}: {}", path.string(), std::strerror(errno));
     }
     app.world.insert(std::move(state));
     app.add<drive>(Phase::update);

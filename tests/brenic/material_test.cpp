@@ -74,11 +74,14 @@ TEST(Models, PartsAndMaterialsOfTheirOwn) {
     EXPECT_EQ(world.get<Drawn>(a)->material, loaded);
 
     world.put(body, Animator{});
-    PreparedModel model = prepare({world, reader}, root, {}, bones, {}).value();
+    const std::string_view sockets[] = {"socket_lod1"};
+    world.put(b, Name{"socket_lod1"});
+    PreparedModel model = prepare({world, reader}, root, {}, bones, sockets).value();
     EXPECT_EQ(model.bones, (std::vector{engine::ecs::Entity{}, hand}));
     EXPECT_EQ(model.levels[0], std::vector{body});
     EXPECT_EQ(model.materials.size(), 1U);
-    EXPECT_EQ(model.parts.size(), 2U);
+    EXPECT_EQ(model.parts.size(), 2U) << "a socket may be drawn";
+    EXPECT_TRUE(model.levels[1].empty()) << "but is no level of detail";
     EXPECT_NE(world.get<Drawn>(b)->material, loaded);
     show(model, {.opacity = 0.5f});
     EXPECT_EQ(world.get<Drawn>(b)->material.get()->base_colour.w, 0.5f);

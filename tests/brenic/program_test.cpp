@@ -87,6 +87,17 @@ TEST(Shot, PathsOfSeveralFrames) {
         EXPECT_EQ(shot::paths(c.first, 3)[1], c.second);
 }
 
+TEST(Shot, OldPicturesGoAndFoldersStay) {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shot." + std::to_string(getpid()));
+    std::filesystem::create_directories(folder / "a.png");
+    std::ofstream(folder / "a+1.png") << "old";
+    engine::app::App app;
+    shot::add_shot(app, {.path = folder / "a.png", .count = 3});
+    EXPECT_TRUE(std::filesystem::exists(folder / "a.png"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "a+1.png"));
+    std::filesystem::remove_all(folder);
+}
+
 TEST(Shot, Statistics) {
     auto measured = [](std::vector<std::uint8_t> rgb) { return shot::measure(rgb); };
     EXPECT_EQ(measured({}).colours, 0U);

@@ -1,9 +1,9 @@
 #include "qv_game/cli/parse.hpp"
 
-#include <CLI/CLI.hpp>
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_game/cli/help.hpp"
 #include "qv_game/cli/options.hpp"
 
 namespace qv_game::cli {
@@ -74,6 +74,7 @@ Stop usage_error(std::string_view message) {
 
 std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
     CLI::App app(about, "quarvel");
+    app.formatter(help_format());
     app.set_help_flag("-h,--help", "Показать эту справку");
     app.set_version_flag("-V,--version", fmt::format("quarvel {}", version), "Показать версию");
     const std::vector<Option> options = all_options();

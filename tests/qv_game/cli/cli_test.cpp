@@ -78,7 +78,7 @@ TEST(CommandLine, LooksAtThingsAndAlongVectors) {
 TEST(CommandLine, HelpAndVersionAreNoFaults) {
     Stop help = typed({"--help"}).error();
     EXPECT_EQ(help.exit_code, 0);
-    EXPECT_NE(help.text.find("--dump-entities"), std::string::npos);
+    EXPECT_NE(help.text.find("\n  --size ШxВ=1280x720\n      Размер кадра и окна в пикселях\n"), std::string::npos);
     EXPECT_EQ(typed({"--version"}).error().text, "quarvel 0.8.43\n");
     EXPECT_EQ(typed({"--frames", "x"}).error().exit_code, 2);
 }
