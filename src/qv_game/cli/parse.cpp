@@ -14,7 +14,8 @@ constexpr const char* about =
     "Quarvel: клиент игры. Открывает окно со стартовым меню; --seed, --race, --pilots и --first-person становятся его "
     "начальными значениями. Бой сразу, без меню, — с --no-menu и с ключами прогонов без человека: --shot, --scene, "
     "--at-tick, --autopilot, --follow, --hold, --stage, --seat, --seed-entry, --replay, --print-timeline, "
-    "--print-events, а также --pilots с манекенами";
+    "--print-events, а также --pilots с манекенами.\n\n"
+    "Пока готовы только сцены cube, model и sky и ключи, названные ниже: меню и боя ещё нет.\n";
 
 std::string long_name(std::string_view id) {
     std::string name = "--" + std::string(id);

@@ -48,13 +48,14 @@ Vec3 GalaxyLight::disc_light(Vec3 aside, float seen_radius) const {
     const float around = std::atan2(v, u) - std::log(r + 0.02f) / std::tan(galaxy_.pitch) + galaxy_.phase;
     const float turn = static_cast<float>(galaxy_.arms) * around + 5 * (ragged - 0.5f);
     const float arm = std::pow(0.5f + 0.5f * std::cos(turn), 1.6f) * rising(0.02f, 0.2f, r);
-    const float lane = std::pow(0.5f + 0.5f * std::cos(turn + 1.25f), 7.0f) * rising(0.06f, 0.2f, r);
+    const float lane =
+        std::pow(0.5f + 0.5f * std::cos(turn + 1.25f), 7.0f) * rising(0.06f, 0.2f, r) * (1 - rising(0.6f, 0.95f, r));
 
     const float fading = std::exp(-r / 0.3f) * (1 - rising(0.55f, 1, r));
     const Vec3 stars = mixed(old_stars, young_stars, rising(0.05f, 0.45f + 0.3f * galaxy_.warmth, r));
     light += stars * (fading * (0.3f + 1.2f * arm * (0.45f + 1.1f * fine)));
     light += hot_gas * (fading * arm * 1.6f * rising(0.6f, 0.8f, fine));
-    return light * (1 - 0.75f * lane * (0.4f + ragged));
+    return light * (1 - 0.65f * lane * (0.4f + ragged));
 }
 
 Vec3 GalaxyLight::jet_light(Vec3 aside) const {
