@@ -8,6 +8,7 @@
 #include "engine/gpu/opengl_context.hpp"
 #include "engine/gpu/shaders.hpp"
 #include "engine/gpu/staging.hpp"
+#include "engine/gpu/unbound.hpp"
 #include "qv_base/invariant.hpp"
 
 namespace engine::gpu {
@@ -234,9 +235,7 @@ class OpenglDevice final : public Device {
     std::array<FrameInFlight, 2> frames_;
     std::size_t turn_ = 0;
     GLuint draw_frame_ = 0, copy_frame_ = 0;
-    Texture white_;
-    Sampler plain_;
-    Buffer zeros_;
+    Unbound unbound_;
     std::optional<Pass> pass_;
     const GlPipeline* pipeline_ = nullptr;
     std::array<VertexStream, most_streams> streams_{};
@@ -295,10 +294,7 @@ OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& w
         return Mapped{std::move(buffer), static_cast<std::byte*>(bytes)};
     };
     for (FrameInFlight& frame : frames_) frame.staging = Staging(make_staged);
-    const std::vector<std::byte> white(4, std::byte{0xFF}), zeros(65536);
-    white_ = make_texture({.format = Format::rgba8}, white);
-    plain_ = make_sampler({});
-    zeros_ = make_buffer(zeros);
+    unbound_ = Unbound::make(*this);
 }
 
 OpenglDevice::~OpenglDevice() {
@@ -307,9 +303,7 @@ OpenglDevice::~OpenglDevice() {
         if (frame.done) glDeleteSync(frame.done);
         frame.staging.clear();
     }
-    white_ = {};
-    plain_ = {};
-    zeros_ = {};
+    unbound_ = {};
     glDeleteFramebuffers(1, &draw_frame_);
     glDeleteFramebuffers(1, &copy_frame_);
     *alive_ = false;
@@ -402,9 +396,9 @@ Group OpenglDevice::make_group(std::uint32_t index, std::span<const Binding> bin
             Binding binding{.number = i};
             if (const auto given = std::ranges::find(bindings, i, &Binding::number); given != bindings.end())
                 binding = *given;
-            if (uniforms && !binding.uniforms.size) binding.uniforms = {zeros_.get(), 0, zeros_->size};
-            if (!uniforms && !binding.texture) binding.texture = white_;
-            if (!uniforms && !binding.sampler) binding.sampler = plain_;
+            if (uniforms && !binding.uniforms.size) binding.uniforms = {unbound_.zeros.get(), 0, unbound_.zeros->size};
+            if (!uniforms && !binding.texture) binding.texture = unbound_.white;
+            if (!uniforms && !binding.sampler) binding.sampler = unbound_.plain;
             group->bindings.push_back(std::move(binding));
         }
     };

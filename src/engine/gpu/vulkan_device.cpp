@@ -2,6 +2,7 @@
 
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/staging.hpp"
+#include "engine/gpu/unbound.hpp"
 #include "engine/gpu/vulkan_objects.hpp"
 #include "engine/gpu/vulkan_start.hpp"
 #include "engine/gpu/vulkan_window.hpp"
@@ -53,8 +54,12 @@ class VulkanDevice final : public Device {
         std::uint64_t number = 0;  // 0: nothing is under way
     };
 
+    void take_commands(FrameInFlight& frame);
     void start_frame();
     void finish(FrameInFlight& frame);
+    void enter(const VulkanTexture& texture, bool keep);
+    template <class Target>
+    VkRenderingAttachmentInfo attach(const Target& target);
     void make_moves();
     void send(bool to_window);
     VkDescriptorSet take_set(VulkanGroup& group, std::uint32_t index);
@@ -66,9 +71,7 @@ class VulkanDevice final : public Device {
     std::unique_ptr<VulkanWindow> window_;
     std::array<FrameInFlight, 2> frames_;
     std::size_t turn_ = 0;
-    Texture white_;
-    Sampler plain_;
-    Buffer zeros_;
+    Unbound unbound_;
     std::optional<Pass> pass_;
     // Between passes textures change their layouts together: each barrier makes the card wait.
     std::vector<VkImageMemoryBarrier2> moves_;
@@ -128,26 +131,27 @@ VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotro
     };
     for (FrameInFlight& frame : frames_) {
         frame.staging = Staging(make_staged);
-        const VkCommandPoolCreateInfo pool{.sType = VK_STRUCTURE_TYPE_COMMAND_POOL_CREATE_INFO,
-                                           .flags = VK_COMMAND_POOL_CREATE_TRANSIENT_BIT,
-                                           .queueFamilyIndex = core_->family};
-        check(vkCreateCommandPool(core_->device, &pool, nullptr, &frame.pool), "take commands");
-        const VkCommandBufferAllocateInfo info{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_ALLOCATE_INFO,
-                                               .commandPool = frame.pool,
-                                               .level = VK_COMMAND_BUFFER_LEVEL_PRIMARY,
-                                               .commandBufferCount = 2};
-        VkCommandBuffer buffers[2];
-        check(vkAllocateCommandBuffers(core_->device, &info, buffers), "take commands");
-        frame.uploads = buffers[0];
-        frame.drawing = buffers[1];
-        const VkFenceCreateInfo fence{.sType = VK_STRUCTURE_TYPE_FENCE_CREATE_INFO};
-        check(vkCreateFence(core_->device, &fence, nullptr, &frame.done), "make a fence");
+        take_commands(frame);
     }
     start_frame();
-    const std::vector<std::byte> white(4, std::byte{0xFF}), zeros(65536);
-    white_ = make_texture({.format = Format::rgba8}, white);
-    plain_ = make_sampler({});
-    zeros_ = make_buffer(zeros);
+    unbound_ = Unbound::make(*this);
+}
+
+void VulkanDevice::take_commands(FrameInFlight& frame) {
+    const VkCommandPoolCreateInfo pool{.sType = VK_STRUCTURE_TYPE_COMMAND_POOL_CREATE_INFO,
+                                       .flags = VK_COMMAND_POOL_CREATE_TRANSIENT_BIT,
+                                       .queueFamilyIndex = core_->family};
+    check(vkCreateCommandPool(core_->device, &pool, nullptr, &frame.pool), "take commands");
+    const VkCommandBufferAllocateInfo info{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_ALLOCATE_INFO,
+                                           .commandPool = frame.pool,
+                                           .level = VK_COMMAND_BUFFER_LEVEL_PRIMARY,
+                                           .commandBufferCount = 2};
+    VkCommandBuffer buffers[2];
+    check(vkAllocateCommandBuffers(core_->device, &info, buffers), "take commands");
+    frame.uploads = buffers[0];
+    frame.drawing = buffers[1];
+    const VkFenceCreateInfo fence{.sType = VK_STRUCTURE_TYPE_FENCE_CREATE_INFO};
+    check(vkCreateFence(core_->device, &fence, nullptr, &frame.done), "make a fence");
 }
 
 VulkanDevice::~VulkanDevice() {
@@ -158,9 +162,7 @@ VulkanDevice::~VulkanDevice() {
         vkDestroyFence(core_->device, frame.done, nullptr);
         vkDestroyCommandPool(core_->device, frame.pool, nullptr);
     }
-    white_ = {};
-    plain_ = {};
-    zeros_ = {};
+    unbound_ = {};
 }
 
 void VulkanDevice::start_frame() {
@@ -274,8 +276,8 @@ Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bin
 
     std::array<VkDescriptorBufferInfo, binding_count> uniforms;
     std::array<VkDescriptorImageInfo, binding_count> textures;
-    uniforms.fill({own(*zeros_).buffer, 0, VK_WHOLE_SIZE});
-    textures.fill({own(plain_).sampler, own(white_).view, VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL});
+    uniforms.fill({own(*unbound_.zeros).buffer, 0, VK_WHOLE_SIZE});
+    textures.fill({own(unbound_.plain).sampler, own(unbound_.white).view, VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL});
     for (const Binding& binding : bindings) {
         if (binding.uniforms.size)
             uniforms.at(binding.number) = {own(*binding.uniforms.buffer).buffer, binding.uniforms.offset,
@@ -311,48 +313,48 @@ Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bin
 
 // ---- passes
 
-void VulkanDevice::begin(const Pass& pass) {
-    pass_ = pass;
-    const auto enter = [&](const Texture& texture, bool keep) {
-        const VulkanTexture& t = own(texture);
-        // What the last pass left on its way to the shaders turns round.
-        const auto leaving = std::ranges::find(moves_, t.image, &VkImageMemoryBarrier2::image);
-        const VkImageLayout from = leaving != moves_.end() ? leaving->oldLayout : t.rest_layout();
-        if (leaving != moves_.end()) moves_.erase(leaving);
-        moves_.push_back(moving(t, keep ? from : VK_IMAGE_LAYOUT_UNDEFINED, t.target_layout(),
-                                {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_WRITE_BIT}, target_writes));
-    };
+void VulkanDevice::enter(const VulkanTexture& texture, bool keep) {
+    // What the last pass left on its way to the shaders turns round.
+    const auto leaving = std::ranges::find(moves_, texture.image, &VkImageMemoryBarrier2::image);
+    const VkImageLayout from = leaving != moves_.end() ? leaving->oldLayout : texture.rest_layout();
+    if (leaving != moves_.end()) moves_.erase(leaving);
+    moves_.push_back(moving(texture, keep ? from : VK_IMAGE_LAYOUT_UNDEFINED, texture.target_layout(),
+                            {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_WRITE_BIT}, target_writes));
+}
+
+template <class Target>
+VkRenderingAttachmentInfo VulkanDevice::attach(const Target& target) {
     constexpr VkAttachmentLoadOp loads[] = {VK_ATTACHMENT_LOAD_OP_CLEAR, VK_ATTACHMENT_LOAD_OP_LOAD,
                                             VK_ATTACHMENT_LOAD_OP_DONT_CARE};
-    VkRenderingAttachmentInfo colour{.sType = VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO};
-    VkRenderingAttachmentInfo depth = colour;
-    VkExtent2D size{};
+    const VulkanTexture& texture = own(target.texture);
+    enter(texture, target.load == Load::keep);
+    return {.sType = VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO,
+            .imageView = texture.view,
+            .imageLayout = texture.target_layout(),
+            .loadOp = loads[static_cast<std::size_t>(target.load)],
+            .storeOp = target.store ? VK_ATTACHMENT_STORE_OP_STORE : VK_ATTACHMENT_STORE_OP_DONT_CARE};
+}
+
+void VulkanDevice::begin(const Pass& pass) {
+    pass_ = pass;
+    VkRenderingAttachmentInfo colour{}, depth{};
     if (pass.colour) {
-        const VulkanTexture& t = own(pass.colour->texture);
-        size = {t.shape.width, t.shape.height};
-        enter(pass.colour->texture, pass.colour->load == Load::keep);
-        colour.imageView = t.view;
-        colour.imageLayout = t.target_layout();
-        colour.loadOp = loads[static_cast<std::size_t>(pass.colour->load)];
-        colour.storeOp = pass.colour->store ? VK_ATTACHMENT_STORE_OP_STORE : VK_ATTACHMENT_STORE_OP_DONT_CARE;
+        colour = attach(*pass.colour);
         std::ranges::copy(pass.colour->clear, colour.clearValue.color.float32);
-        if (pass.colour->resolve) {
-            enter(pass.colour->resolve, false);
-            colour.resolveMode = VK_RESOLVE_MODE_AVERAGE_BIT;
-            colour.resolveImageView = own(pass.colour->resolve).view;
-            colour.resolveImageLayout = VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
-        }
+    }
+    if (pass.colour && pass.colour->resolve) {
+        const VulkanTexture& resolved = own(pass.colour->resolve);
+        enter(resolved, false);
+        colour.resolveMode = VK_RESOLVE_MODE_AVERAGE_BIT;
+        colour.resolveImageView = resolved.view;
+        colour.resolveImageLayout = resolved.target_layout();
     }
     if (pass.depth) {
-        const VulkanTexture& t = own(pass.depth->texture);
-        size = {t.shape.width, t.shape.height};
-        enter(pass.depth->texture, pass.depth->load == Load::keep);
-        depth.imageView = t.view;
-        depth.imageLayout = t.target_layout();
-        depth.loadOp = loads[static_cast<std::size_t>(pass.depth->load)];
-        depth.storeOp = pass.depth->store ? VK_ATTACHMENT_STORE_OP_STORE : VK_ATTACHMENT_STORE_OP_DONT_CARE;
+        depth = attach(*pass.depth);
         depth.clearValue.depthStencil.depth = pass.depth->clear;
     }
+    const TextureShape& shape = (pass.colour ? pass.colour->texture : pass.depth->texture)->shape;
+    const VkExtent2D size{shape.width, shape.height};
     VkCommandBuffer commands = now().drawing;
     make_moves();
     const VkRenderingInfo info{.sType = VK_STRUCTURE_TYPE_RENDERING_INFO,
