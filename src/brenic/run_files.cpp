@@ -150,9 +150,11 @@ void write(std::string_view text) {
 }
 
 void say(std::string_view text) {
-    fmt::print("{}\n", text);
+    // A full disk behind the output is no reason to end; fmt::print would throw.
+    const std::string line = fmt::format("{}\n", text);
+    std::fputs(line.c_str(), stdout);
     std::fflush(stdout);
-    write(fmt::format("{}\n", text));
+    write(line);
 }
 
 }  // namespace brenic::run_files

@@ -1,5 +1,6 @@
 #include "qv_game/client.hpp"
 
+#include <cstdio>
 #include <fmt/format.h>
 #include <random>
 
@@ -29,7 +30,7 @@ constexpr const char* no_frame_text =
     "снова начнёт с Vulkan и забудет другой выбор.";
 
 int stop(const cli::Stop& reason) {
-    fmt::print(reason.exit_code == 0 ? stdout : stderr, "{}", reason.text);
+    std::fputs(reason.text.c_str(), reason.exit_code == 0 ? stdout : stderr);
     return reason.exit_code;
 }
 

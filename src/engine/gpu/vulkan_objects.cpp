@@ -173,6 +173,57 @@ struct Module {
     ~Module() { vkDestroyShaderModule(device, module, nullptr); }
 };
 
+// The shaders of a pipeline, with the values of their constants.
+struct Stages {
+    Module vertex;
+    std::optional<Module> fragment;
+    std::vector<VkSpecializationMapEntry> entries;
+    VkSpecializationInfo constants{};
+    std::vector<VkPipelineShaderStageCreateInfo> stages;
+
+    Stages(VkDevice device, const PipelineRules& rules) : vertex(device, rules.vertex) {
+        for (std::size_t i = 0; i < rules.constants.size(); ++i)
+            entries.push_back({rules.constants[i].first, static_cast<std::uint32_t>(i * 8 + 4), 4});
+        constants = {static_cast<std::uint32_t>(entries.size()), entries.data(), rules.constants.size() * 8,
+                     rules.constants.data()};
+        add(VK_SHADER_STAGE_VERTEX_BIT, vertex);
+        if (rules.fragment.empty()) return;
+        add(VK_SHADER_STAGE_FRAGMENT_BIT, fragment.emplace(device, rules.fragment));
+    }
+    Stages(const Stages&) = delete;  // the stages point at the constants
+    Stages& operator=(const Stages&) = delete;
+
+  private:
+    void add(VkShaderStageFlagBits which, const Module& shader) {
+        stages.push_back({.sType = VK_STRUCTURE_TYPE_PIPELINE_SHADER_STAGE_CREATE_INFO,
+                          .stage = which,
+                          .module = shader.module,
+                          .pName = "main",
+                          .pSpecializationInfo = &constants});
+    }
+};
+
+VkPipelineRasterizationStateCreateInfo rasterising(const PipelineRules& rules) {
+    constexpr VkCullModeFlags culls[] = {VK_CULL_MODE_NONE, VK_CULL_MODE_BACK_BIT, VK_CULL_MODE_FRONT_BIT};
+    return {.sType = VK_STRUCTURE_TYPE_PIPELINE_RASTERIZATION_STATE_CREATE_INFO,
+            .polygonMode = VK_POLYGON_MODE_FILL,
+            .cullMode = culls[static_cast<std::size_t>(rules.cull)],
+            .frontFace = VK_FRONT_FACE_COUNTER_CLOCKWISE,
+            .depthBiasEnable = rules.depth_bias != 0 || rules.depth_slope_bias != 0,
+            .depthBiasConstantFactor = rules.depth_bias,
+            .depthBiasSlopeFactor = rules.depth_slope_bias,
+            .lineWidth = 1};
+}
+
+VkPipelineDepthStencilStateCreateInfo depth_test(const PipelineRules& rules) {
+    constexpr VkCompareOp compares[] = {VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_GREATER,
+                                        VK_COMPARE_OP_GREATER_OR_EQUAL};
+    return {.sType = VK_STRUCTURE_TYPE_PIPELINE_DEPTH_STENCIL_STATE_CREATE_INFO,
+            .depthTestEnable = rules.depth != Depth::none,
+            .depthWriteEnable = rules.depth != Depth::none && rules.writes_depth,
+            .depthCompareOp = compares[static_cast<std::size_t>(rules.depth)]};
+}
+
 struct VertexLayout {
     std::vector<VkVertexInputBindingDescription> streams;
     std::vector<VkVertexInputAttributeDescription> attributes;
@@ -193,25 +244,7 @@ VertexLayout vertex_layout(const std::vector<VertexInput>& inputs) {
 }  // namespace
 
 VulkanPipeline::VulkanPipeline(VulkanCoreRef made_by, const PipelineRules& rules) : core(std::move(made_by)) {
-    std::vector<VkSpecializationMapEntry> entries;
-    for (std::size_t i = 0; i < rules.constants.size(); ++i)
-        entries.push_back({rules.constants[i].first, static_cast<std::uint32_t>(i * 8 + 4), 4});
-    const VkSpecializationInfo constants{static_cast<std::uint32_t>(entries.size()), entries.data(),
-                                         rules.constants.size() * 8, rules.constants.data()};
-
-    const Module vertex(core->device, rules.vertex);
-    std::optional<Module> fragment;
-    if (!rules.fragment.empty()) fragment.emplace(core->device, rules.fragment);
-    const auto stage = [&](VkShaderStageFlagBits which, VkShaderModule module) {
-        return VkPipelineShaderStageCreateInfo{.sType = VK_STRUCTURE_TYPE_PIPELINE_SHADER_STAGE_CREATE_INFO,
-                                               .stage = which,
-                                               .module = module,
-                                               .pName = "main",
-                                               .pSpecializationInfo = &constants};
-    };
-    std::vector stages{stage(VK_SHADER_STAGE_VERTEX_BIT, vertex.module)};
-    if (fragment) stages.push_back(stage(VK_SHADER_STAGE_FRAGMENT_BIT, fragment->module));
-
+    const Stages shaders(core->device, rules);
     const VertexLayout layout = vertex_layout(rules.inputs);
     const VkPipelineVertexInputStateCreateInfo vertex_input{
         .sType = VK_STRUCTURE_TYPE_PIPELINE_VERTEX_INPUT_STATE_CREATE_INFO,
@@ -225,26 +258,11 @@ VulkanPipeline::VulkanPipeline(VulkanCoreRef made_by, const PipelineRules& rules
                                                         : VK_PRIMITIVE_TOPOLOGY_TRIANGLE_LIST};
     const VkPipelineViewportStateCreateInfo viewport{
         .sType = VK_STRUCTURE_TYPE_PIPELINE_VIEWPORT_STATE_CREATE_INFO, .viewportCount = 1, .scissorCount = 1};
-    constexpr VkCullModeFlags culls[] = {VK_CULL_MODE_NONE, VK_CULL_MODE_BACK_BIT, VK_CULL_MODE_FRONT_BIT};
-    const VkPipelineRasterizationStateCreateInfo raster{
-        .sType = VK_STRUCTURE_TYPE_PIPELINE_RASTERIZATION_STATE_CREATE_INFO,
-        .polygonMode = VK_POLYGON_MODE_FILL,
-        .cullMode = culls[static_cast<std::size_t>(rules.cull)],
-        .frontFace = VK_FRONT_FACE_COUNTER_CLOCKWISE,
-        .depthBiasEnable = rules.depth_bias != 0 || rules.depth_slope_bias != 0,
-        .depthBiasConstantFactor = rules.depth_bias,
-        .depthBiasSlopeFactor = rules.depth_slope_bias,
-        .lineWidth = 1};
+    const VkPipelineRasterizationStateCreateInfo raster = rasterising(rules);
     const VkPipelineMultisampleStateCreateInfo samples{
         .sType = VK_STRUCTURE_TYPE_PIPELINE_MULTISAMPLE_STATE_CREATE_INFO,
         .rasterizationSamples = static_cast<VkSampleCountFlagBits>(rules.samples)};
-    constexpr VkCompareOp compares[] = {VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_GREATER,
-                                        VK_COMPARE_OP_GREATER_OR_EQUAL};
-    const VkPipelineDepthStencilStateCreateInfo depth{
-        .sType = VK_STRUCTURE_TYPE_PIPELINE_DEPTH_STENCIL_STATE_CREATE_INFO,
-        .depthTestEnable = rules.depth != Depth::none,
-        .depthWriteEnable = rules.depth != Depth::none && rules.writes_depth,
-        .depthCompareOp = compares[static_cast<std::size_t>(rules.depth)]};
+    const VkPipelineDepthStencilStateCreateInfo depth = depth_test(rules);
     const VkPipelineColorBlendAttachmentState blend = blending(rules.blend);
     const std::uint32_t colours = rules.colour == Format::none ? 0 : 1;
     const VkPipelineColorBlendStateCreateInfo blends{.sType = VK_STRUCTURE_TYPE_PIPELINE_COLOR_BLEND_STATE_CREATE_INFO,
@@ -262,8 +280,8 @@ VulkanPipeline::VulkanPipeline(VulkanCoreRef made_by, const PipelineRules& rules
                                                 .depthAttachmentFormat = vulkan_format(rules.depth_format)};
     const VkGraphicsPipelineCreateInfo info{.sType = VK_STRUCTURE_TYPE_GRAPHICS_PIPELINE_CREATE_INFO,
                                             .pNext = &targets,
-                                            .stageCount = static_cast<std::uint32_t>(stages.size()),
-                                            .pStages = stages.data(),
+                                            .stageCount = static_cast<std::uint32_t>(shaders.stages.size()),
+                                            .pStages = shaders.stages.data(),
                                             .pVertexInputState = &vertex_input,
                                             .pInputAssemblyState = &assembly,
                                             .pViewportState = &viewport,
