@@ -1,7 +1,9 @@
 #version 460
+#extension GL_GOOGLE_include_directive : require
 // From light to a picture: smooth edges, glow, grade, bend into the screen's range, encode.
+#include "brightness.glsl"
 layout(constant_id = 0) const int curve = 3;  // none, reinhard, aces, agx, filmic
-layout(constant_id = 1) const int smooth_edges = 0;
+layout(constant_id = 1) const int smooth_edges = 0;  // 1: by a look around, 2: by shares worked out before
 layout(constant_id = 2) const int blooms = 0;
 layout(constant_id = 3) const int graded = 0;
 layout(constant_id = 4) const int encodes = 1;  // the target does not do it by itself
@@ -17,16 +19,27 @@ layout(set = 0, binding = 0, std140) uniform Finish {
 } finish;
 layout(set = 0, binding = 4) uniform sampler2D picture;
 layout(set = 0, binding = 5) uniform sampler2D glow;
+layout(set = 0, binding = 6) uniform sampler2D shares;
 
 layout(location = 0) in vec2 in_uv;
 layout(location = 0) out vec4 pixel;
 
-const vec3 luma_weights = vec3(0.2126, 0.7152, 0.0722);
-
-// Brightness about as the eye will see it on the screen.
-float seen(vec4 colour) {
-    float l = dot(colour.rgb, luma_weights);
-    return sqrt(l / (1 + l));
+// What of a pixel lies beyond an edge is taken from there. Bright texels count less, or the edge of a lamp would stay
+// jagged.
+vec4 rebuilt(ivec2 at) {
+    ivec2 last = ivec2(finish.texel.zw) - 1;
+    vec4 own = texelFetch(shares, at, 0);
+    vec2 above_below = vec2(own.r, texelFetch(shares, min(at + ivec2(0, 1), last), 0).g);
+    vec2 left_right = vec2(own.b, texelFetch(shares, min(at + ivec2(1, 0), last), 0).a);
+    bool sideways = max(left_right.x, left_right.y) > max(above_below.x, above_below.y);
+    vec2 share = sideways ? left_right : above_below;
+    ivec2 way = sideways ? ivec2(1, 0) : ivec2(0, 1);
+    vec4 m = texelFetch(picture, at, 0);
+    if (share.x + share.y == 0) return m;
+    vec4 before = texelFetch(picture, max(at - way, ivec2(0)), 0), after = texelFetch(picture, min(at + way, last), 0);
+    vec3 weights = vec3(share, 1 - share.x - share.y) /
+                   (1 + vec3(dot(before.rgb, luma_weights), dot(after.rgb, luma_weights), dot(m.rgb, luma_weights)));
+    return (before * weights.x + after * weights.y + m * weights.z) / (weights.x + weights.y + weights.z);
 }
 
 // Looks along an edge, and blends across it. Bright texels count less, or the edge of a lamp would stay jagged.
@@ -99,7 +112,9 @@ float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 
 
 void main() {
     ivec2 at = ivec2(in_uv * finish.texel.zw);
-    vec4 c = smooth_edges != 0 ? smoothed(at, in_uv) : texelFetch(picture, at, 0);
+    vec4 c = smooth_edges == 2   ? rebuilt(at)
+             : smooth_edges == 1 ? smoothed(at, in_uv)
+                                 : texelFetch(picture, at, 0);
     if (has_holes != 0) c.rgb /= max(c.a, 0.0001);
     if (blooms != 0) {
         vec3 g = texture(glow, in_uv).rgb;

@@ -66,8 +66,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
 
 void tell_what_is_left_out(cli::EffectSet effects) {
     constexpr std::pair<Effect, const char*> left_out[] = {
-        {Effect::taa, "taa is not built yet: edges are smoothed by fxaa"},
-        {Effect::smaa, "smaa is not built yet: edges are smoothed by fxaa"},
+        {Effect::taa, "taa is not built yet: edges are smoothed by smaa"},
         {Effect::deferred, "deferred is not built: things are lit as they are drawn"},
         {Effect::ssr, "ssr is not built: things mirror the sky, but not each other"}};
     for (auto [effect, text] : left_out)
@@ -88,10 +87,10 @@ qv_show::test_scene::Rules cube_rules(const Launch& launch) {
             .corner_shade = effects.has(Effect::ssao),
             .contact_shadows = effects.has(Effect::contact_shadows),
             .light_from_sky = effects.has(Effect::envmap),
-            .smoothing = effects.has(Effect::msaa) ? Smoothing::msaa4
-                         : effects.has(Effect::fxaa) || effects.has(Effect::smaa) || effects.has(Effect::taa)
-                             ? Smoothing::fxaa
-                             : Smoothing::none};
+            .smoothing = effects.has(Effect::msaa)                               ? Smoothing::msaa4
+                         : effects.has(Effect::fxaa)                             ? Smoothing::fxaa
+                         : effects.has(Effect::smaa) || effects.has(Effect::taa) ? Smoothing::smaa
+                                                                                 : Smoothing::none};
 }
 
 qv_show::model_view::Rules model_rules(const Launch& launch) {

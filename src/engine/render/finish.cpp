@@ -68,6 +68,23 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
     return sizes[0];
 }
 
+gpu::Texture Finisher::edge_shares(const gpu::Texture& light, std::vector<std::string>& passes) {
+    const gpu::Format format = gpu::Format::rgba8;
+    const gpu::Texture edges = targets_.take(format, light->shape.width, light->shape.height);
+    const gpu::Texture shares = targets_.take(format, light->shape.width, light->shape.height);
+    const auto pass = [&](const gpu::Texture& target, std::string_view fragment, const gpu::Texture& from) {
+        passes.emplace_back("edges");
+        device_.begin(
+            {.name = passes.back(), .colour = gpu::ColourTarget{.texture = target, .load = gpu::Load::forget}});
+        screens_.draw(fragment, format, gpu::Blend::none, {}, {}, {from});
+        device_.end();
+    };
+    pass(edges, "edges.frag", light);
+    pass(shares, "edge_shares.frag", edges);
+    targets_.give_back(edges);
+    return shares;
+}
+
 void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area area, gpu::Format format) {
     struct LineBlock {
         Vec3 from, to;
@@ -102,6 +119,7 @@ void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area ar
 void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture& light, const gpu::Texture& target,
                     gpu::Area area, std::vector<std::string>& passes) {
     const gpu::Texture glow = camera.bloom ? bloom(*camera.bloom, light, passes) : gpu::Texture{};
+    const gpu::Texture shares = camera.smoothing == Smoothing::smaa ? edge_shares(light, passes) : gpu::Texture{};
     const Grading& g = camera.grading;
     const float exposure = std::exp2(g.exposure);
     struct {
@@ -122,16 +140,17 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
     device_.set_area(area);
     screens_.draw("finish.frag", format, holes ? gpu::Blend::premultiplied : gpu::Blend::none,
                   {{0, static_cast<int>(camera.tone)},
-                   {1, camera.smoothing == Smoothing::fxaa},
+                   {1, shares ? 2 : camera.smoothing == Smoothing::fxaa},
                    {2, glow != nullptr},
                    {3, !neutral(g)},
                    {4, format != gpu::Format::rgba8_srgb},
                    {5, camera.dither},
                    {6, holes}},
-                  device_.stage(gpu::bytes_of_value(block)), {light, glow});
+                  device_.stage(gpu::bytes_of_value(block)), {light, glow, shares});
     if (!frame.lines.empty() && !camera.target) draw_lines(frame, camera, area, format);
     device_.end();
     if (glow) targets_.give_back(glow);
+    if (shares) targets_.give_back(shares);
 }
 
 }  // namespace engine::render

@@ -155,7 +155,7 @@ struct CornerShade {
 struct ContactShadows {
     float reach = 0.4f;  // metres towards the sun
 };
-enum class Smoothing : std::uint8_t { none, fxaa, msaa2, msaa4 };
+enum class Smoothing : std::uint8_t { none, fxaa, smaa, msaa2, msaa4 };
 
 struct Camera {
     Affine place{};

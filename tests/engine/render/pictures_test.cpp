@@ -275,16 +275,17 @@ TEST_P(Pictures, EdgesAreSmoothedBySamplesOrAfterwards) {
     frame.things.push_back({.mesh = studio().mesh(asset::box({0.1f, 1.5f, 0.1f})),
                             .material = studio().paint({}),
                             .place = Transform{{0, 1, 1}, about_axis({0, 0, 1}, 0.12f)}.affine()});
-    // One picture, from 1 sample, 4 samples, FXAA and 2 samples; each a quarter of the screen.
+    // One picture, from 1 sample, 4 samples, FXAA, SMAA and 2 samples; each a fifth of the screen.
     const Camera camera = frame.cameras[0];
     frame.cameras.clear();
     std::uint32_t x = 0;
-    for (const Smoothing smoothing : {Smoothing::none, Smoothing::msaa4, Smoothing::fxaa, Smoothing::msaa2}) {
-        Camera quarter = camera;
-        quarter.smoothing = smoothing;
-        quarter.area = gpu::Area{x, 0, Studio::width / 4, Studio::height};
-        frame.cameras.push_back(quarter);
-        x += Studio::width / 4;
+    for (const Smoothing smoothing :
+         {Smoothing::none, Smoothing::msaa4, Smoothing::fxaa, Smoothing::smaa, Smoothing::msaa2}) {
+        Camera strip = camera;
+        strip.smoothing = smoothing;
+        strip.area = gpu::Area{x, 0, Studio::width / 5, Studio::height};
+        frame.cameras.push_back(strip);
+        x += Studio::width / 5;
     }
     studio().expect_picture(frame, "smoothing");
 }
