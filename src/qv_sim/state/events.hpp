@@ -7,7 +7,7 @@
 
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fwd.hpp"
-#include "qv_sim/state/sound.hpp"
+#include "qv_sim/state/soundness.hpp"
 
 namespace qv_sim::state {
 

@@ -4,7 +4,7 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/sim_fields.hpp"
-#include "qv_sim/state/sound.hpp"
+#include "qv_sim/state/soundness.hpp"
 
 namespace qv_sim::state {
 namespace {

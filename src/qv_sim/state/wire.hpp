@@ -16,7 +16,7 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/struck.hpp"
-#include "qv_sim/state/sound.hpp"
+#include "qv_sim/state/soundness.hpp"
 
 // What the network carries in fixed places. A layout is one function over a `Wire`, which either writes the fields that
 // it is shown or fills them:

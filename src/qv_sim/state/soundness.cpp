@@ -1,4 +1,4 @@
-#include "qv_sim/state/sound.hpp"
+#include "qv_sim/state/soundness.hpp"
 
 #include <algorithm>
 #include <array>
