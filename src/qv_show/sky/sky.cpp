@@ -152,6 +152,8 @@ class Glow {
                (lower[0] * (1 - across) + lower[1] * across) * down;
     }
 
+    std::size_t bytes() const { return samples_.capacity() * sizeof(samples_[0]); }
+
   private:
     std::pair<std::size_t, float> cell(std::uint32_t texel) const {
         const float at = (static_cast<float>(texel) + 0.5f) * static_cast<float>(cells_) / static_cast<float>(side_);
@@ -194,6 +196,13 @@ class Face {
         for (const Galaxy& galaxy : pattern.galaxies) galaxies_.emplace_back(galaxy);
         tiles_.resize(std::size_t{side / tile} * (side / tile));
         for (std::uint32_t i = 0; i < points.size(); ++i) put_into_tiles(i);
+    }
+
+    // What it holds while it is painted.
+    std::size_t bytes() const {
+        std::size_t sum = glow_.bytes() + tiles_.capacity() * sizeof(tiles_[0]);
+        for (const auto& numbers : tiles_) sum += numbers.capacity() * sizeof(numbers[0]);
+        return sum;
     }
 
     void paint_row(std::uint32_t row, std::uint8_t* out) const {
@@ -281,7 +290,10 @@ engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
             });
     }
     const auto took = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin);
-    log.info("sky: generated 6 x {}x{} texels ({} MB) in {} ms", side, side, sky.pixels.size() >> 20, took.count());
+    std::size_t peak = sky.pixels.size() + points.capacity() * sizeof(points[0]);
+    for (const auto& face : faces) peak += face->bytes();
+    log.info("sky: generated 6 x {}x{} texels ({} MB, {} MB at the peak of generation) in {} ms", side, side,
+             sky.pixels.size() >> 20, peak >> 20, took.count());
     return sky;
 }
 
