@@ -64,7 +64,7 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
         std::size_t& half = change <= changes / 2 ? early : late;
         half = std::min(half, bytes_in_use());
     }
-    // Now and then a software card keeps one more work buffer of 260 kB. A lost mesh or picture adds up to far more.
+    // On Vulkan a block of 262 kB is gone at some counts and back at the next, which makes one half's least too low.
     EXPECT_LT(late, early + 600'000) << early << " bytes in use, later " << late;
 }
 
