@@ -30,10 +30,10 @@ std::uint32_t samples_of(Smoothing smoothing) {
     return smoothing == Smoothing::msaa2 ? 2 : smoothing == Smoothing::msaa4 ? 4 : 1;
 }
 
-}  // namespace
-
 // The light that a camera lets through: 1 is white at 1.2 × 2^EV cd/m².
 float exposure_of(const Camera& camera) { return 1 / (1.2f * std::exp2(camera.ev100)); }
+
+}  // namespace
 
 Ambient Ambient::even(Vec3 colour, float brightness) {
     Ambient ambient;

@@ -49,7 +49,6 @@ inline constexpr std::size_t race_count = 12;
 // What a race is born with; most of it answers a feature of a biome.
 enum class RaceTrait : std::uint8_t { GrassCover, WaterWalker, LavaProof, CrystalSkin, SporeDecoy, WallPhase };
 QV_NAMES(RaceTrait, "GrassCover", "WaterWalker", "LavaProof", "CrystalSkin", "SporeDecoy", "WallPhase")
-inline constexpr std::size_t race_trait_count = 6;
 
 // In the order of the weapon slots.
 enum class Weapon : std::uint8_t { Sword, Pistol, AutoRifle, Shotgun, Rifle, Railgun };
@@ -69,6 +68,5 @@ constexpr ItemKind item_of(Weapon weapon) { return static_cast<ItemKind>(weapon)
 // The game types. The two backdrops are Cubes that only the menu shows.
 enum class GameMode : std::uint8_t { BattleRoyale, Deathmatch, Single, Tutorial, MenuBackdrop, CardBackdrop, Training };
 QV_NAMES(GameMode, "BattleRoyale", "Deathmatch", "Single", "Tutorial", "MenuBackdrop", "CardBackdrop", "Training")
-inline constexpr std::size_t game_mode_count = 7;
 
 }  // namespace qv_sim::config

@@ -47,7 +47,6 @@ std::optional<FighterId> choose_target(const Sim& sim, const Guardian& guardian)
     struct Candidate {
         float distance;
         FighterId fighter;
-        auto operator<=>(const Candidate&) const = default;
     };
     std::vector<Candidate> candidates;
     for (const auto& fighter : sim.fighters)

@@ -23,6 +23,13 @@ Vec3 unit(Vec3 v) {
     return scaled / length(scaled);
 }
 
+Vec3 least_aligned_axis(Vec3 v) {
+    const float x = std::abs(v.x), y = std::abs(v.y), z = std::abs(v.z);
+    if (x <= y && x <= z) return {1, 0, 0};
+    if (z < y) return {0, 0, 1};
+    return {0, 1, 0};
+}
+
 Vec3 reflected(Vec3 v, Vec3 normal) { return v - normal * (2 * dot(v, normal) / dot(normal, normal)); }
 
 }  // namespace
@@ -63,13 +70,6 @@ SinCos sin_cos_deg(float degrees) {
 std::optional<Vec3> normalised(Vec3 v) {
     if (!has_direction(v)) return std::nullopt;
     return unit(v);
-}
-
-Vec3 least_aligned_axis(Vec3 v) {
-    const float x = std::abs(v.x), y = std::abs(v.y), z = std::abs(v.z);
-    if (x <= y && x <= z) return {1, 0, 0};
-    if (z < y) return {0, 0, 1};
-    return {0, 1, 0};
 }
 
 Frame frame_basis(Vec3 up, Vec3 hint) {

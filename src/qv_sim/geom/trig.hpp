@@ -20,9 +20,6 @@ SinCos sin_cos_deg(float degrees);
 // largest vectors too.
 std::optional<Vec3> normalised(Vec3 v);
 
-// The coordinate axis that is least aligned with v.
-Vec3 least_aligned_axis(Vec3 v);
-
 struct Frame {
     Vec3 forward, side;
 };
