@@ -281,10 +281,12 @@ void notice_dangers(const Eyes& viewer, Perception& perception) {
         if (sees_beam(viewer, beam.from, corner) || (beam.corner && sees_beam(viewer, corner, beam.to)))
             perception.beams.push_back({beam.shooter, beam.from, beam.to});
     }
+    const float warn_radius = sim.config->weapons.grenade.warn_radius;  // also through walls
     for (const auto* grenades : {&sim.flying, &sim.lying})
         for (const Grenade& grenade : *grenades) {
             const bool seen = viewer.see(grenade.position);
-            if (seen || grenade.owner == number)
+            const bool felt = distance(middle(sim, viewer.fighter), grenade.position) < warn_radius;
+            if (seen || felt || grenade.owner == number)
                 perception.grenades.push_back({grenade.number, grenade.owner, grenade.position, grenade.velocity,
                                                geom::up_at(sim.arena->shape, grenade.position), grenade.blast_at,
                                                seen});

@@ -113,7 +113,7 @@ struct SeenGrenade {
     FighterId owner = no_fighter;
     Vec3 position, velocity, up;
     Tick blast_at = 0;
-    bool seen = false;  // off: it is its own, and out of sight
+    bool seen = false;  // off: its own or close by, and out of sight
 };
 
 struct Sound {

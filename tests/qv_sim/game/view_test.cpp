@@ -9,6 +9,7 @@
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/perception.hpp"
 #include "qv_sim/sim/small_match.hpp"
 
@@ -75,6 +76,14 @@ TEST(Perceive, sees_who_stands_in_view_and_hears_the_rest) {
     ASSERT_EQ(perception.sounds.size(), 1u);
     const Vec3 way = behind - perception.self.eye;
     EXPECT_GT(dot(perception.sounds[0].direction, way / length(way)), 0.96f);  // within 15°
+
+    const Vec3 back = -sim.fighters[0].motion.facing;  // behind one's back a grenade is felt only when it is near
+    sim.lying.push_back({.number = 1, .owner = 1, .position = perception.self.position + back * 4});
+    sim.lying.push_back({.number = 2, .owner = 1, .position = perception.self.position + back * 6});
+    perceive(sim, 0, perception);
+    ASSERT_EQ(perception.grenades.size(), 1u);
+    EXPECT_EQ(perception.grenades[0].number, 1u);
+    EXPECT_FALSE(perception.grenades[0].seen);
 
     sim.fighters[1].concealed = true;  // farther than one sees into grass
     sim.tick += 6;
