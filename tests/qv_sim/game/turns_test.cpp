@@ -63,6 +63,21 @@ TEST(Turns, TheFirstReasonAgainstATurnIsTold) {
     EXPECT_EQ(check_turn(still, 3, {0, 0, 2}).error(), no_layer);
 }
 
+TEST(Turns, TheDialogTellsWhatEveryTurnWouldBring) {
+    Sim sim = match_with_turner(GameMode::BattleRoyale);
+    sim.tick = 1000;
+    sim.calendar->twists.clear();
+    const auto previews = preview_turns(sim, 3);
+    EXPECT_EQ(previews.size(), 12u);  // two layers of three axes, both ways
+    for (const auto& preview : previews) {
+        EXPECT_EQ(preview.refusal.has_value(), !check_turn(sim, 3, preview.move));
+        if (preview.refusal) continue;
+        EXPECT_EQ(preview.after, AfterTurn::solved_anew);
+        EXPECT_GT(preview.solved_after, sim.tick);
+    }
+    EXPECT_TRUE(std::ranges::any_of(previews, [](const TurnPreview& preview) { return !preview.refusal; }));
+}
+
 TEST(Turns, ABattleRoyaleIsSolvedAllTheSame) {
     for (const int size : {2, 3, 4})
         for (const Tick at : {300u, 1800u, 3900u, 7000u}) {

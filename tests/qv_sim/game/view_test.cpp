@@ -1,6 +1,7 @@
 #include "qv_sim/game/view.hpp"
 
 #include <gtest/gtest.h>
+#include <tuple>
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/hiding.hpp"
@@ -10,6 +11,7 @@
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/perception.hpp"
 #include "qv_sim/sim/small_match.hpp"
 
@@ -49,12 +51,47 @@ TEST(View, shows_ones_room_and_what_may_come_into_sight) {
     stand(sim, 3, opposite, {10, 10});
     EXPECT_EQ(shown_to(sim, 0), (FighterSet{1, 2}));
 
-    // While a turn is near, everybody who may come to the face is shown.
-    sim.calendar->twists.push_back({.move = {0, 0, 0}, .seal = sim.tick, .commit = sim.tick + 60});
-    EXPECT_TRUE(shown_to(sim, 0).has(2));
-
     put_effect(sim, 1, 1, EffectKind::unseen, 0, 100);
     EXPECT_FALSE(shown_to(sim, 0).has(1));
+}
+
+TEST(View, shows_the_face_that_a_near_turn_leads_to) {
+    Sim sim = small_match(3);
+    const auto room = [&](qv_cube::Cell cell, qv_cube::Face face) { return *qv_cube::room_at(sim.cube, face, cell); };
+    stand(sim, 0, some_rooms(sim).one, {10, 10});  // in the layer that turns about x
+    stand(sim, 1, room({1, 0, 0}, qv_cube::Face::y_neg), {10, 10});
+    stand(sim, 2, room({1, 1, 0}, qv_cube::Face::y_pos), {10, 10});
+    EXPECT_EQ(shown_to(sim, 0), FighterSet{});
+
+    sim.calendar->twists = {{.move = {0, 0, 0}, .seal = sim.tick + lead, .commit = sim.tick + 60}};
+    EXPECT_EQ(shown_to(sim, 0).size(), 1u);
+    sim.calendar->twists[0].seal = sim.tick + lead + 1;  // beyond the horizon
+    EXPECT_EQ(shown_to(sim, 0), FighterSet{});
+}
+
+TEST(View, sees_shots_that_cross_its_room_but_not_those_behind_the_floor) {
+    Sim sim = small_match(3);
+    const auto [one, beside, opposite] = some_rooms(sim);
+    stand(sim, 0, one, {4, 4});
+    stand(sim, 1, one, {16, 16});
+    stand(sim, 2, opposite, {10, 10});
+    View view = make_view(sim);
+    const FighterView seen = view_of(sim, view, 0, lead, lead);
+    const auto shot_at = [&](FighterId target) {
+        const auto& [position, up] = std::tie(sim.fighters[target].motion.position, sim.fighters[target].motion.up);
+        return sees_segment(sim, seen, position + up, position + up * 2);
+    };
+    EXPECT_TRUE(shot_at(1));
+    EXPECT_FALSE(shot_at(2));
+}
+
+TEST(Hiding, marks_and_effects_reveal_through_walls) {
+    Sim sim = small_match(4);
+    put_mark(*sim.laid, {.seen = {1}, .seers = {0}, .end = 100, .fighter = 0, .kind = MarkKind::through_walls});
+    put_mark(*sim.laid, {.seen = {2}, .seers = {0}, .end = 100, .fighter = 0, .kind = MarkKind::health});
+    put_effect(sim, 3, 3, EffectKind::revealed, 0, 100);
+    EXPECT_EQ(revealed_to(sim, 0), (FighterSet{1, 3}));
+    EXPECT_EQ(revealed_to(sim, 3), FighterSet{});
 }
 
 TEST(Perceive, sees_who_stands_in_view_and_hears_the_rest) {
