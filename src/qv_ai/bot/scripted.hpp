@@ -2,15 +2,11 @@
 
 #include <cstdint>
 
-#include "qv_base/fields.hpp"
+#include "qv_ai/bot/pilot.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_ai::bot {
-
-// Who plays a seat that no player has.
-enum class Pilot : std::uint8_t { Idle, Wander, Gunner, Easy, Normal, Hard };
-QV_NAMES(Pilot, "idle", "wander", "gunner", "easy", "normal", "hard")
 
 // The brain of the first three pilots, for test matches and films. It looks at nobody: it turns at random, walks on,
 // and as a gunner fires bursts. The same seed and fighter give the same behaviour.
