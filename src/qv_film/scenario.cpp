@@ -1,0 +1,69 @@
+#include "qv_film/scenario.hpp"
+
+#include <algorithm>
+
+#include "qv_match/journal.hpp"
+#include "qv_sim/game/scenario.hpp"
+#include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/setup.hpp"
+
+namespace qv_film {
+namespace {
+
+using qv_match::Host;
+using qv_match::HostError;
+using qv_match::MatchSpec;
+using qv_match::RuleSet;
+using qv_match::SeatKind;
+
+std::expected<Host, HostError> make_match(const Scenario& scenario, const RuleSet& rules) {
+    MatchSpec spec{.seed = scenario.seed,
+                   .size = scenario.size,
+                   .team_size = scenario.team_size,
+                   .mode = scenario.mode,
+                   .seats = {{.race = scenario.race, .team = scenario.seat}}};
+    spec.fill(rules, scenario.bots, scenario.chapter);
+    return Host::make(std::move(spec), rules, {.chapter = scenario.chapter, .step = scenario.step});
+}
+
+std::expected<Host, HostError> make_replay(const JournalPtr& journal, const RuleSet& rules) {
+    auto host = Host::make(journal->spec, rules);
+    if (host) host->journal = journal;
+    return host;
+}
+
+void put_autopilot(Started& started, const Scenario& scenario) {
+    if (!scenario.autopilot) return;
+    auto& host = started.host;
+    host.hand_to_bot(started.player, *scenario.autopilot);
+    auto& brain = host.brains[host.seat_fighters[started.player]];
+    brain = holding(std::move(brain), scenario.hold);
+}
+
+void charge_ultimate(Started& started, const Scenario& scenario) {
+    if (!scenario.hold.ultimate_charge) return;
+    auto& sim = started.host.sim;
+    const std::uint64_t full = qv_sim::game::full_bar(sim);
+    qv_sim::game::set_ultimate(sim, started.host.seat_fighters[started.player],
+                               static_cast<std::uint32_t>(full * *scenario.hold.ultimate_charge / 100));
+}
+
+}  // namespace
+
+std::expected<Started, std::string> start(const Scenario& scenario, const RuleSet& rules) {
+    const auto* journal = std::get_if<JournalPtr>(&scenario.script);
+    auto host = journal ? make_replay(*journal, rules) : make_match(scenario, rules);
+    if (!host) return std::unexpected(std::move(host.error().text));
+
+    Started started{.host = std::move(*host)};
+    const auto& seats = started.host.spec.seats;
+    const auto player = std::ranges::find_if(seats, [](const auto& seat) { return !seat.is_bot(); });
+    if (player != seats.end()) started.player = static_cast<qv_match::SeatNumber>(player - seats.begin());
+    if (journal) return started;
+    put_autopilot(started, scenario);
+    charge_ultimate(started, scenario);
+    return started;
+}
+
+}  // namespace qv_film

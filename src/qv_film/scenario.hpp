@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <memory>
+#include <optional>
+#include <string>
+#include <variant>
+
+#include "qv_film/hold.hpp"
+#include "qv_match/host.hpp"
+
+namespace qv_film {
+
+using qv_ai::bot::Pilot;
+using qv_base::Tick;
+using qv_sim::config::GameMode;
+using qv_sim::config::Race;
+
+struct FilmRun;
+using JournalPtr = std::shared_ptr<const qv_match::Journal>;
+
+// All that a match on this machine begins with, whoever asks for it: the menu, the command line, a test.
+struct Scenario {
+    std::uint64_t seed = 1;
+    GameMode mode{};
+    std::uint8_t size = 2;
+    std::uint8_t team_size = 1;
+    std::optional<Race> race;          // the player's; none: drawn
+    std::optional<std::uint8_t> seat;  // which fighter of that race, from 1 on; none: drawn
+    Pilot bots = Pilot::Normal;
+    std::optional<Pilot> autopilot;  // plays for the player
+    Hold hold;
+    std::uint16_t chapter = 0, step = 0;  // where a tutorial begins
+    std::variant<std::monostate, JournalPtr> script;
+    Tick play_to = 0;  // whoever steps the host plays on to it, for its events count
+};
+
+struct Started {
+    qv_match::Host host;
+    qv_match::SeatNumber player = 0;
+    std::shared_ptr<FilmRun> film;  // of a film only
+};
+
+// What is wrong is told as a person will read it.
+std::expected<Started, std::string> start(const Scenario& scenario, const qv_match::RuleSet& rules);
+
+}  // namespace qv_film

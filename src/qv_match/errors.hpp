@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace qv_match {
+
+// Why a spec can't be read, or why there is no match of it.
+enum class HostFault : std::uint8_t {
+    not_a_spec,
+    format,
+    undecodable,
+    map,
+    mode,
+    mode_cube,
+    settings,
+    mode_teams,
+    seat_count,
+    seat_taken,
+    race_full,
+};
+
+struct HostError {
+    HostFault fault{};
+    std::string text;
+};
+
+}  // namespace qv_match

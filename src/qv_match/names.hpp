@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "qv_match/spec.hpp"
+
+namespace qv_match {
+
+// Names such as players give themselves, one a seat. The same seed gives the same names everywhere.
+std::vector<std::string> draw_bot_names(std::uint64_t seed, std::size_t count);
+
+// What every seat is called: as its player chose, else as drawn. Who chooses a name that is taken gets a number to it.
+std::vector<std::string> seat_names(std::vector<std::string> drawn,
+                                    std::span<const std::pair<SeatNumber, std::string>> chosen);
+
+}  // namespace qv_match
