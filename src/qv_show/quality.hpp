@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/render/scene.hpp"
+
+// How much of a match is drawn, and how: what the player's settings, the command line and the card come to.
+namespace qv_show {
+
+struct Quality {
+    enum class Post : std::uint8_t { off, light, full };   // bloom, tones and the colour of the room
+    enum class Shadows : std::uint8_t { off, low, high };  // off: soft discs under the fighters
+    engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
+    Post post = Post::full;
+    Shadows shadows = Shadows::high;
+    bool lamps = true;         // every room's own, and the light of the sky; else one even light a room
+    bool living = true;        // water, lava, grass, crystals and mushrooms by their own shaders
+    bool fog = false;          // fighters and things fade into haze
+    bool full_effects = true;  // else fewer sparks and marks at a time
+    float angle = 1.2217305f;  // of view in a fight, vertical, radians
+
+    friend bool operator==(const Quality&, const Quality&) = default;
+};
+
+}  // namespace qv_show

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "engine/ecs/entity.hpp"
+#include "engine/math.hpp"
+#include "qv_match/looks.hpp"
+#include "qv_show/camera_mode.hpp"
+#include "qv_show/quality.hpp"
+#include "qv_show/tape.hpp"
+#include "qv_sim/sim/event.hpp"
+
+namespace qv_film {
+struct FilmRun;
+}
+
+// What every view of a battle is given in every frame. Views draw and decide nothing: what they keep from frame to
+// frame are components of entities below `root`, which go with the battle.
+namespace qv_show {
+
+struct Eye {
+    engine::Transform place;
+    float angle = 0;  // of view, vertical, radians
+    CameraMode mode{};
+    float near = 0;     // 0 over the shoulder, 1 at the eyes
+    float outside = 0;  // 0 at the fighter, 1 where the whole Cube is seen
+};
+
+struct Happened {
+    Tick tick = 0;
+    Event event;
+};
+
+struct Scene {
+    const Sim& sim;
+    const TapeFrame& frame;
+    std::span<const Happened> events;  // of this frame's ticks
+    FighterId player, viewed;
+    std::span<const float> opacity;         // by fighter; 0: not drawn
+    std::span<const qv_match::Look> looks;  // by fighter
+    const qv_film::FilmRun* film = nullptr;
+    const Eye& eye;
+    const Quality& quality;
+    engine::ecs::Entity root;
+    float seconds = 0;  // since the last frame
+    bool eased = true;  // false: every eased value stands at its end
+};
+
+}  // namespace qv_show

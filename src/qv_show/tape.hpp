@@ -1,0 +1,53 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/math.hpp"
+#include "qv_cube/cube.hpp"
+#include "qv_sim/geom/shape.hpp"
+#include "qv_sim/sim/fwd.hpp"
+
+// A match steps sixty times a second; a picture shows the moments between. A frame of the tape is all that moves at one
+// moment, as one sees it: a layer of the Cube turns over seconds, while the match turns it at once at the end.
+namespace qv_show {
+
+using namespace qv_sim::sim;
+
+struct Turning {
+    qv_cube::Move move;
+    float done = 0;  // of the quarter turn, 0 to 1
+};
+
+struct Body {
+    std::uint16_t number = 0;  // a fighter's slot, a guardian's or helper's number
+    Vec3 feet, up, facing;
+    bool known = false;  // in the match, and its place is known
+    bool leapt = false;  // since the frame before: it came from nowhere and isn't blended
+};
+
+struct TapeFrame {
+    Tick tick = 0;
+    float gap = 0;  // the picture is of the moment tick - gap
+    qv_sim::geom::Shape shape;
+    qv_cube::Cube cube;  // as it stands before `turning`
+    std::optional<Turning> turning;
+    std::vector<Body> fighters, guardians, helpers;
+};
+
+// The storage of `frame` is used again. Bodies in a turning layer are turned with it.
+void capture(const Sim& sim, std::span<const Event> events, TapeFrame& frame);
+
+// The same for any point of the match, and for a direction that belongs to a point.
+Vec3 in_picture(const TapeFrame& frame, Vec3 point);
+Vec3 in_picture(const TapeFrame& frame, Vec3 point, Vec3 direction);
+bool turns(const TapeFrame& frame, Vec3 point);
+
+// The rotation of a layer that has turned so far.
+engine::Quat rotation(const Turning& turning);
+
+// The moment between two frames; `share` 0 is the older one.
+void blend(const TapeFrame& older, const TapeFrame& newer, float share, TapeFrame& shown);
+
+}  // namespace qv_show
