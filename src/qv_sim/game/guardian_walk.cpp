@@ -8,6 +8,7 @@
 #include "qv_sim/game/motion.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/movement/movement.hpp"
+#include "qv_sim/nav/gate.hpp"
 #include "qv_sim/nav/path.hpp"
 #include "qv_sim/nav/route.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -48,20 +49,13 @@ void add_leg(const Sim& sim, const arena::Site& here, Guardian& guardian, Vec2 t
 }
 
 // Through the gate to the next room, a step farther than its middle.
-void add_gate(const Sim& sim, const arena::Site& here, Guardian& guardian, Room next) {
-    const auto towards = [&](Room room, Room other) {
-        const auto borders = qv_cube::neighbours(sim.cube, room);
-        const auto border = std::ranges::find(borders, other, &qv_cube::Neighbour::room);
-        return border == borders.end() ? std::nullopt : std::optional(arena::side_towards(here, room, *border));
-    };
-    const auto way_out = towards(guardian.room, next), way_in = towards(next, guardian.room);
-    if (!way_out || !way_in) return;
-    const auto gate = arena::gate_ends(here, guardian.room, *way_out);
+void add_gate(const Sim& sim, const arena::Site& here, const qv_cube::RoomGraph& graph, Guardian& guardian, Room next) {
+    const auto passage = nav::passage_between(here, graph, guardian.room, next);
+    if (!passage) return;
+    const auto gate = arena::gate_ends(here, guardian.room, passage->out);
     const Vec3 middle_of_gate = (gate.from + gate.to) / 2;
     add_leg(sim, here, guardian, flat(arena::room_coords(here, guardian.room, middle_of_gate)));
-
-    Vec3 beyond = arena::room_coords(here, next, middle_of_gate);
-    beyond[map::across(*way_in)] += map::is_far(*way_in) ? -beyond_gate : beyond_gate;
+    const Vec2 beyond = nav::past_border(here, next, passage->in, middle_of_gate, beyond_gate);
     guardian.route.push_back({next, beyond.x, beyond.y});
 }
 
@@ -71,8 +65,9 @@ void plan_route(const Sim& sim, const arena::Site& here, Guardian& guardian, con
     if (goal.room == guardian.room)
         return add_leg(sim, here, guardian, flat(arena::room_coords(here, goal.room, goal.point)));
     std::vector<Room> rooms;
-    nav::find_route(here, qv_cube::room_graph(sim.cube), sim.lit, {guardian.room, goal.room, goal.point}, rooms);
-    if (rooms.size() >= 2) add_gate(sim, here, guardian, rooms[rooms.size() - 2]);
+    const auto graph = qv_cube::room_graph(sim.cube);
+    nav::find_route(here, graph, sim.lit, {guardian.room, goal.room, goal.point}, rooms);
+    if (rooms.size() >= 2) add_gate(sim, here, graph, guardian, rooms[rooms.size() - 2]);
 }
 
 Vec3 flattened(Vec3 way, Vec3 up) { return way - up * dot(way, up); }

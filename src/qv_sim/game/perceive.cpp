@@ -8,6 +8,7 @@
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/daze.hpp"
 #include "qv_sim/game/ground.hpp"
+#include "qv_sim/game/hands.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -104,7 +105,10 @@ void know_oneself(const Sim& sim, const Fighter& fighter, Self& self) {
     self.exposed = fighter.exposed;
     self.may_dive = !in_grass && has_trait(sim, fighter, config::RaceTrait::WaterWalker) && !fighter.exposed;
     self.dazed = is_dazed(sim, fighter.number);
+    self.rooted = has_effect(sim, fighter.number, EffectKind::rooted);
+    self.may_attack = may_attack(sim, fighter);
     self.skin_ready_at = fighter.skin_ready_at;
+    self.phase_ready_at = fighter.phase_ready_at;
     self.hot_until = fighter.hot_until;
 }
 
@@ -189,6 +193,30 @@ void look_at_enemy(const Eyes& viewer, const Fighter& enemy, Perception& percept
     if (seen) perception.fighters.push_back(*seen);
 }
 
+// It moves as its fighter does, seen in a mirror.
+void look_at_decoy(const Eyes& viewer, const Decoy& decoy, Perception& perception) {
+    if (!viewer.see(decoy.point + decoy.up)) return;
+    const Fighter& fighter = viewer.sim.fighters[decoy.fighter];
+    auto& seen = perception.fighters.emplace_back(as_seen(viewer.sim, fighter));
+    const Vec3 velocity = fighter.motion.velocity;
+    seen.position = decoy.point;
+    seen.velocity = decoy.up * (2 * dot(velocity, decoy.up)) - velocity;
+    seen.up = decoy.up;
+    seen.facing = decoy.facing;
+}
+
+// Only what lies in its own room, whose far corner is no farther than this.
+void look_for_items(const Eyes& viewer, Perception& perception) {
+    const auto& arena = viewer.sim.arena->config;
+    const float side = arena.room_flat_size + arena.edge_radius;
+    for (const Item& item : viewer.sim.items) {
+        const Vec3 way = item.point - viewer.at;
+        if (dot(way, way) <= 2 * side * side && arena::room_under(viewer.site, item.point) == viewer.fighter.room &&
+            !is_lost_in_dark(viewer.sim, viewer.fighter.number, viewer.at, item.point))
+            perception.items.push_back({item.number, item.kind, item.point});
+    }
+}
+
 void look_at_guardians(const Eyes& viewer, Perception& perception) {
     for (const Guardian& guardian : viewer.sim.guardians->all) {
         const Target body = target_of(viewer.sim, guardian);
@@ -210,13 +238,9 @@ void look_around(const Eyes& viewer, Perception& perception) {
         if (other.fall && viewer.see(middle(sim, other))) perception.traces.push_back(other.motion.position);
     }
     for (const Decoy& decoy : sim.biomes->decoys)
-        if (sees_decoy(sim, number, decoy.fighter) && viewer.see(decoy.point + decoy.up))
-            perception.traces.push_back(decoy.point);
+        if (sees_decoy(sim, number, decoy.fighter)) look_at_decoy(viewer, decoy, perception);
     look_at_guardians(viewer, perception);
-    for (const Item& item : sim.items)
-        if (arena::room_under(viewer.site, item.point) == viewer.fighter.room &&
-            !is_lost_in_dark(sim, number, viewer.at, item.point))
-            perception.items.push_back({item.number, item.kind, item.point});
+    look_for_items(viewer, perception);
 }
 
 // The farther the error, the wider the disc across the true direction that the heard one is drawn from.

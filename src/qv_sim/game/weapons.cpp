@@ -45,6 +45,14 @@ const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon) {
     return is_two_handed(weapon) ? strikes.two_handed : strikes.one_handed;
 }
 
+float shot_cone(const config::Config& config, const config::FirearmConfig& gun, const Steadiness& steadiness) {
+    const float moving = steadiness.grounded
+                             ? gun.move_spread * std::min(1.0f, steadiness.pace / config.fighter.run_speed)
+                             : gun.move_spread + config.weapons.air_spread;
+    const float cone = gun.spread + steadiness.bloom + moving;
+    return steadiness.crouched ? cone * config.weapons.crouch_spread_factor : cone;
+}
+
 float shot_cone(const Sim& sim, const Fighter& fighter, config::Weapon weapon) {
     const auto& gun = firearm(sim, weapon);
     const auto& motion = fighter.motion;
@@ -52,10 +60,7 @@ float shot_cone(const Sim& sim, const Fighter& fighter, config::Weapon weapon) {
     if (const auto most = sim.numbers->weapons->most_bloom[static_cast<std::size_t>(weapon)])
         bloom = gun.bloom->max * static_cast<float>(std::min(fighter.bloom, most)) / static_cast<float>(most);
     const float pace = length(motion.velocity - motion.up * dot(motion.velocity, motion.up));
-    const float moving = motion.grounded ? gun.move_spread * std::min(1.0f, pace / sim.config->fighter.run_speed)
-                                         : gun.move_spread + sim.config->weapons.air_spread;
-    const float cone = gun.spread + bloom + moving;
-    return fighter.crouched ? cone * sim.config->weapons.crouch_spread_factor : cone;
+    return shot_cone(*sim.config, gun, {bloom, pace, motion.grounded, fighter.crouched});
 }
 
 void widen_cone(const Sim& sim, Fighter& fighter) {

@@ -27,7 +27,15 @@ std::uint32_t most_rounds(const Sim& sim, config::Weapon weapon);
 constexpr bool is_two_handed(config::Weapon weapon) { return weapon > config::Weapon::Pistol; }
 const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon);
 
-// The full angle, in degrees, in which the next shot of this fighter would lie.
+// What widens the cone of fire besides the gun itself.
+struct Steadiness {
+    float bloom = 0;  // of earlier shots, degrees
+    float pace = 0;   // m/s over the floor
+    bool grounded = true;
+    bool crouched = false;
+};
+// The full angle, in degrees, in which the next shot would lie.
+float shot_cone(const config::Config& config, const config::FirearmConfig& gun, const Steadiness& steadiness);
 float shot_cone(const Sim& sim, const Fighter& fighter, config::Weapon weapon);
 void widen_cone(const Sim& sim, Fighter& fighter);  // by a shot with the weapon in hand
 

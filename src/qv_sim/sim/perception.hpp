@@ -56,7 +56,10 @@ struct Self {
     bool exposed = false;
     bool may_dive = false;
     bool dazed = false;  // it aims worse
+    bool rooted = false;
+    bool may_attack = true;  // nothing forbids it
     Tick skin_ready_at = 0;
+    Tick phase_ready_at = 0;
     std::optional<Tick> hot_until;
 };
 
@@ -146,11 +149,11 @@ struct Perception {
     std::vector<DealtDamage> dealt;
     std::optional<Vec3> hit_from;  // it was hit in this tick
 
-    // As of the last sight update.
+    // As of the last sight update. A fighter with a second self may be there twice, and nothing tells which is which.
     std::vector<SeenFighter> fighters;
     std::vector<SeenGuardian> guardians;
     std::vector<SeenItem> items;
-    std::vector<Vec3> traces;  // of the fallen and of marks: something is there
+    std::vector<Vec3> traces;  // of the fallen
 
     // Of this tick.
     std::vector<Sound> sounds;

@@ -4,8 +4,10 @@
 
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/daze.hpp"
+#include "qv_sim/game/perceive.hpp"
 #include "qv_sim/game/wall_phase.hpp"
 #include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/perception.hpp"
 #include "qv_sim/sim/site.hpp"
 
 namespace qv_sim::game {
@@ -160,6 +162,15 @@ TEST(Ground, MyceliansStandTwice) {
     EXPECT_NEAR(place.x, 16, 0.01f);
     EXPECT_NEAR(place.y, 14, 0.01f);
     EXPECT_NEAR(dot(decoy.facing, sim.fighters[0].motion.facing), -1, 0.01f);
+
+    // Others can't tell which one is real.
+    stand(sim, 1, 0, {0.5f, 10});
+    sim.fighters[0].motion.velocity = sim.fighters[0].motion.facing;
+    Perception seen;
+    perceive(sim, 1, seen);
+    ASSERT_EQ(seen.fighters.size(), 2u);
+    EXPECT_EQ(seen.fighters[0].number, seen.fighters[1].number);
+    EXPECT_NEAR(distance(seen.fighters[0].velocity, -seen.fighters[1].velocity), 0, 0.01f);
 }
 
 // --- Quantum Field ---
