@@ -12,11 +12,13 @@ find_package(nlohmann_json REQUIRED)
 find_package(PkgConfig REQUIRED)
 find_package(Vulkan REQUIRED)
 pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
+find_package(Freetype REQUIRED)
 include(cmake/shaders.cmake)
 
 house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json Vulkan::Headers PkgConfig::EPOXY
-                           ${CMAKE_DL_LIBS})
+                           Freetype::Freetype ${CMAKE_DL_LIBS})
 house_shaders(engine)
+house_embed(engine engine::text::embedded_font assets/fonts *.ttf)
 house_library(brenic_api USES engine)
 house_library(brenic USES brenic_api)
 target_sources(brenic_tests PRIVATE tests/engine/render/studio.cpp)  # draws and compares small pictures

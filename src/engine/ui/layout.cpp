@@ -1,0 +1,272 @@
+#include "engine/ui/layout.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine::ui {
+
+namespace {
+
+constexpr std::size_t x = 0, y = 1;
+
+float resolved(Length length, float of) {
+    if (length.kind == Length::units) return length.value;
+    if (length.kind == Length::share && of != open_end) return length.value * of;
+    return open_end;
+}
+float both(const Sides& s, std::size_t axis) { return axis == x ? s.left + s.right : s.top + s.bottom; }
+float first(const Sides& s, std::size_t axis) { return axis == x ? s.left : s.top; }
+float edges(const Box& b, std::size_t axis) { return both(b.padding, axis) + both(b.border, axis); }
+Length length_of(const Box& b, std::size_t axis) { return axis == x ? b.width : b.height; }
+std::size_t flow_of(const Box& b) { return b.flow == Flow::row ? x : y; }
+
+float least_of(const Box& b, std::size_t axis, float of) {
+    return resolved(axis == x ? b.min_width : b.min_height, of);
+}
+float most_of(const Box& b, std::size_t axis, float of) { return axis == x ? resolved(b.max_width, of) : open_end; }
+
+float bounded(float length, float least, float most) {
+    if (most != open_end) length = std::min(length, most);
+    return std::max(length, least);
+}
+float less(float length, float by) { return length == open_end ? open_end : std::max(length - by, 0.0f); }
+
+float offset(Place place, float room) { return place == Place::centre ? room / 2 : place == Place::end ? room : 0; }
+
+}  // namespace
+
+void Layout::run(std::vector<Node>& nodes, std::string_view words) {
+    nodes_ = &nodes;
+    words_ = words;
+    items_.clear();
+    if (!nodes.empty()) place(0, nodes[0].place);
+}
+
+// The size that a node takes in the given room. Shares are of `parent`.
+Size Layout::wanted(int number, Size room, Size parent) {
+    Node& asked = (*nodes_)[static_cast<std::size_t>(number)];
+    for (std::size_t i = 0; i < std::min<std::size_t>(asked.answered, asked.answers.size()); ++i)
+        if (asked.answers[i].room == room && asked.answers[i].parent == parent) return asked.answers[i].wanted;
+    const Size given{{resolved(asked.box.width, parent[x]), resolved(asked.box.height, parent[y])}};
+    const Size size = measure(asked, room, parent, given);
+    asked.answers[asked.answered % asked.answers.size()] = {room, parent, size};
+    asked.answered = static_cast<std::uint8_t>(asked.answered < 252 ? asked.answered + 1 : 4);
+    return size;
+}
+
+Size Layout::measure(const Node& node, Size room, Size parent, Size given) {
+    const Box& box = node.box;
+    Size size = given;
+    if (size[x] == open_end || size[y] == open_end) {
+        Size inner;
+        for (const std::size_t axis : {x, y}) {
+            float limit = size[axis];
+            if (limit == open_end) {
+                const float most = most_of(box, axis, parent[axis]);
+                limit = room[axis] == open_end ? most : most == open_end ? room[axis] : std::min(room[axis], most);
+            }
+            inner[axis] = less(limit, edges(box, axis));
+        }
+        const Size held = content(node, inner, given);
+        for (const std::size_t axis : {x, y})
+            if (size[axis] == open_end) size[axis] = held[axis] + edges(box, axis);
+    }
+    for (const std::size_t axis : {x, y})
+        size[axis] = std::max(bounded(size[axis], least_of(box, axis, parent[axis]), most_of(box, axis, parent[axis])),
+                              edges(box, axis));
+    return size;
+}
+
+Size Layout::content(const Node& node, Size inner, Size given) {
+    Size sum{{0, 0}};
+    if (node.has_words) {
+        const float wrap = node.style.wraps && inner[x] != open_end ? inner[x] : text::unbroken;
+        for (text::Lines lines(font_, words_of(node), node.style.size, wrap, node.style.spacing); lines.next();) {
+            sum[x] = std::max(sum[x], lines.width());
+            sum[y] += node.style.size;
+        }
+        return sum;
+    }
+    // Only a height that is given can be shared out.
+    const Size room{{inner[x], given[y] == open_end ? open_end : inner[y]}};
+    const std::size_t along = flow_of(node.box), across = 1 - along, from = items_.size();
+    line_up(node, room, given[along] != open_end);
+    for (std::size_t i = from; i < items_.size(); ++i) {
+        const Item item = items_[i];
+        const Sides& margin = this->node(item.node).box.margin;
+        Size own = room;
+        own[along] = item.length;
+        own[across] = less(room[across], both(margin, across));
+        sum[along] += item.length + both(margin, along) + (i > from ? node.box.gap : 0);
+        sum[across] = std::max(sum[across], wanted(item.node, own, room)[across] + both(margin, across));
+    }
+    items_.resize(from);
+    return sum;
+}
+
+// Puts the children in the flow on the stack, each with its length along it.
+void Layout::line_up(const Node& parent, Size inner, bool fills) {
+    const std::size_t along = flow_of(parent.box), across = 1 - along, from = items_.size();
+    const bool scrolls = parent.box.scrolled.has_value();
+    for (int number = parent.first; number >= 0; number = node(number).next) {
+        const Node& child = node(number);
+        const Box& box = child.box;
+        if (box.pin) continue;
+        Size room;
+        room[across] = less(inner[across], both(box.margin, across));
+        Item item{.node = number, .base = resolved(box.basis, inner[along])};
+        if (item.base == open_end) item.base = wanted(number, room, inner)[along];
+        item.most = most_of(box, along, inner[along]);
+        item.least = least_of(box, along, inner[along]);
+        if (item.least == open_end) {
+            // Nothing shrinks below what it holds, unless that can be scrolled.
+            item.least = edges(box, along);
+            if (!box.scrolled && inner[along] != open_end) {
+                Size tight = room, given{{resolved(box.width, inner[x]), resolved(box.height, inner[y])}};
+                if (along == x) tight[x] = 0;
+                const float asked = given[along];
+                given[along] = open_end;
+                item.least = measure(child, tight, inner, given)[along];
+                if (asked != open_end) item.least = std::min(item.least, asked);
+            }
+        }
+        items_.push_back(item);
+    }
+    settle(parent, scrolls ? open_end : inner[along], fills, std::span(items_).subspan(from));
+}
+
+// Shares out the room that is left, or that is missing. Without `fills` nobody grows.
+void Layout::settle(const Node& parent, float room, bool fills, std::span<Item> items) {
+    const std::size_t along = flow_of(parent.box);
+    const auto box_of = [&](const Item& item) -> const Box& { return node(item.node).box; };
+    float fixed = 0, sum = 0;  // margins and gaps; all lengths
+    for (Item& item : items) {
+        item.length = bounded(item.base, item.least, item.most);
+        fixed += both(box_of(item).margin, along) + (&item != items.data() ? parent.box.gap : 0);
+        sum += item.length;
+    }
+    const bool grows = fixed + sum < room;
+    if (room == open_end || (grows && !fills)) return;
+    const auto weight = [&](const Item& item) { return grows ? box_of(item).grow : box_of(item).shrink * item.base; };
+    for (Item& item : items)
+        item.settled = weight(item) == 0 || (grows ? item.base > item.length : item.base < item.length);
+    for (std::size_t round = 0; round < items.size(); ++round) {
+        float left = room - fixed, weights = 0, strayed = 0;
+        for (const Item& item : items) {
+            left -= item.settled ? item.length : item.base;
+            weights += item.settled ? 0 : weight(item);
+        }
+        if (weights <= 0) return;
+        const auto wished = [&](const Item& item) { return item.base + left * weight(item) / weights; };
+        for (Item& item : items) {
+            if (item.settled) continue;
+            item.length = bounded(wished(item), item.least, item.most);
+            strayed += item.length - wished(item);
+        }
+        if (std::abs(strayed) < 0.001f) return;
+        // Those who would have left their limits stay there, and the others share anew.
+        for (Item& item : items)
+            if (!item.settled) item.settled = strayed > 0 ? item.length > wished(item) : item.length < wished(item);
+    }
+}
+
+void Layout::place(int number, Rect rect) {
+    Node& placed = (*nodes_)[static_cast<std::size_t>(number)];
+    placed.place = rect;
+    if (placed.first < 0) return;
+    const Box& box = placed.box;
+    const Rect inner{rect.left + box.border.left + box.padding.left, rect.top + box.border.top + box.padding.top,
+                     std::max(rect.width - edges(box, x), 0.0f), std::max(rect.height - edges(box, y), 0.0f)};
+    place_flow(placed, inner);
+    for (int child = placed.first; child >= 0; child = node(child).next)
+        if (node(child).box.pin) place_pinned(placed, child, inner);
+}
+
+void Layout::place_flow(const Node& parent, Rect inner) {
+    const Box& box = parent.box;
+    const std::size_t along = flow_of(box), across = 1 - along, from = items_.size();
+    const Size room{{inner.width, inner.height}};
+    line_up(parent, room, true);
+    const std::size_t count = items_.size() - from;
+    float left = room[along], foot = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Item& item = items_[from + i];
+        const Box& held = node(item.node).box;
+        left -= item.length + both(held.margin, along) + (i > 0 ? box.gap : 0);
+        if (held.self.value_or(box.across) == Place::baseline)
+            foot = std::max(foot, baseline(item.node) + held.margin.top);
+    }
+    const bool spread = box.along == Place::between && count > 1 && left > 0;
+    const float gap = box.gap + (spread ? left / static_cast<float>(count - 1) : 0);
+    float at = offset(box.along, left) - box.scrolled.value_or(0);
+    for (std::size_t i = 0; i < count; ++i) {
+        const Item item = items_[from + i];
+        const Box& held = node(item.node).box;
+        const Place how = held.self.value_or(box.across);
+        const float free = less(room[across], both(held.margin, across));
+        Size own;
+        own[along] = item.length;
+        own[across] = across == x ? free : open_end;
+        const bool stretched = how == Place::stretch && length_of(held, across).kind == Length::automatic;
+        const float breadth =
+            stretched ? bounded(free, least_of(held, across, room[across]), most_of(held, across, room[across]))
+                      : wanted(item.node, own, room)[across];
+        const float aside =
+            how == Place::baseline ? foot - baseline(item.node) - held.margin.top : offset(how, free - breadth);
+        std::array<float, 2> corner{inner.left, inner.top}, size{};
+        corner[along] += at + first(held.margin, along);
+        corner[across] += aside + first(held.margin, across);
+        size[along] = item.length;
+        size[across] = breadth;
+        at += item.length + both(held.margin, along) + gap;
+        place(item.node, {corner[x], corner[y], size[x], size[y]});
+    }
+    items_.resize(from);
+}
+
+void Layout::place_pinned(const Node& parent, int number, Rect inner) {
+    const Box &outer = parent.box, &box = node(number).box;
+    const std::array starts{box.pin->left, box.pin->top}, ends{box.pin->right, box.pin->bottom};
+    // Pins count from the border, the flow from the padding.
+    const std::array frame_at{parent.place.left + outer.border.left, parent.place.top + outer.border.top};
+    const Size frame{{std::max(parent.place.width - both(outer.border, x), 0.0f),
+                      std::max(parent.place.height - both(outer.border, y), 0.0f)}};
+    const std::array inner_at{inner.left, inner.top}, inner_size{inner.width, inner.height};
+    const auto distance = [](Length pin, float of) {
+        return pin.kind == Length::automatic ? 0 : pin.kind == Length::units ? pin.value : pin.value * of;
+    };
+    Size room;
+    for (const std::size_t axis : {x, y})
+        room[axis] = std::max(frame[axis] - distance(starts[axis], frame[axis]) - distance(ends[axis], frame[axis]) -
+                                  both(box.margin, axis),
+                              0.0f);
+    Size size = wanted(number, room, frame);
+    std::array<float, 2> at{};
+    for (const std::size_t axis : {x, y}) {
+        const bool from_start = starts[axis].kind != Length::automatic, from_end = ends[axis].kind != Length::automatic;
+        if (from_start && from_end && length_of(box, axis).kind == Length::automatic) size[axis] = room[axis];
+        const float taken = size[axis] + both(box.margin, axis), before = first(box.margin, axis);
+        if (from_start) {
+            at[axis] = frame_at[axis] + distance(starts[axis], frame[axis]) + before;
+        } else if (from_end) {
+            at[axis] = frame_at[axis] + frame[axis] - distance(ends[axis], frame[axis]) - taken + before;
+        } else {
+            const Place how = axis == flow_of(outer) ? outer.along : box.self.value_or(outer.across);
+            at[axis] = inner_at[axis] + offset(how, inner_size[axis] - taken) + before;
+        }
+    }
+    place(number, {at[x], at[y], size[x], size[y]});
+}
+
+// From the top of a box to the foot of its first line; the lower edge of one without words.
+float Layout::baseline(int number) const {
+    float down = 0;
+    for (int at = number; at >= 0; at = node(at).first) {
+        const Box& box = node(at).box;
+        down += box.border.top + box.padding.top;
+        if (node(at).has_words) return down + font_.baseline(node(at).style.size);
+    }
+    return down + resolved(node(number).box.height, 0);
+}
+
+}  // namespace engine::ui
