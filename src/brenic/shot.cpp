@@ -146,7 +146,7 @@ void add_shot(engine::app::App& app, const Options& options) {
     }
     app.world.insert(std::move(state));
     app.add<drive>(Phase::update);
-    app.add<save>(Phase::render);
+    app.add<save>(Phase::capture);
     add_frame_times(app, !options.window);
 }
 

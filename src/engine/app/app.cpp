@@ -25,6 +25,8 @@ constexpr std::array<PhaseName, phase_count> phase_names{{
     {"PostUpdate", "sound"},
     {"Last", "last"},
     {"Render", "render"},
+    {"Render", "overlay"},
+    {"Render", "capture"},
     {"Render", "show"},
 }};
 

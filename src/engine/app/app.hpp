@@ -35,9 +35,11 @@ enum class Phase : std::uint8_t {
     sound,
     last,
     render,
-    show,  // the finished picture goes to the window
+    overlay,  // flat things are drawn over the finished scene
+    capture,  // who keeps pictures takes this one
+    show,     // the finished picture goes to the window
 };
-inline constexpr std::size_t phase_count = 19;
+inline constexpr std::size_t phase_count = 21;
 
 struct PhaseName {
     std::string_view schedule;  // several phases may make up one schedule of the printed order

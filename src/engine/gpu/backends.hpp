@@ -13,4 +13,7 @@ void count_complaint();
 // Whether the card's name holds the wished text, in any case.
 bool named_like(std::string_view name, std::string_view wished);
 
+// A written part lies in its texture and has all its pixels.
+void check_part(const TextureShape& shape, const Area& part, std::span<const std::byte> pixels);
+
 }  // namespace engine::gpu

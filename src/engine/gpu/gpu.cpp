@@ -30,6 +30,16 @@ std::size_t bytes_of(const TextureShape& shape) {
     return pixels * (shape.cube ? 6 : 1) * bytes_per_pixel(shape.format);
 }
 
+void check_part(const TextureShape& shape, const Area& part, std::span<const std::byte> pixels) {
+    qv_base::invariant(shape.mips == 1 && shape.samples == 1 && !shape.cube,
+                       "only plain textures of one size are written in parts");
+    qv_base::invariant(
+        part.width > 0 && part.height > 0 && part.x + part.width <= shape.width && part.y + part.height <= shape.height,
+        "a written part lies in its texture");
+    qv_base::invariant(pixels.size() == std::size_t{part.width} * part.height * bytes_per_pixel(shape.format),
+                       "a written part has all its pixels");
+}
+
 const ShaderText& find_shader(std::string_view name) {
     const auto shaders = all_shaders();
     const auto found = std::ranges::find(shaders, name, &NamedShader::name);

@@ -196,6 +196,9 @@ class Device {
     virtual Buffer make_buffer(std::span<const std::byte> bytes) = 0;
     // Without pixels the texture starts undefined.
     virtual Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels = {}) = 0;
+    // Puts pixels, row by row, in place of a part of a texture that has no smaller sizes. Once a frame for each place,
+    // and before the passes that read it.
+    virtual void write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) = 0;
     virtual Sampler make_sampler(const SamplerRules& rules) = 0;
     virtual Pipeline make_pipeline(const PipelineRules& rules) = 0;
     // `index` 0 or 1; bindings that are not named read as zeros or a white 2D texture.
@@ -206,6 +209,7 @@ class Device {
 
     virtual void begin(const Pass& pass) = 0;
     virtual void set_area(const Area& area) = 0;  // the whole target until said otherwise
+    virtual void set_clip(const Area& area) = 0;  // until the next `set_area`, nothing is drawn outside
     virtual void set(const Pipeline& pipeline) = 0;
     virtual void set(std::uint32_t index, const Group& group) = 0;
     // Streams 0, 1, … of the pipeline's inputs from `first` on.

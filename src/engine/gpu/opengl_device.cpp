@@ -198,6 +198,7 @@ class OpenglDevice final : public Device {
 
     Buffer make_buffer(std::span<const std::byte> bytes) override;
     Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels) override;
+    void write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) override;
     Sampler make_sampler(const SamplerRules& rules) override;
     Pipeline make_pipeline(const PipelineRules& rules) override;
     Group make_group(std::uint32_t index, std::span<const Binding> bindings) override;
@@ -205,6 +206,7 @@ class OpenglDevice final : public Device {
 
     void begin(const Pass& pass) override;
     void set_area(const Area& area) override;
+    void set_clip(const Area& area) override;
     void set(const Pipeline& pipeline) override;
     void set(std::uint32_t index, const Group& group) override;
     void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) override;
@@ -356,6 +358,13 @@ Texture OpenglDevice::make_texture(const TextureShape& shape, std::span<const st
     return texture;
 }
 
+void OpenglDevice::write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) {
+    check_part(texture->shape, part, pixels);
+    const GlFormat format = gl_format(texture->shape.format);
+    glTextureSubImage2D(own(texture).id, 0, whole(part.x), whole(part.y), whole(part.width), whole(part.height),
+                        format.layout, format.type, pixels.data());
+}
+
 Sampler OpenglDevice::make_sampler(const SamplerRules& rules) {
     auto sampler = std::make_shared<GlSampler>();
     sampler->alive = alive_;
@@ -448,6 +457,10 @@ void OpenglDevice::end() {
 
 void OpenglDevice::set_area(const Area& area) {
     glViewport(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
+    glScissor(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
+}
+
+void OpenglDevice::set_clip(const Area& area) {
     glScissor(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
 }
 

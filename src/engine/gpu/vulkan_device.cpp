@@ -24,6 +24,7 @@ class VulkanDevice final : public Device {
 
     Buffer make_buffer(std::span<const std::byte> bytes) override;
     Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels) override;
+    void write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) override;
     Sampler make_sampler(const SamplerRules& rules) override;
     Pipeline make_pipeline(const PipelineRules& rules) override;
     Group make_group(std::uint32_t index, std::span<const Binding> bindings) override;
@@ -31,6 +32,7 @@ class VulkanDevice final : public Device {
 
     void begin(const Pass& pass) override;
     void set_area(const Area& area) override;
+    void set_clip(const Area& area) override;
     void set(const Pipeline& pipeline) override;
     void set(std::uint32_t index, const Group& group) override;
     void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) override;
@@ -72,6 +74,7 @@ class VulkanDevice final : public Device {
     std::array<FrameInFlight, 2> frames_;
     std::size_t turn_ = 0;
     Unbound unbound_;
+    std::vector<Texture> written_;  // open for new parts until the frame is sent
     std::optional<Pass> pass_;
     // Between passes textures change their layouts together: each barrier makes the card wait.
     std::vector<VkImageMemoryBarrier2> moves_;
@@ -238,6 +241,24 @@ Texture VulkanDevice::make_texture(const TextureShape& shape, std::span<const st
     return texture;
 }
 
+void VulkanDevice::write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) {
+    check_part(texture->shape, part, pixels);
+    const VulkanTexture& written = own(texture);
+    if (std::ranges::find(written_, texture) == written_.end()) {
+        record(now().uploads, moving(written, written.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
+                                     {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}, copies));
+        written_.push_back(texture);
+    }
+    const BufferRange staged = stage(pixels);
+    const VkBufferImageCopy copy{
+        .bufferOffset = staged.offset,
+        .imageSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 0, 1},
+        .imageOffset = {static_cast<std::int32_t>(part.x), static_cast<std::int32_t>(part.y), 0},
+        .imageExtent = {part.width, part.height, 1}};
+    vkCmdCopyBufferToImage(now().uploads, own(*staged.buffer).buffer, written.image,
+                           VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, 1, &copy);
+}
+
 Sampler VulkanDevice::make_sampler(const SamplerRules& rules) {
     return std::make_shared<VulkanSampler>(core_, rules, largest_anisotropy_);
 }
@@ -392,9 +413,13 @@ void VulkanDevice::set_area(const Area& area) {
                               static_cast<float>(area.height),
                               0,
                               1};
+    vkCmdSetViewport(now().drawing, 0, 1, &viewport);
+    set_clip(area);
+}
+
+void VulkanDevice::set_clip(const Area& area) {
     const VkRect2D scissor{{static_cast<std::int32_t>(area.x), static_cast<std::int32_t>(area.y)},
                            {area.width, area.height}};
-    vkCmdSetViewport(now().drawing, 0, 1, &viewport);
     vkCmdSetScissor(now().drawing, 0, 1, &scissor);
 }
 
@@ -433,6 +458,9 @@ void VulkanDevice::draw_indexed(const Draw& d) {
 
 void VulkanDevice::send(bool to_window) {
     FrameInFlight& frame = now();
+    for (const Texture& texture : std::exchange(written_, {}))
+        record(frame.uploads, moving(own(texture), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, own(texture).rest_layout(),
+                                     copies, {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
     // What was uploaded is there before anything is drawn.
     const VkMemoryBarrier2 barrier{.sType = VK_STRUCTURE_TYPE_MEMORY_BARRIER_2,
                                    .srcStageMask = copies.stages,

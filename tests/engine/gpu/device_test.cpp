@@ -127,5 +127,56 @@ TEST_P(DeviceTest, KeepsBlendsAndResolves) {
     EXPECT_EQ(complaints(), before);
 }
 
+TEST_P(DeviceTest, WritesPartsOfATextureAndCutsWhatIsDrawn) {
+    const auto device = open_device();
+    ASSERT_TRUE(device);
+    const std::uint64_t before = complaints();
+    {
+        const std::vector<std::uint8_t> black(16, 0), two_white{255, 255, 255, 255, 255, 255, 255, 255};
+        const Texture page = device->make_texture({.width = 2, .height = 2}, bytes_of(black));
+        const Texture target = device->make_texture({.width = 64, .height = 64, .target = true});
+        struct Corner {
+            Vec3 position;
+            Vec4 colour;
+        };
+        const std::vector<Corner> corners{
+            {{-1, -1, 0}, {1, 1, 1, 1}}, {{-1, 3, 0}, {1, 1, 1, 1}}, {{3, -1, 0}, {1, 1, 1, 1}}};
+        const Buffer vertices = device->make_buffer(bytes_of(corners));
+        const Pipeline pipeline =
+            device->make_pipeline({.vertex = "test_corners.vert",
+                                   .fragment = "test_corners.frag",
+                                   .inputs = {{0, Attribute::f32x3, 0, 0}, {1, Attribute::f32x4, 0, 12}},
+                                   .depth = Depth::none,
+                                   .colour = Format::rgba8});
+        struct {
+            Mat4 clip;
+            Vec4 light{1, 1, 1, 1};
+        } view;
+        const Sampler sharp = device->make_sampler({.smooth = false});
+        const auto draw = [&] {
+            const Binding uniforms{.number = 0, .uniforms = device->stage(bytes_of_value(view))};
+            const Binding texture{.number = 12, .texture = page, .sampler = sharp};
+            device->begin({.name = "page", .colour = ColourTarget{.texture = target, .clear = {0, 0, 1, 1}}});
+            device->set(pipeline);
+            device->set(0, device->make_group(0, {&uniforms, 1}));
+            device->set(1, device->make_group(1, {&texture, 1}));
+            const VertexStream stream{{vertices.get(), 0, vertices->size}, sizeof(Corner)};
+            device->set_vertices(0, {&stream, 1});
+            device->set_clip({0, 0, 32, 64});
+            device->draw({.count = 3});
+            device->end();
+            return device->read(target);
+        };
+        const auto black_page = draw();
+        EXPECT_EQ(pixel(black_page, 5, 40), (std::array{0, 0, 0, 0}));
+        EXPECT_EQ(pixel(black_page, 40, 40), (std::array{0, 0, 255, 255})) << "beyond the clip";
+        device->write(page, {0, 1, 2, 1}, bytes_of(two_white));
+        const auto written = draw();
+        EXPECT_EQ(pixel(written, 5, 5), (std::array{0, 0, 0, 0})) << "the upper row stays";
+        EXPECT_EQ(pixel(written, 5, 40), (std::array{255, 255, 255, 255}));
+    }
+    EXPECT_EQ(complaints(), before);
+}
+
 }  // namespace
 }  // namespace engine::gpu
