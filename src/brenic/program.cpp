@@ -14,14 +14,16 @@
 #include "engine/scene/drawing.hpp"
 #include "engine/scene/model.hpp"
 #include "engine/scene/tree.hpp"
-#include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
+#include "qv_base/program.hpp"
+#include "qv_base/text.hpp"
 
 namespace brenic {
 
 namespace {
 
 using engine::app::App;
+using qv_base::program_path;
 
 constexpr qv_base::Log log{"brenic::program"};
 constexpr int no_renderer = 2, not_saved = 1, broken = 1;
@@ -31,18 +33,8 @@ std::optional<std::string> variable(const ProgramSpec& spec, std::string_view na
     return value != nullptr ? std::optional<std::string>(value) : std::nullopt;
 }
 
-std::expected<std::filesystem::path, std::string> program_path() {
-    std::error_code fault;
-    auto path = std::filesystem::read_symlink("/proc/self/exe", fault);
-    if (fault) return std::unexpected(fault.message());
-    return path;
-}
-
-// Who installs the program puts a file beside it that names the package.
 std::string package_text() {
-    auto program = program_path();
-    std::string name = program ? qv_base::read_text_file(program->parent_path() / "package").value_or("") : "";
-    name = name.substr(0, name.find('\n'));
+    const std::string name{qv_base::trimmed(qv_base::package_name().value_or(""))};
     return name.empty() ? "portable" : "package " + name;
 }
 
@@ -71,6 +63,7 @@ Start begin(const ProgramSpec& spec) {
     Start start{.log_file = run_files::open(spec.settings_name, spec.prefix)};
     if (auto folder = run_files::settings_folder(spec.settings_name)) start.remembered = *folder / "graphics-backend";
     start.started_again = variable(spec, "GFX_RESTART").has_value();
+    ::unsetenv(fmt::format("{}_GFX_RESTART", spec.prefix).c_str());  // what this program starts begins anew
     auto asked = variable(spec, "BACKEND");
     start.choice = backend::choose(spec.backend, start.remembered, start.started_again, asked);
 

@@ -5,6 +5,7 @@
 #include <random>
 
 #include "brenic/program.hpp"
+#include "qv_base/build.hpp"
 #include "qv_base/log.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_game/cli/launch.hpp"
@@ -41,7 +42,7 @@ brenic::backend::Option backend_of(const cli::Args& args) {
 
 brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> arguments) {
     brenic::ProgramSpec spec{.title = "Quarvel",
-                             .version = cli::version,
+                             .version = std::string(qv_base::build::version),
                              .name = "quarvel",
                              .window_name = "quarvel",
                              .settings_name = "quarvel",

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_base/build.hpp"
 #include "qv_game/cli/help.hpp"
 #include "qv_game/cli/options.hpp"
 
@@ -77,7 +78,7 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
     CLI::App app(about, "quarvel");
     app.formatter(help_format());
     app.set_help_flag("-h,--help", "Показать эту справку");
-    app.set_version_flag("-V,--version", fmt::format("quarvel {}", version), "Показать версию");
+    app.set_version_flag("-V,--version", fmt::format("quarvel {}", qv_base::build::version), "Показать версию");
     const std::vector<Option> options = all_options();
     Args args;
     for (const Option& option : options) {

@@ -8,7 +8,6 @@
 
 namespace qv_game::cli {
 
-inline constexpr const char* version = "0.8.43";
 
 // Why the program ends instead of starting: a fault, or the help that was asked for.
 struct Stop {
