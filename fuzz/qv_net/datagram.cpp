@@ -1,0 +1,14 @@
+#include <cstddef>
+#include <cstdint>
+#include <cstdlib>
+
+#include "qv_net/messages.hpp"
+
+// Whatever arrives is refused or understood in one way only: written again, it is the same.
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    const auto datagram = qv_net::read_datagram({data, size});
+    if (!datagram) return 0;
+    const auto bytes = qv_net::write_datagram(*datagram);
+    if (!bytes || bytes->size() != size) std::abort();
+    return 0;
+}

@@ -1,0 +1,48 @@
+#include "qv_net/address.hpp"
+
+#include <algorithm>
+#include <arpa/inet.h>
+#include <charconv>
+#include <fmt/format.h>
+
+namespace qv_net {
+namespace {
+
+// All of `text`, or nothing.
+template <class T>
+bool read_number(std::string_view text, T& number) {
+    const auto* end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    return error == std::errc{} && stop == end;
+}
+
+}  // namespace
+
+std::string to_text(const Address& address) {
+    std::array<char, INET6_ADDRSTRLEN> ip{};
+    inet_ntop(address.v6 ? AF_INET6 : AF_INET, address.ip.data(), ip.data(), ip.size());
+    if (!address.v6) return fmt::format("{}:{}", ip.data(), address.port);
+    if (address.scope == 0) return fmt::format("[{}]:{}", ip.data(), address.port);
+    return fmt::format("[{}%{}]:{}", ip.data(), address.scope, address.port);
+}
+
+std::optional<Address> read_address(std::string_view text) {
+    const auto colon = text.rfind(':');
+    if (colon == text.npos) return std::nullopt;
+    Address address;
+    if (!read_number(text.substr(colon + 1), address.port)) return std::nullopt;
+
+    std::string ip(text.substr(0, colon));
+    if (ip.starts_with('[') && ip.ends_with(']')) {
+        address.v6 = true;
+        ip = ip.substr(1, ip.size() - 2);
+        if (const auto percent = ip.find('%'); percent != ip.npos) {
+            if (!read_number(std::string_view(ip).substr(percent + 1), address.scope)) return std::nullopt;
+            ip.resize(percent);
+        }
+    }
+    if (inet_pton(address.v6 ? AF_INET6 : AF_INET, ip.c_str(), address.ip.data()) != 1) return std::nullopt;
+    return address;
+}
+
+}  // namespace qv_net

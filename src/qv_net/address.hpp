@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+#include <compare>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace qv_net {
+
+// Where a datagram comes from or goes to. Addresses sort IPv4 first, then by their bytes and port.
+struct Address {
+    bool v6 = false;
+    std::array<std::uint8_t, 16> ip{};  // the first four bytes of it for IPv4
+    std::uint16_t port = 0;
+    std::uint32_t flow = 0;  // of IPv6, as is the scope
+    std::uint32_t scope = 0;
+
+    friend auto operator<=>(const Address&, const Address&) = default;
+};
+
+constexpr Address ipv4(std::uint8_t a, std::uint8_t b, std::uint8_t c, std::uint8_t d, std::uint16_t port) {
+    return {.ip = {a, b, c, d}, .port = port};
+}
+
+// Who stands behind an address, as limits count it: one machine has any port it likes, and with IPv6 all addresses that
+// begin with the same eight bytes.
+constexpr Address machine_of(const Address& address) {
+    Address machine{.v6 = address.v6, .ip = address.ip};
+    if (machine.v6)
+        for (std::size_t i = 8; i < machine.ip.size(); ++i) machine.ip[i] = 0;
+    return machine;
+}
+
+// "192.168.0.7:46224", "[fe80::1%3]:46224"
+std::string to_text(const Address& address);
+std::optional<Address> read_address(std::string_view text);
+
+}  // namespace qv_net

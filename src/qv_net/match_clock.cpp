@@ -1,0 +1,50 @@
+#include "qv_net/match_clock.hpp"
+
+#include <array>
+
+namespace qv_net {
+
+using qv_base::saturate;
+
+void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now) {
+    constexpr std::size_t kept = 16;
+    constexpr __int128 far = __int128{1} << 62;  // the server may claim any time
+    const auto trip = saturate<std::uint32_t>(round_trip);
+    const auto offset =
+        std::clamp(static_cast<__int128>(server_time) + trip / 2 - static_cast<__int128>(now), -far, far);
+
+    const bool first = samples_.empty();
+    samples_.push_back({trip, static_cast<std::int64_t>(offset)});
+    if (samples_.size() > kept) samples_.pop_front();
+
+    // An answer that came slowly says little about the clock. So the newest of the quick ones counts.
+    const auto quickest = std::ranges::min(samples_, {}, &Sample::round_trip).round_trip;
+    const auto limit = std::uint64_t{quickest} + std::max<std::uint32_t>(quickest / 8, 1000);
+    for (const auto& sample : samples_)
+        if (sample.round_trip <= limit) offset_ = sample.offset;
+
+    if (first) {
+        smoothed_ = trip;
+        variation_ = trip / 2;
+        return;
+    }
+    const std::uint64_t error = smoothed_ > trip ? smoothed_ - trip : trip - smoothed_;
+    variation_ = static_cast<std::uint32_t>((3 * std::uint64_t{variation_} + error) / 4);
+    smoothed_ = static_cast<std::uint32_t>((7 * std::uint64_t{smoothed_} + trip) / 8);
+}
+
+std::uint32_t LinkClock::patience() const {
+    return saturate<std::uint32_t>(std::uint64_t{smoothed_} + 2 * std::uint64_t{variation_});
+}
+
+std::optional<std::uint32_t> LinkClock::median() const {
+    constexpr std::size_t newest = 5;
+    const auto count = std::min(samples_.size(), newest);
+    if (count == 0) return std::nullopt;
+    std::array<std::uint32_t, newest> trips{};
+    for (std::size_t i = 0; i < count; ++i) trips[i] = samples_[samples_.size() - 1 - i].round_trip;
+    std::sort(trips.begin(), trips.begin() + count);
+    return trips[count / 2];
+}
+
+}  // namespace qv_net

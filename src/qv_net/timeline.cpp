@@ -1,0 +1,216 @@
+#include "qv_net/timeline.hpp"
+
+#include <algorithm>
+#include <numeric>
+
+namespace qv_net {
+namespace {
+
+constexpr Time tick_long = ticks_long(1);
+constexpr Time input_interval_at_least = 100'000;
+constexpr std::size_t input_head = 19;       // an Input without its runs, at its longest
+constexpr std::size_t run_head = 10;         // likewise the start and length of a run
+constexpr std::int64_t furthest_state = 60;  // ticks that a state may be ahead of what we think
+
+std::uint32_t at_least_one(std::uint32_t number) { return std::max<std::uint32_t>(number, 1); }
+
+}  // namespace
+
+// --- The lead ---
+
+void LeadControl::restart(int lead, bool settled, Time now) {
+    *this = {};
+    lead_ = std::clamp(lead, least, most);
+    settled_ = settled;
+    last_change_at_ = window_start_ = now;
+}
+
+void LeadControl::approach(int target, Time now) {
+    if (settled_ || last_state_at_) return;
+    if (lead_ == target)
+        settled_ = true;
+    else
+        change(target > lead_ ? 1 : -1, now);
+}
+
+void LeadControl::feed(const State& state, Time now) {
+    constexpr int ample = 6, enough = 3;
+    const bool held_up = last_state_at_ && since(*last_state_at_, now) > 3 * state.interval;
+    last_state_at_ = now;
+    if (held_up) {
+        stalled_until_ = static_cast<Tick>(std::clamp<std::int64_t>(state.estimate, 0, qv_base::never));
+        window_.clear();
+        last_slacks_.clear();
+        window_start_ = now;
+        return;
+    }
+    if (stalled_until_ && state.tick < *stalled_until_) return;
+    stalled_until_.reset();
+
+    // Commands stamped under the lead of a moment ago are still on their way.
+    while (!changes_.empty() && since(changes_.front().at, now) >= state.round_trip + state.input_interval)
+        changes_.pop_front();
+    const int recent =
+        std::accumulate(changes_.begin(), changes_.end(), 0, [](int sum, const Change& c) { return sum + c.by; });
+
+    const auto slack = std::int64_t{state.base} - state.tick - 1 + recent;
+    window_.push_back({now, slack});
+    while (since(window_.front().at, now) > second) window_.pop_front();
+    last_slacks_.push_back(slack);
+    if (last_slacks_.size() > 3) last_slacks_.pop_front();
+
+    if (state.missed || slack <= 0) {
+        if (since(last_change_at_, now) >= state.round_trip + state.interval) change(1, now);
+        return;
+    }
+    const bool far_too_early = last_slacks_.size() == 3 && std::ranges::min(last_slacks_) >= ample;
+    const bool always_early =
+        since(window_start_, now) >= second && std::ranges::min(window_, {}, &Slack::ticks).ticks >= enough;
+    if (far_too_early || always_early) change(-1, now);
+}
+
+void LeadControl::change(int by, Time now) {
+    const int lead = std::clamp(lead_ + by, least, most);
+    if (lead == lead_) return;
+    lead_ = lead;
+    last_change_at_ = window_start_ = now;
+    changes_.push_back({now, by});
+    window_.clear();
+    for (auto& slack : last_slacks_) slack += by;
+}
+
+// --- The timeline ---
+
+Timeline::Timeline(const TimelineSettings& settings, const MatchStart& start, const LinkClock& clock, Time now)
+    : news(start.first_event), settings_(settings), start_(start) {
+    restart(clock, now);
+}
+
+void Timeline::resume(const MatchStart& start, const LinkClock& clock, Time now) {
+    start_ = start;
+    news.skip_to(start.first_event);
+    restart(clock, now);
+}
+
+void Timeline::restart(const LinkClock& clock, Time now) {
+    commands_.clear();
+    stamped_ = sent_ = server_base_ = start_.first_tick;
+    if (stamped_ > 0) commands_.put(stamped_ - 1, {});
+    server_base_at_ = last_old_run_at_ = now;
+    last_input_at_ = 0;
+    missed_.reset();
+    const auto lead = lead_by_round_trip(clock);
+    lead_.restart(lead.value_or(start_.lead), lead.has_value(), now);
+}
+
+std::optional<int> Timeline::lead_by_round_trip(const LinkClock& clock) const {
+    const auto median = clock.median();
+    if (!median) return std::nullopt;
+    const auto way = at_least_one(settings_.ticks_per_input) * tick_long + *median / 2;
+    return static_cast<int>(std::min<Time>((way + tick_long - 1) / tick_long + 2, LeadControl::most));
+}
+
+std::int64_t Timeline::server_tick(const LinkClock& clock, Time now) const {
+    return tick_at(static_cast<std::int64_t>(start_.start_time), clock.server_time(now));
+}
+
+int Timeline::stamp(const Command& command, const LinkClock& clock, Time now) {
+    if (const auto target = lead_by_round_trip(clock)) lead_.approach(*target, now);
+    const auto end = std::min<std::int64_t>(server_tick(clock, now) + lead_.lead() + 1, settings_.max_tick);
+    const Command repeated = held(command);
+    int ticks = 0;
+    for (; stamped_ < end; ++stamped_) commands_.put(stamped_, ticks++ == 0 ? command : repeated);
+    return ticks;
+}
+
+bool Timeline::input_due(Time now) const {
+    return stamped_ - sent_ >= at_least_one(settings_.ticks_per_input) ||
+           since(last_input_at_, now) >= input_interval_at_least;
+}
+
+Time Timeline::next_deadline(const LinkClock& clock, Time now) const {
+    const auto input = last_input_at_ + input_interval_at_least;
+    if (stamped_ >= settings_.max_tick) return input;
+    const auto tick = static_cast<std::int64_t>(stamped_) - lead_.lead();
+    const auto due = static_cast<std::int64_t>(start_.start_time) + tick * 50'000 / 3 - clock.offset();
+    const auto stamping = due > static_cast<std::int64_t>(now) ? static_cast<Time>(due) : now;
+    return std::min(input, stamping);
+}
+
+Input Timeline::pack(const Report& report, const LinkClock& clock, Time now) {
+    const auto per_input = at_least_one(settings_.ticks_per_input);
+    const Tick oldest = stamped_ > CommandRing::size ? stamped_ - CommandRing::size + 1 : 0;
+    const Tick base = std::clamp(server_base_, oldest, stamped_);
+    const Tick window = per_input * at_least_one(settings_.redundancy);
+    const Tick recent = std::max(stamped_ > window ? stamped_ - window : 0, base);
+
+    Input input{start_.match, report, news.next(), base, {}};
+    std::size_t left = most_bytes - input_head;
+    const auto add_run = [&](Tick from, Tick to) {
+        if (from >= to || left < run_head) return;
+        left -= run_head;
+        CommandRun run{.first = from};
+        const Command* before = base > 0 ? commands_.at(base - 1) : nullptr;
+        const Command nothing;
+        if (!before) before = &nothing;
+        for (Tick tick = from; tick < to; ++tick) {
+            const auto size = run.commands.size();
+            write_command(run.commands, *before, *commands_.at(tick));
+            if (run.commands.size() > left) {
+                run.commands.resize(size);
+                break;
+            }
+            before = commands_.at(tick);
+            ++run.count;
+        }
+        left -= run.commands.size();
+        if (run.count > 0) input.runs.push_back(std::move(run));
+    };
+    add_run(recent, stamped_);
+
+    // What the server has lacked for longer than an answer takes got lost every time.
+    const auto patience = per_input * tick_long + std::max<Time>(clock.patience(), 30'000);
+    if (base < recent && since(std::max(server_base_at_, last_old_run_at_), now) >= patience) {
+        add_run(base, recent);
+        if (input.runs.size() == 2) std::swap(input.runs[0], input.runs[1]);
+        last_old_run_at_ = now;
+    }
+    sent_ = stamped_;
+    last_input_at_ = now;
+    return input;
+}
+
+bool Timeline::accept(const Snapshot& state, const LinkClock& clock, Time now) {
+    const auto estimate = server_tick(clock, now);
+    const bool possible = state.match == start_.match && state.tick < settings_.max_tick &&
+                          state.tick <= estimate + furthest_state && state.base <= stamped_ &&
+                          (!state.taken || *state.taken < stamped_);
+    if (!possible) return false;
+
+    const auto part = static_cast<std::uint8_t>(1 << state.part);
+    const bool same_tick = state_tick_ == state.tick;
+    if (state_tick_ && (state.tick < *state_tick_ || (same_tick && state_parts_ & part))) return false;
+    if (missed_ && state.missed < *missed_) return false;
+
+    state_parts_ = same_tick ? static_cast<std::uint8_t>(state_parts_ | part) : part;
+    state_tick_ = state.tick;
+    if (state.base > server_base_) {
+        server_base_ = state.base;
+        server_base_at_ = now;
+    }
+    const bool missed = missed_ && state.missed > *missed_;
+    missed_ = state.missed;
+    if (same_tick) return true;
+
+    lead_.feed({.tick = state.tick,
+                .base = state.base,
+                .missed = missed,
+                .interval = ticks_long(start_.state_interval),
+                .round_trip = clock.median().value_or(clock.smoothed()),
+                .input_interval = ticks_long(at_least_one(settings_.ticks_per_input)),
+                .estimate = estimate},
+               now);
+    return true;
+}
+
+}  // namespace qv_net

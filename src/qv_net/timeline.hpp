@@ -1,0 +1,109 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <vector>
+
+#include "qv_net/command_ring.hpp"
+#include "qv_net/delivery.hpp"
+#include "qv_net/messages.hpp"
+
+namespace qv_net {
+
+struct TimelineSettings {
+    std::uint32_t ticks_per_input = 1;
+    std::uint32_t redundancy = 3;  // in how many datagrams every command goes out at least
+    Tick max_tick = 108'000;
+};
+
+// How many ticks ahead of the server a client stamps its commands, so that they are there when their tick is played:
+// no more than the line needs, as every tick of it is felt. The server tells with each state how early they came.
+class LeadControl {
+  public:
+    static constexpr int least = 2, most = 60;
+
+    void restart(int lead, bool settled, Time now);
+    int lead() const { return lead_; }
+
+    // Before there are states, the round trip alone tells.
+    void approach(int target, Time now);
+
+    struct State {
+        Tick tick = 0;
+        Tick base = 0;
+        bool missed = false;  // the server played ticks without a command since the state before
+        Time interval = 0;    // between states
+        Time round_trip = 0;
+        Time input_interval = 0;
+        std::int64_t estimate = 0;  // of the server's tick
+    };
+    void feed(const State& state, Time now);
+
+  private:
+    struct Change {
+        Time at = 0;
+        int by = 0;
+    };
+    struct Slack {
+        Time at = 0;
+        std::int64_t ticks = 0;
+    };
+    void change(int by, Time now);
+
+    int lead_ = least;
+    bool settled_ = false;
+    std::optional<Time> last_state_at_;
+    std::optional<Tick> stalled_until_;  // states that were held up on the way say nothing about the line
+    Time last_change_at_ = 0;
+    Time window_start_ = 0;
+    std::deque<Change> changes_;
+    std::deque<Slack> window_;
+    std::deque<std::int64_t> last_slacks_;
+};
+
+// A client's share in a match: its commands on their way out, and what comes in, put in order.
+class Timeline {
+  public:
+    Timeline(const TimelineSettings& settings, const MatchStart& start, const LinkClock& clock, Time now);
+
+    const MatchStart& start() const { return start_; }
+    // The seat was taken back, and the match goes on.
+    void resume(const MatchStart& start, const LinkClock& clock, Time now);
+
+    std::int64_t server_tick(const LinkClock& clock, Time now) const;
+    Tick stamped() const { return stamped_; }  // the first tick that has no command yet
+    const Command* command(Tick tick) const { return commands_.at(tick); }
+
+    // Gives `command` to the ticks that have become due and returns how many they are. Single presses go to the first.
+    int stamp(const Command& command, const LinkClock& clock, Time now);
+    bool input_due(Time now) const;
+    Time next_deadline(const LinkClock& clock, Time now) const;
+    Input pack(const Report& report, const LinkClock& clock, Time now);
+
+    // False for a state that is old, or can't be one of this match.
+    bool accept(const Snapshot& state, const LinkClock& clock, Time now);
+
+    NewsInbox news;
+    ParcelInbox parcels;
+
+  private:
+    void restart(const LinkClock& clock, Time now);
+    std::optional<int> lead_by_round_trip(const LinkClock& clock) const;
+
+    TimelineSettings settings_;
+    MatchStart start_;
+    LeadControl lead_;
+    CommandRing commands_;
+    Tick stamped_ = 0;
+    Tick sent_ = 0;
+    Tick server_base_ = 0;  // the server has all commands before this tick
+    Time server_base_at_ = 0;
+    Time last_input_at_ = 0;
+    Time last_old_run_at_ = 0;
+
+    std::optional<Tick> state_tick_;
+    std::uint8_t state_parts_ = 0;
+    std::optional<std::uint32_t> missed_;
+};
+
+}  // namespace qv_net

@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include "qv_net/bad_line.hpp"
+
+namespace qv_net::test {
+namespace {
+
+struct Lobby : testing::Test {
+    Connections world{good_line};
+    RoomCode code = 0;
+
+    Client& newcomer() {
+        auto& client = world.add_client();
+        world.run(second / 2);
+        return client;
+    }
+    // The answer to a request: a room error, or none.
+    std::optional<RoomFault> ask(Client& client, RoomOp op) {
+        client.events.clear();
+        client.ask(std::move(op), world.now);
+        world.run(second / 2);
+        const auto error = heard<RoomError>(client.events);
+        return error ? std::optional(error->fault) : std::nullopt;
+    }
+    Client& host(std::uint8_t seats, std::string name = "Bob", bool is_private = false) {
+        auto& client = newcomer();
+        EXPECT_EQ(ask(client, CreateRoom{seats, is_private, {std::move(name), {}}}), std::nullopt);
+        code = client.room()->room;
+        return client;
+    }
+    Client& guest(std::string name = "Bob") {
+        auto& client = newcomer();
+        EXPECT_EQ(ask(client, JoinRoom{code, {std::move(name), {}}}), std::nullopt);
+        return client;
+    }
+    void start_match() { EXPECT_EQ(world.server.start_match(code, {.spec = {1}}, world.now), std::nullopt); }
+};
+
+TEST_F(Lobby, GuestsFindAPlaceAndAName) {
+    auto& bob = host(3);
+    auto& second_bob = guest("bob");
+    guest("Ann");
+    ASSERT_EQ(bob.room()->members.size(), 3u);
+    EXPECT_EQ(bob.room()->members[1].name, "bob2");
+    EXPECT_EQ(second_bob.room()->own, 1);
+    EXPECT_EQ(ask(newcomer(), JoinRoom{code, {}}), RoomFault::full);
+
+    EXPECT_EQ(ask(second_bob, LeaveRoom{}), std::nullopt);
+    EXPECT_EQ(guest("Zoe").room()->own, 1);
+    EXPECT_EQ(ask(second_bob, LeaveRoom{}), RoomFault::not_in_room);
+}
+
+TEST_F(Lobby, WhatIsNotAllowedIsRefused) {
+    auto& owner = host(4);
+    auto& guest = this->guest();
+    EXPECT_EQ(ask(owner, CreateRoom{.seats = 2}), RoomFault::already_in_room);
+    EXPECT_EQ(ask(guest, SetOptions{{1}}), RoomFault::not_owner);
+    EXPECT_EQ(ask(guest, StartMatch{}), RoomFault::not_owner);
+    world.server.describe(code, 0, false);
+    EXPECT_EQ(ask(owner, StartMatch{}), RoomFault::bad_settings);
+    EXPECT_EQ(ask(owner, SetOptions{{1}}), std::nullopt);
+    EXPECT_EQ(ask(owner, StartMatch{}), std::nullopt);
+    start_match();
+    EXPECT_EQ(ask(owner, SetOptions{{2}}), RoomFault::in_match);
+    EXPECT_EQ(ask(newcomer(), JoinRoom{code, {}}), RoomFault::in_match);
+    auto& other = newcomer();
+    EXPECT_EQ(ask(other, JoinRoom{1, {}}), RoomFault::not_found);
+    EXPECT_EQ(ask(other, CreateRoom{.seats = 25}), RoomFault::bad_value);
+    EXPECT_EQ(ask(other, ChooseRace{1}), RoomFault::not_in_room);
+}
+
+TEST_F(Lobby, TheNextInLineOwnsTheRoom) {
+    auto& owner = host(4);
+    auto& second = guest("Ann");
+    guest("Cid");
+    EXPECT_EQ(ask(owner, LeaveRoom{}), std::nullopt);
+    EXPECT_EQ(second.room()->owner, 1);
+    EXPECT_EQ(ask(second, SetOptions{{1}}), std::nullopt);
+    for (auto& client : world.clients) client->close();
+    world.run(qv_net::second);
+    EXPECT_TRUE(world.server.rooms().empty());
+}
+
+TEST_F(Lobby, OpenRoomsAreListed) {
+    host(4, "Open");
+    host(4, "Hidden", true);
+    host(1, "Full");
+    auto& client = newcomer();
+    client.list_rooms();
+    world.run(second / 2);
+    const auto list = heard<RoomList>(client.events);
+    ASSERT_TRUE(list);
+    ASSERT_EQ(list->rooms.size(), 1u);
+    EXPECT_EQ(list->rooms[0].name, "Open");
+}
+
+// Nobody could prove that the place is his, so it would only be in the way.
+TEST_F(Lobby, WithoutAMatchNoSeatIsKept) {
+    host(2);
+    guest();
+    world.net.lines[client_address(1)].lost = 1000;
+    world.run(20 * second);
+    EXPECT_EQ(guest("Ann").room()->own, 1);
+}
+
+TEST_F(Lobby, ALostPlayerComesBack) {
+    auto& owner = host(3);
+    auto& lost = guest("Ann");
+    start_match();
+    world.run(4 * second);
+    ASSERT_TRUE(lost.match());
+    lost.events.clear();
+
+    world.net.lines[client_address(1)].lost = 1000;
+    world.run(6 * second);
+    const auto gone = heard<SeatGone>(world.server.events);
+    ASSERT_TRUE(gone);
+    EXPECT_EQ(gone->seat, 1);
+    EXPECT_TRUE(heard<Reconnecting>(lost.events));
+    EXPECT_EQ(world.server.tell(code, 1, Bytes{1}), Sent::gone);
+
+    world.net.lines.clear();
+    world.run(second);
+    const auto back = heard<SeatReturned>(world.server.events);
+    ASSERT_TRUE(back);
+    EXPECT_TRUE(back->from_bot && back->in_match);
+    EXPECT_EQ(heard<Resumed>(lost.events)->first_tick, back->tick);
+
+    // The end finds the other one without a link; its seat waits for it in the room.
+    world.net.lines[client_address(0)].lost = 1000;
+    world.run(6 * second);
+    world.server.end_match(code, {.finished = true, .winner = 1, .tick = 900, .digest = 5});
+    world.run(second);
+    EXPECT_TRUE(heard<MatchOver>(lost.events));
+    EXPECT_EQ(heard<Outcome>(lost.events)->winner, 1);
+    EXPECT_EQ(lost.room()->owner, 1);
+    EXPECT_EQ(lost.room()->members.size(), 1u);
+    world.net.lines.clear();
+    world.run(second);
+    EXPECT_TRUE(heard<Outcome>(owner.events));
+    EXPECT_EQ(lost.room()->members.size(), 2u);
+}
+
+TEST_F(Lobby, NobodyTakesAnothersSeat) {
+    host(3);
+    guest("Ann");
+    start_match();
+    world.run(second);
+    for (const std::uint64_t secret : {std::uint64_t{0}, std::uint64_t{1}}) {
+        auto& thief = world.add_client();
+        thief.return_to({.server = server_address, .room = code, .seat = 1, .secret = secret}, world.now);
+        world.run(second);
+        EXPECT_EQ(heard<RejoinFailed>(thief.events)->fault, RoomFault::not_found);
+    }
+    EXPECT_EQ(world.server.counters.returns_refused, 2u);
+}
+
+// The program was started anew, with what it had written down about its seat.
+TEST_F(Lobby, AnotherConnectionTakesOverASeat) {
+    host(3);
+    auto& old = guest("Ann");
+    start_match();
+    world.run(second);
+    const auto& start = old.match()->start();
+    auto& anew = world.add_client();
+    anew.return_to({server_address, start.room, start.seat, start.match, start.secret}, world.now);
+    old.events.clear();
+    world.run(second);
+    EXPECT_EQ(heard<LinkClosed>(old.events)->reason, ByeReason::replaced);
+    EXPECT_TRUE(heard<MatchStart>(anew.events));
+    EXPECT_TRUE(heard<Resumed>(anew.events));
+}
+
+TEST_F(Lobby, RepeatedRequestsGetTheSameAnswer) {
+    auto& owner = host(4);
+    world.net.lines[client_address(0)].duplicated = 1000;
+    EXPECT_EQ(ask(owner, LeaveRoom{}), std::nullopt);
+    world.run(second);
+    EXPECT_EQ(heard<RoomError>(owner.events), std::nullopt);
+}
+
+}  // namespace
+}  // namespace qv_net::test
