@@ -1,11 +1,13 @@
 // Plays seeded matches of a game type to their end and prints one line a match and a summary.
 //
-//   bench_qv_ai_matches [GAME [SEEDS [SIZE [FIRST SEED [PILOT [events]]]]]]
+//   bench_qv_ai_matches [GAME [SEEDS [SIZE [FIRST SEED [PILOT [events|minds]]]]]]
 //
 //   GAME     br (as without it), duo, dm, single, training, tutorial, menu or card
 //   SIZE     the edge of the Cube, from 2
-//   PILOT    who plays: idle, wander, gunner (as without it), or hostile, which sends nonsense as a broken client might
+//   PILOT    who plays: idle, wander, gunner (as without it), easy, normal, hard, or hostile, which sends nonsense as a
+//            broken client might
 //   events   also tells all that happened, one event a line after its tick: `… br 1 2 7 gunner events | grep BulletEnd`
+//   minds    tells instead what every bot is about, each time that changes: `… br 1 2 7 hard minds | grep 'fighter 3'`
 //
 // It fails when a match has no sound end. The digest of a match covers its rooms and every tick: builds of any compiler
 // must agree on it.
@@ -18,17 +20,21 @@
 #include <cstdlib>
 #include <fmt/format.h>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <thread>
 
-#include "qv_ai/bot/scripted.hpp"
+#include "qv_ai/bot/brain.hpp"
+#include "qv_ai/profile/document.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
 #include "qv_base/ron/write.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/game/perceive.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/event_fields.hpp"
@@ -75,6 +81,7 @@ struct Watch {
     std::uint8_t size = 2;
     std::optional<Pilot> pilot;  // none: hostile
     bool events = false;
+    bool minds = false;
 };
 
 // One line, which a search can find.
@@ -95,6 +102,23 @@ void tell(const Fighter& fighter, Perception& perception) {
     perception.self.facing = fighter.motion.facing;
     perception.self.guns = fighter.guns;
 }
+
+// One line each time a bot does something else.
+struct Diary {
+    std::string last;
+
+    void write(const Sim& sim, const Fighter& fighter, const qv_ai::bot::Brain& brain, std::string& story) {
+        const auto activity = brain.activity();
+        if (!activity) return;
+        std::string line = fmt::format("{}{}", activity->name, activity->waiting ? ", waits" : "");
+        if (activity->room) line += fmt::format(", room {}", *activity->room);
+        if (activity->target) line += fmt::format(", target {}", *activity->target);
+        if (line == last) return;
+        last = line;
+        story += fmt::format("{:>6} fighter {} in room {}, {} HP: {}\n", sim.tick, fighter.number, fighter.room,
+                             fighter.health / 100, line);
+    }
+};
 
 // What a broken or evil client might send.
 Command hostile_command(qv_sim::rng::Stream& stream) {
@@ -149,21 +173,30 @@ Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
                                  .mode = game.mode,
                                  .player = static_cast<qv_sim::config::Race>(seed % 12),
                                  .teams = {.team_size = game.team_size}});
-    std::vector<qv_ai::bot::ScriptedBrain> brains;
+    const auto& levels = qv_ai::profile::embedded().levels_for(sim.config->modes.key(game.mode), watch.size);
+    std::vector<std::unique_ptr<qv_ai::bot::Brain>> brains;
     for (const auto& fighter : sim.fighters)
-        brains.push_back(qv_ai::bot::scripted_brain(pilot.value_or(Pilot::Idle), seed, fighter.number));
+        brains.push_back(qv_ai::bot::brain_for(pilot.value_or(Pilot::Idle), sim.config, levels, seed, fighter.number));
+    std::vector<Diary> diaries(watch.minds ? sim.fighters.size() : 0);
+    auto nonsense = qv_sim::rng::Stream::from_seed(seed, 0);
+    const bool scripted = pilot <= Pilot::Gunner;
     for (auto& fighter : sim.fighters) fighter.outside = !pilot;
 
     const bool is_won = game.mode == GameMode::BattleRoyale || game.mode == GameMode::Deathmatch;
     const Tick last = is_won ? 200'000 : quiet_minutes;
     std::vector<Command> commands(sim.fighters.size());
-    Perception perception;
+    std::vector<Perception> perceptions(sim.fighters.size());
     played.digest = digest_rooms(*sim.arena);
     while (!sim.results && sim.tick < last && played.fault.empty()) {
         for (const auto& fighter : sim.fighters) {
-            tell(fighter, perception);
-            auto& brain = brains[fighter.number];
-            commands[fighter.number] = pilot ? qv_ai::bot::think(brain, perception) : hostile_command(brain.stream);
+            auto& perception = perceptions[fighter.number];
+            auto& brain = *brains[fighter.number];
+            if (scripted)
+                tell(fighter, perception);
+            else
+                qv_sim::game::perceive(sim, fighter.number, perception);
+            commands[fighter.number] = pilot ? brain.think(perception, *sim.arena) : hostile_command(nonsense);
+            if (watch.minds) diaries[fighter.number].write(sim, fighter, brain, played.story);
         }
         sim.step(commands);
         played.digest = qv_base::mix64(played.digest ^ qv_sim::state::digest(sim));
@@ -213,7 +246,9 @@ int main(int argc, char** argv) {
     const auto game = std::ranges::find(games, word(1, "br"), &Game::name);
     if (game == std::end(games)) return fmt::print("no such game type\n"), 2;
     const auto pilots = word(5, "gunner");
-    Watch watch{.size = static_cast<std::uint8_t>(number(3, 2)), .events = word(6, "") == "events"};
+    Watch watch{.size = static_cast<std::uint8_t>(number(3, 2)),
+                .events = word(6, "") == "events",
+                .minds = word(6, "") == "minds"};
     if (const auto known = qv_base::type_of<Pilot>.enumeration->number_of(pilots))
         watch.pilot = static_cast<Pilot>(*known);
     else if (pilots != "hostile")

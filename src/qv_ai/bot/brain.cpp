@@ -1,8 +1,10 @@
 #include "qv_ai/bot/brain.hpp"
 
-#include <algorithm>
+#include <utility>
 
+#include "qv_ai/bot/mind.hpp"
 #include "qv_ai/bot/scripted.hpp"
+#include "qv_ai/profile/profile.hpp"
 #include "qv_sim/sim/command.hpp"
 
 namespace qv_ai::bot {
@@ -18,11 +20,29 @@ struct Scripted final : Brain {
     ScriptedBrain script;
 };
 
+// A mind of one level.
+struct Bot final : Brain {
+    Bot(std::shared_ptr<const qv_sim::config::Config> rules, const profile::Profile& numbers, float memory,
+        std::uint64_t seed, qv_sim::sim::FighterId fighter)
+        : config(std::move(rules)), profile(numbers), mind(new_mind(numbers, ticks(memory), seed, fighter)) {}
+
+    qv_sim::sim::Command think(const qv_sim::sim::Perception& seen, const qv_sim::arena::Arena& arena) override {
+        return bot::think(mind, here_at(seen, arena, *config, profile));
+    }
+    std::optional<Activity> activity() const override { return activity_of(mind); }
+
+    std::shared_ptr<const qv_sim::config::Config> config;
+    profile::Profile profile;
+    Mind mind;
+};
+
 }  // namespace
 
-std::unique_ptr<Brain> brain_for(Pilot pilot, std::shared_ptr<const qv_sim::config::Config>, const profile::Levels&,
-                                 std::uint64_t seed, qv_sim::sim::FighterId fighter) {
-    return std::make_unique<Scripted>(scripted_brain(std::min(pilot, Pilot::Gunner), seed, fighter));
+std::unique_ptr<Brain> brain_for(Pilot pilot, std::shared_ptr<const qv_sim::config::Config> config,
+                                 const profile::Levels& levels, std::uint64_t seed, qv_sim::sim::FighterId fighter) {
+    if (pilot <= Pilot::Gunner) return std::make_unique<Scripted>(scripted_brain(pilot, seed, fighter));
+    const auto& profile = pilot == Pilot::Easy ? levels.easy : pilot == Pilot::Normal ? levels.normal : levels.hard;
+    return std::make_unique<Bot>(std::move(config), profile, levels.memory, seed, fighter);
 }
 
 }  // namespace qv_ai::bot

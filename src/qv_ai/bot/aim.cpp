@@ -1,0 +1,195 @@
+#include <algorithm>
+#include <cmath>
+
+#include "qv_ai/bot/hands.hpp"
+#include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/geom/trig.hpp"
+
+// A bot aims like a person: late, at a part of the body, a little beside it, and no faster than a wrist turns.
+namespace qv_ai::bot {
+
+namespace {
+
+using qv_sim::config::FirearmConfig;
+constexpr float longest_guess = 0.2f;  // seconds past a sighting
+constexpr float turned_away = 2;       // m/s of change that make a lead worthless
+
+Vec2 disc_point(Stream& stream) {
+    for (;;) {
+        const float x = 2 * stream.unit() - 1, y = 2 * stream.unit() - 1;
+        if (x * x + y * y <= 1) return {x, y};
+    }
+}
+
+// The error of the aim, in units of its radius.
+Vec2 error_now(Aim& aim, const Here& here, Stream& stream) {
+    const Tick period = std::max<Tick>(ticks(here.profile.aim_drift), 1), age = here.now() - aim.drawn_at;
+    if (age < period) {
+        const float share = static_cast<float>(age) / static_cast<float>(period);
+        return aim.to * share + aim.from * (1 - share);
+    }
+    aim.from = age < 2 * period ? aim.to : disc_point(stream);
+    aim.to = disc_point(stream);
+    aim.drawn_at = here.now();
+    return aim.from;
+}
+
+void draw_part(Mind& mind, const Here& here) {
+    auto& aim = mind.hands.aim;
+    const auto& profile = here.profile;
+    const Tick hold = std::max<Tick>(ticks(profile.aim_hold), 1);
+    if (aim.part_for == mind.tactic.target && !aim.pressed && here.now() - aim.part_at < hold) return;
+    const float part = mind.draws.hands.unit(), side = mind.draws.hands.unit();
+    const float legs = profile.head_chance + profile.aim_legs, edge = legs + profile.aim_edge;
+    aim.part = part < profile.head_chance ? BodyPart::head
+               : part < legs              ? BodyPart::legs
+               : part >= edge             ? BodyPart::torso
+               : side < 0.5f              ? BodyPart::right_edge
+                                          : BodyPart::left_edge;
+    aim.part_for = mind.tactic.target;
+    aim.part_at = here.now();
+    aim.pressed = false;
+}
+
+// The newest sighting of this meeting that is at least so old.
+const Sighting* seen_at(const Track& track, float tick) {
+    for (std::size_t i = 0; i < track.count; ++i) {
+        const auto& sighting = track.sightings[(track.latest + track.sightings.size() - i) % track.sightings.size()];
+        if (sighting.tick < track.first_seen) return nullptr;
+        if (static_cast<float>(sighting.tick) <= tick) return &sighting;
+    }
+    return nullptr;
+}
+
+Vec3 floor_velocity(const Sighting& sighting) {
+    return sighting.velocity - sighting.up * dot(sighting.velocity, sighting.up);
+}
+
+Vec3 on_body(const Mind& mind, const Here& here, const Sighting& sighting, Vec3 middle, float height) {
+    const auto& aim = mind.hands.aim;
+    const auto& profile = here.profile;
+    const auto& fighter = here.config.fighter;
+    if (!mind.tactic.target) return middle;
+    switch (aim.part) {
+        case BodyPart::torso: return middle;
+        case BodyPart::legs: return middle - sighting.up * (height * 3 / 8);
+        case BodyPart::head: {
+            const float eyes = sighting.crouched ? fighter.crouch_eye_height : fighter.eye_height;
+            const float chin = eyes - here.config.weapons.headshot.below_eyes, size = height - chin;
+            const auto [sin, cos] = qv_sim::geom::sin_cos_deg(profile.aim_error);
+            if (size < distance(here.self().eye, middle) * sin / cos) return middle;  // too small to aim at
+            return middle + sighting.up * (chin + std::min(profile.aim_head_up, size) - height / 2);
+        }
+        default: break;
+    }
+    const float out =
+        (profile.aim_edge_out + 1) * fighter.capsule_radius * (aim.part == BodyPart::left_edge ? -1.0f : 1.0f);
+    const Vec3 side = qv_sim::geom::normalised(cross(sighting.up, middle - here.self().eye)).value_or(Vec3{});
+    return middle + side * out + sighting.up * ((profile.aim_edge_height - 0.5f) * height);
+}
+
+Vec3 led_by_bullet(const Here& here, Vec3 point, Vec3 velocity) {
+    const auto* gun = here.config.weapons.firearm(here.self().in_hand);
+    if (!gun || !(gun->bullet_speed > 0)) return point;
+    const Vec3 eye = here.self().eye, drift = velocity * (here.profile.bullet_lead / gun->bullet_speed);
+    return point + drift * distance(point + drift * distance(point, eye), eye);
+}
+
+// Where the bot wants to hit, without its error; none until it has seen the target for as long as it takes to react.
+std::optional<Vec3> point_on_target(Mind& mind, const Here& here, const Track& track) {
+    const float reaction = here.profile.reaction * 60, then = static_cast<float>(here.now()) - reaction;
+    const Sighting* sighting = seen_at(track, then);
+    if (!sighting) return {};
+    const float height = target_height(here, mind, track);
+    const float guess = std::clamp((then - static_cast<float>(sighting->tick)) / 60, 0.0f, longest_guess);
+    const Vec3 velocity = floor_velocity(*sighting);
+    const Vec3 middle = sighting->position + sighting->velocity * guess + sighting->up * (height / 2) +
+                        velocity * (reaction * here.profile.lead / 60);
+    const Sighting* later = seen_at(track, then + reaction / 2);
+    mind.hands.aim.stale = later && length(floor_velocity(*later) - velocity) > turned_away;
+    return led_by_bullet(here, on_body(mind, here, *sighting, middle, height), velocity);
+}
+
+// ---- Without a target in sight ----
+
+// Through the gates of the room, one after another.
+Vec3 look_around(Mind& mind, const Here& here) {
+    auto& aim = mind.hands.aim;
+    const auto borders = qv_cube::neighbours(mind.ways.graph, here.self().room);
+    if (here.now() >= aim.border_until) {
+        aim.border = static_cast<std::uint8_t>((aim.border + 1 + mind.draws.hands.below(3)) % borders.size());
+        aim.border_until = here.now() + 48 + mind.draws.hands.below(61);
+    }
+    const auto gate = gate_between(mind.ways, here, here.self().room, borders[aim.border].room);
+    return gate ? direction_to(here, *gate) : Vec3{};
+}
+
+std::optional<Vec3> look_into_next_room(const Mind& mind, const Here& here) {
+    if (!mind.goal.look_first || !mind.plans.look.into) return {};
+    const auto gate = gate_between(mind.ways, here, here.self().room, *mind.plans.look.into);
+    const Vec3 up = here.self().up;
+    return gate ? std::optional(*gate + up * here.config.fighter.eye_height - here.self().eye) : std::nullopt;
+}
+
+Vec3 worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
+    const Cue* cue = find_cue(mind.memory, here.now(), [&](const Cue& it) { return here.now() - it.tick <= 60; });
+    if (cue) return cue->direction;
+    const Track* track = target_track(mind);
+    if (track && !mind.tactic.seen && mind.tactic.mode != Mode::none) {
+        const Vec3 head = track->last().position + track->last().up * here.config.fighter.eye_height;
+        if (distance(head, here.self().eye) > 1) return head - here.self().eye;
+    }
+    if (way) return *way;
+    if (const auto next_room = look_into_next_room(mind, here)) return *next_room;
+    return look_around(mind, here);
+}
+
+}  // namespace
+
+const Track* target_track(const Mind& mind) {
+    if (mind.tactic.guardian) return mind.memory.guardian.count > 0 ? &mind.memory.guardian : nullptr;
+    return track_of(mind.memory, mind.tactic.target);
+}
+
+float target_height(const Here& here, const Mind& mind, const Track& track) {
+    if (mind.tactic.guardian) return here.config.guardian.capsule_height;
+    const auto& fighter = here.config.fighter;
+    return track.last().crouched || track.fallen ? fighter.crouch_height : fighter.capsule_height;
+}
+
+Vec3 turned_towards(const Here& here, Vec3 wanted) {
+    const auto to = qv_sim::geom::normalised(wanted), from = qv_sim::geom::normalised(here.self().facing);
+    if (!to) return here.self().facing;
+    if (!from) return *to;
+    const auto [sin, cos] = qv_sim::geom::sin_cos_deg(std::min(here.profile.turn_rate / 60, 180.0f));
+    const float along = dot(*from, *to);
+    if (along >= cos) return *to;
+    const Vec3 across =
+        qv_sim::geom::normalised(*to - *from * along).value_or(qv_sim::geom::frame_basis(here.self().up, *from).side);
+    return qv_sim::geom::normalised(*from * cos + across * sin).value_or(*from);
+}
+
+void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Command& command) {
+    auto& aim = mind.hands.aim;
+    aim.point.reset();
+    const Track* track = target_track(mind);
+    if (track && mind.tactic.seen) {
+        draw_part(mind, here);
+        aim.point = point_on_target(mind, here, *track);
+    }
+    if (!aim.point) {
+        command.look = turned_towards(here, worth_watching(mind, here, way));
+        return;
+    }
+    const Vec3 eye = here.self().eye, line = *aim.point - eye;
+    aim.distance = length(line);
+    float radius = here.profile.aim_error;
+    if (here.self().dazed) radius *= std::max(here.config.biomes.mycelium.bot_aim_error_factor, 1.0f);
+    const auto [sin, cos] = qv_sim::geom::sin_cos_deg(std::min(radius, 60.0f));
+    const Vec2 error = error_now(aim, here, mind.draws.hands);
+    const auto [one, other] = qv_sim::geom::frame_basis(line / std::max(aim.distance, 0.001f), here.self().up);
+    *aim.point += (one * error.x + other * error.y) * (aim.distance * sin / cos);
+    command.look = turned_towards(here, *aim.point - eye);
+}
+
+}  // namespace qv_ai::bot

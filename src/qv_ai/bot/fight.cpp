@@ -1,0 +1,520 @@
+#include "qv_ai/bot/fight.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "qv_ai/bot/cover.hpp"
+#include "qv_ai/bot/ground.hpp"
+#include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/nav/grid.hpp"
+
+// Ten times a second: whom to fight, and how. The rules stand at the end; the first that has an answer decides.
+namespace qv_ai::bot {
+
+namespace {
+
+using qv_sim::config::Biome;
+using qv_sim::config::RaceTrait;
+constexpr float infinite = std::numeric_limits<float>::infinity();
+constexpr float cover_reach = 6, peek_cover_reach = 3;
+constexpr float at_spot = 1.5f;
+
+// ---- What the fight remembers ----
+
+// Nobody stands there any more: the bot is at the place, and looks about for a while.
+void write_off_empty_places(Mind& mind, const Here& here) {
+    for (auto& track : mind.memory.tracks) {
+        if (track.seen_now || !is_known(mind.memory, track, here.now())) continue;
+        if (here.now() - track.last().tick < 60 || distance(track.last().position, here.self().position) >= 3) continue;
+        if (mind.tactic.target == track.fighter || track.damage > 0) mind.fray.looks_around_until = here.now() + 180;
+        track.written_off = true;
+    }
+}
+
+bool is_busy(const Here& here) {
+    const auto& self = here.self();
+    return self.reload_left > 0 || self.switch_left > 0 || self.hand != qv_sim::sim::HandState::weapon_up;
+}
+
+void note_deeds(Mind& mind, const Here& here) {
+    auto& fray = mind.fray;
+    const bool moved = distance(here.self().position, fray.acted_from) > 1;
+    if (!moved && !is_busy(here) && here.now() - mind.hands.trigger.last_shot > 6) return;
+    fray.acted_at = here.now();
+    fray.acted_from = here.self().position;
+}
+
+void count_crowd(Mind& mind, const Here& here) {
+    auto& fray = mind.fray;
+    fray.crowd = 0;
+    fray.crowd_health = 0;
+    for (const auto& track : mind.memory.tracks) {
+        if (!is_known(mind.memory, track, here.now()) || track.fallen) continue;
+        if (!track.seen_now && track.spot.room != here.self().room) continue;
+        ++fray.crowd;
+        fray.crowd_health += health_of(here, track);
+    }
+}
+
+// Shots that should have hit and did not: perhaps there is nobody.
+void doubt_target(Mind& mind, const Here& here) {
+    Track* target = track_of(mind.memory, mind.tactic.target);
+    const float patience = target && target->mirrored ? 1 : here.profile.decoy_evidence;
+    if (!target || !(here.profile.decoy_evidence > 0) || target->expected_hits < patience) return;
+    const bool may_trick = here.config.races.race(target->race).race_trait == RaceTrait::SporeDecoy &&
+                           biome_of(here, target->spot.room) == Biome::Mycelium;
+    if (may_trick) mark_decoy(mind.memory, *target, here.now(), ticks(here.profile.decoy_memory));
+}
+
+// ---- Whom ----
+
+bool lies_on_line(const Here& here, Vec3 direction, const Track& other, float reach) {
+    const Vec3 way = body_middle(here, other) - here.self().eye;
+    const float ahead = dot(way, direction);
+    return ahead > 0.5f && ahead <= reach && length(way - direction * ahead) <= 0.6f;
+}
+
+float distance_of(const Mind& mind, const Here& here, const Track& track) {
+    const Vec3 way = body_middle(here, track) - here.self().eye;
+    float score = length(way);
+    if (mind.tactic.target == track.fighter) score /= 1.25f;
+    // One beam goes through everybody on its way.
+    const auto* gun = here.config.weapons.firearm(here.self().in_hand);
+    if (!gun || !gun->beam_range) return score;
+    const Vec3 direction = qv_sim::geom::normalised(way).value_or(Vec3{});
+    const bool two = std::ranges::any_of(mind.memory.tracks, [&](const Track& other) {
+        return other.seen_now && other.fighter != track.fighter &&
+               lies_on_line(here, direction, other, *gun->beam_range);
+    });
+    return two ? score / 2 : score;
+}
+
+template <class Fits>
+Track* nearest(Mind& mind, const Here& here, Fits fits) {
+    Track* best = nullptr;
+    float least = infinite;
+    for (auto& track : mind.memory.tracks) {
+        if (!is_known(mind.memory, track, here.now()) || !fits(track)) continue;
+        const float score = distance_of(mind, here, track);
+        if (score >= least) continue;
+        least = score;
+        best = &track;
+    }
+    return best;
+}
+
+// Those who stand first, then who is remembered, then the fallen.
+Track* choose_target(Mind& mind, const Here& here) {
+    Track* target = nearest(mind, here, [](const Track& track) { return track.seen_now && !track.fallen; });
+    auto& fray = mind.fray;
+    if (fray.answers && here.now() >= fray.answers_until) fray.answers.reset();
+    Track* answered = track_of(mind.memory, fray.answers);
+    const bool valid = answered && !answered->fallen && is_known(mind.memory, *answered, here.now());
+    if (valid && (!target || answered->seen_now)) return answered;
+    if (target) return target;
+    if (Track* known = nearest(mind, here, [](const Track& track) { return !track.fallen; })) return known;
+    return nearest(mind, here, [](const Track& track) { return track.fallen && track.seen_now; });
+}
+
+// Who hit the bot becomes its target if it stands where the hit came from.
+void answer_hits(Mind& mind, const Here& here) {
+    auto& fray = mind.fray;
+    const Tick span = ticks(here.profile.answer_time);
+    const Cue* hit = hit_within(mind.memory, here.now(), 60);
+    fray.hit_by_nobody = false;
+    if (!hit) return;
+    const Track* shooter = nullptr;
+    float best = 0;
+    for (const auto& track : mind.memory.tracks) {
+        if (!is_known(mind.memory, track, here.now()) || track.fallen) continue;
+        if (!track.seen_now && here.now() - track.last().tick > span) continue;
+        const Vec3 way = qv_sim::geom::normalised(body_middle(here, track) - here.self().eye).value_or(Vec3{});
+        const float close = dot(way, hit->direction);
+        if (close <= (track.seen_now ? 0.94f : 0.9f) || close <= best) continue;
+        best = close;
+        shooter = &track;
+    }
+    if (shooter) {
+        fray.answers = shooter->fighter;
+        fray.answers_until = hit->tick + span;
+    }
+    fray.hit_by_nobody = !shooter && !fray.answers;
+}
+
+// Everything that is drawn once a firefight.
+void meet(Mind& mind, const Here& here, const Track& target) {
+    auto& meeting = mind.fray.meeting;
+    if (meeting.with == target.fighter && meeting.since == target.first_seen) return;
+    const auto& profile = here.profile;
+    auto& draws = mind.draws.fight;
+    const auto drawn = [&](float chance) { return draws.unit() < chance; };
+    meeting = {.with = target.fighter, .since = target.first_seen};
+    meeting.crouch = drawn(blended(mind, profile.crouch_chance, profile.end_crouch_chance));
+    meeting.cover = drawn(profile.cover_use);
+    meeting.peek = drawn(profile.peek_will);
+    meeting.rail_peek = drawn(profile.rail_peek);
+    meeting.dive = drawn(profile.dive_ambush);
+    meeting.shield = drawn(profile.shield_face);
+    meeting.grenade = drawn(profile.grenade_use);
+    meeting.assault = drawn(profile.rifle_assault);
+    meeting.strafe = drawn(profile.rifle_strafe);
+    meeting.crouch_bursts = drawn(profile.rifle_crouch);
+}
+
+// ---- The weapon ----
+
+Weapon choose_weapon(const Mind& mind, const Here& here, const Track& target, float distance) {
+    const auto& profile = here.profile;
+    const Weapon in_hand = here.self().in_hand;
+    Weapon wanted = weapon_for(here, distance);
+    const float speed = length(target.last().velocity);
+    if (wanted == Weapon::Pistol && speed > 1 && distance > profile.shotgun_range &&
+        rounds_of(here, Weapon::Rifle) > 0) {
+        const auto time = [&](Weapon weapon) {
+            return kill_time(here, marksman(profile), {weapon, distance, health_of(here, target), speed});
+        };
+        if (time(Weapon::Rifle) < time(Weapon::Pistol)) wanted = Weapon::Rifle;
+    }
+    // While the railgun rests, another gun can fire.
+    if (wanted == Weapon::Railgun && profile.rail_gap > 0) {
+        const Tick rest = here.self().cooling[static_cast<std::size_t>(Weapon::Railgun)];
+        const Tick switching = here.config.weapons.switch_time;
+        const bool long_rest =
+            in_hand == Weapon::Railgun ? rest >= std::max(ticks(profile.rail_gap), 2 * switching) : rest > switching;
+        if (long_rest)
+            for (const Weapon other : {Weapon::AutoRifle, Weapon::Shotgun, Weapon::Rifle, Weapon::Pistol}) {
+                if (other == Weapon::Shotgun && distance > profile.shotgun_range) continue;
+                if (other == Weapon::Rifle && distance < profile.rifle_range) continue;
+                if (loaded_of(here, other) > 0) return other;
+            }
+    }
+    const bool changed_lately = here.now() - mind.hands.gear.switched_at < 60;
+    return wanted != in_hand && changed_lately && rounds_of(here, in_hand) > 0 ? in_hand : wanted;
+}
+
+// ---- Weighing ----
+
+// Geodes are brave at home while their skin is whole.
+float courage_of(const Here& here) {
+    const bool brave = has_trait(here, RaceTrait::CrystalSkin) && is_home(here, here.self().room) &&
+                       here.self().skin_ready_at <= here.now();
+    return brave ? here.profile.skin_courage : 1;
+}
+
+Duel weigh(const Mind& mind, const Here& here, const Track& target) {
+    const auto& profile = here.profile;
+    const auto& fray = mind.fray;
+    Duel duel{.target = target, .middle = body_middle(here, target), .seen = target.seen_now};
+    duel.distance = distance(here.self().eye, duel.middle);
+    duel.open = is_sudden_death(here) || target.damage > 0 || target.spot.room == here.self().room ||
+                fray.met_in_room == target.fighter;
+    duel.under_fire = hit_within(mind.memory, here.now(), 120);
+    duel.armed = !target.fallen;
+    duel.weapon = choose_weapon(mind, here, target, duel.distance);
+    duel.busy = is_busy(here);
+
+    const std::uint32_t loaded = loaded_of(here, duel.weapon), rounds = rounds_of(here, duel.weapon);
+    const auto* gun = here.config.weapons.firearm(duel.weapon);
+    duel.wants_reload = gun && rounds > loaded && loaded <= gun->magazine / 4;
+
+    duel.kill = kill_time(here, marksman(profile), {duel.weapon, duel.distance, health_of(here, target)});
+    duel.killed = duel.armed ? kill_time(here, {}, {target.in_hand, duel.distance, hp(here.self().health)}) : infinite;
+    duel.losing = duel.kill > duel.killed * blended(mind, profile.fight_odds, profile.end_fight_odds);
+    if (duel.under_fire || !duel.armed) return duel;
+    const float courage = courage_of(here);
+    duel.too_long = duel.kill > profile.engage_time * courage;
+    duel.holds_fire = duel.seen && (!duel.open || is_cautious(mind)) &&
+                      duel.kill > blended(mind, profile.ambush_time, profile.end_ambush_time) * courage;
+    return duel;
+}
+
+// ---- Rules ----
+
+bool is_near(const Here& here, const std::optional<Spot>& spot) {
+    return spot && spot->room == here.self().room && length(spot->at - own_spot(here).at) < at_spot;
+}
+
+void take_cover(Mind& mind, Tactic& tactic, const Duel& duel) {
+    mind.fray.meeting.took_cover = true;
+    tactic.hold_fire = duel.holds_fire;
+    tactic.reload = duel.wants_reload && !duel.seen;
+    tactic.run = duel.under_fire;
+}
+
+std::optional<Tactic> go_on_peeking(Mind& mind, const Here& here, const Duel& duel) {
+    const auto spot = peek(mind, here);
+    if (!spot) return {};
+    Tactic tactic = against(duel, Mode::peek, spot);
+    tactic.run = true;
+    tactic.hold_fire = mind.fray.peek.phase == Peek::Phase::hidden;
+    tactic.reload = tactic.hold_fire && !duel.seen && duel.wants_reload;
+    return tactic;
+}
+
+// What a stalemate called for goes on until it is done.
+std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
+    auto& forced = mind.fray.forced;
+    if (forced.push == Push::none) return {};
+    const Tick age = here.now() - forced.since;
+    const bool over = here.now() >= forced.until || forced.against != duel.target.fighter;
+    const bool in_range = duel.seen && duel.distance <= working_distance(here.profile, duel.weapon);
+    std::optional<Tactic> move;
+    if (!over) switch (forced.push) {
+            case Push::peek: move = go_on_peeking(mind, here, duel); break;
+            case Push::flank:
+                if (!is_near(here, forced.to)) move = against(duel, Mode::close_in, forced.to);
+                break;
+            case Push::stand:
+                if (age < 12 || (!in_range && !mind.walk.stuck)) move = against(duel, Mode::close_in, duel.target.spot);
+                break;
+            case Push::leave:
+                if (is_near(here, forced.to) || mind.fray.answers == duel.target.fighter) break;
+                move = against(duel, duel.under_fire ? Mode::retreat : Mode::close_in, forced.to);
+                move->hold_fire = !duel.under_fire;
+                break;
+            case Push::none: break;
+        }
+    if (!move) {
+        forced.push = Push::none;
+        return {};
+    }
+    if (forced.push != Push::peek) move->run = !duel.seen || duel.under_fire;
+    return move;
+}
+
+std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Duel& duel) {
+    if (!duel.seen || is_sudden_death(here) || !(duel.losing || duel.too_long || duel.holds_fire)) return {};
+    const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
+    if (!cover) return {};
+    Tactic tactic = against(duel, Mode::cover, cover);
+    take_cover(mind, tactic, duel);
+    return tactic;
+}
+
+std::optional<Tactic> reload_in_cover(Mind& mind, const Here& here, const Duel& duel) {
+    const bool dry = loaded_of(here, duel.weapon) == 0;
+    if (!duel.seen || !duel.wants_reload || !mind.fray.meeting.cover || !(dry || !duel.under_fire)) return {};
+    const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
+    if (!cover) return {};
+    Tactic tactic = against(duel, Mode::cover, cover);
+    take_cover(mind, tactic, duel);
+    tactic.reload = true;
+    return tactic;
+}
+
+std::optional<Tactic> peek_from_cover(Mind& mind, const Here& here, const Duel& duel) {
+    const bool railgun_rests = here.self().in_hand == Weapon::Railgun &&
+                               here.self().cooling[static_cast<std::size_t>(Weapon::Railgun)] > 60 &&
+                               duel.weapon == Weapon::Railgun;
+    const bool wants = railgun_rests ? mind.fray.meeting.rail_peek : mind.fray.meeting.peek;
+    if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || is_sudden_death(here) || !duel.armed) return {};
+    if (duel.distance < 8 || here.self().in_hand != duel.weapon) return {};
+    if (duel.under_fire && duel.killed * 0.8f > duel.kill) return {};
+    const auto cover = find_cover(mind, here, duel.target.last().position, peek_cover_reach);
+    if (!cover || !start_peek(mind, here, duel, *cover)) return {};
+    mind.fray.forced = {Push::peek, duel.target.fighter, cover, here.now(), here.now() + 480};
+    return go_on_peeking(mind, here, duel);
+}
+
+// ---- Stalemates ----
+
+bool is_stalemate(const Mind& mind, const Here& here, const Duel& duel) {
+    const auto& fray = mind.fray;
+    if (duel.distance > 30 || duel.busy || duel.target.fallen) return false;
+    const bool blocked = fray.blocked_since && here.now() - *fray.blocked_since > ticks(here.profile.lof_patience);
+    const bool near = duel.seen || duel.target.spot.room == here.self().room || duel.under_fire;
+    return blocked || (near && here.now() - fray.acted_at > ticks(here.profile.stall_time));
+}
+
+bool attacks(Mind& mind, const Here& here, const Duel& duel) {
+    const bool draw = mind.draws.fight.unit() < here.profile.resolve;
+    if (is_sudden_death(here)) return true;
+    if (hp(here.self().health) < here.profile.retreat_health + 10) return false;
+    const bool heard = find_cue(mind.memory, here.now(), [&](const Cue& cue) { return here.now() - cue.tick <= 120; });
+    return draw && duel.kill <= duel.killed && (duel.seen || heard);
+}
+
+// Round to a place from which the target can be hit.
+std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
+    const Spot own = own_spot(here);
+    const Vec2 way = duel.target.spot.room == own.room ? duel.target.spot.at - own.at
+                                                       : place_in(here, own.room, duel.middle) - own.at;
+    const float size = std::max(length(way), 0.1f);
+    const float first = mind.draws.fight.coin() ? 1.0f : -1.0f;
+    const auto& grid = *here.site.arena.grids[own.room];
+    for (const float side : {first, -first})
+        for (const float off : {3.0f, 5.0f, 7.0f}) {
+            const Vec2 across{-way.y / size * side, way.x / size * side};
+            const Spot spot{own.room, own.at + across * off + way * (off / size * 0.5f)};
+            if (!qv_sim::nav::on_floor(grid, spot.at) || !qv_sim::nav::free_at(grid, spot.at)) continue;
+            if (!is_harmful(here, spot) && has_fire_line(here, spot, duel.target)) return spot;
+        }
+    return {};
+}
+
+std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& duel) {
+    if (!is_stalemate(mind, here, duel)) return {};
+    auto& forced = mind.fray.forced;
+    const Tick time = 90 + mind.draws.fight.below(151);
+    const bool attack = attacks(mind, here, duel), peeks = mind.draws.fight.unit() < here.profile.peek_will;
+    forced = {Push::stand, duel.target.fighter, {}, here.now(), here.now() + time};
+    mind.fray.acted_at = here.now();
+    mind.fray.blocked_since.reset();
+    if (!attack) {
+        forced.to = choose_retreat(mind, here, duel.target.last().position, true);
+        if (forced.to) forced.push = Push::leave;
+    } else if (peeks && duel.seen && start_peek(mind, here, duel, own_spot(here))) {
+        forced.push = Push::peek;
+        forced.until = here.now() + 480;
+    } else if ((forced.to = flank(mind, here, duel))) {
+        forced.push = Push::flank;
+    }
+    return carry_on(mind, here, duel);
+}
+
+// ---- The fight itself ----
+
+std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
+    if (!duel.seen) return {};
+    if (!duel.open && !duel.under_fire && duel.holds_fire) return against(duel, Mode::keep_away);
+    const float wanted = working_distance(here.profile, duel.weapon);
+    Tactic tactic = against(duel, Mode::hold);
+    tactic.hold_fire = duel.holds_fire;
+    tactic.crouch = mind.fray.meeting.crouch && duel.distance >= here.profile.stop_distance;
+    const bool hidden = here.self().concealed && duel.weapon != Weapon::Shotgun;
+    if (duel.distance > wanted && !hidden) {
+        tactic.mode = duel.weapon == Weapon::Sword ? Mode::rush : Mode::close_in;
+        tactic.to = duel.target.spot;
+        tactic.run = duel.weapon == Weapon::Sword ||
+                     (duel.weapon == Weapon::Shotgun && duel.distance > here.profile.shotgun_range + 1);
+    }
+    return tactic;
+}
+
+std::optional<Tactic> pursue(Mind& mind, const Here& here, const Duel& duel) {
+    if (duel.seen) return {};
+    if (mind.fray.answers == duel.target.fighter) return against(duel, Mode::close_in, duel.target.spot);
+    const bool healthy = hp(here.self().health) >= here.profile.hunt_health && !mind.fray.meeting.took_cover;
+    if (!duel.open || (!healthy && !is_sudden_death(here))) return against(duel, Mode::none);
+    // Into other rooms only the plan leads: it knows how far a hunt may go.
+    const bool far = duel.target.spot.room != here.self().room && mind.goal.kind != GoalKind::hunt;
+    return against(duel, far ? Mode::none : Mode::hunt, far ? std::nullopt : std::optional(duel.target.spot));
+}
+
+// ---- Without rounds ----
+
+struct Supply {
+    Spot spot;
+    float metres = infinite;
+};
+std::optional<Supply> find_rounds(const Mind& mind, const Here& here) {
+    std::optional<Supply> best;
+    for (std::size_t i = 0; i < mind.memory.loot.size(); ++i) {
+        const auto room = static_cast<Room>(i);
+        if (!is_usable(here, room) || steps_to(mind.ways, room) > here.profile.dry_reach) continue;
+        for (const auto& loot : mind.memory.loot[i]) {
+            if (loot.kind >= qv_sim::config::ItemKind::Medkit) continue;
+            const Spot spot{room, loot.at};
+            if (here.now() < mind.plans.given_up_until && mind.plans.given_up == spot) continue;
+            const float metres = metres_to(mind.ways, here, spot);
+            if (!best || metres < best->metres) best = {spot, metres};
+        }
+    }
+    return best;
+}
+
+std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const Duel& duel) {
+    if (all_rounds(here) > 0) return {};
+    if (has_trait(here, RaceTrait::LavaProof) && is_home(here, here.self().room) && duel.distance >= 8)
+        if (const auto lava = find_lava(mind, here, here.self().room, 10)) return against(duel, Mode::rearm, lava);
+    const auto rounds = find_rounds(mind, here);
+    const bool easy_prey =
+        duel.target.in_hand == Weapon::Sword || !rounds || fires_at_others(mind.memory, here, duel.target);
+    const float reach = here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
+    const bool at_hand = duel.seen || duel.target.spot.room == here.self().room;
+    Tactic tactic = against(duel, Mode::rush, duel.target.spot);
+    tactic.weapon = Weapon::Sword;
+    tactic.run = true;
+    if (at_hand &&
+        (duel.distance <= reach || (rounds && duel.distance <= 2 * reach && duel.distance < rounds->metres / 2)))
+        return tactic;
+    if (!rounds && duel.seen) {
+        tactic.mode = Mode::retreat;
+        tactic.to = choose_retreat(mind, here, duel.target.last().position, true);
+        return tactic;
+    }
+    tactic.mode = rounds ? Mode::rearm : Mode::none;
+    tactic.to = rounds ? std::optional(rounds->spot) : std::nullopt;
+    return tactic;
+}
+
+using Rule = std::optional<Tactic> (*)(Mind&, const Here&, const Duel&);
+constexpr Rule rules[] = {
+    fight_without_rounds, carry_on, use_ground, hide_from_bad_odds, reload_in_cover, peek_from_cover,
+    force_a_move,         engage,   pursue,
+};
+
+// ---- Without a target ----
+
+Tactic at_ease(const Here& here) {
+    Tactic tactic{.distance = infinite, .weapon = Weapon::Sword};
+    for (const Weapon weapon : {Weapon::AutoRifle, Weapon::Rifle, Weapon::Railgun, Weapon::Pistol, Weapon::Shotgun}) {
+        const auto* gun = here.config.weapons.firearm(weapon);
+        const std::uint32_t loaded = loaded_of(here, weapon), rounds = rounds_of(here, weapon);
+        if (rounds == 0) continue;
+        const bool fills = gun && loaded < gun->magazine && rounds > loaded;
+        if (tactic.weapon == Weapon::Sword || (fills && !tactic.reload)) tactic.weapon = weapon;
+        tactic.reload |= fills;
+    }
+    return tactic;
+}
+
+// A goal on the other side of a turning layer has to wait.
+void stay_this_side(const Mind& mind, Tactic& tactic) {
+    if (!tactic.to || std::isfinite(mind.ways.rooms[tactic.to->room].metres)) return;
+    tactic.to.reset();
+    if (tactic.mode == Mode::close_in || tactic.mode == Mode::hunt) tactic.mode = Mode::hold;
+    tactic.manner = Manner::none;
+}
+
+}  // namespace
+
+Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to) {
+    return {.mode = mode,
+            .target = duel.target.fighter,
+            .seen = duel.seen,
+            .distance = duel.distance,
+            .to = to,
+            .weapon = duel.weapon,
+            .reload = !duel.seen && duel.wants_reload};
+}
+
+Tactic fight(Mind& mind, const Here& here) {
+    mind.fray.steps.way = {};
+    write_off_empty_places(mind, here);
+    doubt_target(mind, here);
+    note_deeds(mind, here);
+    count_crowd(mind, here);
+    answer_hits(mind, here);
+    const Track* target = choose_target(mind, here);
+    if (auto tactic = face_guardian(mind, here, target && target->seen_now)) return *tactic;
+    if (target) meet(mind, here, *target);
+    if (auto tactic = retreat(mind, here, target)) return *tactic;
+    if (!target) return at_ease(here);
+
+    const Duel duel = weigh(mind, here, *target);
+    if (duel.seen && target->spot.room == here.self().room) mind.fray.met_in_room = target->fighter;
+    for (const Rule rule : rules) {
+        auto tactic = rule(mind, here, duel);
+        if (!tactic) continue;
+        if (tactic->mode == Mode::hold || tactic->mode == Mode::close_in)
+            *tactic = with_manner(mind, here, duel, *tactic);
+        stay_this_side(mind, *tactic);
+        return *tactic;
+    }
+    return against(duel, Mode::none);
+}
+
+}  // namespace qv_ai::bot

@@ -1,0 +1,192 @@
+#include "qv_ai/bot/ground.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "qv_ai/bot/fight.hpp"
+#include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/nav/grid.hpp"
+
+namespace qv_ai::bot {
+
+namespace {
+
+using qv_sim::config::Biome;
+using qv_sim::config::RaceTrait;
+constexpr float point_blank = 8;
+constexpr float behind_sight = 2;  // metres more than the eyes of an enemy reach into cover
+
+// The cell and all around it are such ground: one step does not lead out of it.
+bool is_inside(const qv_sim::nav::Grid& grid, int column, int row, std::uint8_t zone) {
+    for (int r = row - 1; r <= row + 1; ++r)
+        for (int c = column - 1; c <= column + 1; ++c) {
+            if (r < 0 || c < 0 || r >= grid.side || c >= grid.side) return false;
+            const auto& cell = grid.at(c, r);
+            if (!cell.free || cell.zone != zone) return false;
+        }
+    return true;
+}
+
+float cover_time(const Here& here) {
+    const auto& biomes = here.config.biomes;
+    return static_cast<float>(has_trait(here, RaceTrait::GrassCover) ? biomes.forest.conceal_time.count
+                                                                     : biomes.lagoon.dive_time.count);
+}
+
+bool in_own(const Here& here, Biome biome, RaceTrait trait) {
+    return has_trait(here, trait) && biome_of(here, here.self().room) == biome;
+}
+
+// Out of sight of everybody known, and not in the arms of the threat.
+std::optional<Spot> hide_from(const Mind& mind, const Here& here, Vec3 threat, const GroundSearch& search,
+                              float sight) {
+    const Vec3 towards = direction_to(here, threat);
+    return nearest_ground(here, search, [&](const Spot& spot) {
+        const Vec3 point = point_of(here, spot);
+        return nearest_enemy(mind.memory, here, point) > sight + behind_sight &&
+               distance(threat, point) > sight + behind_sight && dot(direction_to(here, point), towards) < 0.3f;
+    });
+}
+
+// ---- In a firefight ----
+
+std::optional<Tactic> hop_to_grass(const Mind& mind, const Here& here, const Duel& duel) {
+    const auto& profile = here.profile;
+    if (!(profile.grass_hop > 0) || !here.self().exposed || cover_share(here) < profile.grass_reserve) return {};
+    if (nearest_enemy(mind.memory, here, here.self().position) < point_blank) return {};
+    const auto spot =
+        hide_from(mind, here, duel.target.last().position, {own_spot(here), ZoneKind::Grass, profile.grass_hop},
+                  here.config.biomes.forest.grass_sight_range);
+    if (!spot) return {};
+    Tactic hop = against(duel, Mode::cover, spot);
+    hop.run = true;
+    return hop;
+}
+
+float approach(const Here& here, const Duel& duel) {
+    return -dot(duel.target.last().velocity, direction_to(here, duel.target.last().position));
+}
+
+std::optional<Tactic> wait_in_grass(const Here& here, const Duel& duel) {
+    const auto& profile = here.profile;
+    if (!(profile.grass_ambush > 0) || duel.under_fire || !here.self().concealed) return {};
+    const bool shotgun = here.self().in_hand == Weapon::Shotgun;
+    const float from = shotgun ? std::min(profile.grass_ambush, profile.shotgun_range) : profile.grass_ambush;
+    if (duel.distance <= from || !(approach(here, duel) > 0.3f)) return {};
+    Tactic ambush = against(duel, Mode::hold);
+    ambush.hold_fire = true;
+    return ambush;
+}
+
+std::optional<Tactic> wait_under_water(const Mind& mind, const Here& here, const Duel& duel) {
+    if (!mind.fray.meeting.dive || duel.under_fire || !may_hide_under_water(mind, here)) return {};
+    const float rises_at =
+        std::max(working_distance(here.profile, duel.weapon), here.config.biomes.lagoon.dive_sight_range);
+    if (duel.distance <= rises_at) return {};
+    Tactic ambush = against(duel, Mode::hold);
+    ambush.hold_fire = ambush.crouch = true;
+    return ambush;
+}
+
+std::optional<Tactic> grow_hot(const Mind& mind, const Here& here, const Duel& duel) {
+    const auto& hot = here.self().hot_until;
+    if (!(here.profile.lava_heat > 0) || (hot && *hot > here.now() + 60)) return {};
+    const auto spot = find_lava(mind, here, here.self().room, here.profile.lava_heat);
+    return spot ? std::optional(against(duel, Mode::close_in, spot)) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<ZoneKind> zone_of(const Here& here, const Spot& spot) {
+    return qv_sim::nav::zone_at(*here.site.arena.grids[spot.room], spot.at);
+}
+
+bool is_harmful(const Here& here, const Spot& spot) {
+    if (!here.config.biomes.biome_features) return false;
+    const auto zone = zone_of(here, spot);
+    if (zone == ZoneKind::Lava) return !has_trait(here, RaceTrait::LavaProof);
+    if (zone == ZoneKind::Spores) return !has_trait(here, RaceTrait::SporeDecoy);
+    return zone == ZoneKind::Track && here.config.races.race(here.self().race).home_biome != Biome::ServerRoom;
+}
+
+std::optional<Spot> nearest_ground(const Here& here, const GroundSearch& search,
+                                   const std::function<bool(const Spot&)>& accept) {
+    const auto& grid = *here.site.arena.grids[search.from.room];
+    const auto zone = static_cast<std::uint8_t>(static_cast<int>(search.kind) + 1);
+    const auto cells = [&](float metres) {
+        return std::clamp(static_cast<int>(std::floor(metres / qv_sim::nav::cell_size)), 0, grid.side - 1);
+    };
+    const float reach = std::min(search.reach, 100.0f);
+    const Vec2 from = search.from.at;
+    float best = reach * reach;
+    std::optional<Spot> found;
+    for (int row = cells(from.y - reach); row <= cells(from.y + reach); ++row)
+        for (int column = cells(from.x - reach); column <= cells(from.x + reach); ++column) {
+            const Spot spot{search.from.room, qv_sim::nav::cell_center(column, row)};
+            const Vec2 way = spot.at - from;
+            if (dot(way, way) >= best || !is_inside(grid, column, row, zone) || !accept(spot)) continue;
+            best = dot(way, way);
+            found = spot;
+        }
+    return found;
+}
+
+std::optional<Spot> find_hideout(const Mind& mind, const Here& here, Vec3 threat) {
+    const auto& profile = here.profile;
+    const auto& biomes = here.config.biomes;
+    const Spot own = own_spot(here);
+    if (in_own(here, Biome::Forest, RaceTrait::GrassCover)) {
+        if (!(profile.grass_retreat > 0) || cover_share(here) < profile.grass_reserve) return {};
+        return hide_from(mind, here, threat, {own, ZoneKind::Grass, profile.grass_retreat},
+                         biomes.forest.grass_sight_range);
+    }
+    if (!in_own(here, Biome::Lagoon, RaceTrait::WaterWalker) || !(profile.dive_retreat > 0) ||
+        !(cover_share(here) > 2 * profile.dive_reserve))
+        return {};
+    return hide_from(mind, here, threat, {own, ZoneKind::Water, profile.dive_retreat}, biomes.lagoon.dive_sight_range);
+}
+
+std::optional<Spot> find_lava(const Mind& mind, const Here& here, Room room, float reach) {
+    const float side = here.site.arena.config.room_flat_size;
+    const Spot from = room == here.self().room ? own_spot(here) : Spot{room, {side / 2, side / 2}};
+    return nearest_ground(here, {from, ZoneKind::Lava, reach}, [&](const Spot& spot) {
+        return nearest_enemy(mind.memory, here, point_of(here, spot)) > point_blank;
+    });
+}
+
+std::optional<Spot> find_water(const Here& here) {
+    if (!in_own(here, Biome::Lagoon, RaceTrait::WaterWalker)) return {};
+    return nearest_ground(here, {own_spot(here), ZoneKind::Water, 100}, [](const Spot&) { return true; });
+}
+
+std::optional<Spot> find_grass(const Here& here) {
+    if (!in_own(here, Biome::Forest, RaceTrait::GrassCover) || cover_share(here) < here.profile.grass_reserve)
+        return {};
+    return nearest_ground(here, {own_spot(here), ZoneKind::Grass, 100}, [](const Spot&) { return true; });
+}
+
+float cover_share(const Here& here) {
+    return static_cast<float>(here.self().cover_left) / std::max(cover_time(here), 1.0f);
+}
+
+bool is_diving(const Here& here) { return here.self().concealed && here.self().zone == ZoneKind::Water; }
+
+bool may_hide_under_water(const Mind& mind, const Here& here) {
+    const float reserve = here.profile.dive_reserve * (is_diving(here) ? 1.0f : 2.0f);
+    const float seen_from = here.config.biomes.lagoon.dive_sight_range + 1;
+    return here.self().may_dive && is_home(here, here.self().room) && here.self().zone == ZoneKind::Water &&
+           cover_share(here) > reserve && nearest_enemy(mind.memory, here, here.self().position) > seen_from;
+}
+
+std::optional<Tactic> use_ground(Mind& mind, const Here& here, const Duel& duel) {
+    if (!duel.seen || !is_home(here, here.self().room)) return {};
+    if (has_trait(here, RaceTrait::GrassCover)) {
+        if (auto hop = hop_to_grass(mind, here, duel)) return hop;
+        return wait_in_grass(here, duel);
+    }
+    if (has_trait(here, RaceTrait::WaterWalker)) return wait_under_water(mind, here, duel);
+    return has_trait(here, RaceTrait::LavaProof) ? grow_hot(mind, here, duel) : std::nullopt;
+}
+
+}  // namespace qv_ai::bot

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "qv_ai/bot/mind.hpp"
+
+// What lies on the floor: some races hide, heal and arm themselves with it, others had better go round it.
+namespace qv_ai::bot {
+
+struct Duel;
+using qv_sim::config::ZoneKind;
+
+std::optional<ZoneKind> zone_of(const Here& here, const Spot& spot);
+
+// Ground that hurts this bot when it stays.
+bool is_harmful(const Here& here, const Spot& spot);
+
+// The nearest place of a room that lies well inside such ground, as far as `accept` agrees.
+struct GroundSearch {
+    Spot from;
+    ZoneKind kind{};
+    float reach = 0;
+};
+std::optional<Spot> nearest_ground(const Here& here, const GroundSearch& search,
+                                   const std::function<bool(const Spot&)>& accept);
+
+// Grass or water to hide in from a threat, for those whom it hides.
+std::optional<Spot> find_hideout(const Mind& mind, const Here& here, Vec3 threat);
+
+// Lava for a Robot, away from enemies.
+std::optional<Spot> find_lava(const Mind& mind, const Here& here, Room room, float reach);
+
+// Water to heal in and grass to wait in, in the own room.
+std::optional<Spot> find_water(const Here& here);
+std::optional<Spot> find_grass(const Here& here);
+
+// The share of the time that it can still hide.
+float cover_share(const Here& here);
+bool is_diving(const Here& here);
+bool may_hide_under_water(const Mind& mind, const Here& here);
+
+// What the own ground is good for in a firefight; none when it changes nothing.
+std::optional<Tactic> use_ground(Mind& mind, const Here& here, const Duel& duel);
+
+}  // namespace qv_ai::bot

@@ -1,0 +1,92 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "qv_ai/bot/cover.hpp"
+#include "qv_ai/bot/fight.hpp"
+#include "qv_ai/bot/kill_time.hpp"
+
+// A guardian is stronger than a fighter, but slow: a bot runs from it, or wears it down from afar when it is sure to.
+namespace qv_ai::bot {
+
+namespace {
+
+using qv_sim::sim::SeenGuardian;
+
+// What the bot deals before the beams of the guardian kill it, HP.
+float firepower(const Here& here, float distance) {
+    const auto& guardian = here.config.guardian;
+    const Weapon weapon = weapon_for(here, distance);
+    const auto* gun = here.config.weapons.firearm(weapon);
+    if (!gun) return 0;
+    const float beams = hp(here.self().health) / static_cast<float>(std::max(guardian.beam_damage, 1u));
+    const float time = beams * in_seconds(guardian.beam_interval);
+    const float dealt = 100 * time / kill_time(here, marksman(here.profile), {weapon, distance, 100});
+    float most = 0;
+    for (const auto& [kind, firearm] : here.config.weapons.firearms)
+        most += static_cast<float>(rounds_of(here, kind) * firearm.damage * firearm.pellets);
+    return std::min(dealt, most);
+}
+
+bool is_sure(const Here& here, const SeenGuardian& guardian, float distance) {
+    const auto& profile = here.profile;
+    return health_share(here) >= profile.guardian_sure_health &&
+           firepower(here, distance) >= hp(guardian.health) * profile.guardian_sure_firepower;
+}
+
+// The room next door that leads farthest away from it.
+std::optional<Spot> way_out(const Mind& mind, const Here& here, Vec3 from) {
+    const float side = here.site.arena.config.room_flat_size;
+    std::optional<Spot> best;
+    float farthest = distance(here.self().position, from);
+    for (const auto& next : qv_cube::neighbours(mind.ways.graph, here.self().room)) {
+        if (!is_usable(here, next.room) || steps_to(mind.ways, next.room) > 1) continue;
+        const Spot middle = made_free(here, {next.room, {side / 2, side / 2}});
+        const float off = distance(point_of(here, middle), from);
+        if (off <= farthest) continue;
+        farthest = off;
+        best = middle;
+    }
+    return best;
+}
+
+Tactic towards(const Mind& mind, const Here& here, const SeenGuardian& guardian, Mode mode) {
+    const float off = distance(guardian.position, here.self().eye);
+    Tactic tactic{.mode = mode, .guardian = guardian.number, .seen = mind.memory.guardian.seen_now, .distance = off};
+    tactic.weapon = weapon_for(here, off);
+    tactic.hold_fire = guardian.shielded;
+    tactic.reload = loaded_of(here, tactic.weapon) == 0;
+    return tactic;
+}
+
+}  // namespace
+
+std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_target) {
+    const auto& guardian = mind.memory.guardian_now;
+    if (!guardian) return {};
+    const auto& profile = here.profile;
+    const float off = distance(guardian->position, here.self().position);
+    const bool same_room = guardian->room == here.self().room;
+    if (!is_sure(here, *guardian, off)) {
+        if (off > profile.guardian_flee || !(same_room || guardian->at_me)) return {};
+        Tactic flight = towards(mind, here, *guardian, Mode::retreat);
+        flight.to = way_out(mind, here, guardian->position);
+        if (!flight.to) flight.to = find_cover(mind, here, guardian->position, 6);
+        flight.run = true;
+        return flight;
+    }
+    // A fighter in sight is the greater danger, unless the guardian charges its beam at this one.
+    if (off > profile.guardian_fight || (has_target && !guardian->at_me)) return {};
+    Tactic fight = towards(mind, here, *guardian, Mode::hold);
+    const Vec3 way = direction_to(here, guardian->position);
+    auto& steps = mind.fray.steps;
+    if (here.now() >= steps.next_side) {
+        steps.side = -steps.side;
+        steps.next_side = here.now() + 60 + mind.draws.fight.below(61);
+    }
+    const float forward = off < profile.guardian_back_off ? -1.0f : 0.0f;
+    steps.way = along_floor(cross(here.self().up, way) * steps.side + way * forward, here.self().up);
+    return fight;
+}
+
+}  // namespace qv_ai::bot

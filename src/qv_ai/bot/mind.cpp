@@ -1,0 +1,128 @@
+#include "qv_ai/bot/mind.hpp"
+
+#include <algorithm>
+
+#include "qv_ai/bot/fight.hpp"
+#include "qv_ai/bot/pair.hpp"
+
+namespace qv_ai::bot {
+
+namespace {
+
+using qv_sim::sim::Command;
+using qv_sim::sim::MatchPhase;
+
+Part drawn_part(const profile::Profile& profile, Stream stream) {
+    const struct {
+        Role role;
+        float weight;
+    } roles[] = {
+        {Role::defend, profile.role_defend}, {Role::gather, profile.role_gather}, {Role::attack, profile.role_attack}};
+    const float sum = profile.role_defend + profile.role_gather + profile.role_attack;
+    if (!(sum > 0)) return {};
+    float at = stream.unit() * sum;
+    const float sets_out = stream.unit();
+    for (const auto& [role, weight] : roles) {
+        if (weight > 0 && at < weight) return {role, sets_out};
+        at -= weight;
+    }
+    return {Role::attack, sets_out};
+}
+
+// The living per lit room make a bot careful.
+float caution_of(const Here& here) {
+    const auto& profile = here.profile;
+    const float rooms = static_cast<float>(std::max<std::size_t>(here.seen.lit.size(), 1));
+    const float density = static_cast<float>(here.seen.living_enemies) / rooms;
+    const float span = std::max(profile.caution_full - profile.caution_density, 0.001f);
+    return profile.caution_max * std::clamp((density - profile.caution_density) / span, 0.0f, 1.0f);
+}
+
+// After a death nothing is remembered but who one is.
+void begin_life(Mind& mind) {
+    Mind fresh{.part = mind.part, .draws = mind.draws};
+    fresh.memory.span = mind.memory.span;
+    fresh.plans.fight_began = mind.plans.fight_began;
+    fresh.plans.wanted = true;
+    fresh.hands.trigger.shots = mind.hands.trigger.shots;
+    mind = std::move(fresh);
+}
+
+bool has_turn(const Here& here, Tick period) { return (here.now() + here.self().number) % period == 0; }
+
+bool leaves_legs_to_goal(const Mind& mind, const Here& here) {
+    const auto& goal = mind.goal;
+    if (goal.kind == GoalKind::escape || (goal.kind == GoalKind::twist && goal.urgent) || finishes_raise(here))
+        return true;
+    return !mind.tactic.to && (mind.tactic.mode == Mode::none || mind.tactic.mode == Mode::keep_away);
+}
+
+std::optional<Spot> destination(const Mind& mind, const Here& here) {
+    return leaves_legs_to_goal(mind, here) ? mind.goal.to : mind.tactic.to;
+}
+
+Command lie(Mind& mind, const Here& here) {
+    Command command;
+    mind.plans.wanted = true;
+    mind.tactic = {};
+    mind.goal = {};
+    if (has_turn(here, 30) || is_outdated(mind.ways, here)) find_ways(mind.ways, here);
+    mind.walk.in_hurry = true;
+    act(mind, here, follow(mind.walk, mind.ways, mind.memory, here, crawl_to(mind, here)), command);
+    return command;
+}
+
+}  // namespace
+
+Mind new_mind(const profile::Profile& profile, Tick memory_span, std::uint64_t seed, FighterId fighter) {
+    const auto stream = [&](int shift) {
+        return Stream::from_seed(seed, static_cast<std::uint8_t>(fighter + shift) + std::uint64_t{17});
+    };
+    Mind mind{.part = drawn_part(profile, stream(-64)), .draws = {stream(0), stream(64), stream(-96)}};
+    mind.memory.span = memory_span;
+    return mind;
+}
+
+Command think(Mind& mind, const Here& here) {
+    Command command;
+    if (!here.self().in_play) {
+        if (!mind.ways.rooms.empty()) begin_life(mind);
+        return command;
+    }
+    if (!here.self().ability) command.ability = qv_sim::config::Ability::Shield;
+    take_in(mind.memory, here);
+    const bool news = watch_mate(mind, here);
+    if (here.self().fallen) return lie(mind, here);
+
+    mind.caution = caution_of(here);
+    const bool outdated = is_outdated(mind.ways, here), never = mind.ways.rooms.empty();
+    const bool called = mind.plans.wanted && !never;
+    if (has_turn(here, 30) || (!never && (outdated || called || news || mind.walk.stuck))) {
+        mind.plans.wanted = false;
+        mind.goal = decide(mind, here);
+        mind.walk.stuck = false;
+    }
+    if (mind.ways.rooms.empty()) return command;  // its first turn is still to come
+    if (mind.ways.from != here.self().room) find_ways(mind.ways, here);
+    if (has_turn(here, 6)) mind.tactic = fight(mind, here);
+
+    mind.walk.in_hurry = mind.goal.kind == GoalKind::escape || mind.tactic.mode == Mode::retreat;
+    act(mind, here, follow(mind.walk, mind.ways, mind.memory, here, destination(mind, here)), command);
+    return command;
+}
+
+Activity activity_of(const Mind& mind) {
+    const auto& tactic = mind.tactic;
+    const auto& goal = mind.goal;
+    Activity activity{.name = qv_base::name_of(goal.kind), .aim = mind.hands.aim.point, .target = tactic.target};
+    if (tactic.mode != Mode::none) activity.name = qv_base::name_of(tactic.mode);
+    if (tactic.manner != Manner::none) activity.name = qv_base::name_of(tactic.manner);
+    const auto& to = tactic.to ? tactic.to : goal.to;
+    if (to) activity.room = to->room;
+    activity.waiting = tactic.mode == Mode::none ? goal.settled
+                                                 : tactic.mode == Mode::cover || tactic.mode == Mode::peek ||
+                                                       tactic.mode == Mode::retreat || tactic.hold_fire;
+    return activity;
+}
+
+}  // namespace qv_ai::bot

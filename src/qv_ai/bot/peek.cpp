@@ -1,0 +1,77 @@
+#include <algorithm>
+
+#include "qv_ai/bot/cover.hpp"
+#include "qv_ai/bot/fight.hpp"
+
+// Out onto the line of fire, a shot or two, and back into cover.
+namespace qv_ai::bot {
+
+namespace {
+
+using Phase = Peek::Phase;
+constexpr std::uint8_t most_peeks = 2;
+
+Tick pause(Mind& mind, const Here& here) {
+    const Tick least = ticks(here.profile.peek_hide_min), most = ticks(here.profile.peek_hide_max);
+    return least + mind.draws.fight.below(qv_base::ticks_between(least, most) + 1);
+}
+
+void hide(Mind& mind, const Here& here, Tick time) {
+    mind.fray.peek.phase = Phase::hidden;
+    mind.fray.peek.until = here.now() + time;
+}
+
+void step_out(Mind& mind, const Here& here) {
+    auto& peek = mind.fray.peek;
+    const bool coin = mind.draws.fight.coin();
+    const std::uint32_t shots = 1 + mind.draws.fight.below(std::max(here.profile.peek_shots, 1u));
+    peek.side = peek.times == 0 ? coin : 1 - peek.side;
+    if (!peek.out[peek.side]) peek.side = 1 - peek.side;
+    const auto* gun = here.config.weapons.firearm(here.self().in_hand);
+    peek.phase = Phase::out;
+    peek.since = here.now();
+    peek.shots = gun && gun->automatic ? 3 : shots;
+    peek.shots_before = here.self().shots;
+}
+
+bool goes_back(const Mind& mind, const Here& here) {
+    const auto& peek = mind.fray.peek;
+    return here.self().shots - peek.shots_before >= peek.shots || hit_within(mind.memory, here.now(), 18) ||
+           here.now() - peek.since >= ticks(here.profile.peek_out_max);
+}
+
+}  // namespace
+
+bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cover) {
+    auto& peek = mind.fray.peek;
+    if (here.now() < peek.used_until && peek.used.room == cover.room && length(peek.used.at - cover.at) < 3)
+        return false;
+    const auto out = steps_out(here, cover, duel.target);
+    if (!out[0] && !out[1]) return false;
+    peek.cover = cover;
+    peek.out = out;
+    peek.times = 0;
+    hide(mind, here, pause(mind, here) / 2);
+    return true;
+}
+
+std::optional<Spot> peek(Mind& mind, const Here& here) {
+    auto& peek = mind.fray.peek;
+    if (peek.phase == Phase::out && goes_back(mind, here)) {
+        ++peek.times;
+        hide(mind, here, pause(mind, here));
+    }
+    if (peek.phase == Phase::hidden && here.now() >= peek.until) {
+        if (peek.times < most_peeks) {
+            step_out(mind, here);
+        } else {
+            peek.phase = Phase::none;
+            peek.used = peek.cover;
+            peek.used_until = here.now() + 600;
+        }
+    }
+    if (peek.phase == Phase::none) return {};
+    return peek.phase == Phase::out ? peek.out[peek.side] : peek.cover;
+}
+
+}  // namespace qv_ai::bot

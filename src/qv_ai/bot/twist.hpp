@@ -1,0 +1,10 @@
+#pragma once
+
+#include "qv_ai/bot/mind.hpp"
+
+namespace qv_ai::bot {
+
+// Keeps the way of a goal out of a layer that is about to turn: the bot crosses the cut in time or not at all.
+Goal mind_the_turn(const Mind& mind, const Here& here, Goal goal);
+
+}  // namespace qv_ai::bot
