@@ -23,6 +23,8 @@ enum class HostFault : std::uint8_t {
 struct HostError {
     HostFault fault{};
     std::string text;
+
+    friend bool operator==(const HostError&, const HostError&) = default;
 };
 
 }  // namespace qv_match

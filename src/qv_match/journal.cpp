@@ -7,6 +7,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_match/host.hpp"
+#include "qv_sim/state/save.hpp"
 
 namespace qv_match {
 namespace {
@@ -100,7 +101,7 @@ std::expected<Journal, std::string> Journal::from_bytes(std::span<const std::uin
     for (std::size_t left = reader.count(); left > 0 && reader.ok(); --left)
         journal.commands.push_back(read_command(reader, format));
     journal.ticks = reader.varint<std::uint32_t>();
-    if (!reader.ok()) return no_replay(text_of(reader.fault()));
+    if (!reader.ok()) return no_replay(qv_sim::state::text_of(reader.fault()));
     if (journal.commands.size() != std::uint64_t{journal.ticks} * journal.seats.size())
         return no_replay(fmt::format("{} commands for {} ticks of {} seats", journal.commands.size(), journal.ticks,
                                      journal.seats.size()));

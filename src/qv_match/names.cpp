@@ -403,6 +403,18 @@ bool take_first(Accepted& accepted) {
 
 }  // namespace
 
+std::string clean_name(std::string_view text) {
+    std::string name;
+    for (const char c : text) {
+        const bool stays = is_digit(c) || (lower(c) >= 'a' && lower(c) <= 'z') || c == '-' || c == '.' || c == '_' ||
+                           (c == ' ' && !name.empty() && name.back() != ' ');
+        if (stays && name.size() == longest_name) break;
+        if (stays) name += c;
+    }
+    if (name.ends_with(' ')) name.pop_back();
+    return name;
+}
+
 std::vector<std::string> draw_bot_names(std::uint64_t seed, std::size_t count) {
     constexpr std::uint64_t name_stream = 0x4E414D4553454154, seat_stream = 0xD6E8FEB86659FD93;
     const std::uint64_t base = mix64((seed ^ name_stream) + splitmix_step);
@@ -428,13 +440,12 @@ std::vector<std::string> seat_names(std::vector<std::string> drawn,
     const auto is_taken = [&](std::string_view name) {
         return std::ranges::any_of(names, [&](const auto& other) { return same_letters(other, name); });
     };
-    constexpr std::size_t longest = 16;
     for (std::size_t i = 0; i < names.size(); ++i) {
         if (wanted[i].empty()) continue;
         std::string name{wanted[i]};
         for (int number = 2; is_taken(name); ++number) {
             const auto digits = std::to_string(number);
-            const auto cut = wanted[i].substr(0, longest - digits.size());
+            const auto cut = wanted[i].substr(0, longest_name - digits.size());
             const auto stem = qv_base::utf8_fault(cut) ? wanted[i] : cut;
             name = std::string(qv_base::trimmed(stem)) + digits;
         }

@@ -4,12 +4,18 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 #include "qv_match/spec.hpp"
 
 namespace qv_match {
+
+inline constexpr std::size_t longest_name = 16;
+
+// What is left of a text as the name of a player: letters, digits, "-", ".", "_" and single blanks between them.
+std::string clean_name(std::string_view text);
 
 // Names such as players give themselves, one a seat. The same seed gives the same names everywhere.
 std::vector<std::string> draw_bot_names(std::uint64_t seed, std::size_t count);

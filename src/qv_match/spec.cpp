@@ -6,6 +6,7 @@
 
 #include "qv_match/rules.hpp"
 #include "qv_match/seating.hpp"
+#include "qv_sim/state/save.hpp"
 
 namespace qv_match {
 namespace {
@@ -59,18 +60,6 @@ Seat read_seat(ByteReader& reader) {
 
 }  // namespace
 
-std::string_view text_of(ByteFault fault) {
-    switch (fault) {
-        case ByteFault::end: return "unexpected end";
-        case ByteFault::overlong_varint:
-        case ByteFault::varint_overflow:
-        case ByteFault::varint_too_long: return "bad varint";
-        case ByteFault::bad_option: return "bad option";
-        case ByteFault::bad_boolean: return "bad bool";
-        default: return "bad value";
-    }
-}
-
 void write_body(Bytes& bytes, const MatchSpec& spec) {
     ByteWriter writer{bytes};
     writer.varint(spec.seed);
@@ -112,8 +101,8 @@ std::expected<MatchSpec, HostError> MatchSpec::from_bytes(std::span<const std::u
             HostError{HostFault::format, fmt::format("match spec format {}, this build reads {}", found, format)});
     auto spec = read_body(reader);
     if (!reader.ok())
-        return std::unexpected(
-            HostError{HostFault::undecodable, fmt::format("match spec does not decode: {}", text_of(reader.fault()))});
+        return std::unexpected(HostError{HostFault::undecodable, fmt::format("match spec does not decode: {}",
+                                                                             qv_sim::state::text_of(reader.fault()))});
     return spec;
 }
 

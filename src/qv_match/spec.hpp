@@ -4,7 +4,6 @@
 #include <expected>
 #include <optional>
 #include <span>
-#include <string_view>
 #include <vector>
 
 #include "qv_ai/bot/brain.hpp"
@@ -64,8 +63,5 @@ struct MatchSpec {
 // A spec without its head, as other files hold it.
 void write_body(qv_base::Bytes& bytes, const MatchSpec& spec);
 MatchSpec read_body(qv_base::ByteReader& reader);
-
-// What a reader's fault is called in messages.
-std::string_view text_of(qv_base::ByteFault fault);
 
 }  // namespace qv_match

@@ -18,18 +18,6 @@ using qv_base::Field;
 // The last two bytes are the version of the format: raise it when the field list of any record in a match changes.
 constexpr std::array<std::uint8_t, 6> header = {'Q', 'V', 'S', 'N', 29, 0};
 
-std::string_view text_of(ByteFault fault) {
-    switch (fault) {
-        case ByteFault::end: return "unexpected end";
-        case ByteFault::overlong_varint:
-        case ByteFault::varint_overflow:
-        case ByteFault::varint_too_long: return "bad varint";
-        case ByteFault::bad_option: return "bad option";
-        case ByteFault::bad_boolean: return "bad bool";
-        default: return "bad value";
-    }
-}
-
 // The last fields of a match are parts that are only there when they hold something; a tag in front tells which.
 struct Part {
     std::string_view field;
@@ -72,6 +60,18 @@ void read_field(qv_base::ByteReader& reader, const Field& field, void* value) {
 std::span<const Field> fields() { return qv_base::type_of<Sim>.record->fields; }
 
 }  // namespace
+
+std::string_view text_of(ByteFault fault) {
+    switch (fault) {
+        case ByteFault::end: return "unexpected end";
+        case ByteFault::overlong_varint:
+        case ByteFault::varint_overflow:
+        case ByteFault::varint_too_long: return "bad varint";
+        case ByteFault::bad_option: return "bad option";
+        case ByteFault::bad_boolean: return "bad bool";
+        default: return "bad value";
+    }
+}
 
 std::vector<std::uint8_t> save(const Sim& sim) {
     std::vector<std::uint8_t> bytes;

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "qv_base/bytes.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 // A match as bytes, and how it is taken up again from them.
@@ -22,6 +23,9 @@ struct SavedMatch {
     Sim sim;  // without what never changes
 };
 std::expected<SavedMatch, std::string_view> read_match(std::span<const std::uint8_t> bytes);
+
+// What was wrong with bytes from outside, as messages say it.
+std::string_view text_of(qv_base::ByteFault fault);
 
 // Takes a match up again, in a match made from the same setup. False, and nothing changed, when the saved one is not of
 // this match or could not be played.
