@@ -42,16 +42,26 @@ void Layout::run(std::vector<Node>& nodes, std::string_view words) {
     if (!nodes.empty()) place(0, nodes[0].place);
 }
 
-// The size that a node takes in the given room. Shares are of `parent`.
-Size Layout::wanted(int number, Size room, Size parent) {
+// The size that a node takes in the given room. Shares are of `parent`; a stretched one is as wide as the room,
+// whatever it asks for.
+Size Layout::wanted(int number, Size room, Size parent, bool stretched) {
     Node& asked = (*nodes_)[static_cast<std::size_t>(number)];
-    for (std::size_t i = 0; i < std::min<std::size_t>(asked.answered, asked.answers.size()); ++i)
-        if (asked.answers[i].room == room && asked.answers[i].parent == parent) return asked.answers[i].wanted;
-    const Size given{{resolved(asked.box.width, parent[x]), resolved(asked.box.height, parent[y])}};
-    const Size size = measure(asked, room, parent, given);
-    asked.answers[asked.answered % asked.answers.size()] = {room, parent, size};
+    for (std::size_t i = 0; i < std::min<std::size_t>(asked.answered, asked.answers.size()); ++i) {
+        const Node::Answer& answer = asked.answers[i];
+        if (answer.room == room && answer.parent == parent && answer.stretched == stretched) return answer.wanted;
+    }
+    const Size size = measure(asked, room, parent, given(asked, room, parent, stretched));
+    asked.answers[asked.answered % asked.answers.size()] = {room, parent, stretched, size};
     asked.answered = static_cast<std::uint8_t>(asked.answered < 252 ? asked.answered + 1 : 4);
     return size;
+}
+
+// What of its size is known before anybody looks into it.
+Size Layout::given(const Node& asked, Size room, Size parent, bool stretched) const {
+    const Box& box = asked.box;
+    const float width = stretched ? bounded(room[x], least_of(box, x, parent[x]), most_of(box, x, parent[x]))
+                                  : resolved(box.width, parent[x]);
+    return {{width, resolved(box.height, parent[y])}};
 }
 
 Size Layout::measure(const Node& node, Size room, Size parent, Size given) {
@@ -83,14 +93,14 @@ Size Layout::content(const Node& node, Size inner, Size given) {
         const float wrap = node.style.wraps && inner[x] != open_end ? inner[x] : text::unbroken;
         for (text::Lines lines(font_, words_of(node), node.style.size, wrap, node.style.spacing); lines.next();) {
             sum[x] = std::max(sum[x], lines.width());
-            sum[y] += node.style.size;
+            sum[y] += node.style.size + (sum[y] > 0 ? node.style.leading : 0);
         }
         return sum;
     }
     // Only a height that is given can be shared out.
     const Size room{{inner[x], given[y] == open_end ? open_end : inner[y]}};
     const std::size_t along = flow_of(node.box), across = 1 - along, from = items_.size();
-    line_up(node, room, given[along] != open_end);
+    line_up(node, room, {given[x] != open_end, given[y] != open_end});
     for (std::size_t i = from; i < items_.size(); ++i) {
         const Item item = items_[i];
         const Sides& margin = this->node(item.node).box.margin;
@@ -98,14 +108,14 @@ Size Layout::content(const Node& node, Size inner, Size given) {
         own[along] = item.length;
         own[across] = less(room[across], both(margin, across));
         sum[along] += item.length + both(margin, along) + (i > from ? node.box.gap : 0);
-        sum[across] = std::max(sum[across], wanted(item.node, own, room)[across] + both(margin, across));
+        sum[across] = std::max(sum[across], wanted(item.node, own, room, along == x)[across] + both(margin, across));
     }
     items_.resize(from);
     return sum;
 }
 
 // Puts the children in the flow on the stack, each with its length along it.
-void Layout::line_up(const Node& parent, Size inner, bool fills) {
+void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) {
     const std::size_t along = flow_of(parent.box), across = 1 - along, from = items_.size();
     const bool scrolls = parent.box.scrolled.has_value();
     for (int number = parent.first; number >= 0; number = node(number).next) {
@@ -114,25 +124,29 @@ void Layout::line_up(const Node& parent, Size inner, bool fills) {
         if (box.pin) continue;
         Size room;
         room[across] = less(inner[across], both(box.margin, across));
+        const bool stretched = along == y && known[x] && box.width.kind == Length::automatic &&
+                               box.self.value_or(parent.box.across) == Place::stretch;
         Item item{.node = number, .base = resolved(box.basis, inner[along])};
-        if (item.base == open_end) item.base = wanted(number, room, inner)[along];
+        // Without room to share, everybody is as long as what they hold.
+        if (item.base == open_end || (!known[along] && box.grow > 0))
+            item.base = wanted(number, room, inner, stretched)[along];
         item.most = most_of(box, along, inner[along]);
         item.least = least_of(box, along, inner[along]);
         if (item.least == open_end) {
             // Nothing shrinks below what it holds, unless that can be scrolled.
             item.least = edges(box, along);
             if (!box.scrolled && inner[along] != open_end) {
-                Size tight = room, given{{resolved(box.width, inner[x]), resolved(box.height, inner[y])}};
+                Size tight = room, fixed = given(child, room, inner, stretched);
                 if (along == x) tight[x] = 0;
-                const float asked = given[along];
-                given[along] = open_end;
-                item.least = measure(child, tight, inner, given)[along];
+                const float asked = fixed[along];
+                fixed[along] = open_end;
+                item.least = measure(child, tight, inner, fixed)[along];
                 if (asked != open_end) item.least = std::min(item.least, asked);
             }
         }
         items_.push_back(item);
     }
-    settle(parent, scrolls ? open_end : inner[along], fills, std::span(items_).subspan(from));
+    settle(parent, scrolls ? open_end : inner[along], known[along], std::span(items_).subspan(from));
 }
 
 // Shares out the room that is left, or that is missing. Without `fills` nobody grows.
@@ -186,7 +200,7 @@ void Layout::place_flow(const Node& parent, Rect inner) {
     const Box& box = parent.box;
     const std::size_t along = flow_of(box), across = 1 - along, from = items_.size();
     const Size room{{inner.width, inner.height}};
-    line_up(parent, room, true);
+    line_up(parent, room, {true, true});
     const std::size_t count = items_.size() - from;
     float left = room[along], foot = 0;
     for (std::size_t i = 0; i < count; ++i) {
@@ -210,7 +224,7 @@ void Layout::place_flow(const Node& parent, Rect inner) {
         const bool stretched = how == Place::stretch && length_of(held, across).kind == Length::automatic;
         const float breadth =
             stretched ? bounded(free, least_of(held, across, room[across]), most_of(held, across, room[across]))
-                      : wanted(item.node, own, room)[across];
+                      : wanted(item.node, own, room, along == x)[across];
         const float aside =
             how == Place::baseline ? foot - baseline(item.node) - held.margin.top : offset(how, free - breadth);
         std::array<float, 2> corner{inner.left, inner.top}, size{};

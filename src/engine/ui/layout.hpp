@@ -30,7 +30,9 @@ struct Node {
 
     // The last few answers to "how large would you be in this room".
     struct Answer {
-        Size room, parent, wanted;
+        Size room, parent;
+        bool stretched = false;
+        Size wanted;
     };
     std::array<Answer, 4> answers{};
     std::uint8_t answered = 0;
@@ -51,10 +53,11 @@ class Layout {
         bool settled = false;
     };
 
-    Size wanted(int node, Size room, Size parent);
+    Size wanted(int node, Size room, Size parent, bool stretched = false);
+    Size given(const Node& node, Size room, Size parent, bool stretched) const;
     Size measure(const Node& node, Size room, Size parent, Size given);
     Size content(const Node& node, Size inner, Size given);
-    void line_up(const Node& parent, Size inner, bool fills);
+    void line_up(const Node& parent, Size inner, std::array<bool, 2> known);
     void settle(const Node& parent, float room, bool fills, std::span<Item> items);
     void place(int node, Rect rect);
     void place_flow(const Node& node, Rect inner);

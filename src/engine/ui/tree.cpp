@@ -179,7 +179,7 @@ void Tree::Inside::show_words(const Node& node, const Moved& moved, const Rect& 
     float top = node.place.top + box.border.top + box.padding.top;
     const std::string_view text = std::string_view(words).substr(node.words_at, node.words_size);
     for (text::Lines lines(font, text, style.size, style.wraps ? room : text::unbroken, style.spacing); lines.next();
-         top += style.size) {
+         top += style.size + style.leading) {
         const float free = room - lines.width();
         const float aside = style.align == Place::centre ? free / 2 : style.align == Place::end ? free : 0;
         if (!lines.words().empty())

@@ -68,7 +68,8 @@ struct Words {
     Vec4 colour{0.95f, 0.96f, 1, 1};
     Place align = Place::start;
     bool wraps = true;
-    float spacing = 0;
+    float spacing = 0;  // between letters
+    float leading = 0;  // between lines, which are as high as the size
     Vec2 shadow{1.5f, 1.5f};
 };
 

@@ -93,6 +93,21 @@ TEST(Layout, WrapsTextAndMakesRoomForIt) {
     EXPECT_EQ(found.at(4).top, 20);
 }
 
+TEST(Layout, KnowsHowWideTextsGrowBeforeItAsksTheirHeight) {
+    const auto found = placed([](Tree& t) {
+        t.box({.flow = Flow::column, .width = all}, [&] {
+            t.box({}, [&] {
+                t.box({.basis = units(0), .grow = 1}, [&] { t.text("one two", plain, {}, 1); });
+                t.box({.basis = units(0), .grow = 1}, 2);
+            });
+            t.box({.height = units(5)}, 3);
+        });
+    });
+    EXPECT_EQ(found.at(1).height, 10);
+    EXPECT_EQ(found.at(2), (Rect{100, 0, 100, 10}));
+    EXPECT_EQ(found.at(3).top, 10);
+}
+
 TEST(Layout, StandsTextsOfAllSizesOnOneLine) {
     Tree tree;
     tree.begin({200, 100}, 1);

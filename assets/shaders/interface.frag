@@ -1,0 +1,45 @@
+#version 460
+layout(set = 1, binding = 12) uniform sampler2D letters;
+layout(set = 1, binding = 13) uniform sampler2D picture;
+layout(location = 0) in vec2 in_at;
+layout(location = 1) in vec2 in_uv;
+layout(location = 2) in flat vec4 in_size;
+layout(location = 3) in flat vec4 in_border;
+layout(location = 4) in flat vec4 in_cut;
+layout(location = 5) in flat vec4 in_fill;
+layout(location = 6) in flat vec4 in_edge;
+layout(location = 0) out vec4 pixel;  // the target takes colours as they are, alpha already in them
+
+const float box = 0, letter = 1;
+
+// How much of a pixel a rounded rectangle covers.
+float cover(vec2 at, vec2 half_size, float corner) {
+    vec2 beyond = abs(at) - half_size + corner;
+    return clamp(0.5 + corner - length(max(beyond, 0)) - min(max(beyond.x, beyond.y), 0), 0, 1);
+}
+
+vec4 mixed_in(vec4 colour) { return vec4(colour.rgb * colour.a, colour.a); }
+
+void main() {
+    vec2 at = gl_FragCoord.xy;
+    if (any(lessThan(at, in_cut.xy)) || any(greaterThan(at, in_cut.zw))) discard;
+    float kind = in_size.w, corner = min(in_size.z, min(in_size.x, in_size.y));
+    if (kind == letter) {
+        pixel = mixed_in(in_fill) * texture(letters, in_uv).r;
+        return;
+    }
+    vec4 colour = mixed_in(in_fill);
+    if (kind == box) {
+        vec2 inner = in_size.xy - (in_border.xy + in_border.zw) * 0.5;
+        float inside = cover(in_at - (in_border.xy - in_border.zw) * 0.5, inner,
+                             max(corner - max(in_border.x, in_border.y), 0));
+        vec4 edge = mixed_in(in_edge);
+        colour = mix(edge + colour * (1 - edge.a), colour, inside);
+    } else {
+        vec4 shown = texture(picture, in_uv);
+        shown.rgb = mix(shown.rgb * 12.92, 1.055 * pow(max(shown.rgb, 0), vec3(1 / 2.4)) - 0.055,
+                        greaterThan(shown.rgb, vec3(0.0031308)));
+        colour = mixed_in(shown * in_fill);
+    }
+    pixel = colour * cover(in_at, in_size.xy, corner);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/gpu/gpu.hpp"
+#include "engine/scene/uploads.hpp"
+#include "engine/ui/letters.hpp"
+#include "engine/ui/tree.hpp"
+
+namespace engine::ui {
+
+// Draws finished trees over a picture.
+class Painter {
+  public:
+    explicit Painter(gpu::Device& device, const text::Font& font = text::sans());
+
+    // The hindmost tree first. The target holds encoded colours, as the renderer's screens do.
+    void draw(std::span<const Tree* const> trees, const scene::Uploads& uploads, const gpu::Texture& target);
+
+  private:
+    struct Stamp {  // as the card reads it
+        Vec4 place{}, form{}, border{}, cut{};
+        std::array<std::uint32_t, 4> colours{};
+    };
+    struct Run {  // stamps that wear the same picture
+        std::size_t first = 0;
+        const render::Picture* picture = nullptr;
+    };
+
+    void collect(std::span<const Tree* const> trees, const scene::Uploads& uploads);
+    void put(const Piece& piece, Stamp stamp);
+    void put_line(const Piece& piece);
+    void put_letters(const Piece& piece, Vec2 shift, Vec4 colour);
+    const gpu::Group& group(const render::Picture* picture);
+
+    gpu::Device& device_;
+    const text::Font& font_;
+    Letters letters_;
+    gpu::Sampler smooth_;
+    gpu::Pipeline pipeline_;
+    std::vector<Stamp> stamps_{};
+    std::vector<Run> runs_{};
+    std::unordered_map<const gpu::TextureObject*, gpu::Group> groups_{};
+};
+
+}  // namespace engine::ui
