@@ -1,0 +1,295 @@
+"""The Forest: round and twisted; old ruins under moss."""
+
+from math import atan2, cos, hypot, pi, sin, tau
+
+from mathutils import Vector
+
+from kit import Kit, model
+from kits import common
+from paint import cast, grown_over, mix, rgb, times
+from shape import Shape, grain, on_faces, ring
+
+BARK, WOOD, LEAF, RUIN = rgb("5a4533"), rgb("a5825a"), rgb("427b30"), rgb("9a978e")
+MOSS = rgb("46562c")
+
+mossy_ruin = grown_over(cast(RUIN, edge=1.45, cloud=0.5, foot=0.45), cast(MOSS, foot=0.9), amount=0.7, scale=0.9)
+
+
+def bark(seed=0, moss=1.0):
+    """Lighter on its ridges, mossy on one side near the ground."""
+
+    def paint(spot):
+        c = times(BARK, 0.6 + 0.9 * grain((spot.at[0] * 2, spot.height * 0.5, spot.at[2] * 2), 1.4, seed))
+        side = max(0, spot.normal[0] * 0.5 + spot.normal[2] * 0.7 + 0.25 + 0.5 * spot.normal[1])
+        return mix(c, MOSS, moss * side * max(0, 1.1 - spot.height / 3.0) * 1.6 * grain(spot.at, 1.6, 9))
+
+    return paint
+
+
+def foliage(spot):
+    """Darker below and inside; never so light that lamps burn it out."""
+    warm = mix(LEAF, rgb("5f8a2a"), 0.9 * max(0, grain(spot.at, 0.9, 4) - 0.2))
+    return times(warm, 0.42 + 0.4 * max(0, 0.45 + 0.75 * spot.normal[1]))
+
+
+def trunk(m, ridges, depth, top=0.97, twist=0.5, rings=5):
+    """A post with deep furrows that wind up."""
+    r, y = m.radius, m.height
+    deep = [m.draw.uniform(0.5, 1) if i % 2 else 0 for i in range(ridges * 2)]
+
+    def radius(angle, height):
+        i = round(angle / tau * ridges * 2) % (ridges * 2)
+        return 1 - depth * deep[i] * (0.75 + 0.5 * grain((i, height, m.variant), 0.9))
+
+    profile = [(r * (1.0 + (top - 1) * k / rings), y * k / rings) for k in range(rings + 1)]
+    return Shape().lathe(profile, ridges * 2, radius=radius).push(
+        lambda p: wound(p, twist * p.y / max(y, 1)))
+
+
+def wound(p, angle):
+    return (p.x * cos(angle) - p.z * sin(angle), p.y, p.x * sin(angle) + p.z * cos(angle))
+
+
+def roots(m, count, reach, height):
+    """Arms that run down the trunk and out over the ground."""
+    shape, r = Shape(), m.radius
+    for i in range(count):
+        a = tau * (i + m.draw.uniform(-0.25, 0.25)) / count
+        out, bend = r * (reach + m.draw.uniform(-0.2, 0.25)), m.draw.uniform(-0.35, 0.35)
+        way = lambda d, t: (d * cos(a + bend * t), d * sin(a + bend * t))
+        path = [(*way(r * 0.72, 0), height), (*way(r * 0.9, 0.2), height * 0.42), (*way(r * 1.2, 0.5), height * 0.12), (*way(out, 1), -0.05)]
+        shape.tube([(x, y, z) for x, z, y in path], [r * 0.16, r * 0.3, r * 0.22, r * 0.06], sides=6)
+    return shape
+
+
+def crown(m, masses, triangles, leaves, voxel):
+    """Balls of leaves melted into one mass, with loose leaves on it."""
+    mass = Shape()
+    for centre, radii in masses:
+        mass.ball(centre, radii, detail=2, rough=0.12, seed=m.variant)
+    mass.melt(voxel, triangles)
+    for v in mass.bm.verts:
+        v.co += v.normal * 0.16 * (grain(v.co, 1.9, m.variant) - 0.5)
+    loose = leaf_cloud(m, mass, leaves, 0.5)
+
+    def outwards(p):
+        centre, radii = min(masses, key=lambda one: (p - Vector(one[0])).length / max(one[1]))
+        return (p - Vector(centre)) + Vector((0, 0.5 * max(radii), 0))
+
+    return mass, loose, outwards
+
+
+def leaf_cloud(m, mass, count, length):
+    loose = Shape()
+    for at, normal in on_faces(mass, m.draw, count, lambda f: 1.35 + f.normal.y):
+        way = (normal + Vector((m.draw.gauss(0, 0.5), m.draw.gauss(-0.15, 0.35), m.draw.gauss(0, 0.5)))).normalized()
+        side = way.cross(normal + Vector((m.draw.random(), 0.3, m.draw.random()))).normalized()
+        long = length * m.draw.uniform(0.7, 1.2)
+        points = (at - way * 0.05, at + way * long * 0.5 + side * long * 0.3, at + way * long, at + way * long * 0.5 - side * long * 0.3)
+        a, b, c, d = (loose.bm.verts.new(p) for p in points)
+        loose.bm.faces.new((a, b, c, d))
+    return loose
+
+
+@model("TreeTrunk.post")
+def tree(m):
+    r, y = m.radius, m.height
+    m.part("body", trunk(m, 11, 0.13), bark(m.variant), smooth=40)
+    m.part("base", roots(m, 7, 1.9, 1.2 * r), bark(m.variant), smooth=50)
+    # Wide and low: room lamps hang close above the highest trunks.
+    masses = [((0, y + 0.15 * r, 0), (2.0 * r, 1.15 * r, 2.0 * r))]
+    for i, (a, x, z) in enumerate(ring(6, 1.0, m.variant)):
+        out, lift = r * m.draw.uniform(1.7, 2.3), m.draw.uniform(-0.75, 0.1)
+        size = r * m.draw.uniform(1.0, 1.45)
+        masses.append(((x * out, y + lift * r, z * out), (size, size * 0.72, size)))
+    mass, loose, outwards = crown(m, masses, 400, 185, 0.2 * r)
+    m.part("crown", mass, foliage, material="foliage", smooth=40)
+    m.part("crown", loose, lambda s: times(foliage(s), 1.3), material="foliage", normals=outwards)
+    arms = Shape()
+    for a, x, z in ring(5, 1.0, m.variant + 0.4):
+        arms.tube([(0.45 * r * x, y - 0.5 * r, 0.45 * r * z), (1.05 * r * x, y - 0.15 * r, 1.05 * r * z),
+                   (1.75 * r * x, y - 0.05 * r, 1.75 * r * z)], [0.42 * r, 0.28 * r, 0.14 * r], sides=6)
+    m.part("crown", arms, bark(m.variant, 0), smooth=60)
+
+
+def log_body(m, ridges=9, depth=0.1):
+    """Lies along x: a trunk turned on its side, with pale cut ends."""
+    length, r = m.size[0], m.size[1] / 2
+    deep = [m.draw.uniform(0.4, 1) if i % 2 else 0 for i in range(ridges * 2)]
+    radius = lambda a, h: 1 - depth * deep[round(a / tau * ridges * 2) % (ridges * 2)] * (0.7 + 0.6 * grain((a, h, 1), 0.8))
+    profile = [(0.9 * r, -length / 2)] + [(r, length * (k / 4 - 0.5) * 0.985) for k in range(5)] + [(0.9 * r, length / 2)]
+    return Shape().lathe(profile, ridges * 2, radius=radius).turned("z", 90).moved(y=r)
+
+
+def cut_wood(m, centre_height, r):
+    """Bark outside, year rings on the cut ends."""
+    outside = bark(m.variant + 3, 0.8)
+
+    def paint(spot):
+        if abs(spot.normal[0]) < 0.9:
+            return outside(spot)
+        far = hypot(spot.at[1] - centre_height, spot.at[2]) / r
+        return times(WOOD, 0.55 if far > 0.8 else 0.8 + 0.15 * cos(far * 24))
+
+    return paint
+
+
+@model("FallenLog.log")
+def fallen_log(m):
+    length, r = m.size[0], m.size[1] / 2
+    m.part("body", log_body(m), cut_wood(m, r, r), smooth=40)
+    moss = Shape()
+    for i in range(3):
+        x, wide = length * (m.draw.uniform(0.1, 0.24) + 0.28 * i - 0.5), length * m.draw.uniform(0.1, 0.16)
+        moss.ball((x + wide / 2, 1.35 * r, m.draw.uniform(-0.2, 0.2) * r), (wide, 0.74 * r, 0.78 * r), detail=1, rough=0.1, seed=i)
+    if m.variant == 1:  # shelves of fungus
+        for i in range(4):
+            moss.ball((length * (0.18 * i - 0.3), r * 1.1, r * 0.98), (0.14, 0.035, 0.12), detail=1)
+    stub = Shape()
+    for i in range(2):
+        x, a = length * m.draw.uniform(-0.35, 0.35), m.draw.uniform(-0.9, 0.9)
+        way = Vector((0.25, cos(a), sin(a)))
+        foot = Vector((x, r, 0))
+        stub.tube([foot + way * 0.7 * r, foot + way * 1.45 * r], [0.2 * r, 0.13 * r], sides=6)
+    m.part("overlay", moss, lambda s: times(cast(MOSS, cloud=0.5, foot=0.8)(s), 1.1), material="foliage", smooth=60)
+    m.part("overlay", stub, bark(m.variant, 0), smooth=50)
+
+
+@model("Stump.post")
+def stump(m):
+    r, y = m.radius, m.height
+    body = trunk(m, 10, 0.12, top=0.96, twist=0.15, rings=3)
+
+    def paint(spot):
+        if spot.normal[1] < 0.8:
+            return bark(m.variant + 5)(spot)
+        far = hypot(spot.at[0], spot.at[2]) / r
+        return times(WOOD, 0.5 if far > 0.82 else 0.8 + 0.18 * cos(far * 26 + grain(spot.at, 2)))
+
+    m.part("body", body, paint, smooth=40)
+    m.part("base", roots(m, 6, 1.75, min(0.9 * y, 0.9 * r)), bark(m.variant + 5), smooth=50)
+
+
+@model("RuinWall.box")
+def ruin_wall(m):
+    """Courses of large blocks, each a little out of line, the top worn."""
+    x, y, z = m.size[0] / 2, m.size[1], m.size[2] / 2
+    body, rows = Shape(), 4
+    for row in range(rows):
+        low, high = y * row / rows, y * (row + 1) / rows
+        split = m.draw.uniform(-0.35, 0.35) * x if row % 2 == m.variant % 2 else None
+        spans = [(-x, split - 0.008), (split + 0.008, x)] if split is not None else [(-x, x)]
+        for left, right in spans:
+            sink = [m.draw.uniform(0, 0.025) for _ in range(4)]
+            drop = m.draw.uniform(0.02, 0.1) if row == rows - 1 and (split is None or left == -x) == (m.variant != 1) else 0.0
+            body.box((left + sink[0], low, -z + sink[1]), (right - sink[2], high - drop - 0.012, z - sink[3]))
+    m.part("body", body.bevel(0.045), mossy_ruin, smooth=15)
+
+
+@model("RuinColumn.post")
+def ruin_column(m):
+    """Drums of a fallen temple, one shifted."""
+    r, y = m.radius, m.height
+    body, drums = Shape(), 3
+    flute = lambda a, h: 1 - 0.06 * (round(a / tau * 24) % 2)
+    for i in range(drums):
+        low, high = y * i / drums, y * (i + 1) / drums
+        size = r * (0.985 - 0.012 * i)
+        shift = 0.012 * r * (i == m.variant)
+        chip = 0.05 if i == drums - 1 else 0.0
+        body.lathe([(size * 0.95, low), (size, low + 0.05), (size, high - 0.05), (size * (0.95 - chip), high - 0.008)],
+                   24, centre=(shift, 0), radius=flute, start=m.draw.random() * 0.2)
+    m.part("body", body, mossy_ruin, smooth=25)
+    plinth = Shape().lathe([(1.2 * r, 0), (1.2 * r, 0.16), (1.08 * r, 0.26), (1.0 * r, 0.3)], 16)
+    blocks = Shape()
+    for _, px, pz in ring(2, 1.35 * r, m.variant * 2.1):
+        blocks.stone((px, 0.12, pz), (0.3, 0.2, 0.24), m.draw, cuts=9)
+    m.part("base", plinth.bevel(0.03).add(blocks), mossy_ruin, smooth=20)
+
+
+@model("Bush.ball")
+def bush(m):
+    r = m.radius
+    mass = Shape().ball((0, 0, 0), r * 1.02, detail=2)
+    for v in mass.bm.verts:
+        v.co *= 1 - 0.09 * grain(v.co, 2.4 / r, m.variant)
+    loose = leaf_cloud(m, mass, 330, 0.4)
+    m.part("body", mass, lambda s: times(foliage(s), 0.8), material="foliage", smooth=45)
+    m.part("overlay", loose, lambda s: times(foliage(s), 1.25), material="foliage", normals=lambda p: p + Vector((0, 0.4 * r, 0)))
+    if m.variant == 2:  # in bloom
+        dots = Shape()
+        for at, normal in on_faces(mass, m.draw, 16, lambda f: f.normal.y + 0.6):
+            dots.ball(at + normal * 0.1, 0.055, detail=0)
+        m.part("overlay", dots, lambda s: rgb("e8dfb8"), smooth=80)
+
+
+def blades(m, count, length, width, spread, colour, bend=0.5, rows=3):
+    """Leaves that rise from the middle and bend outwards."""
+    shape = Shape()
+    for i in range(count):
+        a = tau * (i + m.draw.uniform(-0.3, 0.3)) / count
+        out, side = Vector((cos(a), 0, sin(a))), Vector((-sin(a), 0, cos(a)))
+        long, lean = length * m.draw.uniform(0.75, 1.0), spread * m.draw.uniform(0.7, 1.2)
+        left, right = [], []
+        for k in range(rows + 1):
+            t = k / rows
+            at = out * (0.03 + lean * t ** 1.4) + Vector((0, long * (t - bend * t * t), 0))
+            half = width * (0.5 + 1.4 * t) * (1 - t) ** 0.8 + 0.004
+            left.append(shape.bm.verts.new(at - side * half))
+            right.append(shape.bm.verts.new(at + side * half))
+        for k in range(rows):
+            shape.bm.faces.new((left[k], right[k], right[k + 1], left[k + 1]))
+    paint = lambda s: times(colour, 0.45 + 0.75 * min(1, s.height / length))
+    m.part("body", shape, paint, material="foliage", normals=lambda p: Vector((p.x * 0.7, 0.8, p.z * 0.7)))
+
+
+@model("Fern.deco")
+def fern(m):
+    blades(m, 13 + m.variant, 0.9, 0.1, 0.42, times(LEAF, 0.95), bend=0.45, rows=4)
+
+
+@model("GrassTuft.deco")
+def grass(m):
+    blades(m, 26, 0.8, 0.022, 0.2 + 0.05 * m.variant, times(rgb("6a8a34"), 0.8), bend=0.15, rows=3)
+
+
+@model("Bush.deco")
+def small_bush(m):
+    mass = Shape()
+    for x, y, z, size in ((0, 0.34, 0, 0.33), (0.24, 0.24, 0.1, 0.22), (-0.2, 0.25, -0.14, 0.24)):
+        mass.ball((x, y, z), (size, size * 0.95, size), detail=1, rough=0.1, seed=m.variant)
+    mass.melt(0.08, 88).grounded()
+    loose = leaf_cloud(m, mass, 50, 0.17).grounded()
+    m.part("body", mass, lambda s: times(foliage(s), 0.85), material="foliage", smooth=50)
+    m.part("body", loose, lambda s: times(foliage(s), 1.25), material="foliage", normals=lambda p: p - Vector((0, 0.1, 0)))
+
+
+@model("Well.post")
+def well(m):
+    r, y = m.radius, m.height
+    body, courses = Shape(), 4
+    for i in range(courses):
+        low, high = y * i / courses, y * (i + 1) / courses
+        out = lambda a, h, i=i: 1 - 0.035 * (round((a / tau + 0.04 * i) * 9) % 2)
+        body.lathe([(r * 0.96, low), (r * 0.99, low + 0.04), (r * 0.99, high - 0.04), (r * 0.95, high)], 18, radius=out)
+    m.part("body", body, mossy_ruin, smooth=20)
+    water = Shape().lathe([(r * 0.68, y - 0.02), (r * 0.68, y + 0.012)], 18)
+    m.part("overlay", water, lambda s: rgb("16241f"), material="metal", smooth=20)
+    rim = Shape()
+    for i in range(9):  # coping stones
+        a0, a1 = tau * (i + 0.04) / 9, tau * (i + 0.96) / 9
+        outline = [(1.06 * r * cos(a), 1.06 * r * sin(a)) for a in (a0, (a0 + a1) / 2, a1)]
+        outline += [(0.68 * r * cos(a), 0.68 * r * sin(a)) for a in (a1, a0)]
+        rim.prism(outline, y - 0.03, y + 0.13 + 0.02 * (i % 2))
+    m.part("crown", rim.bevel(0.025), mossy_ruin, smooth=15)
+    wood = Shape()
+    if m.variant != 1:  # a frame with a windlass
+        for s in (-1, 1):
+            wood.box((s * 0.86 * r - 0.07, y, -0.08), (s * 0.86 * r + 0.07, y + 1.15, 0.08))
+        wood.tube([(-0.9 * r, y + 0.95, 0), (0.9 * r, y + 0.95, 0)], 0.1, sides=8)
+        wood.tube([(0, y + 0.95, 0), (0, y + 0.3, 0)], 0.025, sides=4).lathe([(0.13, y + 0.1), (0.16, y + 0.34)], 8)
+        m.part("crown", wood.bevel(0.015), cast(BARK, edge=1.8), smooth=25)
+
+
+common.add(stone=RUIN, crate=times(rgb("6b5138"), 0.9), trim=rgb("3f3a30"), growth=MOSS)
+Kit("forest", rgb("bfff4d"), "art/kits/forest.py").write()

@@ -1,0 +1,115 @@
+#include "qv_show/kits/contract.hpp"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+#include <limits>
+#include <nlohmann/json.hpp>
+
+#include "engine/asset/glb.hpp"
+
+namespace qv_show::kits {
+
+std::string_view embedded_file(std::string_view path);
+
+namespace {
+
+using Json = nlohmann::json;
+using Error = std::unexpected<std::string>;
+using engine::asset::index_in;
+
+constexpr std::array<std::string_view, 5> form_words{"box", "post", "log", "ball", "deco"};
+constexpr std::array<std::string_view, 5> role_words{"body", "overlay", "crown", "base", "detail"};
+constexpr std::array<std::string_view, biome_count> biome_words{"forest",      "lagoon",   "forge",  "crystal_canyon",
+                                                                "mycelium",    "regolith", "garden", "quantum_field",
+                                                                "server_room", "reactor",  "abode",  "labyrinth"};
+
+template <class T, std::size_t N>
+std::optional<T> numbered(const std::array<std::string_view, N>& words, std::string_view word) {
+    auto found = std::ranges::find(words, word);
+    if (found == words.end()) return {};
+    return static_cast<T>(found - words.begin());
+}
+
+// The text of a member; none when it is missing or something else.
+std::optional<std::string> text_in(const Json& object, const char* name) {
+    if (!object.is_object() || !object.contains(name) || !object[name].is_string()) return {};
+    return object[name].get<std::string>();
+}
+
+std::expected<Kind, std::string> read_kind(const Json& json) {
+    auto name = text_in(json, "kind");
+    if (!name) return Error("a kind without a name");
+    auto form = form_of(text_in(json, "form").value_or(""));
+    if (!form) return Error(*name + ": no known form");
+    auto variants = index_in(json, "variants");
+    if (!variants || *variants == 0 || *variants > std::numeric_limits<std::uint32_t>::max())
+        return Error(fmt::format("{}.{}: no variants", *name, name_of(*form)));
+    auto home = text_in(json, "home");
+    if (!home) return Error(*name + ": no home");
+
+    Kind kind{.name = *name, .variants = static_cast<std::uint32_t>(*variants), .form = *form};
+    if (*home != "common") {
+        auto biome = numbered<std::uint8_t>(biome_words, *home);
+        if (!biome) return Error(*name + ": unknown home " + *home);
+        kind.home = *biome;
+    }
+    if (json.contains("roles") && json["roles"].is_array())
+        for (const Json& word : json["roles"])
+            if (auto role = word.is_string() ? role_of(word.get<std::string>()) : std::nullopt)
+                kind.roles.push_back(*role);
+    return kind;
+}
+
+std::string place_in(std::string_view text, std::size_t byte) {
+    std::string_view before = text.substr(0, byte > 0 ? byte - 1 : 0);
+    auto line = 1 + std::ranges::count(before, '\n');
+    std::size_t column =
+        before.size() - (before.rfind('\n') == std::string_view::npos ? 0 : before.rfind('\n') + 1) + 1;
+    return fmt::format(" at line {} column {}", line, column);
+}
+
+}  // namespace
+
+std::optional<Form> form_of(std::string_view word) { return numbered<Form>(form_words, word); }
+std::string_view name_of(Form form) { return form_words[static_cast<std::size_t>(form)]; }
+std::optional<Role> role_of(std::string_view word) { return numbered<Role>(role_words, word); }
+std::string_view name_of(Role role) { return role_words[static_cast<std::size_t>(role)]; }
+std::string_view biome_word(std::uint8_t biome) { return biome_words.at(biome); }
+
+bool allows(Form form, Role role) {
+    if (form == Form::deco) return role == Role::body;
+    if (form == Form::log || form == Form::ball) return role != Role::crown && role != Role::base;
+    return true;
+}
+
+std::expected<Contract, std::string> read_contract(std::string_view text) {
+    Json json;
+    try {
+        json = Json::parse(text);
+    } catch (const Json::parse_error& fault) {
+        return Error(fault.what() + place_in(text, fault.byte));
+    }
+    if (!json.is_object() || !json.contains("kinds") || !json["kinds"].is_array()) return Error("no list «kinds»");
+    Contract contract;
+    for (const Json& entry : json["kinds"]) {
+        auto kind = read_kind(entry);
+        if (!kind) return Error(kind.error());
+        contract.kinds.push_back(std::move(*kind));
+    }
+    auto version = index_in(json, "version");
+    if (!version) return Error("no version");
+    contract.version = *version;
+    const Json budgets = json.value("budgets", Json());
+    for (auto [name, field] : {std::pair{"prop_max_triangles", &Contract::prop_max_triangles},
+                               std::pair{"deco_max_triangles", &Contract::deco_max_triangles}}) {
+        auto budget = index_in(budgets, name);
+        if (!budget) return Error(std::string("no budget ") + name);
+        contract.*field = *budget;
+    }
+    return contract;
+}
+
+std::expected<Contract, std::string> read_contract() { return read_contract(embedded_file("contract.json")); }
+
+}  // namespace qv_show::kits
