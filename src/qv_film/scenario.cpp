@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_film/world.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/game/ultimates.hpp"
@@ -52,6 +53,7 @@ void charge_ultimate(Started& started, const Scenario& scenario) {
 }  // namespace
 
 std::expected<Started, std::string> start(const Scenario& scenario, const RuleSet& rules) {
+    if (const auto* film = std::get_if<FilmPtr>(&scenario.script)) return start_film(*film, rules);
     const auto* journal = std::get_if<JournalPtr>(&scenario.script);
     auto host = journal ? make_replay(*journal, rules) : make_match(scenario, rules);
     if (!host) return std::unexpected(std::move(host.error().text));

@@ -17,7 +17,9 @@ using qv_base::Tick;
 using qv_sim::config::GameMode;
 using qv_sim::config::Race;
 
+struct Film;
 struct FilmRun;
+using FilmPtr = std::shared_ptr<const Film>;
 using JournalPtr = std::shared_ptr<const qv_match::Journal>;
 
 // All that a match on this machine begins with, whoever asks for it: the menu, the command line, a test.
@@ -32,7 +34,7 @@ struct Scenario {
     std::optional<Pilot> autopilot;  // plays for the player
     Hold hold;
     std::uint16_t chapter = 0, step = 0;  // where a tutorial begins
-    std::variant<std::monostate, JournalPtr> script;
+    std::variant<std::monostate, FilmPtr, JournalPtr> script;
     Tick play_to = 0;  // whoever steps the host plays on to it, for its events count
 };
 

@@ -211,6 +211,13 @@ Room furnish_room(int size, const config::Config& config, qv_cube::Room room, co
     return finished(shell, std::move(layout));
 }
 
+Room cleared_room(int size, const config::Config& config, qv_cube::Room room, const Room& full) {
+    arena::Layout layout = full.layout;
+    layout.pieces.clear();
+    layout.decorations.clear();
+    return finished(Shell(size, config, room, layout.biome, layout.variant), std::move(layout));
+}
+
 std::vector<Room> generate_rooms(int size, const config::Config& config, std::span<const config::Biome> biomes,
                                  std::uint64_t seed) {
     const std::vector<std::uint8_t> table = layout_table(size, config, biomes, seed);

@@ -34,6 +34,9 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
 Room furnish_room(int size, const config::Config& config, qv_cube::Room room, config::Biome biome,
                   std::vector<arena::Piece> pieces);
 
+// The same room without what stands in it. Its zones stay.
+Room cleared_room(int size, const config::Config& config, qv_cube::Room room, const Room& full);
+
 // The whole Cube, by room; built on all cores.
 std::vector<Room> generate_rooms(int size, const config::Config& config, std::span<const config::Biome> biomes,
                                  std::uint64_t seed);

@@ -1,0 +1,85 @@
+// Films and matches without a window, for trying any rule from a text:
+//
+//     bench_qv_film_film check FILM.json              what is wrong with it
+//     bench_qv_film_film events|json|map FILM.json    what happens; the world in steps; the ways from above (SVG)
+//     bench_qv_film_film things                       what a film can furnish a room with, and its sounds
+//     bench_qv_film_film match|timeline [SEED [GAME TYPE [CUBE [TICKS]]]]
+//     bench_qv_film_film time FILM.json               how long it takes to play
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <fmt/core.h>
+#include <fstream>
+#include <iterator>
+#include <span>
+#include <string>
+
+#include "qv_film/output.hpp"
+#include "qv_film/script.hpp"
+#include "qv_film/things.hpp"
+
+namespace {
+
+using namespace qv_film;
+
+const qv_match::RuleSet& rules() { return qv_match::RuleSet::shared(); }
+
+int print(const Output& output) {
+    fmt::print("{}", output.text);
+    return output.exit_code;
+}
+
+int complain(std::string_view text) {
+    fmt::print(stderr, "{}\n", text);
+    return 2;
+}
+
+Scenario match_of(std::span<char*> arguments) {
+    Scenario scenario{.autopilot = Pilot::Wander};
+    if (arguments.size() > 0) scenario.seed = std::strtoull(arguments[0], nullptr, 10);
+    if (arguments.size() > 1)
+        scenario.mode = rules().config->modes.find_by_key(arguments[1]).value_or(GameMode::BattleRoyale);
+    if (arguments.size() > 2) scenario.size = static_cast<std::uint8_t>(std::atoi(arguments[2]));
+    return scenario;
+}
+
+int time(const FilmPtr& film) {
+    const auto start = std::chrono::steady_clock::now();
+    const auto told = events(film, rules(), {0, film->ticks});
+    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+    fmt::print("{:.3f} s for a film of {} s\n", seconds.count(), film->length);
+    return told.exit_code;
+}
+
+}  // namespace
+
+int main(int count, char** given) {
+    const std::span arguments(given + 1, static_cast<std::size_t>(count - 1));
+    const std::string_view what = arguments.empty() ? "" : arguments[0];
+    if (what == "things") return print({list_things(*rules().config)});
+    if (what == "timeline") return print(timeline(match_of(arguments.subspan(1)), rules()));
+    if (what == "match") {
+        const auto until =
+            arguments.size() > 4 ? std::optional(static_cast<Tick>(std::atoi(arguments[4]))) : std::nullopt;
+        return print(match_events(match_of(arguments.subspan(1)), rules(), until));
+    }
+
+    if (arguments.size() < 2) return complain("see the head of bench/qv_film/film.cpp");
+    const std::filesystem::path path = arguments[1];
+    std::ifstream file(path);
+    if (!file) return complain(fmt::format("{} can't be read", path.string()));
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    if (what == "check") return print(check(text, path.stem().string(), rules()));
+    auto film = read_film(text, path.filename().string(), rules());
+    if (!film) {
+        for (const auto& problem : film.error()) complain(problem);
+        return 2;
+    }
+    const auto shared = std::make_shared<const Film>(std::move(*film));
+    const Part all{0, shared->ticks};
+    if (what == "events") return print(events(shared, rules(), all));
+    if (what == "json") return print(world(shared, rules(), all, 0.5f));
+    if (what == "map") return print(map(shared, rules(), all));
+    if (what == "time") return time(shared);
+    return complain("see the head of bench/qv_film/film.cpp");
+}

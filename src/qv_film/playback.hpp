@@ -1,0 +1,59 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "qv_film/run.hpp"
+#include "qv_film/scenario.hpp"
+#include "qv_sim/sim/event.hpp"
+
+namespace qv_film {
+
+// The part of a film that is shown. What comes before is played all the same.
+struct Part {
+    Tick from = 0, to = 0;
+
+    bool has(Tick tick) const { return tick >= from && tick <= to; }
+};
+// Milliseconds as somebody typed them; what is wrong with them is told as a person will read it.
+std::expected<Part, std::string> shown_part(const Film& film, std::optional<std::uint32_t> from,
+                                            std::optional<std::uint32_t> to);
+
+// Something that happened in a film: for programs in fields, for people as a line.
+struct Happening {
+    Tick tick = 0;
+    std::string event;
+    std::string line;
+    std::string who, by, weapon, sound;  // empty: does not belong to it
+    std::optional<float> damage;         // HP
+    std::optional<std::uint32_t> rounds;
+};
+
+// A match played without a window, tick by tick.
+struct Playback {
+    static std::expected<Playback, std::string> of(const Scenario& scenario, const qv_match::RuleSet& rules);
+    static std::expected<Playback, std::string> of(const FilmPtr& film, const qv_match::RuleSet& rules);
+
+    void step();
+    void finish();  // after the last tick that counts
+
+    const sim::Sim& match() const { return started.host.sim; }
+    const FilmRun& run() const { return *started.film; }  // of a film only
+    std::string name_of(sim::FighterId fighter) const;
+    std::string name_of_guardian(sim::GuardianId guardian) const;
+
+    Started started;
+    std::vector<Happening> happened;  // since the caller last cleared it
+
+  private:
+    void tell_events(Tick tick);
+    void tell_notes();
+    void tell_sounds(Tick tick);
+
+    std::size_t notes_told_ = 0;
+    std::vector<bool> reloading_;  // by fighter
+};
+
+}  // namespace qv_film

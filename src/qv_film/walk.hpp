@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "qv_cube/graph.hpp"
+#include "qv_film/film.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_film {
+
+// How an actor gets to a place of the floor, through gates and over the edges of the Cube.
+struct Walk {
+    Walk(Room into, Vec2 point, bool run) : room(into), to(point), runs(run) {}
+
+    Room room = 0;
+    Vec2 to;
+    bool runs = false;
+
+    enum class End : std::uint8_t { arrived, no_way, stuck };
+    // The direction to go in; or how the walk ended.
+    std::optional<Vec3> step(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
+    std::optional<End> end;
+    float left = 0;  // metres, as far as the way is known
+
+    bool told_winded = false;
+
+  private:
+    struct Point {
+        Room room = 0;
+        Vec2 at;
+    };
+    bool plan(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
+
+    std::vector<Point> way_;
+    std::size_t rooms_left_ = 0;
+    Room planned_in_ = qv_cube::no_room;
+    qv_cube::Cube planned_on_;
+    float best_ = 0;
+    Tick progress_at_ = 0;
+};
+
+}  // namespace qv_film
