@@ -20,7 +20,7 @@ house_embed(engine engine::text::embedded_font assets/fonts *.ttf)
 house_library(brenic_api USES engine)
 house_library(brenic USES brenic_api)
 target_sources(brenic_tests PRIVATE tests/engine/render/studio.cpp)  # draws and compares small pictures
-house_library(qv_show USES brenic qv_sim)
+house_library(qv_show USES brenic qv_film)
 house_embed(qv_show qv_show::kits::embedded_file assets/models/kits contract.json)
 house_library(qv_game USES qv_show CLI11::CLI11)
 

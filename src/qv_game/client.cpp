@@ -10,6 +10,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/parse.hpp"
+#include "qv_game/frame.hpp"
 #include "qv_show/model_view.hpp"
 #include "qv_show/sky_view.hpp"
 #include "qv_show/test_scene.hpp"
@@ -74,10 +75,10 @@ void tell_what_is_left_out(cli::EffectSet effects) {
         if (effects.has(effect)) log.warning("fx: {}", text);
 }
 
-qv_show::test_scene::Rules cube_rules(const Launch& launch) {
+qv_show::test_scene::Rules cube_rules(const Launch& launch, const cli::CubeView& cube) {
     cli::EffectSet effects;
     for (Effect usual : {Effect::hdr, Effect::bloom, Effect::msaa, Effect::shadows}) effects.add(usual);
-    if (launch.effects) effects = *launch.effects;
+    if (cube.effects) effects = *cube.effects;
     tell_what_is_left_out(effects);
     return {.opposite_corner = launch.args.view == cli::CornerView::back,
             .turns = !launch.args.shot,
@@ -136,22 +137,13 @@ qv_show::sky_view::Rules sky_rules(const Launch& launch) {
     return rules;
 }
 
-// Who starts the program without a wish sees what there is; who asks for a match gets it or an answer.
-bool asks_for_a_match(const cli::Args& args) {
-    return args.scene == cli::Scene::match && (args.scene_given || args.shot);
-}
-
 void build(engine::app::App& app, const Launch& launch) {
-    switch (launch.args.scene) {
-        case cli::Scene::match:
-            log.info("matches can't be played yet: this is the Cube, as with --scene cube");
-            [[fallthrough]];
-        case cli::Scene::cube: qv_show::test_scene::add_cube_scene(app, cube_rules(launch)); break;
-        case cli::Scene::model: qv_show::model_view::add_model_view(app, model_rules(launch)); break;
-        case cli::Scene::sky: qv_show::sky_view::add_sky_view(app, sky_rules(launch)); break;
-    }
-    if (launch.args.seed && launch.args.scene != cli::Scene::sky)
-        log.warning("--seed changes nothing here: only matches and their skies have one");
+    if (launch.play() != nullptr) add_game(app, {.launch = launch});
+    if (const auto* cube = std::get_if<cli::CubeView>(&launch.run))
+        qv_show::test_scene::add_cube_scene(app, cube_rules(launch, *cube));
+    if (std::holds_alternative<cli::ModelView>(launch.run))
+        qv_show::model_view::add_model_view(app, model_rules(launch));
+    if (std::holds_alternative<cli::SkyView>(launch.run)) qv_show::sky_view::add_sky_view(app, sky_rules(launch));
     if (launch.args.serial_update) log.info("shot: the systems of Update run one after another (--serial-update)");
 }
 
@@ -162,9 +154,6 @@ int run_client(std::span<const char* const> arguments) {
     if (!args) return stop(args.error());
     auto launch = cli::check_launch(std::move(*args));
     if (!launch) return stop(cli::usage_error(launch.error()));
-    if (asks_for_a_match(launch->args))
-        return stop(
-            {"Matches can't be played yet. What there is to see: --scene cube, --scene model, --scene sky.\n", 2});
     return brenic::run_program(spec_of(launch->args, arguments), [&](engine::app::App& app) { build(app, *launch); });
 }
 

@@ -46,12 +46,19 @@ TEST_F(Client, DrawsTheSameThroughBothBackends) {
     EXPECT_LT(different, a.pixels.size() / 200);
 }
 
+TEST_F(Client, TheSameCommandLineGivesTheSamePictureOfAMatch) {
+    for (const char* name : {"a.png", "b.png"})
+        ASSERT_EQ(run({"--at-tick", "700", "--pilots", "normal", "--size", "160x90", "--frames", "2", "--shot",
+                       (folder / name).string()}),
+                  0);
+    EXPECT_EQ(picture("a.png").pixels, picture("b.png").pixels);
+}
+
 TEST_F(Client, EndsWithACodeThatTellsWhatHappened) {
     std::string shot = (folder / "a.png").string();
     EXPECT_EQ(run({"--help"}), 0);
     EXPECT_EQ(run({"--frames", "1"}), 2);
-    EXPECT_EQ(run({"--scene", "match"}), 2) << "there are none yet";
-    EXPECT_EQ(run({"--shot", shot}), 2) << "the picture would be one of a match";
+    EXPECT_EQ(run({"--cube", "7", "--shot", shot}), 1) << "nobody plays there";
     EXPECT_EQ(run({"--scene", "sky", "--look", "jet", "--shot", shot, "--size", "64x36", "--frames", "1"}), 0);
     EXPECT_EQ(run({"--scene", "model", "--model", "spike", "--shot", shot, "--size", "16x16"}), 1) << "no such model";
     EXPECT_EQ(run({"--scene", "cube", "--shot", "/proc/a.png", "--size", "16x16", "--frames", "0"}), 1);

@@ -8,10 +8,16 @@
 #include <variant>
 #include <vector>
 
+#include "qv_ai/bot/pilot.hpp"
 #include "qv_base/vec.hpp"
+#include "qv_film/hold.hpp"
+#include "qv_show/camera_mode.hpp"
+#include "qv_sim/config/kinds.hpp"
 
 // The raw command line, as typed. Each option is one field and one row in the tables of options.hpp.
 namespace qv_game::cli {
+
+using qv_ai::bot::Pilot;
 
 enum class Scene : std::uint8_t { match, cube, model, sky };
 enum class Backend : std::uint8_t { vulkan, gl, dx12 };
@@ -30,6 +36,9 @@ struct ClipBlend {
     float weight = 0;  // of the second
 };
 
+// The races, and one that is drawn.
+enum class RaceWord : std::uint8_t { random = qv_sim::config::race_count };
+
 // Things in the sky of a match.
 enum class SkyObject : std::uint8_t { hole, galaxy1, galaxy2, galaxy3, jet, comet };
 
@@ -38,6 +47,8 @@ struct Size {
 
     friend bool operator==(Size, Size) = default;
 };
+
+enum class Running : std::uint8_t { tick, half };
 
 struct Args {
     std::optional<std::filesystem::path> shot;
@@ -60,11 +71,32 @@ struct Args {
     std::optional<float> anim_time;
 
     std::optional<std::uint64_t> seed;
+    std::optional<RaceWord> race;
+    std::optional<std::uint8_t> seat;  // among the fighters of the race, from 1
+    std::optional<Running> running;
+    std::optional<float> creation;
+
+    std::optional<Pilot> pilots, autopilot;
+    std::optional<std::string> mode, chapter;
+    std::optional<std::uint8_t> cube, teams, arena, follow;
+    std::optional<std::uint16_t> step;
+    std::optional<std::uint32_t> at_tick;
+    bool fast = false;
+    std::optional<qv_film::Hold> hold;
+    std::optional<qv_sim::config::Ability> ability;
+    std::optional<std::uint8_t> ult_charge;
+    std::optional<qv_show::CameraMode> camera;
+    bool first_person = false;
+    bool no_menu = false;
+    std::optional<std::filesystem::path> replay, config;
+    bool plain = false;
+
     std::optional<std::variant<qv_base::Vec3, SkyObject>> look;
     std::optional<float> sky_fov;  // degrees
 
     // Told apart from the values that absent options take.
     bool scene_given = false, size_given = false;
+    bool begins = false;  // an option was typed that goes past the menu
 };
 
 }  // namespace qv_game::cli

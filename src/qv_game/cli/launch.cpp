@@ -2,10 +2,20 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <fmt/ranges.h>
+#include <random>
+
+#include "qv_base/files.hpp"
+#include "qv_match/journal.hpp"
+#include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/tutorial.hpp"
 
 namespace qv_game::cli {
 
 namespace {
+
+using qv_sim::config::GameMode;
+using qv_sim::config::Race;
 
 std::string read_fx(Launch& launch) {
     const std::vector<std::string>& words = launch.args.fx;
@@ -15,10 +25,10 @@ std::string read_fx(Launch& launch) {
     std::ranges::copy_if(words, std::back_inserter(effects), [](const std::string& word) { return !is_level(word); });
     auto set = read_effects(effects);
     if (!set) return set.error();
-    if (launch.args.scene == Scene::cube) {
+    if (auto* cube = std::get_if<CubeView>(&launch.run)) {
         if (levels > 0)
             return "--fx: уровни off, low и high — для сцен match, model и sky; сцене cube нужен список эффектов";
-        launch.effects = *set;
+        cube->effects = *set;
         return {};
     }
     if (!effects.empty())
@@ -31,11 +41,6 @@ std::string read_fx(Launch& launch) {
 }
 
 std::string check_model_options(const Args& a) {
-    const std::pair<const char*, bool> given[] = {
-        {"--model", a.model.has_value()}, {"--lod", a.lod.has_value()},     {"--clip", a.clip.has_value()},
-        {"--upper", a.upper.has_value()}, {"--blend", a.blend.has_value()}, {"--anim-time", a.anim_time.has_value()}};
-    for (auto [name, is_given] : given)
-        if (is_given && a.scene != Scene::model) return fmt::format("{} действует только со --scene model", name);
     if (!a.upper) return {};
     if (a.clip == Clip::run_fire) return "--clip run-fire уже складывает два клипа; --upper к нему не добавить";
     if (a.upper == a.clip.value_or(Clip::run))
@@ -43,26 +48,130 @@ std::string check_model_options(const Args& a) {
     return {};
 }
 
-std::string check_sky_options(const Args& a) {
-    if (a.scene == Scene::sky || (!a.look && !a.sky_fov)) return {};
-    return fmt::format("{} действует только со --scene sky", a.look ? "--look" : "--sky-fov");
+std::string check_picture_options(const Args& a) {
+    if (a.shot && !a.shot->string().ends_with(".png"))
+        return fmt::format("--shot: кадр сохраняется только в PNG, а имя файла «{}» не оканчивается на .png",
+                           a.shot->string());
+    if (a.adapter && a.adapter->empty()) return "--adapter: пустое имя видеокарты";
+    if (a.backend == Backend::dx12) return "--backend dx12: DirectX 12 есть только под Windows; здесь — vulkan или gl";
+    return {};
+}
+
+// ---- a match
+
+std::expected<std::shared_ptr<const qv_match::RuleSet>, std::string> read_rules(const Args& a) {
+    if (!a.config && !a.plain) return std::make_shared<const qv_match::RuleSet>(qv_match::RuleSet::shared());
+    qv_sim::config::Config config;
+    if (a.config) {
+        auto read = qv_sim::config::read_folder(*a.config);
+        if (!read) return std::unexpected(fmt::format("--config: {}", qv_sim::config::to_text(read.error())));
+        config = std::move(*read);
+    } else {
+        config = qv_sim::config::embedded();
+    }
+    if (a.plain) {
+        config.biomes.layouts = qv_sim::config::LayoutSource::Plain;
+        config.biomes.biome_features = false;
+    }
+    return std::make_shared<const qv_match::RuleSet>(
+        qv_match::RuleSet::of(std::make_shared<const qv_sim::config::Config>(std::move(config))));
+}
+
+std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::config::ModesConfig& modes) {
+    if (!a.mode) return GameMode::BattleRoyale;
+    if (auto mode = modes.find_by_key(*a.mode)) return *mode;
+    std::vector<std::string_view> keys;
+    for (GameMode mode :
+         {GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Single, GameMode::Tutorial, GameMode::Training})
+        keys.push_back(modes.key(mode));
+    return std::unexpected(fmt::format("--mode: нет типа игры «{}»; есть: {}", *a.mode, fmt::join(keys, ", ")));
+}
+
+// The race that was asked for, if the game type plays it.
+std::optional<Race> read_race(const Args& a, bool unattended, const qv_match::RuleSet& rules, GameMode mode) {
+    if (!a.race) return unattended ? std::optional(Race::Humans) : std::nullopt;
+    if (*a.race == RaceWord::random) return {};
+    const auto race = static_cast<Race>(*a.race);
+    if (mode == GameMode::Deathmatch || rules.config->races.home_face(race)) return race;
+    return {};
+}
+
+std::expected<qv_sim::config::CoursePlace, std::string> read_chapter(const Args& a, GameMode mode,
+                                                                     const qv_sim::config::Config& config) {
+    if (!a.chapter) return {};
+    if (mode != GameMode::Tutorial) return std::unexpected("--chapter действует только с --mode tutorial");
+    return config.modes.tutorial.course->place_of(*a.chapter, a.step.value_or(0));
+}
+
+std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesystem::path& path,
+                                                            const qv_match::RuleSet& rules) {
+    auto file = qv_base::read_file(path);
+    if (!file)
+        return std::unexpected(fmt::format("--replay: не прочитать {}: {}", path.string(), file.error().message()));
+    auto journal = qv_match::Journal::from_bytes({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()});
+    if (!journal) return std::unexpected(fmt::format("--replay: {} — не реплей: {}", path.string(), journal.error()));
+    const auto& spec = journal->spec;
+    const auto own = rules.settings_fingerprint(spec.mode, spec.size, spec.team_size);
+    if (own != spec.fingerprint)
+        return std::unexpected(
+            fmt::format("--replay: {} записан с другими настройками (отпечаток {:016x}, у этого запуска {:016x})",
+                        path.string(), spec.fingerprint, own));
+    return std::make_shared<const qv_match::Journal>(std::move(*journal));
+}
+
+std::uint64_t random_seed() { return 1 + std::random_device()() % 65536; }
+
+std::string read_play(Launch& launch, Play& play) {
+    const Args& a = launch.args;
+    auto rules = read_rules(a);
+    if (!rules) return rules.error();
+    launch.rules = std::move(*rules);
+    auto mode = read_mode(a, launch.rules->config->modes);
+    if (!mode) return mode.error();
+    auto place = read_chapter(a, *mode, *launch.rules->config);
+    if (!place) return place.error();
+
+    play.unattended = a.shot.has_value();
+    play.seeded = a.seed.has_value();
+    // Mannequins, and what the menu has no place for, begin at once.
+    play.menu = !a.begins && !a.scene_given && !a.shot && !(a.pilots && *a.pilots < Pilot::Easy);
+    qv_film::Scenario& scenario = play.scenario;
+    scenario.seed = a.seed.value_or(play.unattended ? 1 : random_seed());
+    scenario.mode = *mode;
+    scenario.size = a.arena.value_or(a.cube.value_or(2));
+    scenario.team_size = a.teams.value_or(1);
+    scenario.race = read_race(a, play.unattended, *launch.rules, *mode);
+    scenario.seat = a.seat || !play.unattended ? a.seat : std::optional<std::uint8_t>(1);
+    scenario.bots = a.pilots.value_or(Pilot::Normal);
+    scenario.autopilot = a.autopilot || !play.unattended ? a.autopilot : std::optional(Pilot::Wander);
+    scenario.hold = a.hold.value_or(qv_film::Hold{});
+    scenario.hold.ability = a.ability;
+    scenario.hold.ultimate_charge = a.ult_charge;
+    scenario.chapter = place->chapter;
+    scenario.step = place->step;
+    scenario.play_to = a.at_tick.value_or(0);
+    if (!a.replay) return {};
+    auto journal = read_replay(*a.replay, *launch.rules);
+    if (!journal) return journal.error();
+    scenario.script = std::move(*journal);
+    return {};
 }
 
 }  // namespace
 
 std::expected<Launch, std::string> check_launch(Args args) {
     Launch launch{.args = std::move(args)};
-    const Args& a = launch.args;
-    if (!a.fx.empty())
-        if (std::string fault = read_fx(launch); !fault.empty()) return std::unexpected(fault);
-    if (a.shot && !a.shot->string().ends_with(".png"))
-        return std::unexpected(fmt::format(
-            "--shot: кадр сохраняется только в PNG, а имя файла «{}» не оканчивается на .png", a.shot->string()));
-    if (a.adapter && a.adapter->empty()) return std::unexpected("--adapter: пустое имя видеокарты");
-    if (a.backend == Backend::dx12)
-        return std::unexpected("--backend dx12: DirectX 12 есть только под Windows; здесь — vulkan или gl");
-    if (std::string fault = check_model_options(a); !fault.empty()) return std::unexpected(fault);
-    if (std::string fault = check_sky_options(a); !fault.empty()) return std::unexpected(fault);
+    switch (launch.args.scene) {
+        case Scene::match: break;
+        case Scene::cube: launch.run = CubeView{}; break;
+        case Scene::model: launch.run = ModelView{}; break;
+        case Scene::sky: launch.run = SkyView{}; break;
+    }
+    std::string fault = launch.args.fx.empty() ? "" : read_fx(launch);
+    if (fault.empty()) fault = check_picture_options(launch.args);
+    if (fault.empty()) fault = check_model_options(launch.args);
+    if (auto* play = std::get_if<Play>(&launch.run); play != nullptr && fault.empty()) fault = read_play(launch, *play);
+    if (!fault.empty()) return std::unexpected(std::move(fault));
     return launch;
 }
 

@@ -1,20 +1,40 @@
 #pragma once
 
 #include <expected>
+#include <memory>
 #include <optional>
 #include <string>
+#include <variant>
 
+#include "qv_film/scenario.hpp"
 #include "qv_game/cli/args.hpp"
 #include "qv_game/cli/effects.hpp"
+#include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 
 namespace qv_game::cli {
 
+// A match, or the menu before it.
+struct Play {
+    qv_film::Scenario scenario;
+    bool menu = false;        // begins with the menu
+    bool unattended = false;  // nobody sits at this machine: no input, no settings, no sound
+    bool seeded = false;      // the seed was typed, so that of the next match is one more
+};
+struct CubeView {
+    std::optional<EffectSet> effects;  // if --fx was given
+};
+struct ModelView {};
+struct SkyView {};
+
 // The checked form of the command line.
 struct Launch {
     Args args;
-    std::optional<EffectSet> effects;         // of the cube scene, if --fx was given
-    std::optional<qv_show::PostLevel> level;  // of the other scenes, if --fx was given
+    std::shared_ptr<const qv_match::RuleSet> rules;  // of --config
+    std::optional<qv_show::PostLevel> level;         // if --fx was given
+    std::variant<Play, CubeView, ModelView, SkyView> run;
+
+    const Play* play() const { return std::get_if<Play>(&run); }
 };
 
 // The error is for the player. Nothing has been opened yet.

@@ -115,7 +115,7 @@ std::string_view word_of(Clip clip) { return clip_words[static_cast<std::size_t>
 std::string_view word_of(FighterModel model) { return model_words[static_cast<std::size_t>(model)].word; }
 
 std::vector<Option> model_options() {
-    return {
+    std::vector<Option> options{
         {.id = "model",
          .value_name = "MODEL",
          .read = one_of(&Args::model, model_words),
@@ -144,6 +144,8 @@ std::vector<Option> model_options() {
          "поза "
          "не зависит от часов"},
     };
+    for (Option& option : options) option.fits = Runs::model;
+    return options;
 }
 
 }  // namespace qv_game::cli

@@ -21,6 +21,9 @@ struct Word {
     std::string_view word, help;
 };
 
+// The scene that an option is for.
+enum class Runs : std::uint8_t { match, cube, model, sky, all };
+
 // One row of the option table. The long name is the id with hyphens.
 struct Option {
     std::string_view id;
@@ -32,6 +35,10 @@ struct Option {
     std::vector<std::string_view> conflicts{};
     std::span<const Word> words{};  // all that it accepts, for the help
     bool list = false;              // values at commas, and again at every use
+    Runs fits = Runs::all;
+    bool begins = false;       // goes past the menu
+    std::string_view alone{};  // its value when it stands without one
+    bool hidden = false;       // not in the help
 };
 
 // ---- ways to read a value

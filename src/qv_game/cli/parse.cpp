@@ -15,8 +15,7 @@ constexpr const char* about =
     "Quarvel: клиент игры. Открывает окно со стартовым меню; --seed, --race, --pilots и --first-person становятся его "
     "начальными значениями. Бой сразу, без меню, — с --no-menu и с ключами прогонов без человека: --shot, --scene, "
     "--at-tick, --autopilot, --follow, --hold, --stage, --seat, --seed-entry, --replay, --print-timeline, "
-    "--print-events, а также --pilots с манекенами.\n\n"
-    "Пока готовы только сцены cube, model и sky и ключи, названные ниже: меню и боя ещё нет.\n";
+    "--print-events, а также --pilots с манекенами.\n";
 
 std::string long_name(std::string_view id) {
     std::string name = "--" + std::string(id);
@@ -39,21 +38,33 @@ void add(CLI::App& app, const Option& option, Args& args) {
         return;
     }
     CLI::callback_t read = [&option, &args, name](const CLI::results_t& typed) {
-        for (const std::string& value : typed)
-            if (std::string fault = option.read(args, value); !fault.empty()) throw CLI::ValidationError(name, fault);
+        for (const std::string& value : typed) {
+            const std::string_view meant = value.empty() && !option.alone.empty() ? option.alone : value;
+            if (std::string fault = option.read(args, meant); !fault.empty()) throw CLI::ValidationError(name, fault);
+        }
         return true;
     };
     CLI::Option* added = app.add_option(name, read, help_of(option));
     added->type_name(std::string(option.value_name));
     if (!option.otherwise.empty()) added->default_str(std::string(option.otherwise));
     if (option.list) added->delimiter(',')->expected(1, CLI::detail::expected_max_vector_size);
-    if (!option.list) added->expected(1)->multi_option_policy(CLI::MultiOptionPolicy::TakeLast);
+    if (!option.list)
+        added->expected(option.alone.empty() ? 1 : 0, 1)->multi_option_policy(CLI::MultiOptionPolicy::TakeLast);
+    if (option.hidden) added->group("");
 }
 
-std::string fault_between(const CLI::App& app, const std::vector<Option>& options) {
+std::string_view word_of(Scene scene) {
+    constexpr std::string_view words[] = {"match", "cube", "model", "sky"};
+    return words[static_cast<std::size_t>(scene)];
+}
+
+std::string fault_between(const CLI::App& app, const std::vector<Option>& options, Scene scene) {
     auto given = [&](std::string_view id) { return app.count(long_name(id)) > 0; };
     for (const Option& option : options) {
         if (!given(option.id)) continue;
+        if (option.fits != Runs::all && static_cast<Scene>(option.fits) != scene)
+            return fmt::format("{} действует только со --scene {}", long_name(option.id),
+                               word_of(static_cast<Scene>(option.fits)));
         if (!option.needs.empty() && std::ranges::none_of(option.needs, given))
             return fmt::format("{} needs {}", long_name(option.id), long_name(option.needs.front()));
         for (std::string_view other : option.conflicts)
@@ -93,9 +104,12 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
         if (stop_of(app, reason).exit_code == 0) return std::unexpected(stop_of(app, reason));
         return std::unexpected(usage_error(reason.what()));
     }
-    if (std::string fault = fault_between(app, options); !fault.empty()) return std::unexpected(usage_error(fault));
+    if (std::string fault = fault_between(app, options, args.scene); !fault.empty())
+        return std::unexpected(usage_error(fault));
     args.scene_given = app.count("--scene") > 0;
     args.size_given = app.count("--size") > 0;
+    args.begins = std::ranges::any_of(
+        options, [&](const Option& option) { return option.begins && app.count(long_name(option.id)) > 0; });
     return args;
 }
 

@@ -63,7 +63,7 @@ std::string read_angle(Args& args, std::string_view typed) {
 }  // namespace
 
 std::vector<Option> sky_options() {
-    return {
+    std::vector<Option> options{
         {"look", "КУДА", read_look,
          "Сцена sky: куда смотрит камера из центра Куба: px, nx, py, ny, pz, nz — вдоль осей мира (py — вверх; px, pz, "
          "nx, nz — четыре стороны горизонта), hole — на чёрную дыру, galaxy1..galaxy3 — на галактику (первая — самая "
@@ -72,6 +72,8 @@ std::vector<Option> sky_options() {
          "Сцена sky: поле зрения камеры по вертикали, от 5 до 150 градусов. Без ключа — 90 для направления вдоль оси "
          "или вектора, а для hole, galaxyN, jet, comet — столько, чтобы объект поместился целиком"},
     };
+    for (Option& option : options) option.fits = Runs::sky;
+    return options;
 }
 
 }  // namespace qv_game::cli

@@ -57,6 +57,14 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--scene", "model", "--blend", "idle,run"}, "нужен вид КЛИП,КЛИП,ВЕС"},
              Case{{"--scene", "model", "--blend", "idle,run,1.5"}, "вес «1.5» должен быть числом от 0 до 1"},
              Case{{"--scene", "model", "--anim-time", "3601"}, "вне допустимого: от 0 до 3600 с"},
+             Case{{"--scene", "cube", "--race", "humans"}, "--race действует только со --scene match"},
+             Case{{"--at-tick", "5"}, "--at-tick needs --shot"},
+             Case{{"--mode", "chess"}, "нет типа игры «chess»; есть: br, dm"},
+             Case{{"--chapter", "O1"}, "--chapter действует только с --mode tutorial"},
+             Case{{"--shot", "a.png", "--hold", "run,walk"}, "не больше одного"},
+             Case{{"--shot", "a.png", "--hold", "dance"}, "«dance» — не действие"},
+             Case{{"--replay", "/nowhere"}, "--replay: не прочитать /nowhere"},
+             Case{{"--config", "/nowhere"}, "--config: "},
              Case{{"--look", "hole"}, "--look действует только со --scene sky"},
              Case{{"--scene", "cube", "--sky-fov", "90"}, "--sky-fov действует только со --scene sky"},
              Case{{"--scene", "sky", "--look", "up"}, "«up» — не направление; есть px"},
@@ -66,6 +74,26 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--scene", "sky", "--sky-fov", "wide"}, "«wide» — не число градусов"},
          })
         EXPECT_NE(refusal(c.typed).find(c.refusal), std::string::npos) << refusal(c.typed);
+}
+
+TEST(CommandLine, BeginsAMatchOrTheMenu) {
+    const auto play = [](std::vector<const char*> arguments) {
+        return *check_launch(typed(std::move(arguments)).value()).value().play();
+    };
+    EXPECT_TRUE(play({"--seed", "7", "--pilots", "hard"}).menu);
+    for (const char* beginning : {"--no-menu", "--scene=match", "--pilots=gunner", "--follow=3", "--autopilot=easy"})
+        EXPECT_FALSE(play({beginning}).menu) << beginning;
+
+    const Play shot = play({"--shot", "a.png", "--at-tick", "9", "--hold", "run,fire", "--race", "random"});
+    EXPECT_TRUE(shot.unattended);
+    EXPECT_EQ(shot.scenario.seed, 1u);
+    EXPECT_EQ(shot.scenario.play_to, 9u);
+    EXPECT_EQ(shot.scenario.autopilot, Pilot::Wander);
+    EXPECT_TRUE(shot.scenario.hold.fire);
+    EXPECT_FALSE(shot.scenario.race);
+    EXPECT_EQ(play({"--shot", "a.png"}).scenario.race, qv_sim::config::Race::Humans);
+    EXPECT_FALSE(play({"--race", "plants"}).scenario.race) << "they play in the deathmatch alone";
+    EXPECT_EQ(play({"--race", "plants", "--mode", "dm"}).scenario.race, qv_sim::config::Race::Plants);
 }
 
 TEST(CommandLine, LooksAtThingsAndAlongVectors) {

@@ -1,0 +1,119 @@
+#include "qv_game/battle/battle.hpp"
+
+#include <algorithm>
+
+#include "qv_base/log.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
+
+namespace qv_game {
+
+namespace {
+
+constexpr qv_base::Log log{"qv_game::battle"};
+constexpr Tick log_ticks = 300;
+
+void keep(Battle& battle, const qv_match::Host& host) {
+    const Tick now = host.sim.tick;
+    std::erase_if(battle.log, [&](const Happened& happened) { return happened.tick + log_ticks <= now; });
+    for (const Event& event : host.events) {
+        battle.events.push_back({now, event});
+        battle.log.push_back({now, event});
+    }
+}
+
+// Who is put somewhere looks where he was turned to; and what needed a press of the trigger has had it.
+void follow_events(Battle& battle, const qv_match::Host& host) {
+    for (const Event& event : host.events) {
+        const auto* placed = std::get_if<Placed>(&event);
+        const auto* respawned = std::get_if<Respawned>(&event);
+        if ((placed != nullptr && placed->fighter == battle.player) ||
+            (respawned != nullptr && respawned->fighter == battle.player))
+            battle.intent.view = battle.now.fighters[battle.player].facing;
+        if (const auto* shot = std::get_if<Shot>(&event); shot != nullptr && shot->fighter == battle.player)
+            battle.intent.trigger_left = 0;
+    }
+}
+
+void step(Battle& battle, qv_match::Host& host) {
+    host.step();
+    keep(battle, host);
+    std::swap(battle.before, battle.now);
+    capture(host.sim, host.events, battle.now);
+    const FighterId viewed = battle.viewed();
+    battle.fades.tick(host.sim, host.events, shown_to(host.sim, viewed, battle.player), viewed);
+    follow_events(battle, host);
+}
+
+void log_start(const Battle& battle, const qv_match::Host& host) {
+    const Fighter& own = host.sim.fighters[battle.player];
+    const auto place = std::ranges::count_if(host.sim.fighters, [&](const Fighter& fighter) {
+        return fighter.race == own.race && fighter.number <= own.number;
+    });
+    log.info("match: seed={} race={} seat={}", host.sim.seed, qv_base::name_of(own.race), place);
+}
+
+}  // namespace
+
+const Sim* Battle::sim() const {
+    if (const auto* host = std::get_if<qv_match::Host>(&match)) return &host->sim;
+    return std::get<NetMatch>(match).sim();
+}
+
+bool Battle::is_played() const {
+    const auto* host = std::get_if<qv_match::Host>(&match);
+    return host == nullptr || (!host->brains[player] && !host->journal && !host->script);
+}
+
+std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::Scenario& scenario,
+                                                                 const qv_match::RuleSet& rules) {
+    auto started = qv_film::start(scenario, rules);
+    if (!started) return std::unexpected(std::move(started.error()));
+    auto battle = std::make_unique<Battle>();
+    battle->scenario = scenario;
+    battle->match = std::move(started->host);
+    battle->film = std::move(started->film);
+    battle->seat = started->player;
+
+    qv_match::Host& host = *battle->host();
+    battle->player = host.seat_fighters[battle->seat];
+    battle->looks.resize(host.sim.fighters.size());
+    log_start(*battle, host);
+    capture(host.sim, host.events, battle->now);
+    keep(*battle, host);
+    while (host.sim.tick < scenario.play_to && !host.sim.results) step(*battle, host);
+    if (host.sim.tick < scenario.play_to)
+        log.warning("match: stopped at tick {} before the asked {}", host.sim.tick, scenario.play_to);
+    battle->before = battle->shown = battle->now;
+    battle->intent.view = battle->now.fighters[battle->player].facing;
+    return battle;
+}
+
+void tick(Battle& battle) {
+    qv_match::Host* host = battle.host();
+    if (host == nullptr || battle.stands || battle.created < 1 || host->sim.results) return;
+    if (!host->brains[battle.player]) host->put_input(battle.seat, host->sim.tick, command_now(battle));
+    spend_presses(battle.intent);
+    step(battle, *host);
+}
+
+Command command_now(const Battle& battle) {
+    const Sim* sim = battle.sim();
+    if (sim == nullptr) return {};
+    const Fighter& fighter = sim->fighters[battle.player];
+    Command command = wanted(battle.intent, sim->config->fighter.walk_speed_factor);
+    const Vec3 view = in_match(*sim, battle.shown, fighter.motion.position, battle.intent.view);
+    command.look = aim(*sim, battle.shown, battle.eye, battle.player, battle.intent.view).look;
+    command.wish = turned_wish(command.wish, fighter.motion.up, view, command.look);
+    return command;
+}
+
+void show(Battle& battle, float share) {
+    const std::optional<qv_show::Turning> turning = battle.shown.turning;
+    const Body old = battle.shown.fighters[battle.player];
+    blend(battle.before, battle.now, share, battle.shown);
+    battle.intent.view = carried(turning, old, battle.shown, battle.player, battle.intent.view);
+}
+
+}  // namespace qv_game

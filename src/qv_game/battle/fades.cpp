@@ -1,0 +1,96 @@
+#include "qv_game/battle/fades.hpp"
+
+#include <algorithm>
+
+#include "qv_sim/game/body.hpp"
+#include "qv_sim/game/hiding.hpp"
+#include "qv_sim/game/teams.hpp"
+#include "qv_sim/game/view.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_game {
+
+namespace {
+
+constexpr float fade_ticks = 15, sight_seconds = 0.3f;
+constexpr Tick recent = 30;      // who was placed so lately is there at once
+constexpr Tick jump_window = 7;  // after the viewer changed
+// A step to the side shows what lies behind a corner: whoever stands there has faded in by then.
+constexpr Tick horizon = 17, lead = 17;
+
+Tick ticks_since(Tick now, Tick then) { return now > then ? now - then : 0; }
+
+std::optional<FighterId> placed_by(const Event& event) {
+    if (const auto* respawned = std::get_if<Respawned>(&event)) return respawned->fighter;
+    if (const auto* placed = std::get_if<Placed>(&event)) return placed->fighter;
+    return {};
+}
+
+}  // namespace
+
+float Fades::share(const One& one, float time) {
+    const float way = std::max(time - static_cast<float>(one.since), 0.0f) / fade_ticks;
+    return one.shown ? std::min(one.from + way, 1.0f) : std::max(one.from - way, 0.0f);
+}
+
+void Fades::tick(const Sim& sim, std::span<const Event> events, const FighterSet& visible, FighterId viewer) {
+    all_.resize(sim.fighters.size());
+    if (viewer != viewer_) {
+        viewer_ = viewer;
+        jumped_ = sim.tick;
+    }
+    for (const Event& event : events)
+        if (const auto fighter = placed_by(event); fighter && *fighter < all_.size()) {
+            all_[*fighter].placed = sim.tick;
+            if (*fighter == viewer) jumped_ = sim.tick;
+        }
+
+    const bool jump = jumped_ && ticks_since(sim.tick, *jumped_) < jump_window;
+    for (std::size_t i = 0; i < all_.size(); ++i) {
+        One& one = all_[i];
+        const bool seen = visible.has(static_cast<FighterId>(i));
+        if (!jump && seen == one.shown) continue;
+        const bool at_once = seen && one.placed && ticks_since(sim.tick, *one.placed) <= recent;
+        one.from = jump ? static_cast<float>(seen) : at_once ? 1 : share(one, static_cast<float>(sim.tick));
+        one.since = sim.tick;
+        one.shown = seen;
+    }
+}
+
+std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
+    all_.resize(sim.fighters.size());
+    opacity_.assign(sim.fighters.size(), 1);
+    if (look.all || look.viewer >= all_.size()) return opacity_;
+
+    const Vec3 eyes = qv_sim::game::eyes(sim, sim.fighters[look.viewer]);
+    const FighterSet revealed = qv_sim::game::revealed_to(sim, look.viewer);
+    const bool as_a_map = look.outside && look.player < all_.size() && sim.fighters[look.player].is_alive();
+    const float time = static_cast<float>(sim.tick) - look.gap;
+    for (std::size_t i = 0; i < all_.size(); ++i) {
+        One& one = all_[i];
+        const auto fighter = static_cast<FighterId>(i);
+        const bool open = fighter == look.viewer || revealed.has(fighter) ||
+                          !qv_sim::game::are_enemies(sim, look.viewer, fighter) ||
+                          (!qv_sim::game::hidden_from(sim, look.viewer, fighter) &&
+                           !qv_sim::game::concealed_from(sim, eyes, fighter));
+        const float way = look.eased ? look.seconds / sight_seconds : 1;
+        one.sight = std::clamp(one.sight + (open ? way : -way), 0.0f, 1.0f);
+        const float fade = look.eased ? share(one, time) : static_cast<float>(one.shown);
+        opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight;
+    }
+    return opacity_;
+}
+
+FighterSet shown_to(const Sim& sim, FighterId viewer, FighterId player) {
+    FighterSet shown;
+    qv_sim::game::View view = qv_sim::game::make_view(sim);
+    const auto own = qv_sim::game::view_of(sim, view, viewer, horizon, lead);
+    for (const Fighter& fighter : sim.fighters)
+        if (fighter.number == viewer || fighter.number == player || qv_sim::game::shows(sim, own, fighter.number))
+            shown.add(fighter.number);
+    return shown;
+}
+
+}  // namespace qv_game

@@ -1,0 +1,92 @@
+#include "qv_game/battle/matches.hpp"
+
+#include <algorithm>
+#include <random>
+
+#include "engine/app/app.hpp"
+#include "qv_base/log.hpp"
+#include "qv_game/camera/match_camera.hpp"
+#include "qv_match/rules.hpp"
+#include "qv_show/sky/sky.hpp"
+#include "qv_sim/sim/results.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using engine::ecs::View;
+
+constexpr qv_base::Log log{"qv_game::battle"};
+
+std::expected<NewBattle, std::string> make(const qv_film::Scenario& scenario, const qv_match::RuleSet& rules) {
+    auto sky = std::async(std::launch::async, [seed = scenario.seed] {
+        return qv_show::sky::paint(qv_show::sky::pattern_of(qv_show::sky::seed_of_match(seed)));
+    });
+    auto battle = begin_battle(scenario, rules);
+    if (!battle) return std::unexpected(std::move(battle.error()));
+    return NewBattle{std::move(*battle), sky.get()};
+}
+
+void begin(ClientState& state, const View& view, NewBattle made) {
+    const cli::Play& play = *state.launch.play();
+    if (state.battle) view.despawn(state.battle->root);
+    const bool first = state.battle == nullptr;
+    state.battle = std::move(made.battle);
+    Battle& battle = *state.battle;
+    battle.root = view.spawn(engine::Transform{});
+    battle.stands = play.unattended;
+    battle.created = play.unattended ? 1 : 0;
+    battle.first_person = state.launch.args.first_person;
+    if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
+    show_sky(view, std::move(made.sky));
+}
+
+void carry_out(ClientState& state, const View&, StartMatch& start) {
+    auto* scenario = std::get_if<qv_film::Scenario>(&start.match);
+    if (scenario == nullptr || state.coming.valid()) return;
+    state.coming = std::async(std::launch::async,
+                              [scenario = *scenario, rules = state.launch.rules] { return make(scenario, *rules); });
+}
+
+void carry_out(ClientState& state, const View& view, LeaveMatch&) {
+    if (state.battle) view.despawn(state.battle->root);
+    state.battle.reset();
+}
+
+void carry_out(ClientState&, const View& view, Quit&) { engine::app::ask_to_exit(view, 0); }
+
+}  // namespace
+
+void carry_out(ClientState& state, const View& view) {
+    for (Request& request : std::exchange(state.requests, {}))
+        std::visit([&](auto& one) { carry_out(state, view, one); }, request);
+    if (!state.coming.valid() || state.coming.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    auto made = state.coming.get();
+    if (made) return begin(state, view, std::move(*made));
+    log.error("match: {}", made.error());
+    if (!state.battle) engine::app::ask_to_exit(view, 1);
+}
+
+void begin_next(ClientState& state, const View&) {
+    if (!state.battle || state.battle->sim() == nullptr || !state.battle->sim()->results) return;
+    if (state.battle->host() != nullptr && state.controls.take(Control::enter))
+        state.requests.push_back(StartMatch{next_match(state)});
+}
+
+void create_world(ClientState& state, const View& view) {
+    if (!state.battle || state.battle->stands) return;
+    float& created = state.battle->created;
+    created = std::min(created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
+}
+
+qv_film::Scenario next_match(const ClientState& state) {
+    qv_film::Scenario next = state.battle->scenario;
+    const std::uint64_t played = next.seed;
+    const auto draw = [] { return 1 + std::random_device()() % 65536; };
+    next.seed = state.launch.play()->seeded ? played + 1 : draw();
+    for (int i = 0; i < 3 && next.seed == played; ++i) next.seed = draw();
+    next.play_to = 0;
+    return next;
+}
+
+}  // namespace qv_game

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_game/client_state.hpp"
+
+namespace qv_game {
+
+// Steps of the frame. What was asked for is done, and a match that has been made replaces the old one.
+void carry_out(ClientState& state, const engine::ecs::View& view);
+// Enter begins the next match once one is over.
+void begin_next(ClientState& state, const engine::ecs::View& view);
+// A match waits until its world is there.
+void create_world(ClientState& state, const engine::ecs::View& view);
+
+// After the end: the same kind of match with another seed.
+qv_film::Scenario next_match(const ClientState& state);
+
+}  // namespace qv_game

@@ -1,0 +1,66 @@
+#include "qv_game/battle/watching.hpp"
+
+#include <algorithm>
+#include <ranges>
+
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_game {
+
+namespace {
+
+constexpr Tick own_pause = 120, other_pause = 90;  // ticks that the view stays with the dead
+
+std::optional<FighterId> killer_of(std::span<const Happened> log, FighterId fighter) {
+    for (const Happened& happened : std::views::reverse(log)) {
+        const auto* died = std::get_if<Died>(&happened.event);
+        if (died == nullptr || died->fighter != fighter) continue;
+        if (died->cause.by_fighter() && died->cause.fighter != fighter) return died->cause.fighter;
+        return {};
+    }
+    return {};
+}
+
+std::optional<FighterId> next_living(const Sim& sim, FighterId from, int step) {
+    const int count = static_cast<int>(sim.fighters.size());
+    for (int i = 1; i <= count; ++i) {
+        const int at = ((static_cast<int>(from) + step * i) % count + count) % count;
+        if (sim.fighters[static_cast<std::size_t>(at)].is_alive())
+            return sim.fighters[static_cast<std::size_t>(at)].number;
+    }
+    return {};
+}
+
+}  // namespace
+
+void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, FighterId player, const WatchWish& wish) {
+    const bool own_alive = sim.fighters[player].is_alive();
+    if (own_alive && !watching.asked) {
+        watching = {};
+        return;
+    }
+    if (wish.faster && !own_alive) watching.fast = !watching.fast;
+
+    const FighterId viewed = watching.fighter.value_or(player);
+    if (sim.fighters[viewed].is_alive())
+        watching.lost_at.reset();
+    else if (!watching.lost_at)
+        watching.lost_at = sim.tick;
+
+    const Tick pause = viewed == player ? own_pause : other_pause;
+    const bool over = watching.lost_at && sim.tick - *watching.lost_at >= pause;
+    std::optional<FighterId> next;
+    if (wish.step != 0 && (viewed != player || over)) {
+        next = next_living(sim, viewed, wish.step);
+    } else if (over && !sim.results) {
+        next = killer_of(log, viewed);
+        if (!next || !sim.fighters[*next].is_alive()) next = next_living(sim, viewed, 1);
+    }
+    if (!next) return;
+    watching.fighter = next;
+    watching.lost_at.reset();
+}
+
+}  // namespace qv_game

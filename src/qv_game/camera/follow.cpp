@@ -1,0 +1,179 @@
+#include "qv_game/camera/follow.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/game/body.hpp"
+#include "qv_sim/map/veils.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using engine::Quat;
+using engine::Transform;
+
+constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the eyes to the camera over the shoulder
+constexpr float ball = 0.2f;                                // that has to fit between walls
+constexpr float out_again = 4;                              // m/s, when a wall gives way
+constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
+constexpr float outside_angle = engine::radians(45);
+constexpr float orbit_height = engine::radians(25), orbit_pace = engine::radians(10);
+constexpr float margin = 1.06f;  // so that the Cube does not touch the edge of the picture
+
+void ease(float& value, float goal, float way) {
+    value = goal > value ? std::min(value + way, goal) : std::max(value - way, goal);
+}
+
+float smooth(float share) { return share * share * (3 - 2 * share); }
+
+Vec3 turned_back(const TapeFrame& frame, Vec3 v) {
+    return engine::rotate(engine::inverse(rotation(*frame.turning)), v);
+}
+
+// ---- near the fighter
+
+float free_way(const Sim& sim, const TapeFrame& frame, Vec3 eyes, Vec3 place) {
+    qv_sim::arena::Site site{*sim.arena, frame.cube};
+    if (frame.turning) {
+        site.veils = qv_sim::map::veils_beside(frame.cube.size, frame.turning->move.axis, frame.turning->move.layer);
+        if (turns(frame, eyes)) {
+            eyes = turned_back(frame, eyes);
+            place = turned_back(frame, place);
+        }
+    }
+    const auto hit = qv_sim::arena::sweep_sphere(site, eyes, place, ball);
+    return hit ? hit->distance : distance(eyes, place);
+}
+
+struct Near {
+    Transform place;
+    float near = 0;
+};
+
+Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
+    const Body& body = frame.fighters[wish.viewed];
+    const Vec3 eyes = body.feet + body.up * follow.height;
+    const Vec3 right = engine::normalized(cross(wish.view, body.up));
+    const Vec3 way = wish.view * -behind + right * beside + body.up * above;
+    const float whole = length(way);
+    const float free = free_way(sim, frame, eyes, eyes + way);
+    follow.reach = wish.eased ? std::min(free, follow.reach + out_again * wish.seconds) : free;
+
+    const float reach = follow.reach * (1 - smooth(follow.first));
+    const Vec3 at = eyes + way * (reach / whole);
+    return {engine::looking_at(at, at + wish.view, body.up), 1 - reach / whole};
+}
+
+// ---- from outside
+
+// From here a ball, or what lies across the middle, fills the picture in its narrower direction.
+float narrow_half_angle(const FollowWish& wish) {
+    const float half = std::tan(outside_angle / 2);
+    return std::atan(half * std::min(wish.aspect, 1.0f));
+}
+
+Vec3 axis_vector(std::uint8_t axis, float sign) {
+    Vec3 out;
+    out[axis] = sign;
+    return out;
+}
+
+Vec3 normal_of(qv_cube::Face face) {
+    return axis_vector(qv_cube::axis_of(face), static_cast<float>(qv_cube::sign(qv_cube::side_of(face))));
+}
+
+// Begins over the room of the viewed fighter and goes round the Cube.
+Transform orbit_place(const TapeFrame& frame, const FollowWish& wish) {
+    const auto& shape = frame.shape;
+    const Vec3 front = normal_of(qv_sim::geom::spot_under(shape, frame.fighters[wish.viewed].feet).face);
+    const Vec3 up = std::abs(front.y) > 0.5f ? Vec3{0, 0, 1} : Vec3{0, 1, 0};
+    const float seconds = wish.created * wish.creation_seconds + (static_cast<float>(frame.tick) - frame.gap) / 60;
+    const float angle = orbit_pace * seconds;
+    const Vec3 flat = front * std::cos(angle) + cross(up, front) * std::sin(angle);
+    const float radius = std::sqrt(3.0f) * shape.flat_half + shape.edge_radius;
+    const Vec3 towards = flat * std::cos(orbit_height) + up * std::sin(orbit_height);
+    return engine::looking_at(towards * (margin * radius / std::sin(narrow_half_angle(wish))), {}, up);
+}
+
+// Over the face that the fighter is on.
+Transform overview_place(Follow& follow, const TapeFrame& frame, const FollowWish& wish) {
+    const auto face = qv_sim::geom::spot_under(frame.shape, frame.fighters[wish.viewed].feet).face;
+    if (follow.face != face) {
+        const std::uint8_t rows = qv_cube::row_axis(face), columns = qv_cube::column_axis(face);
+        const std::uint8_t nearest = std::abs(wish.view[rows]) > std::abs(wish.view[columns]) ? rows : columns;
+        follow.face = face;
+        follow.face_up = axis_vector(nearest, wish.view[nearest] < 0 ? -1.0f : 1.0f);
+    }
+    const float half = frame.shape.flat_half + frame.shape.edge_radius;
+    const float away = half + margin * half / std::tan(narrow_half_angle(wish));
+    return engine::looking_at(normal_of(face) * away, {}, follow.face_up);
+}
+
+// The straight way from a fighter to the far side leads through the Cube: this one leads round it.
+Transform between(const Transform& from, const Transform& to, float share) {
+    if (share <= 0) return from;
+    if (share >= 1) return to;
+    const float start = length(from.translation), end = length(to.translation);
+    const Vec3 a = from.translation / start, b = to.translation / end;
+    const float angle = std::acos(std::clamp(dot(a, b), -1.0f, 1.0f));
+    Vec3 axis = cross(a, b);
+    if (length(axis) < 1e-3f) axis = cross(a, std::abs(a.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0});
+    Transform out;
+    out.translation = engine::rotate(engine::about_axis(axis, angle * share), a) * (start + (end - start) * share);
+    out.rotation = engine::slerp(from.rotation, to.rotation, share);
+    return out;
+}
+
+// From the creation of the world until shortly before the first fighting tick all see the whole Cube.
+float orbit_share(const Sim& sim, const TapeFrame& frame) {
+    const float left = static_cast<float>(sim.mode->plan.scramble_end) - (static_cast<float>(frame.tick) - frame.gap);
+    return std::clamp(left / dive_ticks, 0.0f, 1.0f);
+}
+
+void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first, bool overview) {
+    const float height =
+        qv_sim::game::eye_height(sim, sim.fighters[wish.viewed].crouched || sim.fighters[wish.viewed].fall.has_value());
+    const bool cut = follow.of != wish.viewed || !wish.eased;
+    const auto way = [&](float seconds) { return cut ? 1 : wish.seconds / seconds; };
+    ease(follow.first, first ? 1.0f : 0.0f, way(view_seconds));
+    ease(follow.scope, wish.scope ? 1.0f : 0.0f, way(scope_seconds));
+    ease(follow.overview, overview ? 1.0f : 0.0f, wish.eased ? wish.seconds / overview_seconds : 1);
+    ease(follow.height, height, cut ? 10 : wish.seconds * out_again);
+    if (cut) follow.reach = behind + beside;
+    if (!overview && follow.overview == 0) follow.face.reset();
+    follow.of = wish.viewed;
+}
+
+}  // namespace
+
+float scope_share(const Follow& follow) { return 1 - follow.scope / 2; }
+
+Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
+    const bool first = wish.fixed ? *wish.fixed == CameraMode::first : wish.first;
+    const bool overview = wish.fixed ? *wish.fixed == CameraMode::overview : wish.overview;
+    ease_all(follow, sim, wish, first, overview);
+
+    const Near near = near_place(follow, sim, frame, wish);
+    const float orbit =
+        smooth(wish.fixed ? static_cast<float>(*wish.fixed == CameraMode::orbit) : orbit_share(sim, frame));
+    const float face = smooth(follow.overview);
+    Eye eye{.place = near.place, .near = near.near};
+    if (orbit > 0) eye.place = between(eye.place, orbit_place(frame, wish), orbit);
+    if (face > 0) eye.place = between(eye.place, overview_place(follow, frame, wish), face);
+    eye.outside = std::max(orbit, face);
+    eye.mode = face > 0.5f    ? CameraMode::overview
+               : orbit > 0.5f ? CameraMode::orbit
+               : first        ? CameraMode::first
+                              : CameraMode::shoulder;
+    // The scope halves the tangent.
+    const float close = 2 * std::atan(std::tan(wish.angle / 2) * scope_share(follow));
+    eye.angle = close + (outside_angle - close) * eye.outside;
+    return eye;
+}
+
+}  // namespace qv_game

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_show/scene.hpp"
+
+namespace qv_game {
+
+using namespace qv_show;
+
+// What the camera of a battle keeps from frame to frame.
+struct Follow {
+    FighterId of = no_fighter;
+    float first = 0;     // 0 over the shoulder, 1 at the eyes
+    float reach = 0;     // metres from the eyes to the camera, as walls allow it
+    float height = 0;    // of the eyes over the feet
+    float overview = 0;  // 0 at the fighter, 1 over its face of the Cube
+    float scope = 0;
+    std::optional<qv_cube::Face> face;  // that the overview shows …
+    Vec3 face_up;                       // … and what is up in it
+};
+
+struct FollowWish {
+    FighterId viewed = no_fighter;
+    Vec3 view;                        // where it looks, in the picture
+    bool first = false;               // from the eyes
+    bool overview = false;            // Tab is held
+    bool scope = false;               // the right button is, with a rifle in hand
+    std::optional<CameraMode> fixed;  // of the whole run
+    float created = 1;                // how far the world is created before the match begins
+    float creation_seconds = 0;
+    float angle = 1;   // of view, vertical, radians
+    float aspect = 1;  // of the picture, width to height
+    float seconds = 0;
+    bool eased = true;
+};
+
+// Where the camera of a match stands.
+Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish);
+
+// What the scope leaves of a turn of the mouse.
+float scope_share(const Follow& follow);
+
+}  // namespace qv_game

@@ -1,0 +1,87 @@
+#include "qv_game/camera/match_camera.hpp"
+
+#include "engine/render/sky_light.hpp"
+#include "engine/scene/components.hpp"
+#include "engine/scene/drawing.hpp"
+#include "qv_match/rules.hpp"
+#include "qv_show/post_level.hpp"
+#include "qv_show/sky/sky.hpp"
+#include "qv_sim/sim/fighter.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using engine::Transform;
+using engine::asset::Handle;
+using engine::ecs::Entity;
+using engine::ecs::View;
+using engine::ecs::Write;
+namespace scene = engine::scene;
+
+struct MatchCamera {};
+
+bool looks_through_scope(const ClientState& state, const Fighter& fighter) {
+    const bool held = state.controls.held(Control::scope) || state.battle->scenario.hold.scope;
+    return held && fighter.in_hand == qv_sim::config::Weapon::Rifle;
+}
+
+FollowWish wish_of(const ClientState& state, const View& view) {
+    const Battle& battle = *state.battle;
+    const Fighter& fighter = battle.sim()->fighters[battle.viewed()];
+    const bool own = battle.viewed() == battle.player && battle.is_played();
+    const scene::Canvas& canvas = *view.get<scene::Canvas>();
+    return {.viewed = battle.viewed(),
+            .view = own ? battle.intent.view : battle.shown.fighters[battle.viewed()].facing,
+            .first = battle.first_person && fighter.is_alive(),
+            .overview = state.controls.held(Control::overview),
+            .scope = looks_through_scope(state, fighter),
+            .fixed = state.launch.args.camera,
+            .created = battle.created,
+            .creation_seconds = qv_match::genesis_seconds(),
+            .angle = state.quality.angle,
+            .aspect = static_cast<float>(canvas.width) / static_cast<float>(canvas.height),
+            .seconds = view.get<engine::app::Clock>()->seconds(),
+            .eased = !battle.stands};
+}
+
+}  // namespace
+
+void add_match_camera(ClientState& state, const View& view) {
+    scene::Camera camera;
+    camera.lens.smoothing = state.quality.smoothing;
+    camera.lens.bloom = qv_show::bloom_of(view, state.launch.level);
+    view.spawn(MatchCamera{}, Transform{}, std::move(camera));
+    view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 4000}});
+    view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 500)});
+    view.insert(scene::Lines{});
+    if (const cli::Play* play = state.launch.play()) state.requests.push_back(StartMatch{play->scenario});
+}
+
+void place_camera(ClientState& state, const View& view) {
+    if (!state.battle || state.battle->sim() == nullptr) return;
+    Battle& battle = *state.battle;
+    const FollowWish wish = wish_of(state, view);
+    battle.eye = follow(battle.camera, *battle.sim(), battle.shown, wish);
+    battle.opacity = battle.fades.frame(*battle.sim(), {.player = battle.player,
+                                                        .viewer = battle.viewed(),
+                                                        .gap = battle.shown.gap,
+                                                        .outside = battle.eye.outside > 0.5f,
+                                                        .all = battle.backdrop,
+                                                        .seconds = wish.seconds,
+                                                        .eased = wish.eased});
+    view.each<engine::ecs::With<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
+        [&](Write<Transform> place, Write<scene::Camera> camera) {
+            place.set(battle.eye.place);
+            if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
+        });
+}
+
+void show_sky(const View& view, engine::asset::Image sky) {
+    view.each<engine::ecs::With<MatchCamera>, Write<scene::Camera>>([&](Write<scene::Camera> camera) {
+        camera.edit().sky = Handle(std::move(sky));
+        camera.edit().lens.sky = engine::render::Sky{.brightness = qv_show::sky::brightness};
+    });
+}
+
+}  // namespace qv_game

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <future>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/asset/image.hpp"
+#include "qv_game/battle/battle.hpp"
+#include "qv_game/cli/launch.hpp"
+#include "qv_game/input/controls.hpp"
+#include "qv_game/input/device.hpp"
+#include "qv_game/menu/menu.hpp"
+#include "qv_game/net/session.hpp"
+#include "qv_game/request.hpp"
+
+namespace qv_game {
+
+// A match that is being made beside the frame, with its sky.
+struct NewBattle {
+    std::unique_ptr<Battle> battle;
+    engine::asset::Image sky;
+};
+using ComingBattle = std::future<std::expected<NewBattle, std::string>>;
+
+// All that the client is and does. A resource of the engine's world; the steps of the frame (frame.cpp) change it, each
+// its own part.
+struct ClientState {
+    cli::Launch launch;  // never changes
+    Device device;
+    Controls controls;  // of this frame
+    bool pointer_held = false;
+    Menu menu;
+    Session session;
+    std::unique_ptr<Battle> battle;
+    ComingBattle coming;  // the old picture stays until it is done
+
+    std::vector<Request> requests;
+    std::vector<std::string_view> interface_sounds;  // that this frame asked for
+    Quality quality;
+
+    bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
+    // Whether the mouse turns the view. Pages need its pointer.
+    bool plays() const { return battle && !battle->backdrop; }
+};
+
+}  // namespace qv_game

@@ -1,0 +1,135 @@
+#include "qv_game/frame.hpp"
+
+#include "brenic/shot.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/scene/model.hpp"
+#include "engine/window/window.hpp"
+#include "qv_game/battle/matches.hpp"
+#include "qv_game/camera/match_camera.hpp"
+#include "qv_show/plain/arena.hpp"
+#include "qv_show/plain/fighters.hpp"
+#include "qv_show/plain/things.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using engine::app::Phase;
+using engine::ecs::View;
+
+constexpr int fast_ticks = 8;  // for each tick, while a dead player looks on in haste
+
+// ---- the steps, in the order of the frame
+
+void read_input(ClientState& state, const View& view) {
+    const auto* heard = view.get<engine::window::Input>();
+    if (heard == nullptr || state.unattended()) return;
+    const auto* window = view.get<engine::window::Window>();
+    const bool focused = window == nullptr || window->focused;
+    read_controls(focused ? *heard : engine::window::Input{}, state.controls);
+    if (!state.battle) return;
+    Battle& battle = *state.battle;
+    if (state.controls.take(Control::view)) battle.first_person = !battle.first_person;
+    take(battle.intent, state.controls);
+    if (battle.sim() == nullptr) return;
+    const Vec3 up = battle.shown.fighters[battle.player].up;
+    turn_view(battle.intent, up, state.controls.turn * scope_share(battle.camera));
+}
+
+void hold_pointer(ClientState& state, const View& view) {
+    const auto* window = view.get<engine::window::Window>();
+    if (window == nullptr || state.unattended()) return;
+    const bool held = state.plays() && window->focused;
+    if (held == state.pointer_held) return;
+    state.pointer_held = held;
+    view.write<engine::window::Window>()->unmarked().hold_pointer(held);
+}
+
+void battle_tick(ClientState& state, const View&) {
+    if (!state.battle) return;
+    const int ticks = state.battle->watching.fast ? fast_ticks : 1;
+    for (int i = 0; i < ticks; ++i) tick(*state.battle);
+}
+
+void watch_others(ClientState& state, const View&) {
+    if (!state.battle || state.battle->sim() == nullptr) return;
+    Battle& battle = *state.battle;
+    const int step = static_cast<int>(state.controls.pressed(Control::next_fighter)) -
+                     static_cast<int>(state.controls.pressed(Control::previous_fighter));
+    watch(battle.watching, *battle.sim(), battle.log, battle.player,
+          {.step = step, .faster = state.controls.pressed(Control::fast)});
+}
+
+void show_frame(ClientState& state, const View& view) {
+    if (!state.battle || state.battle->sim() == nullptr) return;
+    show(*state.battle, view.get<engine::app::Clock>()->overstep());
+}
+
+template <auto draw>
+void draw_battle(ClientState& state, const View& view) {
+    if (const auto scene = scene_of(state, view.get<engine::app::Clock>()->seconds())) draw(view, *scene);
+}
+
+void end_frame(ClientState& state, const View& view) {
+    if (state.battle) state.battle->events.clear();
+    state.interface_sounds.clear();
+    if (!state.unattended()) return;
+    // A picture is of one moment: nothing moves while it is drawn.
+    view.write<engine::app::Clock>()->edit().next_delta = engine::app::Nanoseconds{0};
+    using engine::scene::ModelNodes, engine::scene::ModelRoot;
+    const bool loading = view.get<engine::asset::Library>()->loading() > 0 ||
+                         view.count<ModelRoot, engine::ecs::Without<ModelNodes>>() > 0;
+    if (state.battle && !loading) view.remove<brenic::shot::SceneNotReady>();
+}
+
+struct Step {
+    Phase phase;
+    std::string_view name;
+    void (*run)(ClientState&, const View&);
+};
+constexpr Step steps[] = {
+    {Phase::startup, "add_match_camera", add_match_camera},
+    {Phase::pre_update, "read_input", read_input},
+    {Phase::pre_update, "hold_pointer", hold_pointer},
+    {Phase::fixed_loop, "create_world", create_world},
+    {Phase::fixed_update, "battle_tick", battle_tick},
+    {Phase::update, "begin_next", begin_next},
+    {Phase::update, "carry_out", carry_out},
+    {Phase::update, "watch_others", watch_others},
+    {Phase::update, "show_frame", show_frame},
+    {Phase::update, "place_camera", place_camera},
+    {Phase::update, "show_arena", draw_battle<qv_show::plain::show_arena>},
+    {Phase::update, "show_fighters", draw_battle<qv_show::plain::show_fighters>},
+    {Phase::update, "show_things", draw_battle<qv_show::plain::show_things>},
+    {Phase::last, "end_frame", end_frame},
+};
+
+}  // namespace
+
+std::optional<Scene> scene_of(const ClientState& state, float seconds) {
+    if (!state.battle || state.battle->sim() == nullptr) return {};
+    const Battle& battle = *state.battle;
+    return Scene{.sim = *battle.sim(),
+                 .frame = battle.shown,
+                 .events = battle.events,
+                 .player = battle.player,
+                 .viewed = battle.viewed(),
+                 .opacity = battle.opacity,
+                 .looks = battle.looks,
+                 .film = battle.film.get(),
+                 .eye = battle.eye,
+                 .quality = state.quality,
+                 .root = battle.root,
+                 .seconds = seconds,
+                 .eased = !state.unattended()};
+}
+
+void add_game(engine::app::App& app, ClientState state) {
+    if (state.unattended()) app.world.insert(brenic::shot::SceneNotReady{});
+    app.world.insert(std::move(state));
+    for (const Step& step : steps)
+        app.add(step.phase, std::string(step.name),
+                [run = step.run](const View& view) { run(view.world().need<ClientState>(), view); });
+}
+
+}  // namespace qv_game

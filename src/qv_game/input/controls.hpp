@@ -1,0 +1,95 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/window/input.hpp"
+
+namespace qv_game {
+
+using engine::Vec2;
+
+// What a player wants, whatever he does it with. One key may mean several: pages, the fight and watching others each
+// take their own.
+enum class Control : std::uint8_t {
+    // ---- the fight
+    forward,
+    back,
+    left,
+    right,
+    run,
+    jump,
+    crouch,
+    fire,
+    scope,
+    strike,
+    weapon_1,
+    weapon_2,
+    weapon_3,
+    weapon_4,
+    weapon_5,
+    weapon_6,
+    next_weapon,
+    previous_weapon,
+    reload,
+    ability,
+    ultimate,
+    grenade,
+    wave,
+    view,
+    overview,
+    // ---- watching others
+    next_fighter,
+    previous_fighter,
+    fast,
+    // ---- always
+    frame_rate,
+    bot_labels,
+    camera_readout,
+    // ---- pages
+    page_up,
+    page_down,
+    page_left,
+    page_right,
+    enter,
+    leave,
+    erase,
+    clear,
+    seed,
+};
+inline constexpr std::size_t control_count = 40;
+
+// Of one frame. Whoever uses something removes it, so that nobody else does.
+struct Controls {
+    engine::window::Switches<control_count> all;
+    Vec2 walk;                    // to the right and forward, by a stick; a full run is 1 long
+    Vec2 turn;                    // degrees to the right and up, before the player's sensitivity
+    std::optional<Vec2> pointer;  // pixels from the window's top left corner
+    bool pointer_moved = false;
+    float wheel = 0;
+    std::string text;                            // typed
+    std::vector<engine::window::Touch> touches;  // that no button of the fight has taken
+
+    bool held(Control control) const { return all.held[index(control)]; }
+    bool pressed(Control control) const { return all.pressed[index(control)]; }
+    // Tells whether it was pressed, and removes it.
+    bool take(Control control) {
+        const bool was = pressed(control);
+        forget(control);
+        return was;
+    }
+    void forget(Control control) {
+        all.held[index(control)] = false;
+        all.pressed[index(control)] = false;
+        all.released[index(control)] = false;
+    }
+
+    static constexpr std::size_t index(Control control) { return static_cast<std::size_t>(control); }
+};
+
+// By keys, mouse buttons and wheel. The lists keep their storage.
+void read_controls(const engine::window::Input& heard, Controls& controls);
+
+}  // namespace qv_game

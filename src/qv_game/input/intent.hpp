@@ -1,0 +1,39 @@
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <optional>
+
+#include "qv_cube/move.hpp"
+#include "qv_game/input/controls.hpp"
+#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/command.hpp"
+
+namespace qv_game {
+
+using qv_base::Vec3;
+
+// What the player wants of his fighter. Frames and ticks have rhythms of their own: what is held goes into every tick,
+// and what was let go before any tick came goes into one all the same. A press goes into exactly one.
+struct Intent {
+    std::bitset<control_count> held, pressed;        // `pressed`: since the last tick
+    Vec2 walk;                                       // by a stick
+    std::optional<qv_sim::config::Ability> ability;  // chosen on a page
+    std::optional<qv_cube::Move> twist;
+    Vec3 view{0, 0, -1};            // where the player looks, in the picture
+    std::uint8_t trigger_left = 0;  // ticks for which one press still fires
+};
+
+void take(Intent& intent, const Controls& controls);
+
+// As the next tick takes it, with the wish along `view`. Its look is not set. `walk` is the pace of a walk, as a share
+// of a run.
+qv_sim::sim::Command wanted(const Intent& intent, float walk);
+
+// Once a tick has taken them.
+void spend_presses(Intent& intent);
+
+// Turns the view by degrees to the right and up, as a head does; it never gets to look straight up or down.
+void turn_view(Intent& intent, Vec3 up, Vec2 degrees);
+
+}  // namespace qv_game

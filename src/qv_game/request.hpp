@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string_view>
+#include <variant>
+
+#include "qv_film/scenario.hpp"
+#include "qv_game/net/net_match.hpp"
+
+// What anybody in the client may ask for. One step of the frame carries it out.
+namespace qv_game {
+
+struct StartMatch {
+    std::variant<qv_film::Scenario, NetMatch> match;
+};
+struct LeaveMatch {};
+struct Quit {};
+
+using Request = std::variant<StartMatch, LeaveMatch, Quit>;
+
+}  // namespace qv_game

@@ -1,0 +1,112 @@
+#include "qv_game/battle/battle.hpp"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/fighter.hpp"
+
+namespace qv_game {
+namespace {
+
+// What a frame does after its ticks.
+void frame(Battle& battle, float share = 1) {
+    show(battle, share);
+    const Sim& sim = *battle.sim();
+    battle.eye =
+        follow(battle.camera, sim, battle.shown,
+               {.viewed = battle.player, .view = battle.intent.view, .aspect = 16.0f / 9, .seconds = 1 / 60.0f});
+}
+
+// Bots stand still, so that only the player changes anything.
+std::unique_ptr<Battle> quiet_battle(Tick play_to = 310) {
+    qv_film::Scenario scenario;
+    scenario.seed = 7;
+    scenario.bots = qv_ai::bot::Pilot::Idle;
+    scenario.play_to = play_to;
+    auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
+    for (int i = 0; i < 60; ++i) frame(*battle);
+    return battle;
+}
+
+void hold(Battle& battle, Control control, bool down = true) { battle.intent.held[Controls::index(control)] = down; }
+
+TEST(Battle, KeysMoveTheFighterWhereItsPlayerLooks) {
+    auto battle = quiet_battle();
+    ASSERT_GE(battle->sim()->tick, battle->sim()->mode->plan.scramble_end);
+    const auto& fighter = battle->sim()->fighters[battle->player];
+    const Vec3 from = fighter.motion.position, ahead = battle->intent.view;
+    hold(*battle, Control::forward);
+    hold(*battle, Control::run);
+    for (int i = 0; i < 30; ++i) {
+        tick(*battle);
+        frame(*battle);
+    }
+    const Vec3 way = fighter.motion.position - from;
+    EXPECT_GT(length(way), 1.5f);
+    EXPECT_GT(dot(way, ahead) / length(way), 0.95f);
+}
+
+TEST(Battle, OverTheShoulderOneHitsWhatTheCrosshairIsOn) {
+    auto battle = quiet_battle();
+    const Aim aimed = aim(*battle->sim(), battle->shown, battle->eye, battle->player, battle->intent.view);
+    const Vec3 camera = battle->eye.place.translation;
+    EXPECT_LT(length(cross(engine::normalized(aimed.point - camera), battle->intent.view)), 1e-3f);
+    if (!aimed.stopped) {
+        EXPECT_LT(length(cross(engine::normalized(aimed.point - aimed.eyes), aimed.look)), 1e-3f);
+    }
+}
+
+TEST(Battle, TheViewRidesWithATurningLayer) {
+    auto battle = quiet_battle();
+    auto& sim = battle->host()->sim;
+    const Vec3 feet = sim.fighters[battle->player].motion.position, up = sim.fighters[battle->player].motion.up;
+    // The layer that its floor belongs to turns about another axis than the one it stands along.
+    const std::uint8_t axis = std::abs(up.x) > 0.5f ? 1 : 0;
+    const qv_cube::Move move{.axis = axis, .layer = qv_sim::geom::layer_at(sim.arena->shape, feet[axis])};
+    sim.calendar->twists = {{.move = move, .seal = sim.tick + 1, .commit = sim.tick + 61}};
+    frame(*battle);
+    const Vec3 before = battle->intent.view;
+    for (int i = 0; i < 70; ++i) {
+        tick(*battle);
+        for (float share : {0.5f, 1.0f}) frame(*battle, share);
+        const Vec3 look = command_now(*battle).look;
+        EXPECT_GT(dot(look, sim.fighters[battle->player].motion.facing), 0.99f)
+            << "the fighter turns by no more than its layer does; tick " << i;
+    }
+    EXPECT_GT(dot(battle->intent.view, engine::rotate(rotation({move, 1}), before)), 0.999f);
+}
+
+TEST(Battle, TheDeadWatchTheirKillerThenOthers) {
+    auto battle = quiet_battle();
+    Sim sim = *battle->sim();
+    const FighterId own = 0, killer = 5;
+    Watching watching;
+    watch(watching, sim, {}, own, {.step = 1});
+    EXPECT_FALSE(watching.fighter) << "who lives looks for himself";
+
+    sim.fighters[own].health = 0;
+    const std::vector<Happened> log{{sim.tick, Died{own, by_weapon(killer, qv_sim::config::Weapon::Pistol)}}};
+    const auto pass = [&](Tick ticks) {
+        sim.tick += ticks;
+        watch(watching, sim, log, own, {});
+    };
+    pass(0);
+    pass(119);
+    EXPECT_FALSE(watching.fighter);
+    pass(1);
+    EXPECT_EQ(watching.fighter, killer);
+    watch(watching, sim, log, own, {.step = 1});
+    EXPECT_EQ(watching.fighter, killer + 1);
+    sim.fighters[killer + 1].health = 0;
+    pass(0);
+    pass(90);
+    EXPECT_EQ(watching.fighter, killer + 2);
+    sim.fighters[own].health = 100;
+    pass(1);
+    EXPECT_FALSE(watching.fighter) << "back in play";
+}
+
+}  // namespace
+}  // namespace qv_game

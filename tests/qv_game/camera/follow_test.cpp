@@ -1,0 +1,77 @@
+#include "qv_game/camera/follow.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_game/battle/battle.hpp"
+#include "qv_sim/game/body.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/site.hpp"
+
+namespace qv_game {
+namespace {
+
+struct FollowTest : testing::Test {
+    std::unique_ptr<Battle> battle = [] {
+        qv_film::Scenario scenario;
+        scenario.seed = 7;
+        scenario.bots = qv_ai::bot::Pilot::Idle;
+        scenario.play_to = 310;
+        return std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
+    }();
+    FollowWish wish{.viewed = battle->player, .view = battle->intent.view, .aspect = 1.5f, .eased = false};
+
+    Eye eye() {
+        Follow fresh;
+        return follow(fresh, *battle->sim(), battle->shown, wish);
+    }
+};
+
+TEST_F(FollowTest, FromOutsideTheWholeCubeIsInThePicture) {
+    const float half = battle->shown.shape.flat_half;
+    for (const float aspect : {0.5f, 2.0f})
+        for (const CameraMode mode : {CameraMode::orbit, CameraMode::overview}) {
+            wish.aspect = aspect;
+            wish.fixed = mode;
+            const Eye seen = eye();
+            EXPECT_EQ(seen.mode, mode);
+            EXPECT_EQ(seen.outside, 1);
+            const float tall = std::tan(seen.angle / 2);
+            for (int corner = 0; corner < 8; ++corner) {
+                const Vec3 point{corner & 1 ? half : -half, corner & 2 ? half : -half, corner & 4 ? half : -half};
+                const Vec3 at = engine::rotate(engine::inverse(seen.place.rotation), point - seen.place.translation);
+                ASSERT_LT(at.z, 0);
+                EXPECT_LT(std::abs(at.y / -at.z), tall);
+                EXPECT_LT(std::abs(at.x / -at.z), tall * aspect);
+            }
+        }
+}
+
+TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
+    Sim sim = *battle->sim();
+    const Vec3 eyes = qv_sim::game::eyes(sim, sim.fighters[battle->player]);
+    float most = 0;
+    // Wherever one looks, the camera is where nothing is in its way.
+    for (int angle = 0; angle < 360; angle += 10) {
+        const auto frame = qv_sim::geom::frame_basis(battle->shown.fighters[battle->player].up, {0.3f, 0.5f, 0.7f});
+        wish.view = frame.forward * std::cos(engine::radians(static_cast<float>(angle))) +
+                    frame.side * std::sin(engine::radians(static_cast<float>(angle)));
+        const Vec3 camera = eye().place.translation;
+        EXPECT_FALSE(sweep_sphere(qv_sim::sim::site(sim), eyes, camera, 0.15f)) << angle;
+        most = std::max(most, distance(eyes, camera));
+    }
+    EXPECT_NEAR(most, 4.2f, 0.1f);
+}
+
+TEST_F(FollowTest, BeforeTheFightAllSeeTheCubeAndThenTheirFighter) {
+    TapeFrame& frame = battle->shown;
+    frame.tick = 100;
+    EXPECT_EQ(eye().outside, 1);
+    frame.tick = 300;
+    const Eye near = eye();
+    EXPECT_EQ(near.outside, 0);
+    EXPECT_EQ(near.mode, CameraMode::shoulder);
+}
+
+}  // namespace
+}  // namespace qv_game

@@ -1,0 +1,88 @@
+#include "qv_game/input/intent.hpp"
+
+#include <gtest/gtest.h>
+
+namespace qv_game {
+namespace {
+
+using engine::window::Button;
+using engine::window::Input;
+using engine::window::Key;
+using qv_sim::sim::Command;
+
+constexpr float walk = 0.5f;
+
+struct Player {
+    Input devices;
+    Controls controls;
+    Intent intent;
+
+    void key(Key key, bool down) { devices.keys.set(static_cast<std::size_t>(key), down); }
+    void button(Button button, bool down) { devices.buttons.set(static_cast<std::size_t>(button), down); }
+    void frame() {
+        read_controls(devices, controls);
+        take(intent, controls);
+        devices.next_frame();
+    }
+    Command tick() {
+        const Command command = wanted(intent, walk);
+        spend_presses(intent);
+        return command;
+    }
+};
+
+TEST(Intent, APressGoesIntoExactlyOneTick) {
+    Player player;
+    player.key(Key::r, true);
+    player.key(Key::digit_3, true);
+    player.frame();
+    player.frame();  // no tick was due in the first frame
+    Command first = player.tick(), second = player.tick();
+    EXPECT_TRUE(first.reload);
+    EXPECT_EQ(first.weapon, 3);
+    EXPECT_EQ(second, Command{});
+}
+
+TEST(Intent, WhatIsHeldGoesIntoEveryTickAndATapIntoOne) {
+    Player player;
+    player.key(Key::w, true);
+    player.key(Key::shift_left, true);
+    player.key(Key::space, true);
+    player.key(Key::space, false);
+    player.frame();
+    Command first = player.tick(), second = player.tick();
+    EXPECT_EQ(first.wish, (Vec2{0, 1}));
+    EXPECT_TRUE(first.jump);
+    EXPECT_EQ(second.wish, (Vec2{0, 1}));
+    EXPECT_FALSE(second.jump);
+
+    player.key(Key::shift_left, false);
+    player.key(Key::d, true);
+    player.frame();
+    EXPECT_NEAR(length(player.tick().wish), walk, 1e-6f) << "on a slant one is no faster";
+}
+
+TEST(Intent, ATriggerThatIsPulledTooEarlyStillFires) {
+    Player player;
+    player.button(Button::left, true);
+    player.button(Button::left, false);
+    player.frame();
+    int fires = 0;
+    while (player.tick().fire) ++fires;
+    EXPECT_GT(fires, 3);
+    EXPECT_LT(fires, 30);
+}
+
+TEST(Intent, TheViewTurnsAsAHeadDoes) {
+    Intent intent;
+    const Vec3 up{0, 1, 0};
+    turn_view(intent, up, {90, 0});
+    EXPECT_NEAR(intent.view.x, 1, 1e-5f) << "to the right";
+    turn_view(intent, up, {0, 500});
+    EXPECT_NEAR(intent.view.y, std::sin(85 * 3.14159265f / 180), 1e-5f);
+    turn_view(intent, up, {0, -85});
+    EXPECT_NEAR(intent.view.x, 1, 1e-5f) << "it comes back from straight up";
+}
+
+}  // namespace
+}  // namespace qv_game
