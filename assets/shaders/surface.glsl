@@ -7,7 +7,6 @@ layout(constant_id = 1) const int pictures = 0;  // bits: base, emission, metall
 layout(constant_id = 2) const int alpha_mode = 0;  // opaque, mask, blend, add
 layout(constant_id = 3) const int is_lit = 1;
 layout(constant_id = 4) const int two_sided = 0;
-layout(constant_id = 5) const int fading = 0;
 layout(constant_id = 6) const int sun_cascades = 0;
 layout(constant_id = 7) const int foggy = 0;
 layout(constant_id = 8) const int mirrors_surroundings = 0;
@@ -34,10 +33,11 @@ layout(location = 1) in vec3 in_normal;
 layout(location = 2) in vec4 in_colour;
 layout(location = 3) in vec4 in_uv;
 layout(location = 4) in vec4 in_tangent;
-layout(location = 5) in flat vec2 in_instance;
+layout(location = 5) in flat vec4 in_tint;  // of this thing alone
 layout(location = 6) in flat vec4 in_row_x;
 layout(location = 7) in flat vec4 in_row_y;
 layout(location = 8) in flat vec4 in_row_z;
+layout(location = 9) in flat float in_shadowed;
 
 layout(location = 0) out vec4 pixel;
 
@@ -74,7 +74,6 @@ Surface read_surface() {
     s.colour = material.base_colour * in_colour;
     if ((pictures & 1) != 0) s.colour *= texture(base_picture, picture_uv());
     if (alpha_mode == 1 && s.colour.a < material.emission.w) discard;
-    if (fading != 0 && in_instance.x <= noise(gl_FragCoord.xy)) discard;
     if (alpha_mode < 2) s.colour.a = 1;
     s.emission = material.emission.rgb;
     if ((pictures & 2) != 0) s.emission *= texture(emission_picture, picture_uv()).rgb;
@@ -194,7 +193,7 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
                 strength *= inside * inside;
             }
             if (spots > 1)
-                strength *= max(spotlit(int(blue_shadow.y), position, s.normal), 1 - in_instance.y);
+                strength *= max(spotlit(int(blue_shadow.y), position, s.normal), 1 - in_shadowed);
             sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength,
                              0.5 * range_radius.y * per_metre);
         }
@@ -203,6 +202,8 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
 }
 
 vec4 lit(Surface surface) {
+    surface.colour *= in_tint;
+    surface.emission *= in_tint.rgb;
     vec3 colour = surface.colour.rgb;
     float metres = 1 / gl_FragCoord.w;
     if (is_lit != 0) {
@@ -219,10 +220,10 @@ vec4 lit(Surface surface) {
 
         float arriving = 1;
         if (sun_cascades != 0)
-            arriving = max(sunlit(in_position, s.normal, metres), 1 - in_instance.y);
+            arriving = max(sunlit(in_position, s.normal, metres), 1 - in_shadowed);
         vec2 open_share = vec2(1);
         if (shades_corners != 0) open_share = texture(corners, gl_FragCoord.xy * view.fog_start.zw).rg;
-        arriving *= max(open_share.g, 1 - in_instance.y);
+        arriving *= max(open_share.g, 1 - in_shadowed);
         vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, 0.0025);
         // Lamps cast few shadows, so corners and the ground under things are shaded from them as well.
         light += lamplight(s, in_position, metres) * open_share.r;

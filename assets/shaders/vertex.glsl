@@ -18,21 +18,23 @@ layout(location = 4) in vec2 in_uv1;
 layout(location = 5) in vec4 in_tangent;
 layout(location = 6) in uvec4 in_joints;
 layout(location = 7) in vec4 in_weights;
-// One instance: the rows of its place, then x: how much of it is seen, y: whether shadows fall on it, z: its first joint.
+// One instance: the rows of its place, its colour, then x: whether shadows fall on it, y: its first joint.
 layout(location = 8) in vec4 in_row_x;
 layout(location = 9) in vec4 in_row_y;
 layout(location = 10) in vec4 in_row_z;
-layout(location = 11) in vec4 in_instance;
+layout(location = 11) in vec4 in_tint;
+layout(location = 12) in vec2 in_instance;
 
 layout(location = 0) out vec3 out_position;
 layout(location = 1) out vec3 out_normal;
 layout(location = 2) out vec4 out_colour;
 layout(location = 3) out vec4 out_uv;
 layout(location = 4) out vec4 out_tangent;
-layout(location = 5) out flat vec2 out_instance;
+layout(location = 5) out flat vec4 out_tint;
 layout(location = 6) out flat vec4 out_row_x;
 layout(location = 7) out flat vec4 out_row_y;
 layout(location = 8) out flat vec4 out_row_z;
+layout(location = 9) out flat float out_shadowed;
 
 invariant gl_Position;
 
@@ -49,7 +51,7 @@ Corner read_corner() {
     c.row_z = in_row_z;
     if (skinned != 0) {
         c.row_x = c.row_y = c.row_z = vec4(0);
-        uint first = uint(in_instance.z);
+        uint first = uint(in_instance.y);
         for (int i = 0; i < 4; ++i) {
             uint row = (first + in_joints[i]) * 3;
             c.row_x += joints.rows[row] * in_weights[i];
@@ -76,7 +78,8 @@ void write_corner(Corner c) {
     out_normal = normalize(c.normal);
     out_colour = c.colour;
     out_uv = c.uv;
-    out_instance = in_instance.xy;
+    out_tint = in_tint;
+    out_shadowed = in_instance.x;
     if ((pictures & 8) != 0 || own_fragment != 0) out_tangent = c.tangent;
     if (own_fragment == 0) return;
     out_row_x = c.row_x;

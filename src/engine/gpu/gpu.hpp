@@ -136,7 +136,7 @@ struct PipelineRules {
     Primitive primitive = Primitive::triangles;
     Cull cull = Cull::back;  // corners run counter-clockwise on the front, as seen
     Depth depth = Depth::nearer;
-    bool writes_depth = true;
+    bool writes_depth = true, writes_colour = true;
     float depth_bias = 0, depth_slope_bias = 0;  // positive: towards the eye
     Blend blend = Blend::none;
     Format colour = Format::none, depth_format = Format::none;

@@ -170,6 +170,8 @@ void apply(const PipelineRules& rules) {
     set_if(GL_DEPTH_TEST, rules.depth != Depth::none);
     glDepthFunc(compares[static_cast<std::size_t>(rules.depth)]);
     glDepthMask(rules.writes_depth);
+    const GLboolean colour = rules.writes_colour;
+    glColorMask(colour, colour, colour, colour);
     const bool biased = rules.depth_bias != 0 || rules.depth_slope_bias != 0;
     set_if(GL_POLYGON_OFFSET_FILL, biased);
     glPolygonOffset(rules.depth_slope_bias, rules.depth_bias);
@@ -430,6 +432,7 @@ void OpenglDevice::begin(const Pass& pass) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, draw_frame_);
     const TextureShape& shape = (pass.colour ? pass.colour->texture : pass.depth->texture)->shape;
     set_area({0, 0, shape.width, shape.height});
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     if (pass.colour && pass.colour->load == Load::clear)
         glClearNamedFramebufferfv(draw_frame_, GL_COLOR, 0, pass.colour->clear.data());
     if (pass.depth && pass.depth->load == Load::clear) {

@@ -263,7 +263,8 @@ VulkanPipeline::VulkanPipeline(VulkanCoreRef made_by, const PipelineRules& rules
         .sType = VK_STRUCTURE_TYPE_PIPELINE_MULTISAMPLE_STATE_CREATE_INFO,
         .rasterizationSamples = static_cast<VkSampleCountFlagBits>(rules.samples)};
     const VkPipelineDepthStencilStateCreateInfo depth = depth_test(rules);
-    const VkPipelineColorBlendAttachmentState blend = blending(rules.blend);
+    VkPipelineColorBlendAttachmentState blend = blending(rules.blend);
+    if (!rules.writes_colour) blend.colorWriteMask = 0;
     const std::uint32_t colours = rules.colour == Format::none ? 0 : 1;
     const VkPipelineColorBlendStateCreateInfo blends{.sType = VK_STRUCTURE_TYPE_PIPELINE_COLOR_BLEND_STATE_CREATE_INFO,
                                                      .attachmentCount = colours,

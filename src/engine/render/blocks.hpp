@@ -40,7 +40,8 @@ struct MaterialBlock {
 
 struct InstanceBlock {
     Vec4 row_x, row_y, row_z;
-    float seen = 1, receives_shadow = 1, first_joint = 0, unused = 0;
+    Vec4 colour;
+    float receives_shadow = 1, first_joint = 0;
 };
 
 }  // namespace engine::render

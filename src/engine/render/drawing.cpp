@@ -5,6 +5,16 @@
 
 namespace engine::render {
 
+namespace {
+
+float opacity_of(const Thing& thing, Vec3 centre, Vec3 eye) {
+    if (thing.range == VisibleRange{}) return thing.colour.w;
+    return thing.colour.w *
+           seen_at(thing.range, distance(thing.range.from_bounds ? centre : thing.place.translation, eye));
+}
+
+}  // namespace
+
 std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frustum& frustum) {
     std::vector<Item> items;
     items.reserve(frame.things.size());
@@ -12,22 +22,23 @@ std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frust
     for (const Thing& thing : frame.things) {
         if (!(thing.layers & camera.layers) || thing.mesh->count == 0) continue;
         const Box box = box_of(thing);
-        const float seen =
-            thing.range == VisibleRange{}
-                ? 1
-                : seen_at(thing.range, distance(thing.range.from_bounds ? box.centre : thing.place.translation, eye));
-        if (seen <= 0 || !(thing.never_culled || frustum.touches(box))) continue;
-        items.push_back({&thing, dot(box.centre - eye, ahead), seen, box.radius()});
+        const float opacity = opacity_of(thing, box.centre, eye);
+        if (opacity <= 0 || !(thing.never_culled || frustum.touches(box))) continue;
+        items.push_back({&thing, dot(box.centre - eye, ahead), opacity, box.radius()});
     }
     return items;
 }
 
-std::vector<Item> casters(const Frame& frame, const Frustum& frustum, std::uint64_t layers) {
+std::vector<Item> casters(const Frame& frame, const Camera& camera, const Frustum& frustum) {
     std::vector<Item> items;
     for (const Thing& thing : frame.things) {
-        if (!thing.casts_shadow || !(thing.layers & layers) || thing.mesh->count == 0 || thing.material->blended())
+        if (!thing.casts_shadow || !(thing.layers & camera.layers) || thing.mesh->count == 0 ||
+            thing.material->blended())
             continue;
-        if (thing.never_culled || frustum.touches(box_of(thing))) items.push_back({&thing});
+        const Box box = box_of(thing);
+        // A shadow is there or not: it goes when its thing is half gone.
+        if (opacity_of(thing, box.centre, camera.place.translation) < 0.5f) continue;
+        if (thing.never_culled || frustum.touches(box)) items.push_back({&thing});
     }
     return items;
 }
@@ -45,7 +56,7 @@ InstanceBlock instance_of(const Item& item) {
     return {.row_x = {m.x.x, m.y.x, m.z.x, m.translation.x},
             .row_y = {m.x.y, m.y.y, m.z.y, m.translation.y},
             .row_z = {m.x.z, m.y.z, m.z.z, m.translation.z},
-            .seen = item.seen,
+            .colour = with_w(xyz(item.thing->colour), item.opacity),
             .receives_shadow = item.thing->receives_shadow ? 1.0f : 0.0f};
 }
 
@@ -61,51 +72,77 @@ float place_joints(DrawList& list, std::span<const Affine> joints) {
     return first;
 }
 
+// In the order in which they are drawn.
+enum class Kind : std::uint8_t { solid, clear, glow };
+
+struct Sorted {
+    std::uint64_t kind = 0;
+    float order = 0;
+    const Item* item = nullptr;
+
+    static constexpr unsigned kind_bits = 62;
+    Kind its_kind() const { return static_cast<Kind>(kind >> kind_bits); }
+};
+
+Sorted sort_key(const Item& item) {
+    const Material& material = *item.thing->material;
+    const Kind kind = item.solid()                                    ? Kind::solid
+                      : material.surface.alpha_mode == AlphaMode::add ? Kind::glow
+                                                                      : Kind::clear;
+    const std::uint64_t first = static_cast<std::uint64_t>(kind) << Sorted::kind_bits;
+    if (kind == Kind::clear) return {first, material.surface.sort_bias - item.metres, &item};
+    const std::uint64_t alike = std::uint64_t{material.number & 0xFFFFFF} << 24 | (item.thing->mesh->number & 0xFFFFFF);
+    return {first | alike, kind == Kind::solid ? item.metres : 0, &item};
+}
+
+void add(DrawList& list, const Item& item, Fading fading, const PassLook& pass, Pipelines& pipelines) {
+    const Thing& thing = *item.thing;
+    const DrawLook look{.skinned = skinned(item), .fading = fading};
+    InstanceBlock instance = instance_of(item);
+    if (look.skinned) instance.first_joint = place_joints(list, thing.joints);
+    const auto window = static_cast<std::uint32_t>(list.joints.empty() ? 0 : list.joints.size() - 1);
+
+    Batch* last = list.batches.empty() ? nullptr : &list.batches.back();
+    const bool goes_on = last && last->mesh == thing.mesh && last->material == thing.material && last->look == look &&
+                         last->joints == window;
+    if (!goes_on)
+        last = &list.batches.emplace_back(Batch{.mesh = thing.mesh,
+                                                .material = thing.material,
+                                                .pipeline = &pipelines.find(*thing.material, pass, look),
+                                                .look = look,
+                                                .first = static_cast<std::uint32_t>(list.instances.size()),
+                                                .joints = window});
+    ++last->count;
+    last->size = std::max(last->size, item.size);
+    list.instances.push_back(instance);
+}
+
 }  // namespace
 
-void fill(DrawList& list, std::vector<Item> items, const PassLook& pass, Pipelines& pipelines) {
-    struct Sorted {
-        std::uint64_t kind = 0;
-        float order = 0;
-        const Item* item = nullptr;
-    };
+void fill(DrawList& list, const std::vector<Item>& items, const PassLook& pass, Pipelines& pipelines) {
     std::vector<Sorted> sorted;
     sorted.reserve(items.size());
     list.instances.reserve(items.size());
-    for (const Item& item : items) {
-        const Material& material = *item.thing->material;
-        if (material.blended())
-            sorted.push_back({~std::uint64_t{0}, material.surface.sort_bias - item.metres, &item});
-        else
-            sorted.push_back({std::uint64_t{material.number & 0xFFFFFF} << 24 | (item.thing->mesh->number & 0xFFFFFF),
-                              item.metres, &item});
-    }
+    for (const Item& item : items) sorted.push_back(sort_key(item));
     std::ranges::stable_sort(
         sorted, [](const Sorted& a, const Sorted& b) { return std::tie(a.kind, a.order) < std::tie(b.kind, b.order); });
 
-    for (const Sorted& next : sorted) {
-        const Thing& thing = *next.item->thing;
-        const DrawLook look{.skinned = skinned(*next.item), .fading = next.item->seen < 1};
-        InstanceBlock instance = instance_of(*next.item);
-        if (look.skinned) instance.first_joint = place_joints(list, thing.joints);
-        const auto window = static_cast<std::uint32_t>(list.joints.empty() ? 0 : list.joints.size() - 1);
+    const auto clear = std::ranges::find_if(sorted, [](const Sorted& s) { return s.its_kind() != Kind::solid; });
+    for (auto next = sorted.begin(); next != clear; ++next) add(list, *next->item, Fading::none, pass, pipelines);
+    std::ranges::stable_sort(list.batches, {}, &Batch::size);
 
-        Batch* last = list.batches.empty() ? nullptr : &list.batches.back();
-        const bool goes_on = last && last->mesh == thing.mesh && last->material == thing.material &&
-                             last->look == look && last->joints == window;
-        if (!goes_on)
-            last = &list.batches.emplace_back(Batch{.mesh = thing.mesh,
-                                                    .material = thing.material,
-                                                    .pipeline = &pipelines.find(*thing.material, pass, look),
-                                                    .look = look,
-                                                    .first = static_cast<std::uint32_t>(list.instances.size()),
-                                                    .joints = window});
-        ++last->count;
-        last->size = std::max(last->size, next.item->size);
-        list.instances.push_back(instance);
+    const auto fades = [](const Sorted& s) { return !s.item->thing->material->blended(); };
+    for (auto next = clear; next != sorted.end();) {
+        if (!fades(*next)) {
+            add(list, *next++->item, Fading::none, pass, pipelines);
+            continue;
+        }
+        // Solid things that fade show their outside alone: those that follow each other hide each other first.
+        const auto end = std::find_if_not(next, sorted.end(), fades);
+        for (const Fading step : {Fading::depth, Fading::colour})
+            for (auto one = next; one != end; ++one) add(list, *one->item, step, pass, pipelines);
+        next = end;
     }
-    const auto blended = std::ranges::find_if(list.batches, [](const Batch& b) { return b.material->blended(); });
-    std::ranges::stable_sort(list.batches.begin(), blended, {}, &Batch::size);
 }
 
 }  // namespace engine::render

@@ -32,17 +32,20 @@ struct DrawList {
 struct Item {
     const Thing* thing = nullptr;
     float metres = 0;  // ahead of the eye
-    float seen = 1;
+    float opacity = 1;
     float size = 0;  // the reach of its box
+
+    // Hides what lies behind it.
+    bool solid() const { return opacity >= 1 && !thing->material->blended(); }
 };
 
 // The camera's things that are in sight.
 std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frustum& frustum);
-// The things that stand between a light and what it shadows.
-std::vector<Item> casters(const Frame& frame, const Frustum& frustum, std::uint64_t layers);
+// The things that stand between a light and what it shadows in the camera's picture.
+std::vector<Item> casters(const Frame& frame, const Camera& camera, const Frustum& frustum);
 
 // Solid things by material and mesh, the nearest of each first, and large kinds after small ones: a floor hides little
-// and is hidden much. Blended things follow, the farthest first.
-void fill(DrawList& list, std::vector<Item> items, const PassLook& pass, Pipelines& pipelines);
+// and is hidden much. What one sees through follows, the farthest first, then what only adds light.
+void fill(DrawList& list, const std::vector<Item>& items, const PassLook& pass, Pipelines& pipelines);
 
 }  // namespace engine::render

@@ -92,7 +92,9 @@ void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area ar
         Vec4 width;
     };
     std::vector<LineBlock> lines;
-    for (const Line& line : frame.lines) lines.push_back({line.from, line.to, line.colour, {line.width, 0, 0, 0}});
+    for (const Line& line : frame.lines)
+        if (line.layers & camera.layers) lines.push_back({line.from, line.to, line.colour, {line.width, 0, 0, 0}});
+    if (lines.empty()) return;
     const auto width = static_cast<float>(area.width), height = static_cast<float>(area.height);
     struct {
         Mat4 clip_from_world;

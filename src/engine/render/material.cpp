@@ -62,7 +62,7 @@ const gpu::Pipeline& Pipelines::find(const Material& material, const PassLook& p
                                   .add(pass.fog, 1)
                                   .add(pass.corner_shade, 1)
                                   .add(draw.skinned, 1)
-                                  .add(draw.fading, 1)
+                                  .add(static_cast<std::uint64_t>(draw.fading), 2)
                                   .all();
     gpu::Pipeline& pipeline = made_[key];
     if (!pipeline) pipeline = make(material, pass, draw);
@@ -71,12 +71,12 @@ const gpu::Pipeline& Pipelines::find(const Material& material, const PassLook& p
 
 gpu::Pipeline Pipelines::make(const Material& material, const PassLook& pass, DrawLook draw) const {
     const Surface& s = material.surface;
-    const bool scene = pass.purpose == Purpose::scene;
-    const bool holes = s.alpha_mode == AlphaMode::mask || draw.fading;
+    const bool scene = pass.purpose == Purpose::scene, shades = scene && draw.fading != Fading::depth;
+    const bool holes = s.alpha_mode == AlphaMode::mask;
     const std::string vertex = (s.stages.vertex.empty() ? "mesh" : s.stages.vertex) + ".vert";
     const std::string fragment = (s.stages.fragment.empty() ? "mesh" : s.stages.fragment) + ".frag";
     gpu::PipelineRules rules{.vertex = vertex,
-                             .fragment = scene   ? std::string_view(fragment)
+                             .fragment = shades  ? std::string_view(fragment)
                                          : holes ? "cover.frag"
                                                  : "",
                              .inputs = vertex_inputs(),
@@ -85,19 +85,23 @@ gpu::Pipeline Pipelines::make(const Material& material, const PassLook& pass, Dr
                                            {2, static_cast<int>(s.alpha_mode)},
                                            {3, s.lit},
                                            {4, s.double_sided},
-                                           {5, draw.fading},
                                            {6, pass.sun_cascades},
                                            {7, pass.fog && s.fog},
                                            {8, pass.surroundings},
                                            {9, pass.spots},
                                            {10, pass.corner_shade && !material.blended()},
-                                           {11, !scene && !holes},
+                                           {11, !shades && !holes},
                                            {12, !s.stages.fragment.empty()}},
                              .cull = s.cull,
                              .depth = gpu::Depth::nearer_or_equal,
                              .colour = scene ? scene_format : gpu::Format::none,
                              .depth_format = gpu::Format::depth32f,
                              .samples = pass.samples};
+    if (scene && !shades) rules.writes_colour = false;
+    if (draw.fading == Fading::colour) {
+        rules.writes_depth = false;
+        rules.blend = gpu::Blend::alpha;
+    }
     if (scene && material.blended()) {
         rules.writes_depth = false;
         rules.blend = s.alpha_mode == AlphaMode::add ? gpu::Blend::add : gpu::Blend::alpha;

@@ -27,9 +27,12 @@ struct PassLook {
 
     friend bool operator==(const PassLook&, const PassLook&) = default;
 };
+// A solid thing that one sees through for the moment is drawn twice.
+enum class Fading : std::uint8_t { none, depth, colour };
 // What one draw adds to it.
 struct DrawLook {
-    bool skinned = false, fading = false;
+    bool skinned = false;
+    Fading fading = Fading::none;
 
     friend bool operator==(const DrawLook&, const DrawLook&) = default;
 };

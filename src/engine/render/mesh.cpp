@@ -23,6 +23,7 @@ const std::vector<gpu::VertexInput>& vertex_inputs() {
         {9, f32x4, instance_stream, 16, true},
         {10, f32x4, instance_stream, 32, true},
         {11, f32x4, instance_stream, 48, true},
+        {12, f32x2, instance_stream, 64, true},
     };
     return inputs;
 }

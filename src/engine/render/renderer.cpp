@@ -214,7 +214,7 @@ void Renderer::Inside::draw_shadows(View& view) {
     begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
     for (const ShadowView& from : plan.views) {
         DrawList list;
-        fill(list, casters(view.frame, from.frustum, view.camera.layers), {.purpose = Purpose::shadow}, pipelines);
+        fill(list, casters(view.frame, view.camera, from.frustum), {.purpose = Purpose::shadow}, pipelines);
         const ViewBlock block{.clip_from_world = from.clip_from_world};
         device.set_area(from.area);
         draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
@@ -228,10 +228,9 @@ void Renderer::Inside::draw_corners(View& view) {
     if (!view.look.corner_shade) return;
     const std::uint32_t width = std::max(view.area.width / 2, 1u), height = std::max(view.area.height / 2, 1u);
     std::vector<Item> solid;
-    std::ranges::copy_if(view.items, std::back_inserter(solid),
-                         [](const Item& item) { return !item.thing->material->blended(); });
+    std::ranges::copy_if(view.items, std::back_inserter(solid), [](const Item& item) { return item.solid(); });
     DrawList list;
-    fill(list, std::move(solid), {.purpose = Purpose::ahead}, pipelines);
+    fill(list, solid, {.purpose = Purpose::ahead}, pipelines);
     const gpu::Texture depth = targets.take(gpu::Format::depth32f, width, height);
     begin({.name = "small depth", .depth = gpu::DepthTarget{.texture = depth}});
     draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
@@ -259,12 +258,12 @@ void Renderer::Inside::draw_ahead(View& view) {
     view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
     std::vector<Item> chosen;
     std::ranges::copy_if(view.items, std::back_inserter(chosen),
-                         [](const Item& item) { return item.thing->occluder && !item.thing->material->blended(); });
+                         [](const Item& item) { return item.thing->occluder && item.solid(); });
     if (chosen.empty()) return;
     PassLook look = view.look;
     look.purpose = Purpose::ahead;
     DrawList list;
-    fill(list, std::move(chosen), look, pipelines);
+    fill(list, chosen, look, pipelines);
     begin({.name = "ahead", .depth = gpu::DepthTarget{.texture = view.depth}});
     draw_list(list, view.bindings);
     device.end();
@@ -280,11 +279,10 @@ void Renderer::Inside::draw_scene(View& view) {
         samples > 1 ? targets.take(scene_format, view.area.width, view.area.height, samples) : view.light;
     const Vec3 back = view.camera.background.value_or(Vec3{});
     DrawList solid, clear;
-    const auto first_clear =
-        std::ranges::stable_partition(view.items, [](const Item& item) { return !item.thing->material->blended(); });
+    const auto first_clear = std::ranges::stable_partition(view.items, [](const Item& item) { return item.solid(); });
     fill(clear, {first_clear.begin(), first_clear.end()}, view.look, pipelines);
     view.items.erase(first_clear.begin(), first_clear.end());
-    fill(solid, std::move(view.items), view.look, pipelines);
+    fill(solid, view.items, view.look, pipelines);
 
     begin({.name = "scene",
            .colour = gpu::ColourTarget{.texture = drawn,

@@ -27,7 +27,7 @@ enum class AlphaMode : std::uint8_t {
     opaque,
     mask,   // not drawn where alpha is below the cut-off
     blend,  // over what lies behind
-    add,    // colour × alpha is added to what lies behind
+    add,    // colour × alpha is added to what lies behind; equal things are one draw, for they need no order
 };
 
 // The game's own stages of the standard material: names in assets/shaders, without their ending. Each reads `custom`
@@ -73,6 +73,8 @@ struct Thing {
     const Mesh* mesh = nullptr;
     const Material* material = nullptr;
     Affine place{};
+    // × all light that the surface sends, also brighter than white; alpha: the opacity, of solid surfaces too.
+    Vec4 colour{1, 1, 1, 1};
     std::span<const Affine> joints{};  // of a skinned mesh: from bind pose to world, one for each joint
     std::uint64_t layers = default_layers;
     VisibleRange range{};
@@ -182,6 +184,7 @@ struct Line {
     Vec3 from{}, to{};
     Vec4 colour{1, 1, 1, 1};
     float width = 1.5f;  // pixels
+    std::uint64_t layers = default_layers;
 };
 
 struct Frame {

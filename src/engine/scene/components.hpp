@@ -51,6 +51,8 @@ struct Material : render::Surface {
 struct Drawn {
     Handle<asset::Mesh> mesh;
     Handle<Material> material;
+    // × all light that the material sends, linear and also brighter than white; alpha: the opacity, of solid ones too.
+    Vec4 colour{1, 1, 1, 1};
     render::VisibleRange range;
     bool casts_shadow = true, receives_shadow = true;
     bool never_culled = false;

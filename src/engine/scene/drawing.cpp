@@ -19,7 +19,7 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
     std::vector<Moved> moved;
     std::vector<render::Thing>& things = snapshot.frame.things;
     view.each<Drawn, Place, Shown, Maybe<Skinned>>(
-        [&](const Drawn& drawn, const Place& place, const Shown& shown, const Skinned* skinned) {
+        [&](ecs::Entity entity, const Drawn& drawn, const Place& place, const Shown& shown, const Skinned* skinned) {
             if (!shown.visible) return;
             const render::Mesh* mesh = uploads.mesh(drawn.mesh);
             const render::Material* material = uploads.material(drawn.material);
@@ -31,9 +31,11 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
                     snapshot.joints.push_back((joint != nullptr ? *joint : place).world * skinned->inverse_bind[j]);
                 }
             }
+            snapshot.worn_by.push_back(entity);
             things.push_back({.mesh = mesh,
                               .material = material,
                               .place = place.world,
+                              .colour = drawn.colour,
                               .layers = shown.layers,
                               .range = drawn.range,
                               .casts_shadow = drawn.casts_shadow,
@@ -99,6 +101,15 @@ bool is_minimised(const View& view) {
     return window != nullptr && window->minimised;
 }
 
+void note_seen(const render::Renderer& renderer, Snapshot& snapshot) {
+    for (std::size_t i = 0; i < snapshot.worn_by.size(); ++i) {
+        if (!renderer.saw(i)) continue;
+        const std::size_t index = snapshot.worn_by[i].index;
+        if (index >= snapshot.seen_in.size()) snapshot.seen_in.resize(index + 1);
+        snapshot.seen_in[index] = snapshot.number;
+    }
+}
+
 void draw_world(const View& view) {
     Canvas& canvas = view.write<Canvas>()->unmarked();
     canvas.drawn = !is_minimised(view);
@@ -107,6 +118,7 @@ void draw_world(const View& view) {
     Snapshot& snapshot = view.write<Snapshot>()->unmarked();
     take_snapshot(view, *canvas.renderer, snapshot);
     canvas.renderer->draw(snapshot.frame, canvas.screen);
+    note_seen(*canvas.renderer, snapshot);
 }
 
 void show_frame(const View& view) {
@@ -129,6 +141,7 @@ void take_snapshot(const View& view, render::Renderer& renderer, Snapshot& snaps
     frame.lines.clear();
     frame.sun.reset();
     snapshot.joints.clear();
+    snapshot.worn_by.clear();
 
     Uploads uploads(renderer, ++snapshot.number);
     take_cameras(view, uploads, frame);
@@ -137,6 +150,12 @@ void take_snapshot(const View& view, render::Renderer& renderer, Snapshot& snaps
     if (const Surroundings* surroundings = view.get<Surroundings>()) frame.ambient = surroundings->light;
     if (auto lines = view.write<Lines>()) frame.lines.swap(lines->unmarked().all);
     frame.seconds = std::chrono::duration<float>(view.get<app::Clock>()->elapsed).count();
+}
+
+bool was_seen(const View& view, ecs::Entity entity) {
+    const Snapshot* snapshot = view.get<Snapshot>();
+    return snapshot != nullptr && entity.index < snapshot->seen_in.size() &&
+           snapshot->seen_in[entity.index] == snapshot->number && snapshot->number > 0;
 }
 
 void add_drawing(app::App& app, Canvas canvas) {

@@ -28,7 +28,12 @@ struct Snapshot {
     render::Frame frame;
     std::vector<Affine> joints;
     std::uint64_t number = 0;
+    std::vector<ecs::Entity> worn_by;    // whose thing each of the frame's is
+    std::vector<std::uint64_t> seen_in;  // by entity index: the last frame in which a camera had it in sight
 };
+
+// Whether any camera had the entity in sight when the world was last drawn.
+bool was_seen(const ecs::View& view, ecs::Entity entity);
 
 // Brings to the card what is new or changed, and leaves out what is still loading.
 void take_snapshot(const ecs::View& view, render::Renderer& renderer, Snapshot& snapshot);

@@ -1,5 +1,7 @@
 #include "engine/scene/uploads.hpp"
 
+#include "qv_base/invariant.hpp"
+
 namespace engine::scene {
 
 template <class Copy, class T, class Update>
@@ -17,6 +19,8 @@ const render::Mesh* Uploads::mesh(const Handle<asset::Mesh>& handle) const {
     return copy<render::Mesh>(handle, [&](asset::Asset<asset::Mesh>& asset) {
         if (asset.on_card.made_from == asset.version) return;
         asset::Mesh& mesh = asset.value;
+        qv_base::invariant(!(asset.on_card.copy && mesh.only_for_drawing && mesh.positions.empty()),
+                           "a mesh that keeps no corners here is changed as a whole");
         asset.on_card.copy = mesh.positions.empty() ? nullptr : renderer_.make_mesh(mesh);
         asset.on_card.made_from = asset.version;
         if (mesh.only_for_drawing) mesh = {.bounds = mesh.bounds, .only_for_drawing = true};
@@ -55,6 +59,8 @@ const render::Material* Uploads::material(const Handle<Material>& handle) const 
 const render::Picture* Uploads::picture(const Handle<asset::Image>& handle) const {
     return copy<render::Picture>(handle, [&](asset::Asset<asset::Image>& asset) {
         if (asset.on_card.made_from == asset.version) return;
+        qv_base::invariant(!(asset.on_card.copy && asset.value.only_for_drawing && asset.value.pixels.empty()),
+                           "a picture that keeps no pixels here is changed as a whole");
         asset.on_card.copy = std::make_shared<render::Picture>(renderer_.make_picture(asset.value));
         asset.on_card.made_from = asset.version;
         if (asset.value.only_for_drawing) asset.value.pixels = {};

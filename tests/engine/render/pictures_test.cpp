@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <gtest/gtest.h>
 
 #include "engine/render/studio.hpp"
@@ -124,6 +125,38 @@ TEST_P(Pictures, HolesGlassAddedLightAndWhatIsSeenThroughWalls) {
                                 .material = studio().paint(surfaces[i]),
                                 .place = at({static_cast<float>(i) * 1.6f - 2.4f, 0.75f, i == 3 ? -2.0f : 0.0f})});
     studio().expect_picture(frame, "alpha");
+}
+
+TEST_P(Pictures, ThingsOfOneMaterialDifferInColourAndOpacity) {
+    Frame frame = outside();
+    const Mesh *post = studio().mesh(asset::box({0.25f, 0.7f, 0.25f})), *ball = studio().mesh(asset::sphere(0.45f, 3)),
+               *spark = studio().mesh(asset::box({0.06f, 0.06f, 0.01f}));
+    const Material* paint = studio().paint({.base_colour = {0.6f, 0.6f, 0.6f, 1}, .emission = {0.02f, 0.02f, 0.02f}});
+    const auto add = [&](const Mesh* mesh, Vec3 place, Vec4 colour) {
+        frame.things.push_back({.mesh = mesh, .material = paint, .place = at(place), .colour = colour});
+    };
+    add(post, {-2.6f, 0.7f, 0}, {1, 1, 1, 1});
+    add(post, {-1.8f, 0.7f, 0}, {1, 0.2f, 0.1f, 1});
+    add(post, {-1, 0.7f, 0}, {1, 4, 9, 1});
+    // A figure of two parts fades as one: its inside never shows.
+    add(post, {0.6f, 0.7f, 0}, {1, 1, 1, 0.5f});
+    add(ball, {0.6f, 1.3f, 0}, {1, 0.8f, 0.3f, 0.5f});
+    add(post, {1.8f, 0.7f, 0}, {1, 1, 1, 0.2f});
+    add(post, {2.6f, 0.7f, 0}, {1, 1, 1, 0});
+    add(ball, {0.9f, 0.45f, -1.2f}, {0.2f, 1, 0.2f, 1});
+    studio().draw(frame);
+    const std::uint32_t draws = studio().renderer->counts().draws;
+
+    const Material* glow = studio().paint({.alpha_mode = AlphaMode::add, .lit = false});
+    for (int i = 0; i < 40; ++i) {
+        const float x = static_cast<float>(i);
+        frame.things.push_back({.mesh = spark,
+                                .material = glow,
+                                .place = at({x * 0.14f - 2.7f, 1.9f + 0.3f * std::sin(x), std::cos(x)}),
+                                .colour = {1, x / 40, 0.1f, 0.7f}});
+    }
+    studio().expect_picture(frame, "colours");
+    EXPECT_EQ(studio().renderer->counts().draws, draws + 1) << "what only adds light is one draw";
 }
 
 TEST_P(Pictures, StagesOfTheGamesOwn) {
@@ -361,7 +394,8 @@ TEST_P(Pictures, FogFadingThingsAndLines) {
                                 .range = {.in_start = 3, .in_end = 5, .out_start = 9, .out_end = 13}});
     frame.lines = {{{-2, 0, 2}, {-2, 2, 2}, {1, 1, 0, 1}, 3},
                    {{-2, 2, 2}, {2, 1, -3}, {0, 1, 1, 1}},
-                   {{0, 0, 0}, {3, 0.5f, 9}, {1, 0, 1, 0.5f}, 6}};
+                   {{0, 0, 0}, {3, 0.5f, 9}, {1, 0, 1, 0.5f}, 6},
+                   {{-2, 1, 0}, {2, 1, 0}, {1, 1, 1, 1}, 9, 2}};  // on a layer that the camera does not see
     studio().expect_picture(frame, "fog_and_lines");
 }
 

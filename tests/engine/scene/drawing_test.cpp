@@ -4,6 +4,7 @@
 
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/tree.hpp"
+#include "qv_base/invariant.hpp"
 
 namespace engine::scene {
 namespace {
@@ -53,8 +54,28 @@ TEST_F(Drawing, FollowsWhatChanges) {
     EXPECT_EQ(middle(), (std::array{255, 0, 0}));
     app.world.get<Drawn>(square)->material.edit().base_colour = {0, 0, 1, 1};
     EXPECT_EQ(middle(), (std::array{0, 0, 255}));
+    app.world.edit<Drawn>(square)->colour = {1, 1, 0, 1};
+    EXPECT_EQ(middle(), (std::array{0, 0, 0}));
+    ecs::Reader reader;
+    EXPECT_TRUE(was_seen({app.world, reader}, square));
     app.world.put(square, Visibility::hidden);
     EXPECT_EQ(middle(), (std::array{0, 0, 0}));
+    EXPECT_FALSE(was_seen({app.world, reader}, square));
+}
+
+TEST_F(Drawing, AMeshWithoutItsCornersIsChangedAsAWhole) {
+    asset::Mesh box = asset::box({4, 4, 0.1f});
+    box.only_for_drawing = true;
+    const Handle mesh(std::move(box));
+    app.world.spawn(Transform{{0, 0, -2}}, Drawn{mesh, Handle(plain({1, 0, 0, 1}))});
+    add_camera(1);
+    app.frame();
+    mesh.edit() = asset::sphere(1, 1);
+    app.frame();
+    mesh.edit().only_for_drawing = true;
+    app.frame();
+    mesh.edit().bounds = {};
+    EXPECT_THROW(app.frame(), qv_base::InvariantBroken);
 }
 
 TEST_F(Drawing, WaitsForPicturesThatAreLoading) {
