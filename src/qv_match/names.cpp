@@ -415,6 +415,20 @@ std::string clean_name(std::string_view text) {
     return name;
 }
 
+std::string unique_name(std::string_view wanted, std::span<const std::string> taken) {
+    const auto is_taken = [&](std::string_view name) {
+        return std::ranges::any_of(taken, [&](const auto& other) { return same_letters(other, name); });
+    };
+    std::string name{wanted};
+    for (int number = 2; !wanted.empty() && is_taken(name); ++number) {
+        const auto digits = std::to_string(number);
+        const auto cut = wanted.substr(0, longest_name - digits.size());
+        const auto stem = qv_base::utf8_fault(cut) ? wanted : cut;
+        name = std::string(qv_base::trimmed(stem)) + digits;
+    }
+    return name;
+}
+
 std::vector<std::string> draw_bot_names(std::uint64_t seed, std::size_t count) {
     constexpr std::uint64_t name_stream = 0x4E414D4553454154, seat_stream = 0xD6E8FEB86659FD93;
     const std::uint64_t base = mix64((seed ^ name_stream) + splitmix_step);
@@ -437,20 +451,8 @@ std::vector<std::string> seat_names(std::vector<std::string> drawn,
     std::vector<std::string> names = std::move(drawn);
     for (std::size_t i = 0; i < names.size(); ++i)
         if (!wanted[i].empty()) names[i].clear();
-    const auto is_taken = [&](std::string_view name) {
-        return std::ranges::any_of(names, [&](const auto& other) { return same_letters(other, name); });
-    };
-    for (std::size_t i = 0; i < names.size(); ++i) {
-        if (wanted[i].empty()) continue;
-        std::string name{wanted[i]};
-        for (int number = 2; is_taken(name); ++number) {
-            const auto digits = std::to_string(number);
-            const auto cut = wanted[i].substr(0, longest_name - digits.size());
-            const auto stem = qv_base::utf8_fault(cut) ? wanted[i] : cut;
-            name = std::string(qv_base::trimmed(stem)) + digits;
-        }
-        names[i] = std::move(name);
-    }
+    for (std::size_t i = 0; i < names.size(); ++i)
+        if (!wanted[i].empty()) names[i] = unique_name(wanted[i], names);
     return names;
 }
 

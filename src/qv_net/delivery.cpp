@@ -9,6 +9,14 @@ std::uint64_t all_of(std::size_t parts) { return ~std::uint64_t{0} >> (most_parc
 
 }  // namespace
 
+std::size_t NewsQueue::due(Time now, Time patience) {
+    if (sent <= first() || since(repeated_at, now) >= patience) {
+        repeated_at = now;
+        return 0;
+    }
+    return sent - first();
+}
+
 bool NewsQueue::acknowledge(std::uint32_t number) {
     if (number > next) return false;
     const auto arrived = number > first() ? number - first() : 0;

@@ -11,16 +11,20 @@
 // What must arrive whole although datagrams get lost: news, each once and in order, and the match itself, in parts.
 namespace qv_net {
 
-// The server's half for news: kept, and sent again with every state, until the client has them.
+// The server's half for news: kept until the client has them, and sent again when it should have said so by now.
 struct NewsQueue {
     std::deque<Bytes> waiting;
     std::uint32_t next = 0;  // the number that the next one gets
+    std::uint32_t sent = 0;  // all before it are on their way
+    Time repeated_at = 0;
 
     std::uint32_t first() const { return next - static_cast<std::uint32_t>(waiting.size()); }
     void add(ByteView news) {
         waiting.emplace_back(news.begin(), news.end());
         ++next;
     }
+    // The place in `waiting` from which on they go out now.
+    std::size_t due(Time now, Time patience);
     // All before `number` have arrived. False when there are no such.
     bool acknowledge(std::uint32_t number);
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <fmt/format.h>
 
 #include "qv_base/hash.hpp"
 #include "qv_net/command_code.hpp"
@@ -438,15 +437,6 @@ std::expected<Bytes, std::string_view> written(Bytes bytes, std::string_view fau
     return bytes;
 }
 
-std::string candidate(std::string_view name, int number) {
-    const auto digits = std::to_string(number);
-    auto head = name.substr(0, most_name - digits.size());
-    head = head.substr(0, head.find_last_not_of(' ') + 1);
-    return fmt::format("{}{}", head, digits);
-}
-
-bool same_name(std::string_view a, std::string_view b) { return std::ranges::equal(a, b, {}, lower, lower); }
-
 }  // namespace
 
 std::string_view name_of(RoomFault fault) {
@@ -522,27 +512,6 @@ std::uint64_t rejoin_proof(std::uint64_t secret, std::uint32_t token, RoomCode r
     for (const std::uint64_t word : {std::uint64_t{token}, std::uint64_t{room}, std::uint64_t{seat}, end})
         hash = scramble(fold(hash ^ scramble(secret + word)));
     return fold(hash);
-}
-
-std::string clean_name(std::string_view text) {
-    std::string name;
-    for (const char c : text) {
-        if (name.size() == most_name) break;
-        const bool second_space = c == ' ' && (name.empty() || name.back() == ' ');
-        if (in_names(c) && !second_space) name += c;
-    }
-    if (name.ends_with(' ')) name.pop_back();
-    return name;
-}
-
-std::string unique_name(std::string_view name, std::span<const std::string> taken) {
-    const auto is_taken = [&](std::string_view wanted) {
-        return std::ranges::any_of(taken, [&](const auto& other) { return same_name(wanted, other); });
-    };
-    if (name.empty() || !is_taken(name)) return std::string(name);
-    int number = 2;
-    while (is_taken(candidate(name, number))) ++number;
-    return candidate(name, number);
 }
 
 }  // namespace qv_net

@@ -317,9 +317,4 @@ std::expected<Bytes, std::string_view> write_message(std::uint32_t token, const 
 // Proves to the server that one knows the secret of a seat, on this connection only.
 std::uint64_t rejoin_proof(std::uint64_t secret, std::uint32_t token, RoomCode room, SeatNumber seat);
 
-// What names may hold, with single spaces between words; the rest is dropped.
-std::string clean_name(std::string_view text);
-// The name, or with a number at its end when somebody bears it already.
-std::string unique_name(std::string_view name, std::span<const std::string> taken);
-
 }  // namespace qv_net

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "qv_match/names.hpp"
 #include "qv_net/server.hpp"
 
 namespace qv_net {
@@ -57,8 +58,9 @@ Server::Answer Server::run(const Address& from, Peer& peer, JoinRoom& op) {
 
     std::vector<std::string> names;
     for (const auto& [other, place] : room.places) names.push_back(place.name);
-    room.places.emplace(
-        seat, Place{.name = unique_name(op.persona.name, names), .look = std::move(op.persona.look), .player = from});
+    room.places.emplace(seat, Place{.name = qv_match::unique_name(op.persona.name, names),
+                                    .look = std::move(op.persona.look),
+                                    .player = from});
     peer.room = op.room;
     peer.seat = seat;
     settle(op.room);

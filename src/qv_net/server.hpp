@@ -279,6 +279,7 @@ class Server {
     Seat find_seat(RoomCode code, SeatNumber seat);
     void send_parcel(const Address& to, Peer& peer);
     Time parcel_patience(const Peer& peer) const;
+    Time state_interval() const { return ticks_long(std::max<std::uint8_t>(settings_.state_interval, 1)); }
 
     ServerSettings settings_;
     KeyedHash hash_;

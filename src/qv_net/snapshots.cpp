@@ -58,7 +58,7 @@ Sent Server::show(RoomCode code, SeatNumber seat, const SeatState& state) {
 
     std::vector<Snapshot> parts;
     auto record = state.records.begin();
-    std::size_t news = 0;
+    std::size_t news = place->news.due(now_, peer->round_trip.value_or(peer->round_trip_hint) + state_interval());
     bool news_fitted = true;
     while (parts.empty() || ((record != state.records.end() || (news < place->news.waiting.size() && news_fitted)) &&
                              parts.size() < most_parts)) {
@@ -89,6 +89,7 @@ Sent Server::show(RoomCode code, SeatNumber seat, const SeatState& state) {
         news_fitted = part.events.count > 0;
     }
     if (record != state.records.end()) return Sent::too_long;
+    place->news.sent = place->news.first() + static_cast<std::uint32_t>(news);
     for (auto& part : parts) {
         part.more = &part != &parts.back();
         send(*place->player, std::move(part));

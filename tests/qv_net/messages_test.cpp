@@ -99,15 +99,5 @@ TEST(Messages, WhatCantBeIsRefused) {
     EXPECT_FALSE(write_message(1, Input{.base = 5, .runs = {{4, 1, {0}}}}));
 }
 
-TEST(Messages, NamesAreCleanAndUnique) {
-    EXPECT_EQ(clean_name("  a  b!c  "), "a bc");
-    EXPECT_EQ(clean_name("abcdefghijklmnopqrst"), "abcdefghijklmnop");
-    EXPECT_EQ(clean_name("Ёж"), "");
-    const std::vector<std::string> taken = {"Bob", "BOB2", "abcdefghijklmn p"};
-    EXPECT_EQ(unique_name("bob", taken), "bob3");
-    EXPECT_EQ(unique_name("Ann", taken), "Ann");
-    EXPECT_EQ(unique_name("abcdefghijklmn p", taken), "abcdefghijklmn2");
-}
-
 }  // namespace
 }  // namespace qv_net

@@ -1,0 +1,118 @@
+#include "qv_netplay/player.hpp"
+
+#include "qv_base/hash.hpp"
+#include "qv_sim/sim/results.hpp"
+#include "qv_sim/state/save.hpp"
+
+namespace qv_netplay {
+
+Player::Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Build build)
+    : link(settings, now), rules_(rules), how_(build) {}
+
+int Player::frame(Time now, const sim::Command& command, const std::function<void()>& on_tick) {
+    link.command = command;
+    link.report.watched = watched;
+    if (replica_) link.report.view_delay = replica_->view_delay();
+    link.poll(now);
+    const int taken = link.stamped;
+
+    build();
+    play(on_tick);
+    for (auto& event : std::exchange(link.events, {})) hear(event, now);
+    return taken;
+}
+
+void Player::hear(qv_net::ClientEvent& event, Time) {
+    if (auto* news = std::get_if<qv_net::News>(&event)) return take(std::move(*news));
+    if (auto* state = std::get_if<qv_net::Snapshot>(&event)) return take(std::move(*state));
+    if (auto* saved = std::get_if<qv_net::SavedState>(&event)) {
+        saved_ = std::move(*saved);
+        return build();
+    }
+    if (const auto* start = std::get_if<qv_net::MatchStart>(&event)) begin(*start);
+    if (std::holds_alternative<qv_net::Resumed>(event)) awaits_state_ = true;
+    events.push_back(std::move(event));
+}
+
+// --- The match is built as on the server ---
+
+void Player::begin(const qv_net::MatchStart& start) {
+    leave_match();
+    qv_base::Fnv1a hash;
+    hash.bytes(start.spec);
+    auto spec = qv_match::MatchSpec::from_bytes(start.spec);
+    refused = !spec ? spec.error().text : hash.value != start.spec_hash ? "the spec is damaged" : "";
+    if (!refused.empty()) return;
+    start_ = start;
+    spec_ = std::move(*spec);
+    build_ = MatchBuild(spec_, rules_, name_seed(start.start_time, spec_.seed), how_ == Build::in_place);
+    build();
+}
+
+void Player::build() {
+    if (!host_ && build_.ready()) {
+        auto built = build_.take();
+        if (!built) {
+            refused = built.error();
+            return;
+        }
+        host_ = std::move(*built);
+        host_->name_seats(name_seed(start_->start_time, spec_.seed), start_->names);
+        replica_.emplace(*host_, start_->seat, start_->state_interval);
+        if (!awaits_state_)
+            for (const auto& told : std::exchange(held_back_, {})) take(told);
+    }
+    if (host_ && saved_) take_up(*std::exchange(saved_, std::nullopt));
+}
+
+// The match as it is by now takes the place of the old copy. If it can't be read, play goes on as it was.
+void Player::take_up(const qv_net::SavedState& state) {
+    awaits_state_ = false;
+    auto saved = qv_sim::state::read_match(state.bytes);
+    if (saved && qv_sim::state::restore(host_->sim, std::move(*saved))) {
+        replica_.emplace(*host_, start_->seat, start_->state_interval);
+        std::erase_if(held_back_, [&](const Told& told) {
+            const auto* state_of_tick = std::get_if<qv_net::Snapshot>(&told);
+            return state_of_tick && state_of_tick->tick <= state.number;
+        });
+    }
+    for (const auto& told : std::exchange(held_back_, {})) take(told);
+}
+
+void Player::leave_match() {
+    start_.reset();
+    build_ = {};
+    host_.reset();
+    replica_.reset();
+    saved_.reset();
+    awaits_state_ = false;
+    held_back_.clear();
+}
+
+// --- … and played ---
+
+void Player::take(const Told& told) {
+    if (!start_) return;
+    constexpr std::size_t most_held_back = 10'000;
+    if ((!host_ || awaits_state_) && held_back_.size() < most_held_back) return held_back_.push_back(told);
+    if (!host_) return;
+    if (const auto* state = std::get_if<qv_net::Snapshot>(&told)) return replica_->take(*host_, *state);
+    const auto news = read_news(std::get<qv_net::News>(told).bytes, qv_sim::state::limits_of(host_->sim));
+    if (!news) return void(++replica_->counters.refused);
+    if (news->tick > replica_->begun()) replica_->take(*host_, *news);
+}
+
+int Player::play(const std::function<void()>& on_tick) {
+    constexpr int most_ticks = 30;  // of a frame; the rest follows in the next ones
+    if (!replica_ || !link.match() || awaits_state_) return 0;
+    const auto& timeline = *link.match();
+    int ticks = 0;
+    for (; ticks < most_ticks && host_->sim.tick < timeline.stamped() && !host_->sim.results; ++ticks) {
+        const auto* command = timeline.command(host_->sim.tick);
+        replica_->predict(*host_, command ? qv_net::corrected(*command) : sim::Command{});
+        if (on_tick) on_tick();
+    }
+    return ticks;
+}
+
+}  // namespace qv_netplay

@@ -1,0 +1,246 @@
+#include <algorithm>
+#include <cmath>
+
+#include "qv_netplay/correction.hpp"
+#include "qv_netplay/replica.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/state/fits.hpp"
+#include "qv_sim/state/guardian_record.hpp"
+#include "qv_sim/state/replica.hpp"
+
+namespace qv_netplay {
+namespace {
+
+using namespace sim;
+
+constexpr int least_delay = 2, most_delay = 20;
+constexpr Tick lateness_window = 180;
+constexpr Tick lateness_gap = 31;    // after so long without a state the line may be another one
+constexpr Tick raise_interval = 12;  // ticks between two steps of the delay
+constexpr Tick lower_after = 120;
+constexpr Tick extrapolated_for = 12;
+constexpr int smoothed_over = 6;  // ticks
+constexpr float tick_seconds = 1.0f / 60;
+
+Vec3 mix(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
+
+// Through both places, at both speeds.
+Vec3 between(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& b, float t, float seconds) {
+    const float t2 = t * t, t3 = t2 * t;
+    const Vec3 point = a.position * (2 * t3 - 3 * t2 + 1) + a.velocity * ((t3 - 2 * t2 + t) * seconds) +
+                       b.position * (3 * t2 - 2 * t3) + b.velocity * ((t3 - t2) * seconds);
+    return is_finite(point) ? point : a.position;
+}
+
+}  // namespace
+
+// --- How late the others are shown ---
+
+void Replica::measure_lateness(Tick now, Tick state) {
+    const Tick late = qv_base::ticks_between(state, now);
+    if (lateness_.empty() || now >= lateness_.back().at + lateness_gap) {
+        lateness_ = {{now, late}};
+        delay_ = *wanted_delay();
+        lower_since_.reset();
+        return;
+    }
+    if (lateness_.back().at == now)
+        lateness_.back().late = std::min(lateness_.back().late, late);
+    else
+        lateness_.push_back({now, late});
+}
+
+std::optional<int> Replica::wanted_delay() const {
+    if (lateness_.empty()) return std::nullopt;
+    const auto late = std::ranges::max(lateness_, {}, &Lateness::late).late;
+    return std::clamp(static_cast<int>(std::min<Tick>(late, most_delay)) + interval_, least_delay, most_delay);
+}
+
+void Replica::adapt_delay(Tick next) {
+    while (!lateness_.empty() && lateness_.front().at + lateness_window < next) lateness_.pop_front();
+    const auto wanted = wanted_delay();
+    if (!wanted) return;
+    if (*wanted > delay_) {
+        lower_since_.reset();
+        const bool runs_dry = newest_state_ && next > *newest_state_ + static_cast<Tick>(delay_);
+        if (runs_dry || next >= raised_at_ + raise_interval) {
+            ++delay_;
+            raised_at_ = next;
+        }
+    } else if (*wanted + 1 >= delay_) {
+        lower_since_.reset();
+    } else if (!lower_since_) {
+        lower_since_ = next;
+    } else if (next >= *lower_since_ + lower_after && next >= lowered_at_ + raise_interval) {
+        --delay_;
+        lowered_at_ = next;
+    }
+}
+
+// --- A tick ---
+
+void Replica::predict(Host& host, const Command& command) {
+    auto& sim = host.sim;
+    if (sim.results) return;
+    if (smoothing_ > 0) {
+        const Vec3 step = correction_ / static_cast<float>(smoothing_--);
+        qv_sim::state::shift(sim, own_, step);
+        correction_ -= step;
+    }
+    const Tick next = sim.tick + 1;
+    adapt_delay(next);
+    shown_ = qv_base::ticks_between(static_cast<Tick>(delay_), next);
+    counters.extrapolated += newest_state_ && shown_ > *newest_state_;
+
+    const auto due = std::ranges::upper_bound(waiting_, shown_, {}, &News::tick);
+    std::vector<News> now(waiting_.begin(), due);
+    waiting_.erase(waiting_.begin(), due);
+    for (const auto& news : now) apply(host, news);
+    show_others(host);
+    qv_sim::state::glide_guardians(sim);
+
+    const auto told = sim.events.size();
+    sim.step_replica(own_, command);
+    for (std::size_t i = told; i < sim.events.size(); ++i)
+        if (const auto* done = std::get_if<TwistDone>(&sim.events[i])) {
+            turns_.push_back({sim.tick, done->move});
+            correction_ = {};
+            smoothing_ = 0;
+        }
+    while (!turns_.empty() && turns_.front().tick + history_.size() < sim.tick) turns_.pop_front();
+    host.events.swap(sim.events);
+    sim.events.clear();
+    ++counters.predicted;
+    remember(host);
+}
+
+void Replica::remember(const Host& host) {
+    const Tick tick = host.sim.tick;
+    history_[tick % history_.size()] = {tick, qv_sim::state::own_fighter(host.sim, own_)};
+    history_[tick % history_.size()]->own.fighter.motion.position += correction_;
+}
+
+void Replica::remember_change(const Host& host, Tick from, const qv_sim::state::OwnFighter& before) {
+    const auto after = qv_sim::state::own_fighter(host.sim, own_);
+    for (auto& entry : history_)
+        if (entry && entry->tick >= from) correct(entry->own, before, after);
+}
+
+void Replica::adopt_present(Host& host, Tick from) {
+    correction_ = {};
+    smoothing_ = 0;
+    const auto now = qv_sim::state::own_fighter(host.sim, own_);
+    for (auto& entry : history_)
+        if (entry && entry->tick >= from) entry->own = now;
+}
+
+// --- The others ---
+
+void Replica::show_others(Host& host) {
+    for (std::size_t i = 0; i < tracks_.size(); ++i)
+        if (i != own_) show(host, static_cast<FighterId>(i), tracks_[i]);
+}
+
+void Replica::show(Host& host, FighterId number, const Track& track) {
+    auto& sim = host.sim;
+    const auto after = std::ranges::upper_bound(track.samples, shown_, {}, &Sample::tick);
+    if (after == track.samples.begin()) {
+        sim.fighters[number].unseen = true;
+        return;
+    }
+    const Sample& a = *std::prev(after);
+    const Sample* b = after == track.samples.end() ? nullptr : &*after;
+    const auto hidden = std::ranges::upper_bound(track.hidden, a.tick);
+    if (hidden != track.hidden.end() && *hidden <= shown_) {
+        sim.fighters[number].unseen = true;
+        return;
+    }
+    if (hidden != track.hidden.end() && b && *hidden <= b->tick) b = nullptr;
+
+    const auto& fighter = sim.fighters[number];
+    if (a.seen.in_play && !fighter.in_play && a.tick > fighter.died_at.value_or(0))
+        qv_sim::state::bring_back(sim, number, fighter.room);
+
+    auto seen = a.seen;
+    auto& motion = seen.motion;
+    if (b && a.seen.in_play) {
+        const auto ticks = static_cast<float>(b->tick - a.tick);
+        const float t = static_cast<float>(shown_ - a.tick) / ticks;
+        const auto& then = b->seen.motion;
+        motion.position = between(a.seen.motion, then, t, ticks * tick_seconds);
+        motion.velocity = mix(motion.velocity, then.velocity, t);
+        motion.facing = mix(motion.facing, then.facing, t);
+        if (const float size = length(motion.facing); size > 0) motion.facing = motion.facing / size;
+    } else if (a.seen.in_play && shown_ > a.tick) {
+        const Tick ticks = std::min(shown_ - a.tick, extrapolated_for);
+        motion.position += motion.velocity * (static_cast<float>(ticks) * tick_seconds);
+        if (ticks == extrapolated_for) motion.velocity = {};
+    }
+    qv_sim::state::place_fighter(sim, number, seen);
+
+    const auto partner = std::ranges::upper_bound(track.partner, shown_, {}, &PartnerSample::tick);
+    if (partner != track.partner.begin()) qv_sim::state::put_partner(sim, number, std::prev(partner)->partner);
+}
+
+// --- The own fighter, as the server has it ---
+
+void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
+    constexpr float unnoticed = 0.02f, noticed = 0.05f, far_off = 1, much_faster = 0.25f;
+    constexpr Tick lately = 60;
+    auto& sim = host.sim;
+    const auto truth = qv_sim::state::read_own(sim, own_, record);
+    if (!truth) return void(++counters.refused);
+    if (sim.results) return qv_sim::state::put_own(sim, *truth);
+    if (!truth->fighter.in_play && sim.fighters[own_].in_play && tick >= own_since_) {
+        qv_sim::state::take_out(sim, own_, truth->fighter.died_at.value_or(tick));
+        adopt_present(host, tick);
+    }
+
+    auto& entry = history_[tick % history_.size()];
+    if (!entry || entry->tick != tick) return;
+    // What the record doesn't hold is the same in both.
+    const auto predicted = qv_sim::state::read_own(sim, own_, qv_sim::state::write_own(entry->own));
+    if (!predicted) return;
+    ++counters.compared;
+
+    auto now = qv_sim::state::own_fighter(sim, own_);
+    Vec3 error, faster;
+    if (!turned_since(tick)) {
+        error = truth->fighter.motion.position - predicted->fighter.motion.position;
+        faster = truth->fighter.motion.velocity - predicted->fighter.motion.velocity;
+    }
+    const float off = length(error);
+    for (const auto& other : sim.fighters)
+        if (other.number != own_ && other.in_play && !other.unseen &&
+            distance(other.motion.position, now.fighter.motion.position) < 1)
+            last_contact_ = sim.tick;
+    counters.most_off = std::max(counters.most_off, off);
+    if (off > noticed) ++(sim.tick <= last_contact_ + lately ? counters.off_in_contact : counters.off);
+
+    const bool moved = off > unnoticed;
+    const bool sped = length(faster) > much_faster;
+    const bool jumps = off > far_off;
+    if (moved) {
+        correction_ += error;
+        smoothing_ = smoothed_over;
+    }
+    if (jumps) {
+        now.fighter.motion.position += correction_;
+        correction_ = {};
+        smoothing_ = 0;
+        ++counters.snapped;
+    }
+    if (sped) now.fighter.motion.velocity += faster;
+    const bool wrong = correct(now, *predicted, *truth);
+
+    for (auto& later : history_) {
+        if (!later || later->tick < tick) continue;
+        if (moved) later->own.fighter.motion.position += error;
+        if (sped) later->own.fighter.motion.velocity += faster;
+        if (wrong) correct(later->own, *predicted, *truth);
+    }
+    if (!jumps && !sped && !wrong) return;
+    qv_sim::state::put_own(sim, qv_sim::state::can_act(now.fighter) ? now : *truth);
+}
+
+}  // namespace qv_netplay

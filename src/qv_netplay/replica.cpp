@@ -1,0 +1,270 @@
+#include "qv_netplay/replica.hpp"
+
+#include <algorithm>
+
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/game/weapons.hpp"
+#include "qv_sim/geom/shape.hpp"
+#include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/event_fields.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/state/guardian_record.hpp"
+#include "qv_sim/state/replica.hpp"
+#include "qv_sim/state/world_parts.hpp"
+
+namespace qv_netplay {
+namespace {
+
+using namespace sim;
+
+constexpr Tick kept_for = 60;  // ticks that a state of a fighter is kept behind the newest
+constexpr std::size_t most_samples = 8;
+constexpr std::size_t most_waiting = 2048;
+constexpr std::size_t most_own_record = 1024;
+
+// Puts an entry in its place by tick; false when there is one already.
+template <class Entry>
+bool insert(std::deque<Entry>& entries, Entry entry) {
+    const auto place = std::ranges::lower_bound(entries, entry.tick, {}, &Entry::tick);
+    if (place != entries.end() && place->tick == entry.tick) return false;
+    entries.insert(place, std::move(entry));
+    while (entries.size() > most_samples || entries.front().tick + kept_for < entries.back().tick) entries.pop_front();
+    return true;
+}
+
+bool names_direction(std::string_view field) { return field == "look" || field == "velocity"; }
+
+struct Concerns {
+    FighterId own;
+
+    template <class Kind>
+    bool operator()(const Kind& it) const {
+        if constexpr (requires { it.fighter == own; })
+            if (it.fighter == own) return true;
+        if constexpr (requires { it.cause.fighter; })
+            if (it.cause.fighter == own) return true;
+        return std::is_same_v<Kind, PlayerTwist> || std::is_same_v<Kind, LineSaid> ||
+               std::is_same_v<Kind, LineWithdrawn>;
+    }
+};
+
+}  // namespace
+
+Replica::Replica(Host& host, SeatNumber seat, std::uint8_t state_interval)
+    : own_(host.seat_fighters.at(std::min<std::size_t>(seat, host.seat_fighters.size() - 1))),
+      begun_(host.sim.tick),
+      interval_(std::max<int>(state_interval, 1)),
+      tracks_(host.sim.fighters.size()),
+      own_since_(host.sim.tick) {
+    // Everybody is played from outside: by the server, or by the player.
+    for (auto& brain : host.brains) brain.reset();
+    host.sim.events.clear();
+    host.events.clear();
+    shown_ = host.sim.tick;
+    remember(host);
+}
+
+// --- Layers that turned since ---
+
+void Replica::carry(Vec3& point, std::initializer_list<Vec3*> directions, const Sim& sim, Tick from) const {
+    for (const auto& [tick, move] : turns_) {
+        if (tick <= from || qv_sim::geom::layer_at(sim.arena->shape, point[move.axis]) != move.layer) continue;
+        const auto turn = qv_cube::quarter_turn(move);
+        point = qv_sim::geom::turned(turn, point);
+        for (auto* direction : directions) *direction = qv_sim::geom::turned(turn, *direction);
+    }
+}
+
+// Every point of an event, and with it the direction that stands behind it.
+void Replica::carry(Event& event, const Sim& sim, Tick from) const {
+    if (!turned_since(from)) return;
+    const auto& kind = *qv_base::type_of<AnyEvent>.variant;
+    auto* fields = static_cast<std::byte*>(const_cast<void*>(kind.get(static_cast<AnyEvent*>(&event))));
+    const auto& record = *kind.alternatives[event.index()]->record;
+    for (std::size_t i = 0; i < record.fields.size(); ++i) {
+        const auto& field = record.fields[i];
+        if (field.type != &qv_base::type_of<Vec3> || names_direction(field.name)) continue;
+        auto& point = *reinterpret_cast<Vec3*>(fields + field.offset);
+        if (i + 1 < record.fields.size() && names_direction(record.fields[i + 1].name))
+            carry(point, {reinterpret_cast<Vec3*>(fields + record.fields[i + 1].offset)}, sim, from);
+        else
+            carry(point, {}, sim, from);
+    }
+}
+
+// --- States ---
+
+void Replica::take(Host& host, const qv_net::Snapshot& state) {
+    const Tick tick = state.tick;
+    if (newest_state_ && tick < *newest_state_) return;
+    newest_state_ = tick;
+    if (!host.sim.results && !state.own.empty()) measure_lateness(host.sim.tick, tick);
+    if (!state.own.empty()) {
+        const auto record = unpack_zeros(state.own, most_own_record);
+        if (record)
+            compare(host, tick, *record);
+        else
+            ++counters.refused;
+    }
+    if (state.part == 0)
+        for (std::size_t i = 0; i < std::min<std::size_t>(tracks_.size(), 32); ++i)
+            if (i != own_ && !(state.seen >> i & 1)) hide(static_cast<FighterId>(i), tick);
+    for (const auto record : state.records) take_fighter(host, tick, record);
+}
+
+void Replica::hide(FighterId fighter, Tick tick) {
+    auto& [samples, hidden, partner, since] = tracks_[fighter];
+    if (tick < since || (!hidden.empty() && hidden.back() >= tick)) return;
+    hidden.push_back(tick);
+    while (hidden.size() > most_samples || hidden.front() + kept_for < tick) hidden.pop_front();
+}
+
+void Replica::take_fighter(Host& host, Tick tick, qv_net::ByteView record) {
+    constexpr std::uint8_t partner_mark = 0x80;
+    const auto fighter = static_cast<FighterId>(record[0] & ~partner_mark);
+    const auto bytes = unpack_zeros(record.subspan(1), 64);
+    if (!bytes || fighter >= tracks_.size() || fighter == own_) return void(++counters.refused);
+    auto& sim = host.sim;
+    auto& track = tracks_[fighter];
+
+    if (record[0] & partner_mark) {
+        const auto partner = qv_sim::state::read_partner(sim, *bytes);
+        if (!partner) return void(++counters.refused);
+        if (sim.results) return qv_sim::state::put_partner(sim, fighter, *partner);
+        if (tick >= track.since) insert(track.partner, {tick, *partner});
+        return;
+    }
+    auto seen = qv_sim::state::read_seen(sim, *bytes);
+    if (!seen) return void(++counters.refused);
+    if (sim.results) return qv_sim::state::place_fighter(sim, fighter, *seen);
+    auto& motion = seen->motion;
+    carry(motion.position, {&motion.velocity, &motion.up, &motion.facing}, sim, tick);
+    if (tick >= track.since) insert(track.samples, {tick, *seen});
+}
+
+// --- News ---
+
+bool Replica::is_at_once(const AnyNews& news) const {
+    if (const auto* event = std::get_if<EventNews>(&news))
+        return std::visit(Concerns{own_}, static_cast<const AnyEvent&>(event->event));
+    if (const auto* end = std::get_if<BulletEndNews>(&news))
+        return std::visit(Concerns{own_}, static_cast<const AnyEvent&>(end->event));
+    return std::holds_alternative<ItemLies>(news) || std::holds_alternative<ItemGone>(news) ||
+           std::holds_alternative<ResultNews>(news) || std::holds_alternative<SeatNews>(news);
+}
+
+void Replica::take(Host& host, const News& news) {
+    if (host.sim.results || is_at_once(news.what)) return apply(host, news);
+    const auto place = std::ranges::upper_bound(waiting_, news.tick, {}, &News::tick);
+    waiting_.insert(place, news);
+    if (waiting_.size() <= most_waiting) return;
+    const auto first = std::move(waiting_.front());
+    waiting_.erase(waiting_.begin());
+    apply(host, first);
+}
+
+void Replica::apply(Host& host, const News& news) {
+    auto& sim = host.sim;
+    const Tick tick = news.tick;
+    const auto one_of = [&](auto... handlers) {
+        struct Handlers : decltype(handlers)... {
+            using decltype(handlers)::operator()...;
+        };
+        std::visit(Handlers{handlers...}, news.what);
+    };
+    one_of([&](const EventNews& it) { apply(host, tick, it.event); },
+           [&](const BulletEndNews& it) { apply(host, tick, it.event); },
+           [&](const BulletNews& it) { apply(host, tick, it); },
+           [&](const ItemLies& it) {
+               auto item = it.item;
+               carry(item.point, {}, sim, tick);
+               counters.refused += !qv_sim::state::put_item(sim, item);
+           },
+           [&](const ItemGone& it) { qv_sim::state::remove_item(sim, it.item); },
+           [&](const ResultNews& it) { apply(host, it); }, [&](const SeatNews& it) { seat_news.push_back(it); },
+           [&](const GuardianNews& it) {
+               if (!turned_since(tick)) qv_sim::state::put_guardian(sim, it.guardian);
+           },
+           [&](const GrenadeNews& it) {
+               auto grenade = it.grenade;
+               carry(grenade.position, {&grenade.velocity}, sim, tick);
+               counters.refused += !qv_sim::state::put_grenade(sim, grenade);
+           },
+           [&](const WorldNews& it) { counters.refused += !qv_sim::state::apply_world_part(sim, it.part, it.bytes); });
+}
+
+void Replica::apply(Host& host, Tick tick, const Event& told) {
+    auto& sim = host.sim;
+    Event event = told;
+    carry(event, sim, tick);
+    const auto put = [&](std::uint32_t number, FighterId owner, Vec3 point, Vec3 velocity, bool rests) {
+        Grenade grenade{
+            .number = number, .owner = owner, .position = point, .velocity = velocity, .blast_at = qv_base::never};
+        if (rests) grenade.rest.emplace();
+        qv_sim::state::put_grenade(sim, grenade);
+    };
+    const auto owner_of = [&](std::uint32_t number) {
+        for (const auto* list : {&sim.flying, &sim.lying})
+            for (const auto& grenade : *list)
+                if (grenade.number == number) return grenade.owner;
+        return no_fighter;
+    };
+
+    if (const auto* back = std::get_if<Respawned>(&event); back && back->fighter != own_) {
+        auto& track = tracks_[back->fighter];
+        if (tick < track.since) return;
+        track = {.samples = {}, .hidden = {}, .partner = {}, .since = tick};
+    }
+    if (const auto* died = std::get_if<Died>(&event))
+        if (tick < (died->fighter == own_ ? own_since_ : tracks_[died->fighter].since)) return;
+    const auto before = qv_sim::state::own_fighter(sim, own_);
+    if (!qv_sim::state::apply_event(sim, event, tick)) return;
+    remember_change(host, tick, before);
+
+    // The flight of strangers' grenades is told; only their blast ends them here.
+    if (const auto* it = std::get_if<GrenadeThrown>(&event); it && it->fighter != own_)
+        put(it->number, it->fighter, it->point, it->velocity, false);
+    if (const auto* it = std::get_if<GrenadeBounced>(&event))
+        if (const auto owner = owner_of(it->number); owner != no_fighter && owner != own_)
+            put(it->number, owner, it->point, it->velocity, false);
+    if (const auto* it = std::get_if<GrenadeRests>(&event))
+        if (const auto owner = owner_of(it->number); owner != no_fighter && owner != own_)
+            put(it->number, owner, it->point, {}, true);
+
+    const auto* back = std::get_if<Respawned>(&event);
+    const auto* placed = std::get_if<Placed>(&event);
+    const auto* died = std::get_if<Died>(&event);
+    if (back && back->fighter != own_) sim.fighters[back->fighter].unseen = true;  // until a state shows it
+    if ((back && back->fighter == own_) || (placed && placed->fighter == own_)) own_since_ = tick;
+    if ((back && back->fighter == own_) || (placed && placed->fighter == own_) || (died && died->fighter == own_))
+        adopt_present(host, tick);
+}
+
+void Replica::apply(Host& host, Tick tick, const BulletNews& news) {
+    auto& sim = host.sim;
+    if (turned_since(tick) || sim.results) return;
+    const float speed = qv_sim::game::firearm(sim, news.weapon).bullet_speed;
+    for (const auto& direction : news.directions) {
+        Bullet bullet{.shot = news.shot,
+                      .shooter = news.shooter,
+                      .weapon = news.weapon,
+                      .position = news.from,
+                      .direction = direction,
+                      .speed = speed,
+                      .leg_from = news.from};
+        qv_sim::state::put_bullet(sim, bullet, qv_base::ticks_between(tick, shown_));
+    }
+}
+
+void Replica::apply(Host& host, const ResultNews& news) {
+    if (host.sim.results) return;
+    rows_.insert(rows_.end(), news.rows.begin(), news.rows.end());
+    if (rows_.size() < news.total) return;
+    for (const auto& it : std::exchange(waiting_, {})) apply(host, it);
+    for (const auto& row : rows_) qv_sim::state::set_score(host.sim, row.fighter, row.kills, row.deaths);
+    qv_sim::state::set_results(host.sim, {.rows = std::exchange(rows_, {}), .end = news.end, .winner = news.winner});
+}
+
+}  // namespace qv_netplay

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <optional>
+#include <vector>
+
+#include "qv_match/host.hpp"
+#include "qv_net/messages.hpp"
+#include "qv_netplay/news.hpp"
+#include "qv_sim/state/own_fighter.hpp"
+#include "qv_sim/state/seen_fighter.hpp"
+
+namespace qv_netplay {
+
+using qv_match::Host;
+
+// A client's copy of a match. Its own fighter is ahead of the server and obeys at once; when the server says that it
+// went otherwise, it is put right without a jolt. All others are shown a little late, between states that have arrived.
+class Replica {
+  public:
+    // The host was built as on the server, and nothing but this changes it from now on.
+    Replica(Host& host, SeatNumber seat, std::uint8_t state_interval);
+
+    // One tick with the player's command. The events of the host are those of the tick, told ones among them.
+    void predict(Host& host, const sim::Command& command);
+    void take(Host& host, const qv_net::Snapshot& state);
+    void take(Host& host, const News& news);
+
+    sim::FighterId own() const { return own_; }
+    Tick begun() const { return begun_; }  // what happened before is part of the match as it was taken up
+    std::uint8_t view_delay() const { return static_cast<std::uint8_t>(delay_); }  // ticks
+    Tick shown() const { return shown_; }  // the tick that the others are seen in
+    std::vector<SeatNews> seat_news;       // for who shows the match; newer ones behind
+
+    struct Counters {
+        std::uint64_t predicted = 0;
+        std::uint64_t extrapolated = 0;  // ticks that no state had come for in time
+        std::uint64_t compared = 0;
+        std::uint64_t off = 0;  // by more than five centimetres
+        std::uint64_t off_in_contact = 0;
+        std::uint64_t snapped = 0;
+        std::uint64_t refused = 0;  // records and news that made no sense
+        float most_off = 0;         // metres
+    } counters;
+
+  private:
+    struct Sample {
+        Tick tick = 0;
+        qv_sim::state::SeenFighter seen;
+    };
+    struct PartnerSample {
+        Tick tick = 0;
+        qv_sim::state::Partner partner;
+    };
+    struct Track {
+        std::deque<Sample> samples;
+        std::deque<Tick> hidden;  // ticks in which the player didn't see it
+        std::deque<PartnerSample> partner;
+        Tick since = 0;  // its last return to the match; nothing older counts
+    };
+    struct Predicted {
+        Tick tick = 0;
+        qv_sim::state::OwnFighter own;
+    };
+    struct Turn {
+        Tick tick = 0;
+        qv_cube::Move move;
+    };
+    struct Lateness {
+        Tick at = 0;
+        Tick late = 0;
+    };
+
+    // replica.cpp: what the server tells
+    void take_fighter(Host& host, Tick tick, qv_net::ByteView record);
+    void hide(sim::FighterId fighter, Tick tick);
+    bool is_at_once(const AnyNews& news) const;
+    void apply(Host& host, const News& news);
+    void apply(Host& host, Tick tick, const sim::Event& event);
+    void apply(Host& host, Tick tick, const BulletNews& news);
+    void apply(Host& host, const ResultNews& news);
+    void carry(sim::Vec3& point, std::initializer_list<sim::Vec3*> directions, const sim::Sim& sim, Tick from) const;
+    void carry(sim::Event& event, const sim::Sim& sim, Tick from) const;
+    bool turned_since(Tick tick) const { return !turns_.empty() && turns_.back().tick > tick; }
+
+    // prediction.cpp: the copy's own ticks
+    void measure_lateness(Tick now, Tick state);
+    void adapt_delay(Tick next);
+    std::optional<int> wanted_delay() const;
+    void show_others(Host& host);
+    void show(Host& host, sim::FighterId fighter, const Track& track);
+    void compare(Host& host, Tick tick, qv_net::ByteView record);
+    void adopt_present(Host& host, Tick from);  // the server has moved the own fighter
+    // News changed the own fighter: so it was in the ticks since then, too.
+    void remember_change(const Host& host, Tick from, const qv_sim::state::OwnFighter& before);
+    void remember(const Host& host);
+
+    sim::FighterId own_ = 0;
+    Tick begun_ = 0;
+    int interval_ = 1;
+    std::vector<Track> tracks_;  // by fighter
+    std::array<std::optional<Predicted>, 256> history_;
+    std::vector<News> waiting_;  // until their tick is shown, by tick
+    std::vector<sim::ResultRow> rows_;
+    std::deque<Turn> turns_;  // of layers, as the copy carried them out
+
+    std::deque<Lateness> lateness_;
+    std::optional<Tick> newest_state_;
+    std::optional<Tick> lower_since_;
+    Tick raised_at_ = 0, lowered_at_ = 0;
+    int delay_ = 2;
+    Tick shown_ = 0;
+
+    sim::Vec3 correction_;  // of the own fighter, still to come
+    int smoothing_ = 0;     // ticks that it is spread over
+    Tick own_since_ = 0;
+    Tick last_contact_ = 0;
+};
+
+}  // namespace qv_netplay

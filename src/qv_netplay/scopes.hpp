@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "qv_sim/sim/event.hpp"
+
+// Whom a piece of news may reach: who can't see or hear a thing must not get its bytes either.
+namespace qv_netplay {
+
+namespace sim = qv_sim::sim;
+
+enum class ScopeKind : std::uint8_t {
+    everyone,
+    fighter,        // who sees the fighter
+    pair,           // … or is the other one
+    shot,           // … or sees the way of a bullet; they then also hear of its end
+    heard,          // … or is near enough to hear it, and then only knows the place roughly
+    sighted,        // … or sees the point
+    traced,         // … or sees the way, or is involved
+    shot_end,       // … or saw the shot
+    grenade_seen,   // who knows the grenade, or sees the point
+    grenade_trace,  // who sees the fighter or the way; they then know the grenade
+    grenade,        // who knows the grenade
+    near,           // who sees the fighter, or stands close to it
+};
+
+struct Segment {
+    sim::Vec3 from, to;
+};
+
+struct Scope {
+    ScopeKind kind = ScopeKind::everyone;
+    sim::FighterId fighter = sim::no_fighter;
+    sim::FighterId other = sim::no_fighter;
+    std::uint32_t number = 0;  // of the shot or grenade
+    sim::Vec3 point;
+    std::vector<Segment> way;
+    sim::FighterSet involved;
+};
+
+// Of all events whose scope follows from themselves.
+Scope scope_of(const sim::Event& event);
+
+}  // namespace qv_netplay

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <optional>
+#include <span>
+#include <system_error>
+
+#include "qv_net/client.hpp"
+
+namespace qv_netplay {
+
+using qv_net::Address;
+using qv_net::Mail;
+using qv_net::Time;
+
+struct Received {
+    std::size_t size = 0;
+    Address from;
+};
+
+// Where datagrams come from and go to. Nobody waits here: none is there, or one is.
+struct Transport {
+    virtual ~Transport() = default;
+    // An error means that the socket is of no use any more.
+    virtual std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) = 0;
+    // What can't be sent is counted and lost, as on any line: one bad address must not hurt the others.
+    virtual void send(const Mail& mail) = 0;
+
+    std::uint64_t unsent = 0;
+};
+
+}  // namespace qv_netplay

@@ -1,0 +1,158 @@
+#include "qv_netplay/udp_socket.hpp"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <ifaddrs.h>
+#include <memory>
+#include <net/if.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+#include <utility>
+
+namespace qv_netplay {
+namespace {
+
+std::error_code last_error() { return {errno, std::system_category()}; }
+
+struct SystemAddress {
+    sockaddr_storage storage{};
+    socklen_t size = sizeof(sockaddr_storage);
+
+    sockaddr* get() { return reinterpret_cast<sockaddr*>(&storage); }
+    const sockaddr* get() const { return reinterpret_cast<const sockaddr*>(&storage); }
+};
+
+SystemAddress to_system(const Address& address) {
+    SystemAddress system;
+    if (address.v6) {
+        sockaddr_in6 it{.sin6_family = AF_INET6, .sin6_port = htons(address.port), .sin6_flowinfo = address.flow};
+        it.sin6_scope_id = address.scope;
+        std::memcpy(&it.sin6_addr, address.ip.data(), 16);
+        system.size = sizeof(it);
+        std::memcpy(&system.storage, &it, sizeof(it));
+    } else {
+        sockaddr_in it{.sin_family = AF_INET, .sin_port = htons(address.port)};
+        std::memcpy(&it.sin_addr, address.ip.data(), 4);
+        system.size = sizeof(it);
+        std::memcpy(&system.storage, &it, sizeof(it));
+    }
+    return system;
+}
+
+Address from_system(const sockaddr* system) {
+    Address address;
+    if (system->sa_family == AF_INET6) {
+        sockaddr_in6 it;
+        std::memcpy(&it, system, sizeof(it));
+        address.v6 = true;
+        std::memcpy(address.ip.data(), &it.sin6_addr, 16);
+        address.port = ntohs(it.sin6_port);
+        address.flow = it.sin6_flowinfo;
+        address.scope = it.sin6_scope_id;
+    } else {
+        sockaddr_in it;
+        std::memcpy(&it, system, sizeof(it));
+        std::memcpy(address.ip.data(), &it.sin_addr, 4);
+        address.port = ntohs(it.sin_port);
+    }
+    return address;
+}
+
+// An answer to an earlier datagram of ours that reached nobody; it says nothing about the socket.
+bool is_echo(int error) { return error == ECONNRESET || error == ECONNREFUSED || error == EINTR; }
+
+struct Interfaces {
+    ifaddrs* first = nullptr;
+
+    Interfaces() {
+        if (getifaddrs(&first) != 0) first = nullptr;
+    }
+    ~Interfaces() {
+        if (first) freeifaddrs(first);
+    }
+    Interfaces(const Interfaces&) = delete;
+    Interfaces& operator=(const Interfaces&) = delete;
+
+    void each(auto&& look) const {
+        for (const auto* it = first; it; it = it->ifa_next)
+            if (it->ifa_addr && it->ifa_flags & IFF_UP) look(*it);
+    }
+};
+
+}  // namespace
+
+std::expected<UdpSocket, std::error_code> UdpSocket::bind(const Address& address) {
+    UdpSocket socket(::socket(address.v6 ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+    const int on = 1;
+    const auto system = to_system(address);
+    if (socket.socket_ < 0 || ::setsockopt(socket.socket_, SOL_SOCKET, SO_BROADCAST, &on, sizeof(on)) != 0 ||
+        ::bind(socket.socket_, system.get(), system.size) != 0)
+        return std::unexpected(last_error());
+    return socket;
+}
+
+UdpSocket::UdpSocket(UdpSocket&& other) noexcept : Transport(other), socket_(std::exchange(other.socket_, -1)) {}
+
+UdpSocket& UdpSocket::operator=(UdpSocket&& other) noexcept {
+    Transport::operator=(other);
+    std::swap(socket_, other.socket_);
+    return *this;
+}
+
+UdpSocket::~UdpSocket() {
+    if (socket_ >= 0) ::close(socket_);
+}
+
+std::expected<std::optional<Received>, std::error_code> UdpSocket::receive(std::span<std::uint8_t> buffer) {
+    SystemAddress from;
+    ssize_t size = 0;
+    do size = ::recvfrom(socket_, buffer.data(), buffer.size(), 0, from.get(), &from.size);
+    while (size < 0 && is_echo(errno));
+    if (size >= 0) return Received{static_cast<std::size_t>(size), from_system(from.get())};
+    if (errno == EAGAIN || errno == EWOULDBLOCK) return std::nullopt;
+    return std::unexpected(last_error());
+}
+
+void UdpSocket::send(const Mail& mail) {
+    const auto to = to_system(mail.to);
+    if (::sendto(socket_, mail.bytes.data(), mail.bytes.size(), 0, to.get(), to.size) < 0) ++unsent;
+}
+
+Address UdpSocket::address() const {
+    SystemAddress own;
+    return ::getsockname(socket_, own.get(), &own.size) == 0 ? from_system(own.get()) : Address{};
+}
+
+void UdpSocket::wait(Time at_most) const {
+    pollfd waiting{.fd = socket_, .events = POLLIN, .revents = 0};
+    const timespec time{.tv_sec = static_cast<time_t>(at_most / qv_net::second),
+                        .tv_nsec = static_cast<long>(at_most % qv_net::second * 1000)};
+    ::ppoll(&waiting, 1, &time, nullptr);
+}
+
+std::vector<Address> everybody_nearby(std::uint16_t port) {
+    std::vector<Address> all{qv_net::ipv4(127, 0, 0, 1, port)};
+    Interfaces().each([&](const ifaddrs& it) {
+        if (it.ifa_addr->sa_family != AF_INET || !(it.ifa_flags & IFF_BROADCAST) || !it.ifa_broadaddr) return;
+        auto address = from_system(it.ifa_broadaddr);
+        address.port = port;
+        if (std::ranges::find(all, address) == all.end()) all.push_back(address);
+    });
+    return all;
+}
+
+bool is_own_address(const Address& address) {
+    bool own = false;
+    Interfaces().each([&](const ifaddrs& it) {
+        const auto family = it.ifa_addr->sa_family;
+        if (family != AF_INET && family != AF_INET6) return;
+        const auto here = from_system(it.ifa_addr);
+        own |= here.v6 == address.v6 && here.ip == address.ip;
+    });
+    return own;
+}
+
+}  // namespace qv_netplay

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "qv_netplay/transport.hpp"
+
+namespace qv_netplay {
+
+class UdpSocket : public Transport {
+  public:
+    // Port 0 takes a free one.
+    static std::expected<UdpSocket, std::error_code> bind(const Address& address);
+    UdpSocket(UdpSocket&& other) noexcept;
+    UdpSocket& operator=(UdpSocket&& other) noexcept;
+    ~UdpSocket() override;
+
+    std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) override;
+    void send(const Mail& mail) override;
+
+    Address address() const;
+    void wait(Time at_most) const;  // until a datagram is there
+
+  private:
+    explicit UdpSocket(int socket) : socket_(socket) {}
+
+    int socket_ = -1;
+};
+
+// Where a datagram reaches everybody on the networks that this machine is part of, itself included.
+std::vector<Address> everybody_nearby(std::uint16_t port);
+// Whether it is one of this machine's own.
+bool is_own_address(const Address& address);
+
+}  // namespace qv_netplay
