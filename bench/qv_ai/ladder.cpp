@@ -1,11 +1,12 @@
 // Lets easy, normal and hard bots play against each other, evenly mixed, and tells in one table how they do: kills and
 // wins of each level, how matches end, what the dead died of, and how much time bots waste.
 //
-//   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS]]]
+//   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS [waste]]]]
 //
-//   MATCHES  a row (500 as without it); the seeds are the same in every run
+//   MATCHES  a row (500 as without it); the seeds begin at 0, or where 7:1 says: one match with seed 7
 //   GAMES    as br2,br3,br4,duo2,dm2 (all of them as without it): a game type and the edge of the Cube
 //   LEVELS   as ehn (as without it): who plays, in turn: easy, normal, hard, gunner. `hnnnnnnn`: one hard among normal
+//   waste    also tells each time that a bot begins to waste time: seed, tick, fighter, what it is about
 //
 // A bot wastes time while it stands still for 5 s without a reason, pushes against something for a second, turns round
 // and round, or burns in a dark room although a lit one is next door.
@@ -17,6 +18,7 @@
 #include <cstdlib>
 #include <fmt/format.h>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -64,10 +66,11 @@ constexpr std::size_t level_count = 6;  // by Pilot
 enum Waste : std::uint8_t { idle, pushing, spinning, burning, waste_count };
 
 struct Tally {
-    std::array<double, level_count> bots{}, kills{}, deaths{}, wins{};
+    std::array<double, level_count> bots{}, kills{}, deaths{}, wins{}, shots{}, hits{};
     std::array<double, cause_kind_count> causes{};
     std::array<double, 6> weapons{};
     std::array<double, waste_count> wasted{};
+    double fights = 0, fight_ticks = 0;  // that ended with a kill, from the first hit on
     double ticks = 0, bot_ticks = 0, matches = 0, undecided = 0, rooms = 0, quiet_rooms = 0;
 
     void add(const Tally& other) {
@@ -75,14 +78,20 @@ struct Tally {
             for (std::size_t i = 0; i < into.size(); ++i) into[i] += from[i];
         };
         sum(bots, other.bots), sum(kills, other.kills), sum(deaths, other.deaths), sum(wins, other.wins);
+        sum(shots, other.shots), sum(hits, other.hits);
+        fights += other.fights, fight_ticks += other.fight_ticks;
         sum(causes, other.causes), sum(weapons, other.weapons), sum(wasted, other.wasted);
         ticks += other.ticks, bot_ticks += other.bot_ticks, matches += other.matches, undecided += other.undecided;
         rooms += other.rooms, quiet_rooms += other.quiet_rooms;
     }
 };
 
+constexpr std::array wastes{"stands", "pushes", "spins", "burns"};
+bool tells_waste = false;
+
 // What one bot has been doing.
 struct Watch {
+    std::array<bool, waste_count> wastes{};
     Vec3 stood_at, pushed_from, facing;
     Tick stood = 0, pushed = 0;
     float turned = 0;  // degrees to one side without a break
@@ -94,38 +103,80 @@ bool has_lit_neighbour(const Sim& sim, Room room) {
                                [&](const qv_cube::Neighbour& next) { return sim.lit.has(next.room); });
 }
 
-void watch(const Sim& sim, const Fighter& fighter, const Command& command, bool waits, Watch& watch, Tally& tally) {
+using Activity = std::optional<qv_ai::bot::Activity>;
+
+void count(const Sim& sim, const Fighter& fighter, const Activity& activity, Waste kind, bool now, Watch& watch,
+           Tally& tally) {
+    tally.wasted[kind] += now;
+    if (tells_waste && now && !watch.wastes[kind])
+        fmt::print("seed {} tick {} fighter {} {} in room {}: {}\n", sim.seed, sim.tick, fighter.number, wastes[kind],
+                   fighter.room, activity ? activity->name : "");
+    watch.wastes[kind] = now;
+}
+
+void watch(const Sim& sim, const Fighter& fighter, const Command& command, const Activity& activity, Watch& watch,
+           Tally& tally) {
+    const bool waits = activity && activity->waiting;
+    const auto wasted = [&](Waste kind, bool now) { count(sim, fighter, activity, kind, now, watch, tally); };
     const auto& motion = fighter.motion;
     const bool moved = distance(motion.position, watch.stood_at) > 0.5f;
     watch.stood = moved || waits ? 0 : watch.stood + 1;
     if (moved) watch.stood_at = motion.position;
-    tally.wasted[idle] += watch.stood >= 300;
+    wasted(idle, watch.stood >= 300);
 
     const bool pushes = length(command.wish) > 0.1f;
     if (!pushes || distance(motion.position, watch.pushed_from) > 0.5f) {
         watch.pushed = 0;
         watch.pushed_from = motion.position;
     }
-    tally.wasted[pushing] += ++watch.pushed > 60;
+    wasted(pushing, ++watch.pushed > 60);
 
     const float turn = dot(cross(watch.facing, motion.facing), motion.up);
     const bool goes_on = std::abs(turn) > 0.01f && turn * watch.turned >= 0;
     watch.turned = goes_on ? watch.turned + std::asin(std::clamp(turn, -1.0f, 1.0f)) * 57.3f : 0;
     watch.facing = motion.facing;
-    tally.wasted[spinning] += std::abs(watch.turned) > 720;
+    wasted(spinning, std::abs(watch.turned) > 720);
 
     tally.wasted[burning] += !sim.lit.has(fighter.room) && has_lit_neighbour(sim, fighter.room) && fighter.hurt_at &&
                              sim.tick - *fighter.hurt_at < 60;
 }
 
-void note(const Event& event, const std::vector<Pilot>& pilots, Tally& tally, RoomSet& fought, const Sim& sim) {
-    const auto* died = std::get_if<Died>(&event);
-    if (!died) return;
-    const auto& cause = died->cause;
-    ++tally.deaths[static_cast<std::size_t>(pilots[died->fighter])];
+// Who hit whom, and since when.
+struct Feud {
+    Tick since = 0, last = 0;
+};
+struct Story {
+    std::vector<Pilot> pilots;
+    std::vector<Feud> feuds;  // by victim and attacker
+    RoomSet fought;
+
+    Feud& between(FighterId victim, FighterId attacker) { return feuds[victim * pilots.size() + attacker]; }
+    std::size_t level(FighterId fighter) const { return static_cast<std::size_t>(pilots[fighter]); }
+};
+
+void note_hit(const Damaged& hit, Tick now, Story& story, Tally& tally) {
+    if (hit.cause.kind != CauseKind::weapon || !hit.cause.by_fighter()) return;
+    ++tally.hits[story.level(hit.cause.fighter)];
+    Feud& feud = story.between(hit.fighter, hit.cause.fighter);
+    if (feud.last == 0 || now - feud.last > 900) feud.since = now;
+    feud.last = now;
+}
+
+void note_death(const Died& died, const Sim& sim, Story& story, Tally& tally) {
+    const auto& cause = died.cause;
+    ++tally.deaths[story.level(died.fighter)];
     ++tally.causes[static_cast<std::size_t>(cause.kind)];
-    if (cause.kind == CauseKind::weapon) ++tally.weapons[static_cast<std::size_t>(cause.weapon)];
-    fought.add(sim.fighters[died->fighter].room);
+    story.fought.add(sim.fighters[died.fighter].room);
+    if (cause.kind != CauseKind::weapon || !cause.by_fighter()) return;
+    ++tally.weapons[static_cast<std::size_t>(cause.weapon)];
+    ++tally.fights;
+    tally.fight_ticks += sim.tick - story.between(died.fighter, cause.fighter).since;
+}
+
+void note(const Event& event, const Sim& sim, Story& story, Tally& tally) {
+    if (const auto* shot = std::get_if<Shot>(&event)) ++tally.shots[story.level(shot->fighter)];
+    if (const auto* hit = std::get_if<Damaged>(&event)) note_hit(*hit, sim.tick, story, tally);
+    if (const auto* died = std::get_if<Died>(&event)) note_death(*died, sim, story, tally);
 }
 
 Tally play(const Game& game, std::uint64_t seed, const std::vector<Pilot>& order) {
@@ -136,7 +187,8 @@ Tally play(const Game& game, std::uint64_t seed, const std::vector<Pilot>& order
                                  .teams = {.team_size = game.team_size}});
     const auto& levels = qv_ai::profile::embedded().levels_for(sim.config->modes.key(game.mode), game.size);
     const std::size_t count = sim.fighters.size();
-    std::vector<Pilot> pilots;
+    Story story{.feuds = std::vector<Feud>(count * count)};
+    auto& pilots = story.pilots;
     std::vector<std::unique_ptr<qv_ai::bot::Brain>> brains;
     for (const auto& fighter : sim.fighters) {
         // Mates are of one level; races are dealt in order, so the levels begin elsewhere in every match.
@@ -147,7 +199,6 @@ Tally play(const Game& game, std::uint64_t seed, const std::vector<Pilot>& order
     std::vector<Command> commands(count);
     std::vector<Watch> watches(count);
     Tally tally{.matches = 1};
-    RoomSet fought;
     while (!sim.results && sim.tick < 100'000) {
         for (const auto& fighter : sim.fighters) {
             qv_sim::game::perceive(sim, fighter.number, perceptions[fighter.number]);
@@ -156,13 +207,11 @@ Tally play(const Game& game, std::uint64_t seed, const std::vector<Pilot>& order
             const bool scramble = perceptions[fighter.number].phase == MatchPhase::scramble;
             if (!fighter.is_standing() || scramble || pilots[fighter.number] <= Pilot::Gunner) continue;
             ++tally.bot_ticks;
-            const auto activity = brain.activity();
-            const bool held = perceptions[fighter.number].self.rooted;
-            watch(sim, fighter, held ? Command{} : command, held || (activity && activity->waiting),
-                  watches[fighter.number], tally);
+            if (!perceptions[fighter.number].self.rooted)
+                watch(sim, fighter, command, brain.activity(), watches[fighter.number], tally);
         }
         sim.step(commands);
-        for (const auto& event : sim.events) note(event, pilots, tally, fought, sim);
+        for (const auto& event : sim.events) note(event, sim, story, tally);
         sim.events.clear();
     }
     tally.ticks = sim.tick;
@@ -175,7 +224,7 @@ Tally play(const Game& game, std::uint64_t seed, const std::vector<Pilot>& order
     else
         ++tally.undecided;
     tally.rooms = qv_cube::room_count(game.size);
-    tally.quiet_rooms = tally.rooms - static_cast<double>(fought.size());
+    tally.quiet_rooms = tally.rooms - static_cast<double>(story.fought.size());
     return tally;
 }
 
@@ -194,13 +243,16 @@ void print(const Game& game, const Tally& tally, double seconds) {
                tally.ticks / tally.matches / 3600, tally.undecided, seconds * 1e6 / tally.ticks);
     for (std::size_t level = 0; level < level_count; ++level) {
         if (tally.bots[level] == 0) continue;
-        fmt::print("  {:<7} {:5.2f} kills, {:5.2f} deaths a bot, {:5.1f}% of the matches won, one bot in {:.0f}\n",
-                   qv_base::name_of(static_cast<Pilot>(level)), tally.kills[level] / tally.bots[level],
-                   tally.deaths[level] / tally.bots[level], 100 * tally.wins[level] / tally.matches,
-                   tally.wins[level] > 0 ? tally.bots[level] / tally.wins[level] : 0);
+        fmt::print(
+            "  {:<7} {:5.2f} kills, {:5.2f} deaths a bot, {:2.0f}% of shots hit; won {:5.1f}% of the matches, one bot "
+            "in {:.0f}\n",
+            qv_base::name_of(static_cast<Pilot>(level)), tally.kills[level] / tally.bots[level],
+            tally.deaths[level] / tally.bots[level], 100 * tally.hits[level] / std::max(tally.shots[level], 1.0),
+            100 * tally.wins[level] / tally.matches, tally.wins[level] > 0 ? tally.bots[level] / tally.wins[level] : 0);
     }
     fmt::print("  died of {}\n  weapons {}\n", shares(causes, tally.causes), shares(weapons, tally.weapons));
-    fmt::print("  rooms where nobody died {:.0f}%\n", 100 * tally.quiet_rooms / tally.rooms);
+    fmt::print("  {:.1f} s from the first hit to a kill; in {:.0f}% of the rooms nobody died\n",
+               tally.fight_ticks / std::max(tally.fights, 1.0) / 60, 100 * tally.quiet_rooms / tally.rooms);
     fmt::print("  of all time: idle {:.2f}%, pushing {:.2f}%, spinning {:.2f}%, burning {:.2f}%\n",
                100 * tally.wasted[idle] / tally.bot_ticks, 100 * tally.wasted[pushing] / tally.bot_ticks,
                100 * tally.wasted[spinning] / tally.bot_ticks, 100 * tally.wasted[burning] / tally.bot_ticks);
@@ -209,7 +261,10 @@ void print(const Game& game, const Tally& tally, double seconds) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    const std::size_t matches = argc > 1 ? std::strtoull(argv[1], nullptr, 10) : 500;
+    const std::string_view asked = argc > 1 ? argv[1] : "500";
+    const std::size_t colon = asked.find(':');
+    const std::uint64_t first = colon == asked.npos ? 0 : std::strtoull(asked.data(), nullptr, 10);
+    const std::size_t matches = std::strtoull(asked.data() + (colon == asked.npos ? 0 : colon + 1), nullptr, 10);
     const std::string_view wanted = argc > 2 ? argv[2] : "br2,br3,br4,duo2,dm2";
     std::vector<Pilot> order;
     for (const char letter : std::string_view(argc > 3 ? argv[3] : "enh"))
@@ -217,6 +272,7 @@ int main(int argc, char** argv) {
                         : letter == 'n' ? Pilot::Normal
                         : letter == 'h' ? Pilot::Hard
                                         : Pilot::Gunner);
+    tells_waste = argc > 4 && std::string_view(argv[4]) == "waste";
     const unsigned cores = std::max(std::thread::hardware_concurrency() / 2, 1u);
     for (const auto& game : games) {
         if (wanted.find(game.name) == std::string_view::npos) continue;
@@ -230,7 +286,7 @@ int main(int argc, char** argv) {
                     for (std::size_t match; (match = next++) < matches;) {
                         timespec from{}, to{};
                         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &from);
-                        tallies[match] = play(game, match, order);
+                        tallies[match] = play(game, first + match, order);
                         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &to);
                         busy += (to.tv_sec - from.tv_sec) * 1'000'000'000 + to.tv_nsec - from.tv_nsec;
                     }

@@ -50,7 +50,10 @@ std::optional<Spot> find_cover(Mind& mind, const Here& here, Vec3 threat, float 
         if (age < 30 || (age < 120 && distance(threat, found.threat) < 1)) return found.spot;
     }
     const Vec3 eyes = threat + up_at(here, threat) * here.config.fighter.eye_height;
-    found = {search(here, eyes, reach), threat, room, reach, here.now()};
+    // Whoever is on the way to a good place does not turn round for another one.
+    const bool still_good = found.at && found.room == room && found.spot && found.reach == reach &&
+                            length(found.spot->at - own_spot(here).at) <= reach && is_covered(here, *found.spot, eyes);
+    found = {still_good ? found.spot : search(here, eyes, reach), threat, room, reach, here.now()};
     return found.spot;
 }
 

@@ -20,6 +20,8 @@ using qv_sim::config::RaceTrait;
 constexpr float infinite = std::numeric_limits<float>::infinity();
 constexpr float cover_reach = 6, peek_cover_reach = 3;
 constexpr float at_spot = 1.5f;
+constexpr Tick cover_watch = 360;
+constexpr Tick blink = 36;
 
 // ---- What the fight remembers ----
 
@@ -236,8 +238,9 @@ bool is_near(const Here& here, const std::optional<Spot>& spot) {
     return spot && spot->room == here.self().room && length(spot->at - own_spot(here).at) < at_spot;
 }
 
-void take_cover(Mind& mind, Tactic& tactic, const Duel& duel) {
+void take_cover(Mind& mind, Tactic& tactic, const Duel& duel, Tick now) {
     mind.fray.meeting.took_cover = true;
+    mind.fray.watch = {duel.target.fighter, *tactic.to, now + cover_watch};
     tactic.hold_fire = duel.holds_fire;
     tactic.reload = duel.wants_reload && !duel.seen;
     tactic.run = duel.under_fire;
@@ -289,7 +292,7 @@ std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Due
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);
-    take_cover(mind, tactic, duel);
+    take_cover(mind, tactic, duel, here.now());
     return tactic;
 }
 
@@ -299,7 +302,7 @@ std::optional<Tactic> reload_in_cover(Mind& mind, const Here& here, const Duel& 
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);
-    take_cover(mind, tactic, duel);
+    take_cover(mind, tactic, duel, here.now());
     tactic.reload = true;
     return tactic;
 }
@@ -354,6 +357,16 @@ std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
     return {};
 }
 
+// Out of sight it waits a little for whoever comes round the corner.
+std::optional<Tactic> watch_from_cover(Mind& mind, const Here& here, const Duel& duel) {
+    const auto& watch = mind.fray.watch;
+    if (duel.seen || is_sudden_death(here) || here.now() >= watch.until || watch.against != duel.target.fighter)
+        return {};
+    Tactic tactic = against(duel, Mode::cover, watch.at);
+    tactic.reload = duel.wants_reload;
+    return tactic;
+}
+
 std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& duel) {
     if (!is_stalemate(mind, here, duel)) return {};
     auto& forced = mind.fray.forced;
@@ -365,7 +378,7 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
     if (!attack) {
         forced.to = choose_retreat(mind, here, duel.target.last().position, true);
         if (forced.to) forced.push = Push::leave;
-    } else if (peeks && duel.seen && start_peek(mind, here, duel, own_spot(here))) {
+    } else if (peeks && start_peek(mind, here, duel, own_spot(here))) {
         forced.push = Push::peek;
         forced.until = here.now() + 480;
     } else if ((forced.to = flank(mind, here, duel))) {
@@ -384,7 +397,9 @@ std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
     tactic.hold_fire = duel.holds_fire;
     tactic.crouch = mind.fray.meeting.crouch && duel.distance >= here.profile.stop_distance;
     const bool hidden = here.self().concealed && duel.weapon != Weapon::Shotgun;
-    if (duel.distance > wanted && !hidden) {
+    // Who has come near enough does not follow every step.
+    const float slack = mind.tactic.mode == Mode::hold && duel.weapon != Weapon::Sword ? 2.0f : 0.0f;
+    if (duel.distance > wanted + slack && !hidden) {
         tactic.mode = duel.weapon == Weapon::Sword ? Mode::rush : Mode::close_in;
         tactic.to = duel.target.spot;
         tactic.run = duel.weapon == Weapon::Sword ||
@@ -395,6 +410,9 @@ std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
 
 std::optional<Tactic> pursue(Mind& mind, const Here& here, const Duel& duel) {
     if (duel.seen) return {};
+    // A moment behind a tree is no reason to run after somebody.
+    if (mind.tactic.mode == Mode::hold && here.now() - duel.target.last().tick < blink)
+        return against(duel, Mode::hold);
     if (mind.fray.answers == duel.target.fighter) return against(duel, Mode::close_in, duel.target.spot);
     const bool healthy = hp(here.self().health) >= here.profile.hunt_health && !mind.fray.meeting.took_cover;
     if (!duel.open || (!healthy && !is_sudden_death(here))) return against(duel, Mode::none);
@@ -452,8 +470,8 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
 
 using Rule = std::optional<Tactic> (*)(Mind&, const Here&, const Duel&);
 constexpr Rule rules[] = {
-    fight_without_rounds, carry_on, use_ground, hide_from_bad_odds, reload_in_cover, peek_from_cover,
-    force_a_move,         engage,   pursue,
+    fight_without_rounds, carry_on, use_ground, hide_from_bad_odds, reload_in_cover, peek_from_cover, force_a_move,
+    watch_from_cover,     engage,   pursue,
 };
 
 // ---- Without a target ----

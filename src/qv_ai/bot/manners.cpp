@@ -23,9 +23,7 @@ bool is_clear(const Here& here, Vec3 way) {
     const Spot own = own_spot(here);
     const auto& grid = *here.site.arena.grids[own.room];
     const Vec2 to = place_in(here, own.room, here.self().position + way * step_length);
-    const float side = here.site.arena.config.room_flat_size;
-    if (!(to.x >= 0 && to.x <= side && to.y >= 0 && to.y <= side) || !qv_sim::nav::line_free(grid, own.at, to))
-        return false;
+    if (!qv_sim::nav::line_free(grid, own.at, to)) return false;
     const Spot end{own.room, to}, middle{own.room, (own.at + to) * 0.5f};
     if (is_harmful(here, end) || is_harmful(here, middle)) return false;
     const bool wades = zone_of(here, end) == ZoneKind::Water && here.self().zone != ZoneKind::Water;
@@ -45,20 +43,23 @@ Vec3 across(const Here& here, Vec3 to_target, float side, float forward) {
     return along_floor(cross(here.self().up, to_target) * side + to_target * forward, here.self().up);
 }
 
-// A step to one side, or to the other when something is in the way.
+// A step to one side; to the other when something is in the way, or at least back or on.
 Vec3 sidestep(Mind& mind, const Here& here, Vec3 to_target, float forward) {
     auto& steps = mind.fray.steps;
     if (here.now() >= steps.next_side) turn_side(mind, here);
     const Vec3 way = across(here, to_target, steps.side, forward);
     if (is_clear(here, way)) return way;
-    if (here.now() - steps.last_side < shortest_side) return {};
-    const Vec3 other_way = across(here, to_target, -steps.side, forward);
-    if (!is_clear(here, other_way)) {
-        steps.pause_until = here.now() + 90;
-        return {};
+    if (here.now() - steps.last_side >= shortest_side) {
+        const Vec3 other_way = across(here, to_target, -steps.side, forward);
+        if (is_clear(here, other_way)) {
+            turn_side(mind, here);
+            return other_way;
+        }
     }
-    turn_side(mind, here);
-    return other_way;
+    for (const Vec3 straight : {-to_target, to_target})
+        if (is_clear(here, straight)) return straight;
+    steps.pause_until = here.now() + 90;
+    return {};
 }
 
 // Away from a blade or a shotgun, towards whom the gun does not reach well.

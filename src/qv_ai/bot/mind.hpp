@@ -162,7 +162,15 @@ struct CoverFound {
     std::optional<Tick> at;
 };
 
+// Someone who went out of sight while the bot took cover.
+struct CoverWatch {
+    FighterId against = qv_sim::sim::no_fighter;
+    Spot at;
+    Tick until = 0;
+};
+
 struct Fray {
+    CoverWatch watch;
     Meeting meeting;
     Retreat retreat;
     ForcedMove forced;

@@ -71,14 +71,17 @@ Goal goal_at(const Mind& mind, GoalKind kind, const Spot& spot) {
 // A thing that is not to be had although the bot stands on it is left alone for a while.
 void give_up_in_vain(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
-    const bool fetches = mind.plans.intent.kind == GoalKind::heal || mind.plans.intent.kind == GoalKind::arm;
-    if (!fetches || !mind.plans.intent.to || !has_arrived(mind) || is_calm_at_home(mind, here)) {
+    const auto& to = plans.intent.to;
+    const bool fetches = to && has_arrived(mind) &&
+                         std::ranges::any_of(mind.memory.loot[to->room],
+                                             [&](const Loot& loot) { return length(loot.at - to->at) < 0.1f; });
+    if (!fetches) {
         plans.stands_since.reset();
         return;
     }
     if (!plans.stands_since) plans.stands_since = here.now();
     if (here.now() - *plans.stands_since <= 120) return;
-    plans.given_up = *mind.plans.intent.to;
+    plans.given_up = *to;
     plans.given_up_until = here.now() + give_up_time;
     plans.stands_since.reset();
 }
@@ -328,7 +331,7 @@ Goal look_before(Mind& mind, const Here& here, Goal goal) {
         look.from = gate_side(mind, here, next, mind.draws.plan.coin());
     }
     if (look.done || !look.from || look.from->room != here.self().room) return goal;
-    const bool there = length(own_spot(here).at - look.from->at) < 1;
+    const bool there = mind.walk.arrived && mind.walk.to == look.from;
     if (there && !look.until)
         look.until = here.now() + ticks(mind.draws.plan.range(here.profile.peek_min, here.profile.peek_max));
     if (look.until && here.now() >= *look.until) {

@@ -150,7 +150,7 @@ void plan(Walk& walk, const Ways& ways, const Memory& memory, const Here& here, 
 bool needs_plan(const Walk& walk, const Ways& ways, const Here& here, const Spot& to) {
     if (!walk.to || walk.version != ways.version || walk.planned_in != here.self().room) return true;
     if (walk.to->room != to.room) return true;
-    const bool moved = length(walk.to->at - to.at) > 1;
+    const bool moved = length(walk.to->at - to.at) > (walk.arrived ? 0.05f : 1.0f);
     return (moved || (walk.points.empty() && !walk.arrived)) && here.now() - walk.planned_at >= 12;
 }
 
@@ -242,7 +242,8 @@ std::optional<Vec3> gate_between(const Ways& ways, const Here& here, Room from, 
 }
 
 void note_progress(Walk& walk, const Here& here, bool pushes) {
-    const bool restarts = !pushes || here.now() - walk.last_push > 6 || here.self().rooted;
+    const bool restarts = !pushes || here.now() - walk.last_push > 6 || here.self().rooted ||
+                          here.seen.phase == qv_sim::sim::MatchPhase::scramble;
     if (pushes) walk.last_push = here.now();
     if (restarts || distance(here.self().position, walk.stood_at) > 1) {
         walk.stood_at = here.self().position;
@@ -254,6 +255,9 @@ void note_progress(Walk& walk, const Here& here, bool pushes) {
     if (stood >= 60 && stood % 60 == 0) walk.to.reset();
 }
 
+// Over the floor. Round an edge of the Cube two floors have to be asked.
+static float off_by(Vec3 way, Vec3 up) { return length(way - up * dot(way, up)); }
+
 std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, const Here& here,
                            std::optional<Spot> to) {
     if (!to) {
@@ -264,12 +268,14 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
     if (needs_plan(walk, ways, here, *to)) {
         walk.arrived = false;
         plan(walk, ways, memory, here, *to);
-        walk.to = to;
     }
+    // Somebody who moves a little moves the end of the way.
+    if (!walk.points.empty() && walk.points.front().room == to->room) walk.points.front() = *to;
+    walk.to = to;
     while (!walk.points.empty()) {
-        const Vec3 up = here.self().up;
-        const Vec3 way = point_of(here, walk.points.back()) - here.self().position;
-        const float off = length(way - up * dot(way, up));
+        const Vec3 up = here.self().up, point = point_of(here, walk.points.back());
+        const Vec3 way = point - here.self().position;
+        const float off = std::max(off_by(way, up), off_by(way, qv_sim::geom::up_at(here.site.arena.shape, point)));
         const bool last = walk.points.size() == 1 && to->room == here.self().room;
         if (off > (last ? there : at_point)) return along_floor(way, up);
         walk.points.pop_back();
