@@ -57,6 +57,9 @@ def corners(shape, paint, smooth, tree, floor=0.0, reach=REACH, normals=None):
     """(vertices, triangle corners); a vertex is (point, normal, colour). Faces that meet at less than `smooth` degrees
     share their normals; `normals` gives them another source, for loose leaves."""
     bm, limit = shape.bm, cos(radians(smooth))
+    if normals is None:
+        shape.outwards()
+    bm.normal_update()
     bmesh.ops.triangulate(bm, faces=bm.faces[:])
     bm.normal_update()
     areas = {f: f.calc_area() for f in bm.faces}

@@ -37,6 +37,23 @@ class Glb:
             accessor["max"] = [max(row[i] for row in rows) for i in range(width)]
         return self.add("accessors", accessor)
 
+    def triangles(self, vertices, indices, material):
+        """A primitive; each vertex is (point, normal, linear colour)."""
+        colours = [[round(65535 * min(max(c, 0), 1)) for c in colour] + [65535] for _, _, colour in vertices]
+        return {"attributes": {"POSITION": self.accessor([tuple(point) for point, _, _ in vertices], bounds=True),
+                               "NORMAL": self.accessor([tuple(normal) for _, normal, _ in vertices]),
+                               "COLOR_0": self.accessor(colours, SHORT, normalized=True)},
+                "indices": self.accessor(indices, SHORT), "material": material}
+
+    def glowing(self, name, colour, strength):
+        """A material that shines in a colour, its brightest channel as `strength`."""
+        top = max(colour)
+        self.json["extensionsUsed"] = ["KHR_materials_emissive_strength"]
+        return self.add("materials", {
+            "name": name, "emissiveFactor": [round(c / top, 4) for c in colour],
+            "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.6},
+            "extensions": {"KHR_materials_emissive_strength": {"emissiveStrength": round(strength, 3)}}})
+
     def write(self, path):
         document = {key: value for key, value in self.json.items() if value != []}
         self.bin += b"\0" * (-len(self.bin) % 4)

@@ -9,7 +9,7 @@ from mathutils import Vector
 
 import layouts
 from bake import corners, solid_tree
-from glb import SHORT, Glb
+from glb import Glb
 
 ASSETS = Path(__file__).parent.parent / "assets"
 CONTRACT = json.loads((ASSETS / "models/kits/contract.json").read_text())
@@ -69,14 +69,13 @@ class Kit:
         self.biome, self.glb = biome, Glb()
         self.glb.json["asset"]["extras"] = {"kit": biome, "script": script, "seed": 0, "contract": CONTRACT["version"]}
         for name, (metallic, roughness) in SURFACES.items():
+            if name == "kit_glow":
+                self.glb.glowing(name, glow, strength / SHOWN_GLOW)
+                continue
             item = {"name": name, "pbrMetallicRoughness": {"metallicFactor": metallic, "roughnessFactor": roughness}}
             if name == "kit_foliage":
                 item["doubleSided"] = True
-            if name == "kit_glow":
-                item["emissiveFactor"] = [round(c / max(glow), 4) for c in glow]
-                item["extensions"] = {"KHR_materials_emissive_strength": {"emissiveStrength": round(strength / SHOWN_GLOW, 3)}}
             self.glb.add("materials", item)
-        self.glb.json["extensionsUsed"] = ["KHR_materials_emissive_strength"]
 
     def write(self):
         """Makes all models of the contract that have a maker. Names on the command line, after "--", choose some."""
@@ -121,13 +120,10 @@ class Kit:
             "extras": {"kind": one.kind["kind"], "form": one.form, "variant": one.variant, "design_size": list(one.size)}}))
 
     def primitive(self, material, vertices, indices, scale, anchor):
-        points = [[(p[i] - anchor[i]) / scale[i] for i in range(3)] for p, _, _ in vertices]
         # The game turns normals by the inverse of the stretch.
-        normals = [tuple(Vector([n[i] * scale[i] for i in range(3)]).normalized()) for _, n, _ in vertices]
-        colours = [[round(65535 * min(max(c, 0), 1)) for c in colour] + [65535] for _, _, colour in vertices]
-        return {"attributes": {"POSITION": self.glb.accessor(points, bounds=True), "NORMAL": self.glb.accessor(normals),
-                               "COLOR_0": self.glb.accessor(colours, SHORT, normalized=True)},
-                "indices": self.glb.accessor(indices, SHORT), "material": list(SURFACES).index(material)}
+        fitted = [([(p[i] - anchor[i]) / scale[i] for i in range(3)],
+                   Vector([n[i] * scale[i] for i in range(3)]).normalized(), colour) for p, n, colour in vertices]
+        return self.glb.triangles(fitted, indices, list(SURFACES).index(material))
 
 
 def merged(pieces):

@@ -158,7 +158,7 @@ def fallen_log(m):
 @model("Stump.post")
 def stump(m):
     r, y = m.radius, m.height
-    body = trunk(m, 10, 0.12, top=0.96, twist=0.15, rings=3)
+    body = trunk(m, 10, 0.1, top=0.97, twist=0.15, rings=3)
 
     def paint(spot):
         if spot.normal[1] < 0.8:

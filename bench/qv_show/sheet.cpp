@@ -283,11 +283,14 @@ std::vector<Picture> shoot_kit(Studio& studio, const kits::Kit& kit, const Wishe
 
 std::vector<Picture> shoot_model(Studio& studio, const std::string& file, const Wishes& wishes) {
     std::vector<Picture> out;
-    constexpr float sides[] = {0, 0.7f, pi / 2, pi + 0.5f};
+    constexpr float sides[] = {0.7f, pi / 2, pi + 0.5f, 0};
+    float lift = wishes.tall ? 0 : 1;  // what one holds floats, so that the floor hides nothing
     for (int i = 0; i < 4; ++i) {
-        Bounds bounds = studio.put_model(file, {}, wishes.clip.empty() ? "Idle" : wishes.clip,
+        Bounds bounds = studio.put_model(file, {{0, lift, 0}}, wishes.clip.empty() ? "Idle" : wishes.clip,
                                          wishes.clip.empty() ? 0 : static_cast<float>(i) / 4);
-        out.push_back(studio.shoot(bounds, wishes.clip.empty() ? sides[i] : 1.2f, 0.08f, 1));
+        bounds.low.y += lift;
+        bounds.high.y += lift;
+        out.push_back(studio.shoot(bounds, wishes.clip.empty() ? sides[i] : 1.2f, wishes.tall ? 0.08f : 0.25f));
     }
     return out;
 }
@@ -341,7 +344,8 @@ Wishes read_wishes(int count, char** words) {
         else
             out.files.push_back(word.starts_with("assets/") ? word.substr(7) : word);
     }
-    out.tall = !out.files.empty() && out.files.front().find("kits/") == std::string::npos;
+    out.tall = !out.files.empty() && out.files.front().find("kits/") == std::string::npos &&
+               out.files.front().find("items/") == std::string::npos;
     return out;
 }
 
