@@ -52,7 +52,7 @@ void set_up(CURL* easy, const Line& line, const std::string& address, curl_slist
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 15L);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, 30L);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, line.silence);
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a dead name server holds up who quits
     if (!line.certificates.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, line.certificates.c_str());
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);

@@ -22,13 +22,14 @@ struct Line {
     std::string agent;         // how we call ourselves
     bool plain = false;        // http is allowed where a transfer begins; never after a redirect
     std::string certificates;  // a file of those to believe; empty: the system's
+    long silence = 30;         // seconds without a byte that end it
 };
 
 // Takes the next bytes; what it gives is the reason why it can't.
 using Taker = std::function<std::string(std::span<const char>)>;
 
 // Fetches what lies there, at most `most` bytes of it, and says how many there were. Ends at once when it is asked to
-// stop, and after half a minute of silence.
+// stop, and after a time of silence.
 std::expected<std::uint64_t, TransferError> fetch(const Line& line, const std::string& address, std::uint64_t most,
                                                   const std::stop_token& stop, const Taker& take);
 

@@ -1,0 +1,24 @@
+# The Debian package of the game, made by tools/package.
+
+set(QUARVEL_HOME lib/quarvel)
+install(TARGETS quarvel install-update DESTINATION ${QUARVEL_HOME})
+install(DIRECTORY assets DESTINATION ${QUARVEL_HOME})
+file(CONFIGURE OUTPUT package CONTENT "debian\n")  # the program asks it for the kind of updates
+install(FILES ${CMAKE_BINARY_DIR}/package DESTINATION ${QUARVEL_HOME})
+file(CREATE_LINK ../${QUARVEL_HOME}/quarvel ${CMAKE_BINARY_DIR}/quarvel-link SYMBOLIC)
+install(FILES ${CMAKE_BINARY_DIR}/quarvel-link DESTINATION bin RENAME quarvel)
+
+set(CPACK_GENERATOR DEB)
+set(CPACK_PACKAGE_NAME quarvel)
+set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
+set(CPACK_PACKAGE_CONTACT "Quarvel maintainers <maintainers@quarvel.example>")
+set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "Arena shooter inside a cube that turns")
+set(CPACK_STRIP_FILES ON)
+set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
+set(CPACK_DEBIAN_PACKAGE_RELEASE 1)
+set(CPACK_DEBIAN_PACKAGE_SECTION games)
+# Of the libraries that are opened while the game runs, nobody but us knows.
+set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
+set(CPACK_DEBIAN_PACKAGE_DEPENDS "libegl1, libgl1, libvulkan1")
+set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "pkexec, mesa-vulkan-drivers, libgl1-mesa-dri")
+include(CPack)

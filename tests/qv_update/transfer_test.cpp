@@ -1,0 +1,112 @@
+#include "qv_update/transfer.hpp"
+
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <signal.h>
+
+#include "qv_base/files.hpp"
+#include "qv_update/children.hpp"
+#include "qv_update/small_server.hpp"
+
+namespace qv_update {
+
+namespace {
+
+struct Fetched {
+    std::string body, verdict;
+};
+
+Fetched get(const Line& line, const std::string& address, std::uint64_t most = 5) {
+    Fetched fetched;
+    const auto size = fetch(line, address, most, {}, [&](std::span<const char> bytes) {
+        fetched.body.append(bytes.data(), bytes.size());
+        return std::string();
+    });
+    fetched.verdict = size ? fmt::format("{} bytes", *size) : size.error().text();
+    return fetched;
+}
+
+}  // namespace
+
+TEST(Transfers, end_with_all_bytes_or_with_the_reason) {
+    const SmallServer server([](std::string_view path) {
+        if (path == "/whole") return http("hello");
+        if (path == "/more") return http("hello!");
+        if (path == "/short") return std::string("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhel");
+        if (path == "/lost") return http("no", "404 Not Found");
+        if (path == "/unchanged") return http("", "304 Not Modified");
+        if (path == "/moved") return http("", "302 Found", "Location: http://localhost/whole\r\n");
+        return std::string();
+    });
+    const Line line{.agent = "quarvel/1.0.0", .plain = true, .silence = 1};
+    const std::pair<std::string_view, std::string_view> cases[]{
+        {"/whole", "5 bytes"},          {"/more", "more bytes than offered"}, {"/short", "broke off: "},
+        {"/lost", "HTTP status 404"},   {"/unchanged", "HTTP status 304"},    {"/moved", "no connection: "},
+        {"/silent", "no connection: "},
+    };
+    for (const auto& [path, expected] : cases) {
+        const Fetched fetched = get(line, server.address() + std::string(path));
+        EXPECT_TRUE(fetched.verdict.starts_with(expected)) << path << ": " << fetched.verdict;
+        EXPECT_EQ(fetched.body, path == "/whole" ? "hello" : path == "/short" ? "hel" : "") << path;
+    }
+    EXPECT_TRUE(get({.agent = "quarvel/1.0.0"}, server.address() + "/whole").verdict.starts_with("no connection: "))
+        << "http where only https is allowed";
+}
+
+TEST(Transfers, stop_when_they_are_asked_to) {
+    const SmallServer server([](std::string_view) { return std::string(); });
+    std::stop_source source;
+    const std::jthread other([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        source.request_stop();
+    });
+    const auto size = fetch({.plain = true}, server.address(), 5, source.get_token(), [](auto) { return ""; });
+    EXPECT_EQ(size.error().how, Broken::cancelled);
+}
+
+// The files that this server has are whole answers.
+TEST(Transfers, believe_only_certificates_for_the_right_name) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "quarvel_transfer_test";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directory(folder);
+    for (const char* name : {"localhost", "elsewhere"}) {
+        const std::string make = fmt::format(
+            "cd {0} && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN={1} "
+            "-addext subjectAltName=DNS:{1} -keyout {1}.key -out {1}.pem 2>{1}.log",
+            folder.string(), name);
+        ASSERT_EQ(std::system(make.c_str()), 0);
+    }
+    ASSERT_FALSE(qv_base::replace_file(folder / "whole", http("hello")));
+    ASSERT_FALSE(
+        qv_base::replace_file(folder / "moved", http("", "302 Found", "Location: http://localhost/whole\r\n")));
+
+    struct Case {
+        std::string_view served, believed, path, expected;
+    };
+    const Case cases[]{{"localhost", "localhost", "whole", "5 bytes"},
+                       {"localhost", "elsewhere", "whole", "no connection: "},
+                       {"elsewhere", "elsewhere", "whole", "no connection: "},
+                       {"localhost", "localhost", "moved", "no connection: "}};
+    int port = 20000 + ::getpid() % 20000;
+    for (const Case& each : cases) {
+        ++port;
+        const std::string serve =
+            fmt::format("cd {0} && exec openssl s_server -HTTP -accept {1} -cert {2}.pem -key {2}.key >server.log 2>&1",
+                        folder.string(), port, each.served);
+        const auto server = start({.words = {"sh", "-c", serve}});
+        ASSERT_TRUE(server);
+        const Line line{.agent = "quarvel/1.0.0", .certificates = (folder / each.believed).string() + ".pem"};
+        const std::string address = fmt::format("https://localhost:{}/{}", port, each.path);
+        Fetched fetched = get(line, address);
+        for (int wait = 0; wait < 100 && fetched.verdict.contains("connect to"); ++wait) {  // it is only starting
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            fetched = get(line, address);
+        }
+        EXPECT_TRUE(fetched.verdict.starts_with(each.expected)) << each.served << " " << each.path << fetched.verdict;
+        ::kill(*server, SIGKILL);
+    }
+    std::filesystem::remove_all(folder);
+}
+
+}  // namespace qv_update
