@@ -8,12 +8,13 @@ endif()
 find_package(CLI11 REQUIRED)
 find_package(SDL2 REQUIRED)
 find_package(PNG REQUIRED)
+pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisfile)
 find_package(Vulkan REQUIRED)
 pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
 find_package(Freetype REQUIRED)
 include(cmake/shaders.cmake)
 
-house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json Vulkan::Headers PkgConfig::EPOXY
+house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json Vulkan::Headers PkgConfig::EPOXY PkgConfig::VORBIS
                            Freetype::Freetype ${CMAKE_DL_LIBS})
 house_shaders(engine)
 house_embed(engine engine::text::embedded_font assets/fonts *.ttf)

@@ -31,8 +31,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # GCC 12's std::stable_sort uses what Clang knows to be deprecated, and the tables of the Cube take many steps to make.
   add_compile_options(-Wno-deprecated-declarations -fconstexpr-steps=50000000)
 else()
-  # At -O3, GCC 12 warns of overlaps inside its own std::string.
-  add_compile_options(-Wno-restrict)
+  # At -O3, GCC 12 warns of overlaps inside its own std::string and of overflows inside its own std::vector.
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow)
 endif()
 
 if(QUARVEL_SANITIZE)

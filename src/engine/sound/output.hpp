@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+
+#include "engine/sound/voices.hpp"
+
+namespace engine::sound {
+
+// Voices that are heard. Without a device all goes on in silence.
+class Output {
+  public:
+    explicit Output(Voices voices);
+    ~Output();
+    Output(const Output&) = delete;
+    Output& operator=(const Output&) = delete;
+
+    void take(std::span<const Order> orders);
+    void set_volume(float share);
+
+    // The device's name, or why there is none.
+    const std::string& device() const { return device_; }
+
+  private:
+    struct Playing;
+    std::unique_ptr<Playing> playing_;
+    std::string device_;
+};
+
+}  // namespace engine::sound
