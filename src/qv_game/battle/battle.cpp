@@ -33,6 +33,9 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
             battle.intent.view = battle.now.fighters[battle.player].facing;
         if (const auto* shot = std::get_if<Shot>(&event); shot != nullptr && shot->fighter == battle.player)
             battle.intent.trigger_left = 0;
+        if (const auto* found = std::get_if<PickedUp>(&event);
+            found != nullptr && found->fighter == battle.player && found->new_weapon)
+            battle.intent.new_weapon = static_cast<std::uint8_t>(static_cast<int>(found->kind) + 1);
     }
 }
 
@@ -44,6 +47,17 @@ void step(Battle& battle, qv_match::Host& host) {
     const FighterId viewed = battle.viewed();
     battle.fades.tick(host.sim, host.events, shown_to(host.sim, viewed, battle.player), viewed);
     follow_events(battle, host);
+}
+
+// The next weapon that the fighter has, or the one before.
+std::uint8_t neighbour(const Fighter& fighter, int step) {
+    const int count = static_cast<int>(qv_sim::config::weapon_count), now = static_cast<int>(fighter.in_hand);
+    for (int i = 1; i < count; ++i) {
+        const int slot = (now + step * i + count * count) % count;
+        const auto weapon = static_cast<qv_sim::config::Weapon>(slot);
+        if (const auto* gun = fighter.gun(weapon); gun == nullptr || *gun) return static_cast<std::uint8_t>(slot + 1);
+    }
+    return 0;
 }
 
 void log_start(const Battle& battle, const qv_match::Host& host) {
@@ -103,6 +117,9 @@ Command command_now(const Battle& battle) {
     if (sim == nullptr) return {};
     const Fighter& fighter = sim->fighters[battle.player];
     Command command = wanted(battle.intent, sim->config->fighter.walk_speed_factor);
+    const auto pressed = [&](Control control) { return battle.intent.pressed[Controls::index(control)]; };
+    if (pressed(Control::next_weapon)) command.weapon = neighbour(fighter, 1);
+    if (pressed(Control::previous_weapon)) command.weapon = neighbour(fighter, -1);
     const Vec3 view = in_match(*sim, battle.shown, fighter.motion.position, battle.intent.view);
     command.look = aim(*sim, battle.shown, battle.eye, battle.player, battle.intent.view).look;
     command.wish = turned_wish(command.wish, fighter.motion.up, view, command.look);

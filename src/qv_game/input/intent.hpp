@@ -20,6 +20,7 @@ struct Intent {
     Vec2 walk;                                       // by a stick
     std::optional<qv_sim::config::Ability> ability;  // chosen on a page
     std::optional<qv_cube::Move> twist;
+    std::uint8_t new_weapon = 0;    // its slot, from 1: just picked up, and drawn unless the player chooses another
     Vec3 view{0, 0, -1};            // where the player looks, in the picture
     std::uint8_t trigger_left = 0;  // ticks for which one press still fires
 };
