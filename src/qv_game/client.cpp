@@ -11,6 +11,7 @@
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/frame.hpp"
+#include "qv_game/told.hpp"
 #include "qv_show/model_view.hpp"
 #include "qv_show/sky_view.hpp"
 #include "qv_show/test_scene.hpp"
@@ -58,6 +59,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
         spec.shot =
             brenic::shot::Options{.path = *args.shot,
                                   .frames = args.frames,
+                                  .count = args.running ? 3U : 1U,
                                   .window = args.window,
                                   .timeout = std::chrono::seconds(qv_base::saturate<std::int32_t>(args.timeout)),
                                   .dump_schedule = args.dump_schedule,
@@ -154,6 +156,7 @@ int run_client(std::span<const char* const> arguments) {
     if (!args) return stop(args.error());
     auto launch = cli::check_launch(std::move(*args));
     if (!launch) return stop(cli::usage_error(launch.error()));
+    if (auto code = tell(*launch)) return *code;
     return brenic::run_program(spec_of(launch->args, arguments), [&](engine::app::App& app) { build(app, *launch); });
 }
 

@@ -40,6 +40,8 @@ struct ClientState {
     Quality quality;
 
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
+    // A picture of one moment, in which everything has come to its end.
+    bool stands() const { return unattended() && launch.play()->pace == 0; }
     // Whether the mouse turns the view. Pages need its pointer.
     bool plays() const { return battle && !battle->backdrop; }
 };

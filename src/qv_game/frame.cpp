@@ -2,6 +2,7 @@
 
 #include "brenic/shot.hpp"
 #include "engine/asset/library.hpp"
+#include "engine/scene/drawing.hpp"
 #include "engine/scene/model.hpp"
 #include "engine/window/window.hpp"
 #include "qv_game/battle/matches.hpp"
@@ -27,6 +28,13 @@ void read_input(ClientState& state, const View& view) {
     const auto* window = view.get<engine::window::Window>();
     const bool focused = window == nullptr || window->focused;
     read_controls(focused ? *heard : engine::window::Input{}, state.controls);
+    if (Phone* phone = std::get_if<Phone>(&state.device)) {
+        const auto& canvas = *view.get<engine::scene::Canvas>();
+        const Vec2 screen =
+            Vec2{static_cast<float>(canvas.width), static_cast<float>(canvas.height)} * (1 / phone->scale);
+        read_touches(phone->fingers, {{0, 0, screen.x, screen.y}, screen}, phone->arrangement, phone->scale,
+                     view.get<engine::app::Clock>()->seconds(), state.controls);
+    }
     if (!state.battle) return;
     Battle& battle = *state.battle;
     if (state.controls.take(Control::view)) battle.first_person = !battle.first_person;
@@ -70,16 +78,32 @@ void draw_battle(ClientState& state, const View& view) {
     if (const auto scene = scene_of(state, view.get<engine::app::Clock>()->seconds())) draw(view, *scene);
 }
 
+// What a match needs before a picture of it can be taken. A model that can't be had ends the run: the picture would
+// lie.
+bool is_ready(const ClientState& state, const View& view) {
+    using engine::scene::ModelNodes, engine::scene::ModelRoot;
+    if (!state.battle || view.get<engine::asset::Library>()->loading() > 0) return false;
+    bool ready = true;
+    view.each<ModelRoot, engine::ecs::Without<ModelNodes>>([&](const ModelRoot& root) {
+        ready = false;
+        if (root.model.asset().state == engine::asset::LoadState::failed) engine::app::ask_to_exit(view, 1);
+    });
+    return ready;
+}
+
+// Without a person, time goes by frames, and not before everything is there.
 void end_frame(ClientState& state, const View& view) {
     if (state.battle) state.battle->events.clear();
     state.interface_sounds.clear();
     if (!state.unattended()) return;
-    // A picture is of one moment: nothing moves while it is drawn.
-    view.write<engine::app::Clock>()->edit().next_delta = engine::app::Nanoseconds{0};
-    using engine::scene::ModelNodes, engine::scene::ModelRoot;
-    const bool loading = view.get<engine::asset::Library>()->loading() > 0 ||
-                         view.count<ModelRoot, engine::ecs::Without<ModelNodes>>() > 0;
-    if (state.battle && !loading) view.remove<brenic::shot::SceneNotReady>();
+    engine::app::Clock& clock = view.write<engine::app::Clock>()->edit();
+    clock.next_delta = engine::app::Nanoseconds{0};
+    if (!is_ready(state, view)) return;
+    view.remove<brenic::shot::SceneNotReady>();
+    if (state.stands()) return;
+    state.battle->stands = false;
+    const auto step = static_cast<float>(clock.step.count());
+    clock.next_delta = engine::app::Nanoseconds{static_cast<std::int64_t>(step * state.launch.play()->pace)};
 }
 
 struct Step {
@@ -94,6 +118,7 @@ constexpr Step steps[] = {
     {Phase::fixed_loop, "create_world", create_world},
     {Phase::fixed_update, "battle_tick", battle_tick},
     {Phase::update, "begin_next", begin_next},
+    {Phase::update, "end_film", end_film},
     {Phase::update, "carry_out", carry_out},
     {Phase::update, "watch_others", watch_others},
     {Phase::update, "show_frame", show_frame},
@@ -121,7 +146,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
                  .quality = state.quality,
                  .root = battle.root,
                  .seconds = seconds,
-                 .eased = !state.unattended()};
+                 .eased = !state.stands()};
 }
 
 void add_game(engine::app::App& app, ClientState state) {

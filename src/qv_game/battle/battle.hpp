@@ -26,7 +26,7 @@ struct Battle {
     FighterId player = no_fighter;
     std::vector<qv_match::Look> looks;  // by fighter
     bool backdrop = false;              // the Cube behind the menu
-    bool stands = false;                // for a picture: no tick goes by
+    bool stands = false;                // no tick goes by: for a picture, or until all of it is there
 
     Intent intent;
     Watching watching;

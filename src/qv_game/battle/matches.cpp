@@ -5,6 +5,7 @@
 
 #include "engine/app/app.hpp"
 #include "qv_base/log.hpp"
+#include "qv_film/playback.hpp"
 #include "qv_game/camera/match_camera.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/sky/sky.hpp"
@@ -35,7 +36,7 @@ void begin(ClientState& state, const View& view, NewBattle made) {
     Battle& battle = *state.battle;
     battle.root = view.spawn(engine::Transform{});
     battle.stands = play.unattended;
-    battle.created = play.unattended ? 1 : 0;
+    battle.created = play.unattended || battle.film ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.launch.args.first_person;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
     show_sky(view, std::move(made.sky));
@@ -71,6 +72,14 @@ void begin_next(ClientState& state, const View&) {
     if (!state.battle || state.battle->sim() == nullptr || !state.battle->sim()->results) return;
     if (state.battle->host() != nullptr && state.controls.take(Control::enter))
         state.requests.push_back(StartMatch{next_match(state)});
+}
+
+// A film ends the program with its last moment.
+void end_film(ClientState& state, const View& view) {
+    if (state.unattended() || !state.battle || !state.battle->film) return;
+    const qv_film::Film& film = *state.battle->film->film;
+    const auto part = shown_part(film, state.launch.args.film_from, state.launch.args.film_to);
+    if (state.battle->now.tick >= part->to) engine::app::ask_to_exit(view, 0);
 }
 
 void create_world(ClientState& state, const View& view) {

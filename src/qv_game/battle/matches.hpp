@@ -9,6 +9,7 @@ namespace qv_game {
 void carry_out(ClientState& state, const engine::ecs::View& view);
 // Enter begins the next match once one is over.
 void begin_next(ClientState& state, const engine::ecs::View& view);
+void end_film(ClientState& state, const engine::ecs::View& view);
 // A match waits until its world is there.
 void create_world(ClientState& state, const engine::ecs::View& view);
 

@@ -3,6 +3,7 @@
 #include "engine/render/sky_light.hpp"
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
+#include "qv_film/run.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/sky/sky.hpp"
@@ -42,7 +43,18 @@ FollowWish wish_of(const ClientState& state, const View& view) {
             .angle = state.quality.angle,
             .aspect = static_cast<float>(canvas.width) / static_cast<float>(canvas.height),
             .seconds = view.get<engine::app::Clock>()->seconds(),
-            .eased = !battle.stands};
+            .eased = !state.stands()};
+}
+
+// A film says where it is seen from; none: from the eyes of the fighter that it names.
+std::optional<Eye> film_eye(Battle& battle, float angle) {
+    if (!battle.film) return {};
+    const float seconds = (static_cast<float>(battle.shown.tick) - battle.shown.gap) / 60;
+    const qv_film::Camera camera = battle.film->camera(*battle.sim(), std::max(seconds, 0.0f));
+    battle.first_person = camera.eyes.has_value();
+    battle.watching = {.fighter = camera.eyes, .asked = true};
+    if (camera.eyes) return {};
+    return Eye{.place = engine::looking_at(camera.eye, camera.look, camera.up), .angle = angle};
 }
 
 }  // namespace
@@ -61,8 +73,9 @@ void add_match_camera(ClientState& state, const View& view) {
 void place_camera(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
     Battle& battle = *state.battle;
+    const std::optional<Eye> film = film_eye(battle, state.quality.angle);
     const FollowWish wish = wish_of(state, view);
-    battle.eye = follow(battle.camera, *battle.sim(), battle.shown, wish);
+    battle.eye = film ? *film : follow(battle.camera, *battle.sim(), battle.shown, wish);
     battle.opacity = battle.fades.frame(*battle.sim(), {.player = battle.player,
                                                         .viewer = battle.viewed(),
                                                         .gap = battle.shown.gap,

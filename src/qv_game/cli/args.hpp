@@ -91,6 +91,12 @@ struct Args {
     std::optional<std::filesystem::path> replay, config;
     bool plain = false;
 
+    bool print_timeline = false, print_events = false;
+    std::optional<std::filesystem::path> film, film_events, film_map, film_json;
+    std::optional<std::uint32_t> film_from, film_to, film_ms;  // milliseconds
+    std::optional<float> film_step;                            // seconds
+    bool film_check = false, film_things = false;
+
     std::optional<std::variant<qv_base::Vec3, SkyObject>> look;
     std::optional<float> sky_fov;  // degrees
 

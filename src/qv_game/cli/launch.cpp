@@ -6,6 +6,8 @@
 #include <random>
 
 #include "qv_base/files.hpp"
+#include "qv_film/output.hpp"
+#include "qv_film/script.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/config/tutorial.hpp"
@@ -119,6 +121,18 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
     return std::make_shared<const qv_match::Journal>(std::move(*journal));
 }
 
+std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_match::RuleSet& rules) {
+    const auto text = qv_base::read_file(*a.film);
+    if (!text)
+        return std::unexpected(fmt::format("--film: не прочитать {}: {}", a.film->string(), text.error().message()));
+    if (a.film_check) return nullptr;  // what is wrong with it is the output
+    auto film = qv_film::read_film(*text, a.film->filename().string(), rules);
+    if (!film) return std::unexpected(fmt::format("--film: {}", fmt::join(film.error(), "\n")));
+    if (auto part = shown_part(*film, a.film_from, a.film_to); !part)
+        return std::unexpected(fmt::format("--film: {}", part.error()));
+    return std::make_shared<const qv_film::Film>(std::move(*film));
+}
+
 std::uint64_t random_seed() { return 1 + std::random_device()() % 65536; }
 
 std::string read_play(Launch& launch, Play& play) {
@@ -131,8 +145,9 @@ std::string read_play(Launch& launch, Play& play) {
     auto place = read_chapter(a, *mode, *launch.rules->config);
     if (!place) return place.error();
 
-    play.unattended = a.shot.has_value();
+    play.unattended = a.shot || a.print_events || a.print_timeline;
     play.seeded = a.seed.has_value();
+    play.pace = !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
     // Mannequins, and what the menu has no place for, begin at once.
     play.menu = !a.begins && !a.scene_given && !a.shot && !(a.pilots && *a.pilots < Pilot::Easy);
     qv_film::Scenario& scenario = play.scenario;
@@ -150,6 +165,12 @@ std::string read_play(Launch& launch, Play& play) {
     scenario.chapter = place->chapter;
     scenario.step = place->step;
     scenario.play_to = a.at_tick.value_or(0);
+    if (a.film) {
+        auto film = read_film(a, *launch.rules);
+        if (!film) return film.error();
+        scenario.script = *film;
+        scenario.play_to = qv_film::ticks_of_milliseconds(a.film_ms.value_or(a.film_from.value_or(0)));
+    }
     if (!a.replay) return {};
     auto journal = read_replay(*a.replay, *launch.rules);
     if (!journal) return journal.error();

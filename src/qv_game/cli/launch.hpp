@@ -19,6 +19,7 @@ struct Play {
     qv_film::Scenario scenario;
     bool menu = false;        // begins with the menu
     bool unattended = false;  // nobody sits at this machine: no input, no settings, no sound
+    float pace = 1;           // ticks a frame of an unattended match; 0: one moment of it
     bool seeded = false;      // the seed was typed, so that of the next match is one more
 };
 struct CubeView {

@@ -215,7 +215,7 @@ std::vector<Option> match_options() {
          .read = whole(&Args::at_tick, 0U, std::numeric_limits<std::uint32_t>::max()),
          .help = "Сцена match: перед снимком довести симуляцию без отрисовки до такта N. Без ключа — 0. С "
                  "--print-events — до какого такта печатать события, без ключа — до конца матча",
-         .needs = {"shot"},
+         .needs = {"shot", "print_events"},
          .fits = Runs::match,
          .begins = true},
         {.id = "autopilot",
@@ -255,7 +255,7 @@ std::vector<Option> match_options() {
              "берётся в руку, оружие опускается, видна линия броска; затем нажать огонь — граната включается, идёт "
              "отсчёт, замах; огонь держится секунду прицеливания и отпускается — бросок, и так, пока гранаты есть). Из "
              "run, walk и stand — не больше одного; run и walk без движения у автопилота ведут бойца вперёд",
-         .needs = {"shot"},
+         .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
          .fits = Runs::match,
          .begins = true},
@@ -269,7 +269,7 @@ std::vector<Option> match_options() {
              "или world-twist (поворот слоя Куба, E открывает диалог). С --hold ability оно и включается: щит и аура "
              "— один раз, сканер — одно сканирование, патроны — один магазин, ластик — одно кольцо. Без ключа — "
              "щит, как у ботов",
-         .needs = {"shot"},
+         .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
          .fits = Runs::match},
         {.id = "ult_charge",
@@ -278,7 +278,7 @@ std::vector<Option> match_options() {
          .help = "Сцена match, для --shot и --print-events: с каким зарядом шкалы ульты боец игрока начинает матч, "
                  "проценты от 0 до 100 (100 — шкала полна, на экране круглая клавиша Q). С --hold ult автопилот "
                  "включает ульту, едва шкала полна",
-         .needs = {"shot"},
+         .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
          .fits = Runs::match},
         {.id = "camera",

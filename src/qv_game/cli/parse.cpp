@@ -59,7 +59,10 @@ std::string_view word_of(Scene scene) {
 }
 
 std::string fault_between(const CLI::App& app, const std::vector<Option>& options, Scene scene) {
-    auto given = [&](std::string_view id) { return app.count(long_name(id)) > 0; };
+    auto given = [&](std::string_view id) {
+        const CLI::Option* found = app.get_option_no_throw(long_name(id));
+        return found != nullptr && found->count() > 0;
+    };
     for (const Option& option : options) {
         if (!given(option.id)) continue;
         if (option.fits != Runs::all && static_cast<Scene>(option.fits) != scene)

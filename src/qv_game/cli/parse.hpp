@@ -8,7 +8,6 @@
 
 namespace qv_game::cli {
 
-
 // Why the program ends instead of starting: a fault, or the help that was asked for.
 struct Stop {
     std::string text;  // with a line feed at its end

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "engine/ui/tree.hpp"
+
+// Where the buttons of a touch screen lie. Lengths are units of the interface.
+namespace qv_game {
+
+using engine::Vec2;
+using engine::ui::Rect;
+
+enum class TouchButton : std::uint8_t {
+    joystick,
+    fire,
+    left_fire,
+    jump,
+    crouch,
+    reload,
+    strike,
+    scope,
+    ability,
+    ultimate,
+    grenade,
+    weapons,
+    map,
+    view,
+    wave,
+};
+inline constexpr std::size_t touch_button_count = 15;
+
+enum class Anchor : std::uint8_t { start, middle, end };
+struct Along {
+    Anchor from{};
+    std::int16_t distance = 0;
+
+    friend bool operator==(Along, Along) = default;
+};
+struct TouchPlace {
+    Along x, y;               // of the button's middle
+    std::uint8_t size = 100;  // percent
+
+    friend bool operator==(TouchPlace, TouchPlace) = default;
+};
+using Arrangement = std::array<TouchPlace, touch_button_count>;  // by TouchButton
+extern const Arrangement built_in_arrangement;
+
+// The screen, and the part of it that neither notch nor rounded corners take.
+struct TouchArea {
+    Rect safe;
+    Vec2 screen;
+};
+
+Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button);
+
+// The same for a middle that a finger drags about. No button leaves the screen or covers its middle.
+Rect fitted(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 middle);
+
+}  // namespace qv_game
