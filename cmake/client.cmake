@@ -5,7 +5,6 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   add_compile_options(-Wno-maybe-uninitialized)
 endif()
 
-find_package(CLI11 REQUIRED)
 find_package(SDL2 REQUIRED)
 find_package(PNG REQUIRED)
 pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisfile)

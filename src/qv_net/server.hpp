@@ -182,6 +182,7 @@ class Server {
         std::uint64_t requests_refused = 0;
         std::uint64_t refused_per_ip = 0;
         std::uint64_t sent = 0, sent_bytes = 0;
+        std::uint64_t state_parts = 0;  // of the sent: those that show a tick
         std::uint64_t late_commands = 0;
         std::uint64_t missed_inputs = 0;
         std::uint64_t commands_corrected = 0;

@@ -90,6 +90,7 @@ Sent Server::show(RoomCode code, SeatNumber seat, const SeatState& state) {
     }
     if (record != state.records.end()) return Sent::too_long;
     place->news.sent = place->news.first() + static_cast<std::uint32_t>(news);
+    counters.state_parts += parts.size();
     for (auto& part : parts) {
         part.more = &part != &parts.back();
         send(*place->player, std::move(part));

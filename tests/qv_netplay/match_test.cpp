@@ -21,7 +21,8 @@ TEST(NetPlay, AWholeMatchOverABadLine) {
     game.log();
     for (int i = 0; i < 600 && game.server.matches() > 0; ++i) game.run(second);
     const auto log = game.log();
-    EXPECT_NE(log.find("итог: победа места"), log.npos) << log;
+    EXPECT_NE(log.find("бой окончен"), log.npos);
+    EXPECT_EQ(log.find("прерван"), log.npos) << log;
     game.run(second);
     for (const auto& guest : game.guests) {
         ASSERT_TRUE(guest.player->match()->sim.results);

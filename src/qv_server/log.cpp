@@ -1,0 +1,114 @@
+#include "qv_server/log.hpp"
+
+#include <cerrno>
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+#include <fcntl.h>
+#include <fmt/chrono.h>
+#include <fmt/format.h>
+#include <sstream>
+#include <unistd.h>
+#include <utility>
+
+#include "qv_base/files.hpp"
+
+namespace qv_server {
+namespace {
+
+std::optional<std::uint64_t> number(std::string_view text) {
+    std::uint64_t value = 0;
+    if (text.starts_with('+')) text.remove_prefix(1);
+    const auto* end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, value);
+    return error == std::errc{} && stop == end ? std::optional(value) : std::nullopt;
+}
+
+}  // namespace
+
+std::expected<OperatorLog, std::string> OperatorLog::to_file(const std::string& path) {
+    OperatorLog log;
+    log.file_ = ::open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0666);
+    if (log.file_ < 0) return std::unexpected(fmt::format("журнал {}: {}", path, std::strerror(errno)));
+    return log;
+}
+
+OperatorLog::OperatorLog(OperatorLog&& other) noexcept : file_(std::exchange(other.file_, -1)) {}
+OperatorLog& OperatorLog::operator=(OperatorLog&& other) noexcept {
+    std::swap(file_, other.file_);
+    return *this;
+}
+OperatorLog::~OperatorLog() {
+    if (file_ >= 0) ::close(file_);
+}
+
+void OperatorLog::write(std::string_view message) const {
+    timespec now{};
+    ::clock_gettime(CLOCK_REALTIME, &now);
+    const auto line = fmt::format("{} {}\n", time_stamp(now), message);
+    std::fwrite(line.data(), 1, line.size(), stdout);
+    std::fflush(stdout);
+    for (std::string_view rest = line; file_ >= 0 && !rest.empty();) {
+        const auto written = ::write(file_, rest.data(), rest.size());
+        if (written < 0 && errno != EINTR) return;  // a full disk must not stop the server
+        if (written > 0) rest.remove_prefix(static_cast<std::size_t>(written));
+    }
+}
+
+std::string time_stamp(const timespec& time) {
+    const std::time_t seconds = std::max<std::time_t>(time.tv_sec, 0);
+    const auto milliseconds = time.tv_sec < 0 ? 0 : time.tv_nsec / 1'000'000;
+    return fmt::format("{:%Y-%m-%d %H:%M:%S}.{:03}", fmt::gmtime(seconds), milliseconds);
+}
+
+std::optional<std::uint64_t> processor_time(const char* stat_file) {
+    constexpr std::uint64_t tick = 10'000;  // microseconds
+    const auto text = qv_base::read_file(stat_file);
+    if (!text) return std::nullopt;
+    // The name of the program stands in parentheses and may hold anything.
+    std::istringstream fields(text->substr(text->rfind(')') + 1));
+    std::string field;
+    for (int i = 0; i < 12; ++i) fields >> field;
+    const auto user = number(field);
+    fields >> field;
+    const auto system = number(field);
+    if (!user || !system) return std::nullopt;
+    return (*user + *system) * tick;
+}
+
+std::optional<std::uint64_t> resident_memory() {
+    const auto text = qv_base::read_file("/proc/self/status");
+    const auto line = text ? text->find("\nVmRSS:") : std::string::npos;
+    if (line == std::string::npos) return std::nullopt;
+    std::istringstream fields(text->substr(line + std::strlen("\nVmRSS:")));
+    std::string kibibytes;
+    fields >> kibibytes;
+    const auto value = number(kibibytes);
+    return value ? std::optional(*value * 1024) : std::nullopt;
+}
+
+std::string megabytes(std::optional<std::uint64_t> bytes) {
+    return bytes ? fmt::format("{:.1f}", static_cast<double>(*bytes) / (1 << 20)) : "н/д";
+}
+std::string whole_seconds(std::optional<std::uint64_t> microseconds) {
+    return microseconds ? std::to_string(*microseconds / qv_net::second) : "н/д";
+}
+
+std::string statistics(const qv_netplay::RoomServer& server) {
+    const auto& net = server.net();
+    const auto& ours = server.counters;
+    const auto& theirs = net.counters;
+    const auto dropped = theirs.bad + theirs.throttled + theirs.unconnected + theirs.requests_refused;
+    return fmt::format(
+        "статистика: сессий {}, комнат {}, боёв {} (без комнаты {}), начато {}, окончено {}, тактов {}, шаг такта: "
+        "последний "
+        "{} мкс, наибольший {} мкс; опоздание наибольшее {} мс, тактов с опозданием {}; пакетов принято {} ({} байт), "
+        "отправлено {} ({} байт), отброшено {}; возвратов на место {} (отказано {}); ЦП процесса {} с, память {} МБ",
+        net.sessions(), net.rooms().size(), server.matches(), server.matches_without_room(), ours.matches_started,
+        ours.matches_ended, ours.ticks, ours.last_tick_ns / 1000, ours.longest_tick_ns / 1000, ours.most_late / 1000,
+        ours.late_ticks, ours.received, ours.received_bytes, theirs.sent, theirs.sent_bytes, dropped,
+        theirs.seat_returns, theirs.returns_refused, whole_seconds(processor_time(of_process)),
+        megabytes(resident_memory()));
+}
+
+}  // namespace qv_server

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <expected>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "qv_netplay/room_server.hpp"
+
+namespace qv_server {
+
+// Lines for whoever runs the server: to the standard output, and to a file if there is one.
+class OperatorLog {
+  public:
+    OperatorLog() = default;
+    static std::expected<OperatorLog, std::string> to_file(const std::string& path);
+    OperatorLog(OperatorLog&& other) noexcept;
+    OperatorLog& operator=(OperatorLog&& other) noexcept;
+    ~OperatorLog();
+
+    void write(std::string_view line) const;
+
+  private:
+    int file_ = -1;
+};
+
+std::string time_stamp(const timespec& time);  // "2026-12-31 18:09:35.071", in UTC
+
+// What the system says of this process; none when it says nothing.
+std::optional<std::uint64_t> processor_time(const char* stat_file);  // microseconds
+std::optional<std::uint64_t> resident_memory();                      // bytes
+inline constexpr const char* of_process = "/proc/self/stat";
+inline constexpr const char* of_thread = "/proc/thread-self/stat";
+std::string megabytes(std::optional<std::uint64_t> bytes);  // "12.3", or "н/д"
+std::string whole_seconds(std::optional<std::uint64_t> microseconds);
+
+std::string statistics(const qv_netplay::RoomServer& server);
+
+}  // namespace qv_server
