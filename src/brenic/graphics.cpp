@@ -29,10 +29,12 @@ std::expected<OpenGraphics, std::string> open_with(Backend backend, const Graphi
                                      .card = wish.adapter,
                                      .window = open.graphics.window.get(),
                                      .vsync = wish.vsync,
+                                     .kept = wish.kept,
                                      .checks = wish.checks});
     if (!device) return std::unexpected(device.error());
     open.graphics.device = std::move(*device);
     open.graphics.renderer = std::make_unique<engine::render::Renderer>(*open.graphics.device);
+    open.graphics.renderer->set_patient(wish.patient);
     return open;
 }
 
@@ -42,6 +44,7 @@ std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish)
     std::string reasons;
     for (Backend backend : wish.backends) {
         auto open = open_with(backend, wish);
+        if (open && !reasons.empty()) log.warning("gfx: {} takes over: {}", engine::gpu::name_of(backend), reasons);
         if (open) return open;
         reasons += fmt::format("{}{}: {}", reasons.empty() ? "" : "; ", engine::gpu::name_of(backend), open.error());
     }

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <expected>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <span>
@@ -27,7 +28,9 @@ struct GraphicsWish {
     std::string adapter;                             // part of the card's name
     std::optional<engine::window::Wish> window;
     bool vsync = true;
-    bool checks = false;  // the driver's own, which are slow and tell their findings in the log
+    std::filesystem::path kept;  // where finished pipelines stay for the next start; empty: nowhere
+    bool patient = true;         // every frame is complete, however long it takes
+    bool checks = false;         // the driver's own, which are slow and tell their findings in the log
 };
 struct OpenGraphics {
     Graphics graphics;

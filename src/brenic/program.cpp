@@ -10,6 +10,7 @@
 #include "brenic/present_watch.hpp"
 #include "brenic/run_files.hpp"
 #include "engine/asset/library.hpp"
+#include "engine/memory.hpp"
 #include "engine/scene/animation.hpp"
 #include "engine/scene/drawing.hpp"
 #include "engine/scene/model.hpp"
@@ -81,6 +82,8 @@ GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu:
     GraphicsWish wish{
         .backends = backends, .adapter = variable(spec, "ADAPTER").value_or(spec.adapter), .vsync = !spec.shot};
     wish.checks = variable(spec, "GPU_CHECKS").has_value();
+    wish.patient = spec.shot.has_value();
+    if (!spec.shot) wish.kept = run_files::cache_folder(spec.settings_name).value_or("");
     if (!spec.shot || spec.shot->window)
         wish.window = engine::window::Wish{.title = fmt::format("{} {}", spec.title, spec.version),
                                            .application = spec.window_name,
@@ -165,6 +168,7 @@ std::filesystem::path assets_folder(const ProgramSpec& spec) {
 }
 
 int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build) {
+    engine::keep_memory();
     Start start = begin(spec);
     auto backends = backend::plan(start.choice, spec.name, spec.prefix, variable(spec, "BACKEND"));
     if (!backends) {

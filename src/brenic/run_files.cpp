@@ -120,6 +120,12 @@ std::optional<std::filesystem::path> settings_folder(std::string_view name) {
     return {};
 }
 
+std::optional<std::filesystem::path> cache_folder(std::string_view name) {
+    if (auto base = absolute_from("XDG_CACHE_HOME")) return *base / name;
+    if (auto home = absolute_from("HOME")) return *home / ".cache" / name;
+    return {};
+}
+
 std::expected<std::filesystem::path, std::string> open(std::string_view settings_name, std::string_view prefix) {
     std::string variable = fmt::format("{}_LOG_APPEND", prefix);
     if (const char* value = std::getenv(variable.c_str())) {

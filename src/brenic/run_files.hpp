@@ -12,6 +12,8 @@ namespace brenic::run_files {
 
 // $XDG_CONFIG_HOME/NAME or ~/.config/NAME; not made here.
 std::optional<std::filesystem::path> settings_folder(std::string_view name);
+// $XDG_CACHE_HOME/NAME or ~/.cache/NAME, for what can be made again.
+std::optional<std::filesystem::path> cache_folder(std::string_view name);
 
 // Opens the run's log, sends every log line into it from now on, and leaves word in it when the program breaks down.
 // PREFIX_LOG_APPEND names a log to continue in place of a new one. The error says why there is none.

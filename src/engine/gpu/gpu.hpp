@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <expected>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <span>
@@ -130,7 +131,7 @@ enum class Blend : std::uint8_t { none, alpha, add, premultiplied };
 inline constexpr std::size_t most_streams = 12;
 
 struct PipelineRules {
-    std::string_view vertex{}, fragment{};  // names in the table of shaders; no fragment shader draws depth alone
+    std::string vertex{}, fragment{};  // names in the table of shaders; no fragment shader draws depth alone
     std::vector<VertexInput> inputs{};
     std::vector<std::pair<std::uint32_t, std::int32_t>> constants{};  // constant_id of an int, and its value
     Primitive primitive = Primitive::triangles;
@@ -144,6 +145,8 @@ struct PipelineRules {
 };
 struct PipelineObject {
     virtual ~PipelineObject() = default;
+    // Only then may it be set.
+    virtual bool ready() const = 0;
 };
 using Pipeline = std::shared_ptr<const PipelineObject>;
 
@@ -201,6 +204,10 @@ class Device {
     virtual void write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) = 0;
     virtual Sampler make_sampler(const SamplerRules& rules) = 0;
     virtual Pipeline make_pipeline(const PipelineRules& rules) = 0;
+    // The same beside the frame, where the driver can: it is ready some frames later.
+    virtual Pipeline begin_pipeline(const PipelineRules& rules) = 0;
+    // Keeps what the driver made of all pipelines for the next start. Happens by itself when the device ends.
+    virtual void save_pipelines() = 0;
     // `index` 0 or 1; bindings that are not named read as zeros or a white 2D texture.
     virtual Group make_group(std::uint32_t index, std::span<const Binding> bindings) = 0;
 
@@ -234,7 +241,8 @@ struct Wish {
     std::string card{};                // part of its name, in any case
     SDL_Window* window = nullptr;      // made with `window_flags`
     bool vsync = true;
-    bool checks = false;  // the driver's own checks; what they find is logged as errors and counted
+    std::filesystem::path kept{};  // the folder in which finished pipelines outlive the program; empty: they don't
+    bool checks = false;           // the driver's own checks; what they find is logged as errors and counted
 };
 
 std::uint64_t window_flags(Backend backend);

@@ -5,10 +5,12 @@
 #include <spdlog/spdlog.h>
 
 #include "engine/gpu/backends.hpp"
+#include "engine/gpu/kept_pipelines.hpp"
 #include "engine/gpu/opengl_context.hpp"
 #include "engine/gpu/shaders.hpp"
 #include "engine/gpu/staging.hpp"
 #include "engine/gpu/unbound.hpp"
+#include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
 
 namespace engine::gpu {
@@ -55,6 +57,10 @@ struct GlPipeline : PipelineObject {
     GLuint program = 0, vertex_array = 0;
     std::uint32_t streams = 0;
     PipelineRules rules;
+    std::uint64_t key = 0;        // of its shaders' text
+    mutable bool linked = false;  // and looked at
+
+    bool ready() const override;
 
     ~GlPipeline() override {
         if (!*alive) return;
@@ -105,37 +111,70 @@ std::string with_constants(std::string_view text,
     return out.append(text.substr(first_line));
 }
 
-GLuint compile(GLenum stage, std::string_view name, const PipelineRules& rules) {
+GLuint compile(GLuint program, GLenum stage, std::string_view name, const PipelineRules& rules) {
+    if (name.empty()) return 0;
     const std::string text = with_constants(find_shader(name).glsl, rules.constants);
     const char* start = text.c_str();
     const GLuint shader = glCreateShader(stage);
     glShaderSource(shader, 1, &start, nullptr);
     glCompileShader(shader);
-    GLint good = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    if (good) return shader;
-    char log[2000] = {};
-    glGetShaderInfoLog(shader, sizeof log, nullptr, log);
-    glDeleteShader(shader);
-    throw DeviceLost(fmt::format("The graphics driver refuses the shader {}: {}", name, log));
+    glAttachShader(program, shader);
+    return shader;
 }
 
-GLuint link(const PipelineRules& rules) {
+// Asks for no result, so that drivers can work on it beside the frame.
+GLuint begin_program(const PipelineRules& rules) {
     const GLuint program = glCreateProgram();
-    const GLuint vertex = compile(GL_VERTEX_SHADER, rules.vertex, rules);
-    const GLuint fragment = rules.fragment.empty() ? 0 : compile(GL_FRAGMENT_SHADER, rules.fragment, rules);
-    for (GLuint shader : {vertex, fragment})
-        if (shader) glAttachShader(program, shader);
+    const GLuint shaders[] = {compile(program, GL_VERTEX_SHADER, rules.vertex, rules),
+                              compile(program, GL_FRAGMENT_SHADER, rules.fragment, rules)};
+    glProgramParameteri(program, GL_PROGRAM_BINARY_RETRIEVABLE_HINT, GL_TRUE);
     glLinkProgram(program);
-    for (GLuint shader : {vertex, fragment})
+    // They stay as long as they are attached.
+    for (GLuint shader : shaders)
         if (shader) glDeleteShader(shader);
+    return program;
+}
+
+bool is_linked(GLuint program) {
     GLint good = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &good);
-    if (good) return program;
+    return good != 0;
+}
+
+void check_program(GLuint program, const PipelineRules& rules) {
+    if (is_linked(program)) return;
+    std::array<GLuint, 2> shaders{};
+    GLsizei count = 0;
+    glGetAttachedShaders(program, 2, &count, shaders.data());
+    std::string words;
     char log[2000] = {};
+    for (GLsizei i = 0; i < count; ++i) {
+        glGetShaderInfoLog(shaders[static_cast<std::size_t>(i)], sizeof log, nullptr, log);
+        words += log;
+    }
     glGetProgramInfoLog(program, sizeof log, nullptr, log);
-    glDeleteProgram(program);
-    throw DeviceLost(fmt::format("The graphics driver refuses the shader {}: {}", rules.vertex, log));
+    throw DeviceLost(fmt::format("The graphics driver refuses the shaders {} and {}: {}{}", rules.vertex,
+                                 rules.fragment, words, log));
+}
+
+std::uint64_t key_of(const PipelineRules& rules) {
+    qv_base::Fnv1a hash;
+    const auto feed = [&](std::string_view text) {
+        hash.bytes({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    };
+    for (const std::string& name : {rules.vertex, rules.fragment})
+        if (!name.empty()) feed(with_constants(find_shader(name).glsl, rules.constants));
+    return hash.value;
+}
+
+bool GlPipeline::ready() const {
+    if (linked) return true;
+    GLint done = GL_TRUE;
+    if (epoxy_has_gl_extension("GL_KHR_parallel_shader_compile"))
+        glGetProgramiv(program, GL_COMPLETION_STATUS_KHR, &done);
+    if (!done) return false;
+    check_program(program, rules);
+    return linked = true;
 }
 
 GLuint lay_out(const std::vector<VertexInput>& inputs) {
@@ -203,6 +242,8 @@ class OpenglDevice final : public Device {
     void write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) override;
     Sampler make_sampler(const SamplerRules& rules) override;
     Pipeline make_pipeline(const PipelineRules& rules) override;
+    Pipeline begin_pipeline(const PipelineRules& rules) override;
+    void save_pipelines() override;
     Group make_group(std::uint32_t index, std::span<const Binding> bindings) override;
     BufferRange stage(std::span<const std::byte> bytes) override { return frames_[turn_].staging.put(bytes); }
 
@@ -231,10 +272,13 @@ class OpenglDevice final : public Device {
     void finish(FrameInFlight& frame);
     bool show(const Texture& picture);
     void bind_vertices();
+    GLuint take_program(const GlPipeline& pipeline);
 
     std::unique_ptr<OpenglContext> context_;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     Card card_;
+    KeptPipelines kept_;
+    std::vector<std::weak_ptr<const GlPipeline>> made_;  // since pipelines were last saved
     float largest_anisotropy_ = 1;
     std::array<FrameInFlight, 2> frames_;
     std::size_t turn_ = 0;
@@ -268,7 +312,7 @@ Card describe() {
 }
 
 OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& wish)
-    : context_(std::move(context)), card_(describe()) {
+    : context_(std::move(context)), card_(describe()), kept_(wish.kept, card_) {
     if (wish.checks) {
         glEnable(GL_DEBUG_OUTPUT);
         glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
@@ -303,6 +347,7 @@ OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& w
 
 OpenglDevice::~OpenglDevice() {
     glFinish();
+    save_pipelines();
     for (FrameInFlight& frame : frames_) {
         if (frame.done) glDeleteSync(frame.done);
         frame.staging.clear();
@@ -391,13 +436,48 @@ Sampler OpenglDevice::make_sampler(const SamplerRules& rules) {
 }
 
 Pipeline OpenglDevice::make_pipeline(const PipelineRules& rules) {
+    const Pipeline pipeline = begin_pipeline(rules);
+    check_program(own(pipeline).program, rules);
+    own(pipeline).linked = true;
+    return pipeline;
+}
+
+Pipeline OpenglDevice::begin_pipeline(const PipelineRules& rules) {
     auto pipeline = std::make_shared<GlPipeline>();
     pipeline->alive = alive_;
     pipeline->rules = rules;
-    pipeline->program = link(rules);
+    pipeline->key = key_of(rules);
+    pipeline->program = take_program(*pipeline);
     pipeline->vertex_array = lay_out(rules.inputs);
     for (const VertexInput& input : rules.inputs) pipeline->streams = std::max(pipeline->streams, input.stream + 1);
+    made_.push_back(pipeline);
     return pipeline;
+}
+
+// From what an earlier start has kept, if the driver still takes it.
+GLuint OpenglDevice::take_program(const GlPipeline& pipeline) {
+    if (const KeptPipelines::Made* kept = kept_.find(pipeline.key)) {
+        const GLuint program = glCreateProgram();
+        glProgramBinary(program, kept->format, kept->bytes.data(), static_cast<GLsizei>(kept->bytes.size()));
+        if (is_linked(program)) return program;
+        glDeleteProgram(program);
+    }
+    return begin_program(pipeline.rules);
+}
+
+void OpenglDevice::save_pipelines() {
+    for (const std::weak_ptr<const GlPipeline>& weak : std::exchange(made_, {})) {
+        const auto pipeline = weak.lock();
+        if (!pipeline || kept_.find(pipeline->key) || !is_linked(pipeline->program)) continue;
+        GLint size = 0;
+        glGetProgramiv(pipeline->program, GL_PROGRAM_BINARY_LENGTH, &size);
+        if (size <= 0) continue;
+        KeptPipelines::Made made{.bytes = qv_base::Bytes(static_cast<std::size_t>(size))};
+        glGetProgramBinary(pipeline->program, size, &size, &made.format, made.bytes.data());
+        made.bytes.resize(static_cast<std::size_t>(size));
+        kept_.put(pipeline->key, std::move(made));
+    }
+    kept_.save();
 }
 
 Group OpenglDevice::make_group(std::uint32_t index, std::span<const Binding> bindings) {

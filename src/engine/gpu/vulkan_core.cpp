@@ -30,6 +30,7 @@ VulkanCore::~VulkanCore() {
     memory.reset();
     if (device) {
         for (auto pool : pools) vkDestroyDescriptorPool(device, pool, nullptr);
+        vkDestroyPipelineCache(device, pipeline_cache, nullptr);
         vkDestroyPipelineLayout(device, pipeline_layout, nullptr);
         for (auto layout : group_layouts) vkDestroyDescriptorSetLayout(device, layout, nullptr);
         vkDestroyDevice(device, nullptr);

@@ -27,6 +27,7 @@ struct VulkanCore {
     VkQueue queue = VK_NULL_HANDLE;
     VkDescriptorSetLayout group_layouts[2] = {};
     VkPipelineLayout pipeline_layout = VK_NULL_HANDLE;
+    VkPipelineCache pipeline_cache = VK_NULL_HANDLE;
     std::vector<VkDescriptorPool> pools;
     std::unique_ptr<VulkanMemory> memory;
 

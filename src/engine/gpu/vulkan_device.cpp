@@ -1,11 +1,13 @@
 #include <algorithm>
 
 #include "engine/gpu/backends.hpp"
+#include "engine/gpu/kept_pipelines.hpp"
 #include "engine/gpu/staging.hpp"
 #include "engine/gpu/unbound.hpp"
 #include "engine/gpu/vulkan_objects.hpp"
 #include "engine/gpu/vulkan_start.hpp"
 #include "engine/gpu/vulkan_window.hpp"
+#include "engine/workers.hpp"
 #include "qv_base/invariant.hpp"
 
 namespace engine::gpu {
@@ -16,7 +18,8 @@ constexpr std::uint64_t longest_wait = 60'000'000'000;  // ns
 
 class VulkanDevice final : public Device {
   public:
-    VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy, std::unique_ptr<VulkanWindow> window);
+    VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy, std::unique_ptr<VulkanWindow> window,
+                 const std::filesystem::path& kept);
     ~VulkanDevice() override;
 
     const Card& card() const override { return card_; }
@@ -27,6 +30,8 @@ class VulkanDevice final : public Device {
     void write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) override;
     Sampler make_sampler(const SamplerRules& rules) override;
     Pipeline make_pipeline(const PipelineRules& rules) override;
+    Pipeline begin_pipeline(const PipelineRules& rules) override;
+    void save_pipelines() override;
     Group make_group(std::uint32_t index, std::span<const Binding> bindings) override;
     BufferRange stage(std::span<const std::byte> bytes) override { return frames_[turn_].staging.put(bytes); }
 
@@ -69,6 +74,7 @@ class VulkanDevice final : public Device {
 
     VulkanCoreRef core_;
     Card card_;
+    KeptPipelines kept_;
     float largest_anisotropy_;
     std::unique_ptr<VulkanWindow> window_;
     std::array<FrameInFlight, 2> frames_;
@@ -78,6 +84,8 @@ class VulkanDevice final : public Device {
     std::optional<Pass> pass_;
     // Between passes textures change their layouts together: each barrier makes the card wait.
     std::vector<VkImageMemoryBarrier2> moves_;
+    std::vector<std::shared_ptr<VulkanPipeline>> under_way_;
+    std::unique_ptr<Workers> workers_;  // make pipelines
 };
 
 struct Access {
@@ -118,9 +126,10 @@ void record(VkCommandBuffer commands, const VkImageMemoryBarrier2& barrier) {
 }
 
 VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy,
-                           std::unique_ptr<VulkanWindow> window)
+                           std::unique_ptr<VulkanWindow> window, const std::filesystem::path& kept)
     : core_(std::move(core)),
       card_(std::move(card)),
+      kept_(kept, card_),
       largest_anisotropy_(largest_anisotropy),
       window_(std::move(window)) {
     const auto make_staged = [this](std::size_t size) {
@@ -136,6 +145,11 @@ VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotro
         frame.staging = Staging(make_staged);
         take_commands(frame);
     }
+    const KeptPipelines::Made* made = kept_.find(0);
+    const VkPipelineCacheCreateInfo cache{.sType = VK_STRUCTURE_TYPE_PIPELINE_CACHE_CREATE_INFO,
+                                          .initialDataSize = made ? made->bytes.size() : 0,
+                                          .pInitialData = made ? made->bytes.data() : nullptr};
+    check(vkCreatePipelineCache(core_->device, &cache, nullptr, &core_->pipeline_cache), "keep pipelines");
     start_frame();
     unbound_ = Unbound::make(*this);
 }
@@ -158,6 +172,9 @@ void VulkanDevice::take_commands(FrameInFlight& frame) {
 }
 
 VulkanDevice::~VulkanDevice() {
+    workers_.reset();
+    under_way_.clear();
+    save_pipelines();
     vkDeviceWaitIdle(core_->device);
     window_.reset();
     for (FrameInFlight& frame : frames_) {
@@ -264,7 +281,29 @@ Sampler VulkanDevice::make_sampler(const SamplerRules& rules) {
 }
 
 Pipeline VulkanDevice::make_pipeline(const PipelineRules& rules) {
-    return std::make_shared<VulkanPipeline>(core_, rules);
+    auto pipeline = std::make_shared<VulkanPipeline>(core_);
+    pipeline->make(rules);
+    pipeline->throw_fault();
+    return pipeline;
+}
+
+Pipeline VulkanDevice::begin_pipeline(const PipelineRules& rules) {
+    if (!workers_) workers_ = std::make_unique<Workers>(std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u));
+    const auto& pipeline = under_way_.emplace_back(std::make_shared<VulkanPipeline>(core_));
+    // The list holds it until it is made, so that it never ends on another thread.
+    workers_->add([made = pipeline.get(), rules] { made->make(rules); });
+    return pipeline;
+}
+
+void VulkanDevice::save_pipelines() {
+    std::size_t size = 0;
+    vkGetPipelineCacheData(core_->device, core_->pipeline_cache, &size, nullptr);
+    KeptPipelines::Made made{.bytes = qv_base::Bytes(size)};
+    if (vkGetPipelineCacheData(core_->device, core_->pipeline_cache, &size, made.bytes.data()) != VK_SUCCESS) return;
+    made.bytes.resize(size);
+    const KeptPipelines::Made* old = kept_.find(0);
+    if (!old || old->bytes != made.bytes) kept_.put(0, std::move(made));
+    kept_.save();
 }
 
 VkDescriptorSet VulkanDevice::take_set(VulkanGroup& group, std::uint32_t index) {
@@ -497,6 +536,10 @@ void VulkanDevice::send(bool to_window) {
     turn_ = (turn_ + 1) % frames_.size();
     finish(now());
     start_frame();
+    std::erase_if(under_way_, [](const auto& pipeline) {
+        if (pipeline->ready()) pipeline->throw_fault();
+        return pipeline->ready();
+    });
 }
 
 bool VulkanDevice::submit(const Texture& shown) {
@@ -555,7 +598,7 @@ std::expected<std::unique_ptr<Device>, std::string> open_vulkan(const Wish& wish
                           ? std::make_unique<VulkanWindow>(started->core, wish.window, started->surface, wish.vsync)
                           : nullptr;
         return std::make_unique<VulkanDevice>(started->core, std::move(started->card), started->largest_anisotropy,
-                                              std::move(window));
+                                              std::move(window), wish.kept);
     } catch (const DeviceLost& lost) {
         return std::unexpected(lost.what());
     }

@@ -241,10 +241,8 @@ VertexLayout vertex_layout(const std::vector<VertexInput>& inputs) {
     return layout;
 }
 
-}  // namespace
-
-VulkanPipeline::VulkanPipeline(VulkanCoreRef made_by, const PipelineRules& rules) : core(std::move(made_by)) {
-    const Stages shaders(core->device, rules);
+VkPipeline make_pipeline(const VulkanCore& core, const PipelineRules& rules) {
+    const Stages shaders(core.device, rules);
     const VertexLayout layout = vertex_layout(rules.inputs);
     const VkPipelineVertexInputStateCreateInfo vertex_input{
         .sType = VK_STRUCTURE_TYPE_PIPELINE_VERTEX_INPUT_STATE_CREATE_INFO,
@@ -291,8 +289,25 @@ VulkanPipeline::VulkanPipeline(VulkanCoreRef made_by, const PipelineRules& rules
                                             .pDepthStencilState = &depth,
                                             .pColorBlendState = &blends,
                                             .pDynamicState = &dynamic,
-                                            .layout = core->pipeline_layout};
-    check(vkCreateGraphicsPipelines(core->device, VK_NULL_HANDLE, 1, &info, nullptr, &pipeline), "make a pipeline");
+                                            .layout = core.pipeline_layout};
+    VkPipeline pipeline = VK_NULL_HANDLE;
+    check(vkCreateGraphicsPipelines(core.device, core.pipeline_cache, 1, &info, nullptr, &pipeline), "make a pipeline");
+    return pipeline;
+}
+
+}  // namespace
+
+void VulkanPipeline::make(const PipelineRules& rules) {
+    try {
+        pipeline = make_pipeline(*core, rules);
+    } catch (...) {
+        fault_ = std::current_exception();
+    }
+    made_ = true;
+}
+
+void VulkanPipeline::throw_fault() const {
+    if (fault_) std::rethrow_exception(fault_);
 }
 
 VulkanPipeline::~VulkanPipeline() {

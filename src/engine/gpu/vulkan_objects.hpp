@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <exception>
 #include <string>
 
 #include "engine/gpu/vulkan_core.hpp"
@@ -51,8 +53,17 @@ struct VulkanPipeline : PipelineObject {
     VulkanCoreRef core;
     VkPipeline pipeline = VK_NULL_HANDLE;
 
-    VulkanPipeline(VulkanCoreRef made_by, const PipelineRules& rules);
+    explicit VulkanPipeline(VulkanCoreRef made_by) : core(std::move(made_by)) {}
     ~VulkanPipeline() override;
+
+    // On any thread. What goes wrong is kept for `throw_fault`.
+    void make(const PipelineRules& rules);
+    bool ready() const override { return made_; }
+    void throw_fault() const;
+
+  private:
+    std::exception_ptr fault_;
+    std::atomic<bool> made_ = false;
 };
 
 struct VulkanGroup : GroupObject {

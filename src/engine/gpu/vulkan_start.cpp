@@ -61,7 +61,10 @@ std::expected<void, std::string> start_instance(VulkanCore& core, const Wish& wi
                                     .ppEnabledLayerNames = layers.data(),
                                     .enabledExtensionCount = static_cast<std::uint32_t>(extensions.size()),
                                     .ppEnabledExtensionNames = extensions.data()};
-    if (const VkResult result = vkCreateInstance(&info, nullptr, &core.instance); result != VK_SUCCESS)
+    if (const VkResult result = vkCreateInstance(&info, nullptr, &core.instance);
+        result == VK_ERROR_INCOMPATIBLE_DRIVER)
+        return std::unexpected("No driver for Vulkan is installed.");
+    else if (result != VK_SUCCESS)
         return std::unexpected(fmt::format("Vulkan does not start (error {}).", static_cast<int>(result)));
     volkLoadInstance(core.instance);
     if (checks) vkCreateDebugUtilsMessengerEXT(core.instance, &complaint_info, nullptr, &core.messenger);

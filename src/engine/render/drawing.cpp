@@ -15,6 +15,11 @@ float opacity_of(const Thing& thing, Vec3 centre, Vec3 eye) {
 
 }  // namespace
 
+DrawLook look_of(const Item& item) {
+    return {.skinned = !item.thing->joints.empty() && item.thing->mesh->skinned(),
+            .fading = item.opacity < 1 && !item.thing->material->blended() ? Fading::colour : Fading::none};
+}
+
 std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frustum& frustum) {
     std::vector<Item> items;
     items.reserve(frame.things.size());
@@ -60,8 +65,6 @@ InstanceBlock instance_of(const Item& item) {
             .receives_shadow = item.thing->receives_shadow ? 1.0f : 0.0f};
 }
 
-bool skinned(const Item& item) { return !item.thing->joints.empty() && item.thing->mesh->skinned(); }
-
 // Gives the thing's joints a place in a window, and the number of their first.
 float place_joints(DrawList& list, std::span<const Affine> joints) {
     joints = joints.first(std::min(joints.size(), most_joints));
@@ -95,20 +98,21 @@ Sorted sort_key(const Item& item) {
     return {first | alike, kind == Kind::solid ? item.metres : 0, &item};
 }
 
-void add(DrawList& list, const Item& item, Fading fading, const PassLook& pass, Pipelines& pipelines) {
+void add(DrawList& list, const Item& item, const DrawLook& look, const PassLook& pass, Pipelines& pipelines) {
     const Thing& thing = *item.thing;
-    const DrawLook look{.skinned = skinned(item), .fading = fading};
+    Batch* last = list.batches.empty() ? nullptr : &list.batches.back();
+    const bool alike = last && last->mesh == thing.mesh && last->material == thing.material && last->look == look;
+    const gpu::Pipeline* pipeline = alike ? last->pipeline : pipelines.find(*thing.material, pass, look);
+    if (!pipeline) return;
+
     InstanceBlock instance = instance_of(item);
     if (look.skinned) instance.first_joint = place_joints(list, thing.joints);
     const auto window = static_cast<std::uint32_t>(list.joints.empty() ? 0 : list.joints.size() - 1);
 
-    Batch* last = list.batches.empty() ? nullptr : &list.batches.back();
-    const bool goes_on = last && last->mesh == thing.mesh && last->material == thing.material && last->look == look &&
-                         last->joints == window;
-    if (!goes_on)
+    if (!alike || last->joints != window)
         last = &list.batches.emplace_back(Batch{.mesh = thing.mesh,
                                                 .material = thing.material,
-                                                .pipeline = &pipelines.find(*thing.material, pass, look),
+                                                .pipeline = pipeline,
                                                 .look = look,
                                                 .first = static_cast<std::uint32_t>(list.instances.size()),
                                                 .joints = window});
@@ -128,19 +132,22 @@ void fill(DrawList& list, const std::vector<Item>& items, const PassLook& pass, 
         sorted, [](const Sorted& a, const Sorted& b) { return std::tie(a.kind, a.order) < std::tie(b.kind, b.order); });
 
     const auto clear = std::ranges::find_if(sorted, [](const Sorted& s) { return s.its_kind() != Kind::solid; });
-    for (auto next = sorted.begin(); next != clear; ++next) add(list, *next->item, Fading::none, pass, pipelines);
+    for (auto next = sorted.begin(); next != clear; ++next)
+        add(list, *next->item, look_of(*next->item), pass, pipelines);
     std::ranges::stable_sort(list.batches, {}, &Batch::size);
 
     const auto fades = [](const Sorted& s) { return !s.item->thing->material->blended(); };
     for (auto next = clear; next != sorted.end();) {
         if (!fades(*next)) {
-            add(list, *next++->item, Fading::none, pass, pipelines);
+            add(list, *next->item, look_of(*next->item), pass, pipelines);
+            ++next;
             continue;
         }
         // Solid things that fade show their outside alone: those that follow each other hide each other first.
         const auto end = std::find_if_not(next, sorted.end(), fades);
         for (const Fading step : {Fading::depth, Fading::colour})
-            for (auto one = next; one != end; ++one) add(list, *one->item, step, pass, pipelines);
+            for (auto one = next; one != end; ++one)
+                add(list, *one->item, {look_of(*one->item).skinned, step}, pass, pipelines);
         next = end;
     }
 }

@@ -4,8 +4,8 @@
 
 #include "engine/render/blocks.hpp"
 #include "engine/render/culling.hpp"
-#include "engine/render/material.hpp"
 #include "engine/render/mesh.hpp"
+#include "engine/render/pipelines.hpp"
 #include "engine/render/scene.hpp"
 
 namespace engine::render {
@@ -39,6 +39,9 @@ struct Item {
     bool solid() const { return opacity >= 1 && !thing->material->blended(); }
 };
 
+// How the thing itself is drawn, before what its pass asks.
+DrawLook look_of(const Item& item);
+
 // The camera's things that are in sight.
 std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frustum& frustum);
 // The things that stand between a light and what it shadows in the camera's picture.
@@ -46,6 +49,7 @@ std::vector<Item> casters(const Frame& frame, const Camera& camera, const Frustu
 
 // Solid things by material and mesh, the nearest of each first, and large kinds after small ones: a floor hides little
 // and is hidden much. What one sees through follows, the farthest first, then what only adds light.
+// What has no pipeline yet is left out.
 void fill(DrawList& list, const std::vector<Item>& items, const PassLook& pass, Pipelines& pipelines);
 
 }  // namespace engine::render

@@ -132,7 +132,7 @@ class Tiles {
 }  // namespace
 
 LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& frustum, gpu::Area picture, float exposure,
-                    std::span<const SpotShadow> shadows) {
+                    bool with_spots, std::span<const SpotShadow> shadows) {
     const Vec3 eye = camera.place.translation, ahead = normalized(-camera.place.z);
     struct Seen {
         std::size_t lamp;
@@ -142,7 +142,8 @@ LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& fru
     float farthest = first_slice * 2;
     for (std::size_t i = 0; i < frame.lamps.size(); ++i) {
         const Lamp& lamp = frame.lamps[i];
-        if (!(lamp.layers & camera.layers) || !(lamp.lumens > 0) || !frustum.touches(lamp.position, lamp.range))
+        if (!(lamp.layers & camera.layers) || !(lamp.lumens > 0) || (lamp.spot && !with_spots) ||
+            !frustum.touches(lamp.position, lamp.range))
             continue;
         seen.push_back({i, dot(lamp.position - eye, ahead)});
         farthest = std::max(farthest, seen.back().metres + lamp.range);
@@ -172,7 +173,6 @@ LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& fru
         const auto shadow = std::ranges::find(shadows, seen[i].lamp, &SpotShadow::lamp);
         list.lamps.push_back(
             block_of(lamp, exposure, shadow == shadows.end() ? -1.0f : static_cast<float>(shadow->view)));
-        list.spots |= lamp.spot;
         tiles.add(i, lamp.position - eye, lamp.range);
         for (std::uint32_t s = slice_of(seen[i].metres - lamp.range); s <= slice_of(seen[i].metres + lamp.range); ++s)
             in_slices.add(s, i);

@@ -15,7 +15,6 @@ struct LampList {
     std::vector<std::uint32_t> masks;  // the tiles' row by row, then the slices'; padded to whole vectors
     Vec4 tiles;                        // as in ViewBlock
     std::array<std::int32_t, 4> counts{};
-    bool spots = false;
 };
 
 // A spot that casts shadows: its lamp and its place among the shadow views.
@@ -24,6 +23,6 @@ struct SpotShadow {
 };
 
 LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& frustum, gpu::Area picture, float exposure,
-                    std::span<const SpotShadow> shadows);
+                    bool with_spots, std::span<const SpotShadow> shadows);
 
 }  // namespace engine::render

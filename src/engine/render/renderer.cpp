@@ -9,6 +9,7 @@
 #include "engine/render/finish.hpp"
 #include "engine/render/lamps.hpp"
 #include "engine/render/mips.hpp"
+#include "engine/render/rehearsal.hpp"
 #include "engine/render/shadows.hpp"
 #include "engine/render/targets.hpp"
 
@@ -79,12 +80,14 @@ struct Renderer::Inside {
     ScreenDrawer screens;
     Finisher finisher;
     DefaultVertex default_vertex;
+    Rehearsal rehearsal;
     gpu::Sampler shadow_sampler, smooth_sampler, sky_sampler;
     gpu::Texture no_shadow, no_sky;
     gpu::Pipeline sky_pipeline[3];  // by samples: 1, 2, 4
     std::vector<std::string> passes;
     FrameCounts counts;
-    std::vector<bool> seen;  // of the frame's things
+    std::vector<bool> seen;       // of the frame's things
+    std::vector<PassLook> looks;  // in which each camera's picture was last drawn
 
     explicit Inside(gpu::Device& on)
         : device(on),
@@ -93,6 +96,7 @@ struct Renderer::Inside {
           screens(on),
           finisher(on, targets, screens),
           default_vertex(make_default_vertex(on)),
+          rehearsal(on, default_vertex),
           shadow_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp, .compares_depth = true})),
           smooth_sampler(on.make_sampler({.wrap = gpu::Wrap::clamp})),
           sky_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})),
@@ -104,7 +108,11 @@ struct Renderer::Inside {
         device.begin(pass);
     }
 
+    void draw(const Frame& frame, const gpu::Texture& screen);
     void draw_camera(const Frame& frame, const Camera& camera, const gpu::Texture& screen);
+    bool rehearse(const Frame& frame);
+    PassLook wanted_look(const Frame& frame, const Camera& camera) const;
+    PassLook look_for(const View& view);
 
     void look_through(View& view);
     void draw_shadows(View& view);
@@ -115,6 +123,20 @@ struct Renderer::Inside {
     void draw_sky(const View& view);
     void draw_list(const DrawList& list, const std::vector<gpu::Binding>& bindings);
 };
+
+void Renderer::Inside::draw(const Frame& frame, const gpu::Texture& screen) {
+    passes.clear();
+    counts = {};
+    seen.assign(frame.things.size(), false);
+    targets.start_frame();
+    // What no camera fills is black, not what the card finds in its memory.
+    const auto first = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
+    if (screen && (first == frame.cameras.end() || first->area || !first->background)) {
+        begin({.name = "black", .colour = gpu::ColourTarget{.texture = screen, .clear = {0, 0, 0, 1}}});
+        device.end();
+    }
+    for (const Camera& camera : frame.cameras) draw_camera(frame, camera, screen);
+}
 
 // The passes of one camera's picture, in their order.
 void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, const gpu::Texture& screen) {
@@ -130,6 +152,51 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
     draw_scene(view);
     finisher.draw(frame, camera, view.light, target, area, passes);
     targets.give_back(view.light);
+}
+
+PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera) const {
+    std::uint32_t samples = samples_of(camera.smoothing);
+    if (samples == 2 && !device.draws_into(scene_format, 2)) samples = 4;
+    const Foreseen& foreseen = frame.foreseen;
+    std::uint32_t spots = foreseen.spot_shadows ? 2 : foreseen.spots;
+    for (const Lamp& lamp : frame.lamps)
+        if (lamp.spot) spots = std::max(spots, lamp.shadow_size ? 2u : 1u);
+    const std::uint32_t cascades = frame.sun && frame.sun->shadows ? frame.sun->shadows->cascades : 0;
+    return {.samples = static_cast<std::uint8_t>(samples),
+            .sun_cascades = static_cast<std::uint8_t>(
+                std::min<std::size_t>(std::max(cascades, foreseen.sun_cascades), most_cascades)),
+            .spots = static_cast<std::uint8_t>(spots),
+            .surroundings = camera.sky.has_value(),
+            .fog = camera.fog.has_value(),
+            .corner_shade = camera.corner_shade || camera.contact_shadows};
+}
+
+bool Renderer::Inside::rehearse(const Frame& frame) {
+    std::vector<PassLook> wanted;
+    for (const Camera& camera : frame.cameras) wanted.push_back(wanted_look(frame, camera));
+    rehearsal.expect(wanted);
+    const Frame small = rehearsal.next(frame, wanted);
+    if (small.things.empty()) return true;
+    const auto real_looks = looks;
+    looks = wanted;
+    pipelines.missing = false;
+    draw(small, {});
+    if (!pipelines.missing) rehearsal.passed();
+    looks = real_looks;
+    return false;
+}
+
+// A new look needs new pipelines for everything in sight. Until they are there, the picture keeps its old one.
+PassLook Renderer::Inside::look_for(const View& view) {
+    const PassLook wanted = wanted_look(view.frame, view.camera);
+    const auto camera = static_cast<std::size_t>(&view.camera - view.frame.cameras.data());
+    if (camera >= looks.size()) looks.resize(camera + 1, wanted);
+    PassLook& last = looks[camera];
+    if (pipelines.patient || last == wanted) return last = wanted;
+    bool complete = true;
+    for (const Item& item : view.items)
+        complete &= pipelines.find(*item.thing->material, wanted, look_of(item)) != nullptr;
+    return complete ? last = wanted : last;
 }
 
 // Finds what is in sight and what lights it.
@@ -158,21 +225,14 @@ void Renderer::Inside::look_through(View& view) {
         block.sky_turn = {turn.x, turn.y, turn.z, turn.w};
         block.reflected = {light, light, light, static_cast<float>(camera.sky->cube->shape.mips - 1)};
     }
-    view.shadows = plan_shadows(frame, camera, view.aspect, block);
-    view.lamps = list_lamps(frame, camera, view.frustum, view.area, view.exposure, view.shadows.spots);
-    block.lamp_tiles = view.lamps.tiles;
-    block.lamp_counts = view.lamps.counts;
     view.items = in_sight(frame, camera, view.frustum);
     for (const Item& item : view.items) seen[static_cast<std::size_t>(item.thing - frame.things.data())] = true;
-
-    std::uint32_t samples = samples_of(camera.smoothing);
-    if (samples == 2 && !device.draws_into(scene_format, 2)) samples = 4;
-    view.look = {.samples = static_cast<std::uint8_t>(samples),
-                 .sun_cascades = static_cast<std::uint8_t>(view.shadows.cascades),
-                 .spots = static_cast<std::uint8_t>(view.shadows.spots.empty() ? view.lamps.spots : 2),
-                 .surroundings = camera.sky.has_value(),
-                 .fog = camera.fog.has_value(),
-                 .corner_shade = camera.corner_shade || camera.contact_shadows};
+    view.look = look_for(view);
+    view.shadows = plan_shadows(frame, camera, view.look, view.aspect, block);
+    view.lamps =
+        list_lamps(frame, camera, view.frustum, view.area, view.exposure, view.look.spots > 0, view.shadows.spots);
+    block.lamp_tiles = view.lamps.tiles;
+    block.lamp_counts = view.lamps.counts;
     counts.lamps += static_cast<std::uint32_t>(view.lamps.lamps.size());
     counts.seen += static_cast<std::uint32_t>(view.items.size());
 }
@@ -342,13 +402,13 @@ MeshRef Renderer::make_mesh(const asset::Mesh& mesh) {
 
 MaterialRef Renderer::make_material(const Surface& surface) {
     auto material = std::make_shared<Material>();
-    fill(inside_->device, inside_->pipelines, *material, surface);
+    fill(inside_->device, *material, surface);
     return material;
 }
 
 void Renderer::change(const MaterialRef& material, const Surface& surface) {
     // The renderer made it, and not as a constant.
-    fill(inside_->device, inside_->pipelines, const_cast<Material&>(*material), surface);
+    fill(inside_->device, const_cast<Material&>(*material), surface);
 }
 
 Picture Renderer::make_picture(const asset::Image& given) {
@@ -378,19 +438,9 @@ Picture Renderer::make_view(std::uint32_t width, std::uint32_t height) {
             inside_->device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})};
 }
 
-void Renderer::draw(const Frame& frame, const gpu::Texture& screen) {
-    inside_->passes.clear();
-    inside_->counts = {};
-    inside_->seen.assign(frame.things.size(), false);
-    inside_->targets.start_frame();
-    // What no camera fills is black, not what the card finds in its memory.
-    const auto first = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
-    if (first == frame.cameras.end() || first->area || !first->background) {
-        inside_->begin({.name = "black", .colour = gpu::ColourTarget{.texture = screen, .clear = {0, 0, 0, 1}}});
-        inside_->device.end();
-    }
-    for (const Camera& camera : frame.cameras) inside_->draw_camera(frame, camera, screen);
-}
+void Renderer::draw(const Frame& frame, const gpu::Texture& screen) { inside_->draw(frame, screen); }
+void Renderer::set_patient(bool patient) { inside_->pipelines.patient = patient; }
+bool Renderer::rehearse(const Frame& frame) { return inside_->rehearse(frame); }
 
 const std::vector<std::string>& Renderer::passes() const { return inside_->passes; }
 const FrameCounts& Renderer::counts() const { return inside_->counts; }

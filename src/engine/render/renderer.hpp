@@ -40,6 +40,13 @@ class Renderer {
     // A picture for a camera to fill and surfaces to wear.
     Picture make_view(std::uint32_t width, std::uint32_t height);
 
+    // Whether `draw` waits until everything is made that the frame needs. Otherwise some things and some light come a
+    // few frames late, the first time that their like is seen. At first it waits.
+    void set_patient(bool patient);
+    // Draws some of the frame's things where nobody sees them. Once it gives true, whatever shows these things, near or
+    // far, whole or fading, in any light that the frame has or foresees, has nothing left to make.
+    bool rehearse(const Frame& frame);
+
     // The passes of the last frame, in their order.
     const std::vector<std::string>& passes() const;
     const FrameCounts& counts() const;

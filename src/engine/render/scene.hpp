@@ -113,6 +113,13 @@ struct Lamp {
     std::uint64_t layers = default_layers;
 };
 
+// Kinds of light that may come while the scene plays. What draws them is made before they do, so that no frame waits
+// for it when the first of their kind goes on. What is in the frame already need not be named.
+struct Foreseen {
+    bool spots = false, spot_shadows = false;
+    std::uint32_t sun_cascades = 0;
+};
+
 // Light that comes from everywhere: second-order harmonics of the surroundings, in cd/m².
 struct Ambient {
     std::array<Vec3, 9> harmonics{};
@@ -192,6 +199,7 @@ struct Frame {
     std::vector<Thing> things{};
     std::vector<Lamp> lamps{};
     std::optional<Sun> sun{};
+    Foreseen foreseen{};
     Ambient ambient{};
     std::vector<Line> lines{};
     float seconds = 0;  // for stages that move

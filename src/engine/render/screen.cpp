@@ -16,7 +16,7 @@ const gpu::Pipeline& ScreenDrawer::pipeline(const gpu::PipelineRules& rules) {
 void ScreenDrawer::draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
                         gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures) {
     device_.set(pipeline({.vertex = "screen.vert",
-                          .fragment = fragment,
+                          .fragment = std::string(fragment),
                           .constants = constants,
                           .cull = gpu::Cull::none,
                           .depth = gpu::Depth::none,

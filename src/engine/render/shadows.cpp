@@ -1,6 +1,7 @@
 #include "engine/render/shadows.hpp"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <limits>
 
@@ -40,7 +41,8 @@ Mat4 from_rows(Vec4 x, Vec4 y, Vec4 z) {
     return {{Vec4{x.x, y.x, z.x, 0}, Vec4{x.y, y.y, z.y, 0}, Vec4{x.z, y.z, z.z, 0}, Vec4{x.w, y.w, z.w, 1}}};
 }
 
-void plan_sun(const Frame& frame, const Camera& camera, float aspect, ShadowPlan& plan, ViewBlock& block) {
+void plan_sun(const Frame& frame, const Camera& camera, std::uint32_t most, float aspect, ShadowPlan& plan,
+              ViewBlock& block) {
     const Sun& sun = *frame.sun;
     const ShadowRules& rules = *sun.shadows;
     const Vec3 towards = normalized(sun.towards);
@@ -50,7 +52,7 @@ void plan_sun(const Frame& frame, const Camera& camera, float aspect, ShadowPlan
     block.sun_y = with_w(up, 0);
     block.shadow_map.x = rules.normal_bias;
 
-    const std::uint32_t count = std::clamp<std::uint32_t>(rules.cascades, 1, most_cascades);
+    const std::uint32_t count = std::clamp<std::uint32_t>(rules.cascades, 1, most);
     const float side = static_cast<float>(rules.size);
     const float highest = highest_caster(frame, towards);
     float from = camera.near;
@@ -82,7 +84,8 @@ void plan_sun(const Frame& frame, const Camera& camera, float aspect, ShadowPlan
         // The next one starts a little earlier, so that the two can blend.
         from = reach * 0.8f;
     }
-    plan.cascades = count;
+    // Shaders that know more of them find the last one again.
+    std::fill(block.cascades.begin() + count, block.cascades.end(), block.cascades[count - 1]);
     plan.width = count * rules.size;
     plan.height = rules.size;
 }
@@ -122,10 +125,15 @@ void plan_spots(const Frame& frame, const Camera& camera, const Frustum& seen, S
 
 }  // namespace
 
-ShadowPlan plan_shadows(const Frame& frame, const Camera& camera, float aspect, ViewBlock& block) {
+ShadowPlan plan_shadows(const Frame& frame, const Camera& camera, const PassLook& look, float aspect,
+                        ViewBlock& block) {
     ShadowPlan plan;
-    if (frame.sun && frame.sun->shadows && frame.sun->lux > 0) plan_sun(frame, camera, aspect, plan, block);
-    plan_spots(frame, camera, frustum_of(camera, aspect), plan, block);
+    if (frame.sun && frame.sun->shadows && frame.sun->lux > 0 && look.sun_cascades > 0)
+        plan_sun(frame, camera, look.sun_cascades, aspect, plan, block);
+    if (look.spots > 1) plan_spots(frame, camera, frustum_of(camera, aspect), plan, block);
+    // Software cards build their shaders anew when a texture's sides are powers of two for once.
+    plan.width = std::bit_ceil(plan.width);
+    plan.height = std::bit_ceil(plan.height);
     return plan;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/render/blocks.hpp"
 #include "engine/render/culling.hpp"
 #include "engine/render/lamps.hpp"
+#include "engine/render/pipelines.hpp"
 #include "engine/render/scene.hpp"
 
 namespace engine::render {
@@ -20,13 +21,12 @@ struct ShadowView {
 struct ShadowPlan {
     std::uint32_t width = 0, height = 0;
     std::vector<ShadowView> views;  // the sun's cascades first
-    std::uint32_t cascades = 0;
     std::vector<SpotShadow> spots;
 
     bool empty() const { return views.empty(); }
 };
 
-// Also fills what the shaders need to read the map.
-ShadowPlan plan_shadows(const Frame& frame, const Camera& camera, float aspect, ViewBlock& block);
+// As far as the pass's pipelines know shadows. Also fills what the shaders need to read the map.
+ShadowPlan plan_shadows(const Frame& frame, const Camera& camera, const PassLook& look, float aspect, ViewBlock& block);
 
 }  // namespace engine::render

@@ -53,6 +53,8 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
 
 void take_lights(const View& view, render::Frame& frame) {
     view.each<Lamp, Place, Shown>([&](const Lamp& lamp, const Place& place, const Shown& shown) {
+        frame.foreseen.spots |= lamp.light.spot;
+        frame.foreseen.spot_shadows |= lamp.light.spot && lamp.light.shadow_size > 0;
         if (!shown.visible) return;
         render::Lamp light = lamp.light;
         light.position = place.world.translation;
@@ -110,6 +112,28 @@ void note_seen(const render::Renderer& renderer, Snapshot& snapshot) {
     }
 }
 
+// Everything that can be seen some day, in the light of the snapshot.
+bool rehearse(const View& view, render::Renderer& renderer, const Snapshot& snapshot) {
+    const Uploads uploads(renderer, snapshot.number);
+    render::Frame all = snapshot.frame;
+    all.things.clear();
+    const Affine joint;
+    bool loading = false;
+    view.each<Drawn, Maybe<Shown>, Maybe<Skinned>>([&](const Drawn& drawn, const Shown* shown, const Skinned* skinned) {
+        const render::Mesh* mesh = uploads.mesh(drawn.mesh);
+        const render::Material* material = uploads.material(drawn.material);
+        loading |= drawn.material && material == nullptr;
+        if (mesh == nullptr || material == nullptr) return;
+        all.things.push_back({.mesh = mesh,
+                              .material = material,
+                              .joints = skinned ? std::span(&joint, 1) : std::span<const Affine>{},
+                              .layers = shown ? shown->layers : render::default_layers,
+                              .casts_shadow = drawn.casts_shadow,
+                              .occluder = drawn.occluder});
+    });
+    return renderer.rehearse(all) && !loading;
+}
+
 void draw_world(const View& view) {
     Canvas& canvas = view.write<Canvas>()->unmarked();
     canvas.drawn = !is_minimised(view);
@@ -117,6 +141,10 @@ void draw_world(const View& view) {
     follow_window(view, canvas);
     Snapshot& snapshot = view.write<Snapshot>()->unmarked();
     take_snapshot(view, *canvas.renderer, snapshot);
+    if (view.get<Rehearsing>() != nullptr && rehearse(view, *canvas.renderer, snapshot)) {
+        view.remove<Rehearsing>();
+        canvas.device->save_pipelines();
+    }
     canvas.renderer->draw(snapshot.frame, canvas.screen);
     note_seen(*canvas.renderer, snapshot);
 }
@@ -140,12 +168,14 @@ void take_snapshot(const View& view, render::Renderer& renderer, Snapshot& snaps
     frame.lamps.clear();
     frame.lines.clear();
     frame.sun.reset();
+    frame.foreseen = {};
     snapshot.joints.clear();
     snapshot.worn_by.clear();
 
     Uploads uploads(renderer, ++snapshot.number);
     take_cameras(view, uploads, frame);
     take_things(view, uploads, snapshot);
+    if (const Foreseen* foreseen = view.get<Foreseen>()) frame.foreseen = *foreseen;
     take_lights(view, frame);
     if (const Surroundings* surroundings = view.get<Surroundings>()) frame.ambient = surroundings->light;
     if (auto lines = view.write<Lines>()) frame.lines.swap(lines->unmarked().all);

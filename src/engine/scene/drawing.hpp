@@ -35,8 +35,16 @@ struct Snapshot {
 // Whether any camera had the entity in sight when the world was last drawn.
 bool was_seen(const ecs::View& view, ecs::Entity entity);
 
+// Light that the scene will have some day. A resource.
+struct Foreseen : render::Foreseen {};
+
 // Brings to the card what is new or changed, and leaves out what is still loading.
 void take_snapshot(const ecs::View& view, render::Renderer& renderer, Snapshot& snapshot);
+
+// While the world holds it, whatever is there to be drawn, hidden or not, is made ready a little in each frame; when
+// all is, it goes. Put it in when a scene is complete, and show the scene when it has gone: then no frame waits for
+// anything that is seen for the first time. A resource.
+struct Rehearsing {};
 
 // With a window, the canvas takes its size.
 void add_drawing(app::App& app, Canvas canvas);

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "engine/gpu/gpu.hpp"
 #include "engine/math.hpp"
@@ -174,6 +175,28 @@ TEST_P(DeviceTest, WritesPartsOfATextureAndCutsWhatIsDrawn) {
         const auto written = draw();
         EXPECT_EQ(pixel(written, 5, 5), (std::array{0, 0, 0, 0})) << "the upper row stays";
         EXPECT_EQ(pixel(written, 5, 40), (std::array{255, 255, 255, 255}));
+    }
+    EXPECT_EQ(complaints(), before);
+}
+
+TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
+    const std::filesystem::path folder = testing::TempDir() + "kept_pipelines",
+                                file = folder / ("pipelines-" + std::string(name_of(GetParam())));
+    std::filesystem::remove_all(folder);
+    const std::uint64_t before = complaints();
+    // The second start finds the first one's pipelines, the third a damaged file.
+    for (int start = 0; start < 3; ++start) {
+        auto device = open({.backend = GetParam(), .kept = folder, .checks = true}).value();
+        const Pipeline pipeline = device->begin_pipeline({.vertex = "screen.vert",
+                                                          .fragment = "corners_mean.frag",
+                                                          .cull = Cull::none,
+                                                          .depth = Depth::none,
+                                                          .colour = Format::rgba8});
+        for (int i = 0; i < 1000 && !pipeline->ready(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        EXPECT_TRUE(pipeline->ready());
+        device.reset();
+        ASSERT_TRUE(std::filesystem::exists(file));
+        if (start == 1) std::filesystem::resize_file(file, std::filesystem::file_size(file) - 1);
     }
     EXPECT_EQ(complaints(), before);
 }

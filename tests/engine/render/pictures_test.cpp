@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "engine/render/studio.hpp"
 
@@ -397,6 +398,23 @@ TEST_P(Pictures, FogFadingThingsAndLines) {
                    {{0, 0, 0}, {3, 0.5f, 9}, {1, 0, 1, 0.5f}, 6},
                    {{-2, 1, 0}, {2, 1, 0}, {1, 1, 1, 1}, 9, 2}};  // on a layer that the camera does not see
     studio().expect_picture(frame, "fog_and_lines");
+}
+
+// Its kind of surface is drawn by no other test.
+TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
+    studio().renderer->set_patient(false);
+    const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}, .fog = false, .double_sided = true});
+    const Mesh* post = studio().mesh(asset::box({0.2f, 0.7f, 0.2f}));
+    Frame frame{.sun = Sun{.shadows = ShadowRules{}}, .foreseen = {.spots = true, .spot_shadows = true}};
+    frame.cameras.push_back({.place = looking_at({0, 2, 4}, {0, 0.7f, 0}).affine()});
+    frame.things.push_back({.mesh = post, .material = paint});
+    frame.things.push_back({.mesh = post, .material = paint, .place = at({1, 0, 0}), .colour = {1, 1, 1, 0.5f}});
+    for (int i = 0; i < 1000 && !studio().renderer->rehearse(frame); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    frame.lamps = {{.position = {0, 3, 2}, .spot = true, .direction = {0, -1, -0.5f}, .shadow_size = 128}};
+    const auto first = studio().draw(frame);
+    studio().renderer->set_patient(true);
+    EXPECT_LT(compare(first, studio().draw(frame)).mean, 0.01);
 }
 
 TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {

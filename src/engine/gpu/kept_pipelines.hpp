@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+
+#include "engine/gpu/gpu.hpp"
+#include "qv_base/bytes.hpp"
+
+namespace engine::gpu {
+
+// What a driver has made of pipelines, kept from one start of the program to the next. Another card or driver begins
+// anew.
+class KeptPipelines {
+  public:
+    struct Made {
+        std::uint32_t format = 0;  // in the driver's own numbers
+        qv_base::Bytes bytes;
+    };
+
+    // Without a folder nothing is kept.
+    KeptPipelines(const std::filesystem::path& folder, const Card& card);
+
+    const Made* find(std::uint64_t key) const;
+    void put(std::uint64_t key, Made made);
+    // Writes the file if anything is new. What can't be written will be made again.
+    void save();
+
+  private:
+    std::filesystem::path file_;
+    std::uint64_t driver_ = 0;
+    std::map<std::uint64_t, Made> made_;
+    bool changed_ = false;
+};
+
+}  // namespace engine::gpu

@@ -1,0 +1,14 @@
+#include "engine/memory.hpp"
+
+#include <malloc.h>
+
+namespace engine {
+
+void keep_memory() {
+    constexpr int megabyte = 1 << 20;
+    // Either alone makes it worse: it switches off the rule that adapts the other.
+    mallopt(M_TRIM_THRESHOLD, 256 * megabyte);
+    mallopt(M_MMAP_THRESHOLD, 32 * megabyte);
+}
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/gpu/gpu.hpp"
+#include "engine/render/material.hpp"
+
+namespace engine::render {
+
+// What a pass asks of every pipeline in it. All of it follows from the camera and from what the frame foresees, nothing
+// from what happens to be in sight: a change asks for new pipelines.
+enum class Purpose : std::uint8_t {
+    scene,
+    ahead,   // depth alone, before the scene
+    shadow,  // depth alone, seen from a light
+};
+struct PassLook {
+    Purpose purpose = Purpose::scene;
+    std::uint8_t samples = 1;
+    std::uint8_t sun_cascades = 0;
+    std::uint8_t spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
+    bool surroundings = false;
+    bool fog = false;
+    bool corner_shade = false;
+
+    friend bool operator==(const PassLook&, const PassLook&) = default;
+};
+// A solid thing that one sees through for the moment is drawn twice.
+enum class Fading : std::uint8_t { none, depth, colour };
+// What one draw adds to it.
+struct DrawLook {
+    bool skinned = false;
+    Fading fading = Fading::none;
+
+    friend bool operator==(const DrawLook&, const DrawLook&) = default;
+};
+
+inline constexpr gpu::Format scene_format = gpu::Format::rgba16f;
+
+// Everything that the scene's things are drawn with. Each pipeline is begun when it is first asked for, and kept.
+class Pipelines {
+  public:
+    explicit Pipelines(gpu::Device& device) : device_(device) {}
+
+    // Whether asking waits until the pipeline is made.
+    bool patient = true;
+    // Set when one was asked for that is still being made.
+    bool missing = false;
+
+    // Nullptr while it is being made.
+    const gpu::Pipeline* find(const Material& material, const PassLook& pass, DrawLook draw);
+
+  private:
+    struct Choice;
+
+    std::uint8_t number_of(const std::string& stage);
+    Choice choose(const Material& material, const PassLook& pass, DrawLook draw);
+    gpu::PipelineRules rules_of(const Choice& choice) const;
+
+    gpu::Device& device_;
+    std::vector<std::string> stages_{""};
+    std::unordered_map<std::uint64_t, gpu::Pipeline> made_;
+};
+
+}  // namespace engine::render
