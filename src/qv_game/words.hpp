@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+#include <concepts>
+#include <cstdint>
+#include <fmt/format.h>
+#include <span>
+#include <string>
+#include <string_view>
+
+// Every text of the interface, from assets/lang, in the language that the player chose.
+namespace qv_game {
+
+enum class Language : std::uint8_t { english, russian };
+
+// Only the main thread changes it. Texts made before stay as they are.
+void speak(Language language);
+Language spoken();
+
+// The text of a key, from the English table where the chosen one lacks it; the key itself where both do.
+std::string_view words(std::string_view key);
+std::string filled(std::string_view text, std::span<const std::string> values);
+
+// The text of a key with each {} filled in turn: say("menu.cube.rooms", 24) is "24 rooms".
+template <class... Values>
+std::string say(std::string_view key, const Values&... values) {
+    return filled(words(key), std::array<std::string, sizeof...(values)>{fmt::to_string(values)...});
+}
+
+// What a thing with an English name is called: named("race", "Human"). Also "biome", "biome.letters" and "key".
+std::string_view named(std::string_view kind, std::string_view name);
+
+// What the match says in English, in the chosen language; its numbers stay.
+std::string match_words(std::string_view english);
+
+}  // namespace qv_game
