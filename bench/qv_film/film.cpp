@@ -5,6 +5,9 @@
 //     bench_qv_film_film things                       what a film can furnish a room with, and its sounds
 //     bench_qv_film_film match|timeline [SEED [GAME TYPE [CUBE [TICKS]]]]
 //     bench_qv_film_film time FILM.json               how long it takes to play
+//     bench_qv_film_film stages [CUBE]                the scenes, each with the first seed that has a place for it
+//     bench_qv_film_film stage SCENE [TICKS]          what happens in a scene
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -16,6 +19,7 @@
 
 #include "qv_film/output.hpp"
 #include "qv_film/script.hpp"
+#include "qv_film/stage/run.hpp"
 #include "qv_film/things.hpp"
 
 namespace {
@@ -51,6 +55,31 @@ int time(const FilmPtr& film) {
     return told.exit_code;
 }
 
+Scenario scenario_of(stage::Scene scene, std::uint8_t size = 0) {
+    const auto match = stage::match_of(scene);
+    return with_place(
+        {.size = std::max(match.size, size), .team_size = match.team_size, .race = match.race, .script = scene},
+        rules());
+}
+
+int stages(std::uint8_t size) {
+    int missing = 0;
+    for (std::size_t i = 0; i < stage::scene_count; ++i) {
+        const auto scene = static_cast<stage::Scene>(i);
+        const auto from = std::chrono::steady_clock::now();
+        const Scenario scenario = scenario_of(scene, size);
+        const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - from;
+        auto started = start(scenario, rules());
+        if (!started) return complain(started.error());
+        const auto& stage = *started->stage;
+        while (!stage.plan && stage.fault.empty()) started->host.step();
+        missing += stage.plan ? 0 : 1;
+        fmt::print("{:20} seed {:2}  {:6.3f} s  {}\n", qv_base::name_of(scene), scenario.seed, seconds.count(),
+                   stage.fault);
+    }
+    return missing;
+}
+
 }  // namespace
 
 int main(int count, char** given) {
@@ -62,6 +91,14 @@ int main(int count, char** given) {
         const auto until =
             arguments.size() > 4 ? std::optional(static_cast<Tick>(std::atoi(arguments[4]))) : std::nullopt;
         return print(match_events(match_of(arguments.subspan(1)), rules(), until));
+    }
+
+    if (what == "stages") return stages(arguments.size() > 1 ? static_cast<std::uint8_t>(std::atoi(arguments[1])) : 0);
+    if (what == "stage" && arguments.size() > 1) {
+        const auto scene = qv_base::type_of<stage::Scene>.enumeration->number_of(arguments[1]);
+        if (!scene) return complain("no such scene");
+        const Tick ticks = arguments.size() > 2 ? static_cast<Tick>(std::atoi(arguments[2])) : 1200;
+        return print(match_events(scenario_of(static_cast<stage::Scene>(*scene)), rules(), ticks));
     }
 
     if (arguments.size() < 2) return complain("see the head of bench/qv_film/film.cpp");

@@ -50,8 +50,6 @@ struct Gauges {
     std::optional<std::uint8_t> health, stamina, ultimate;
 };
 
-enum class BladeColour : std::uint8_t { green, red, purple, yellow, blue };
-
 struct Actor {
     std::string name;
     std::uint32_t line = 0;  // of the text
@@ -65,7 +63,7 @@ struct Actor {
     std::optional<std::uint32_t> rounds;  // for the weapon in hand
     std::uint8_t grenades = 0;
     std::optional<Ability> ability;
-    std::optional<BladeColour> blade;
+    std::optional<qv_match::Blade> blade;
     qv_match::Look wear;
     Gauges gauges;
 };

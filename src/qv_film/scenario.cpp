@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_film/stage/run.hpp"
 #include "qv_film/world.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_sim/game/scenario.hpp"
@@ -63,9 +64,29 @@ std::expected<Started, std::string> start(const Scenario& scenario, const RuleSe
     const auto player = std::ranges::find_if(seats, [](const auto& seat) { return !seat.is_bot(); });
     if (player != seats.end()) started.player = static_cast<qv_match::SeatNumber>(player - seats.begin());
     if (journal) return started;
-    put_autopilot(started, scenario);
     charge_ultimate(started, scenario);
+    if (const auto* scene = std::get_if<stage::Scene>(&scenario.script)) {
+        started.stage =
+            std::make_shared<stage::StageRun>(*scene, started.host.seat_fighters[started.player], scenario.hold);
+        started.host.script = started.stage;
+        return started;
+    }
+    put_autopilot(started, scenario);
     return started;
+}
+
+Scenario with_place(Scenario scenario, const RuleSet& rules) {
+    constexpr std::uint64_t last_seed = 20;
+    for (std::uint64_t seed = 1; seed <= last_seed; ++seed) {
+        scenario.seed = seed;
+        auto started = start(scenario, rules);
+        if (!started || !started->stage) break;
+        auto& stage = *started->stage;
+        while (!stage.plan && stage.fault.empty()) started->host.step();
+        if (stage.plan) return scenario;
+    }
+    scenario.seed = 1;
+    return scenario;
 }
 
 }  // namespace qv_film

@@ -8,6 +8,7 @@
 #include <variant>
 
 #include "qv_film/hold.hpp"
+#include "qv_film/stage/scenes.hpp"
 #include "qv_match/host.hpp"
 
 namespace qv_film {
@@ -19,6 +20,9 @@ using qv_sim::config::Race;
 
 struct Film;
 struct FilmRun;
+namespace stage {
+struct StageRun;
+}
 using FilmPtr = std::shared_ptr<const Film>;
 using JournalPtr = std::shared_ptr<const qv_match::Journal>;
 
@@ -34,17 +38,21 @@ struct Scenario {
     std::optional<Pilot> autopilot;  // plays for the player
     Hold hold;
     std::uint16_t chapter = 0, step = 0;  // where a tutorial begins
-    std::variant<std::monostate, FilmPtr, JournalPtr> script;
+    std::variant<std::monostate, FilmPtr, stage::Scene, JournalPtr> script;
     Tick play_to = 0;  // whoever steps the host plays on to it, for its events count
 };
 
 struct Started {
     qv_match::Host host;
     qv_match::SeatNumber player = 0;
-    std::shared_ptr<FilmRun> film;  // of a film only
+    std::shared_ptr<FilmRun> film;           // of a film only
+    std::shared_ptr<stage::StageRun> stage;  // of a stage only
 };
 
 // What is wrong is told as a person will read it.
 std::expected<Started, std::string> start(const Scenario& scenario, const qv_match::RuleSet& rules);
+
+// The scenario of a stage: with the first seed whose match has a place for it. For whoever did not ask for a seed.
+Scenario with_place(Scenario scenario, const qv_match::RuleSet& rules);
 
 }  // namespace qv_film

@@ -264,7 +264,7 @@ struct Reader {
         if (const auto ability = node.find("ability"))
             actor.ability = static_cast<Ability>(ability->word_of(ability_words, "ability", "abilities"));
         if (const auto blade = node.find("blade"))
-            actor.blade = static_cast<BladeColour>(blade->word_of(blade_words, "blade colour", "blade colours"));
+            actor.blade = static_cast<qv_match::Blade>(blade->word_of(blade_words, "blade colour", "blade colours"));
         if (const auto wear = node.find("wear")) read_wear(*wear, actor);
         actor.gauges = gauges(node);
     }

@@ -90,8 +90,8 @@ void put_actor(Sim& match, sim::FighterId fighter, const Actor& actor) {
     set_gauges(match, fighter, actor.gauges);
 }
 
-void stage(Sim& match, const Film& film, const std::vector<sim::FighterId>& fighters,
-           std::vector<sim::GuardianId>& guardians) {
+void set_scene(Sim& match, const Film& film, const std::vector<sim::FighterId>& fighters,
+               std::vector<sim::GuardianId>& guardians) {
     match.undecided = true;
     for (const RoomSetting& room : film.rooms)
         if (room.light) game::light_room(match, room.room, *room.light);
@@ -160,7 +160,7 @@ std::expected<Started, std::string> start_film(const FilmPtr& film, const RuleSe
     std::vector<sim::FighterId> fighters(started.host.seat_fighters.begin(),
                                          started.host.seat_fighters.begin() + std::ssize(film->actors));
     std::vector<sim::GuardianId> guardians;
-    stage(started.host.sim, *film, fighters, guardians);
+    set_scene(started.host.sim, *film, fighters, guardians);
     started.film = std::make_shared<FilmRun>(film, started.host.sim, std::move(fighters), std::move(guardians));
     look_about(started.host.sim, *started.film);
 

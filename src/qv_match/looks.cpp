@@ -58,6 +58,12 @@ std::string names_of(const List& list) {
 
 }  // namespace
 
+Blade blade_of(std::uint64_t seed, std::uint8_t fighter) {
+    constexpr std::uint64_t blade_stream = 0x5AB3E7C01D2F4A69;
+    constexpr Blade drawn[] = {Blade::green, Blade::blue, Blade::red, Blade::purple, Blade::yellow};
+    return drawn[qv_base::mix64((seed ^ blade_stream) + (fighter + std::uint64_t{1}) * qv_base::splitmix_step) % 5];
+}
+
 std::size_t LookSlot::usual_variant() const {
     return static_cast<std::size_t>(std::ranges::find(variants, usual, &LookVariant::name) - variants.begin());
 }

@@ -31,6 +31,11 @@ struct Look {
     friend bool operator==(const Look&, const Look&) = default;
 };
 
+// The blade of a sword. Every fighter of a match has its own colour.
+enum class Blade : std::uint8_t { green, red, purple, yellow, blue };
+QV_NAMES(Blade, "Green", "Red", "Purple", "Yellow", "Blue")
+Blade blade_of(std::uint64_t seed, std::uint8_t fighter);
+
 // What a player chose, race by race: the names of slots and variants. The usual variants are not in it.
 using ChosenLooks = std::map<Race, std::map<std::string, std::string>>;
 

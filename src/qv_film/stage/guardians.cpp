@@ -1,0 +1,208 @@
+#include <algorithm>
+#include <cmath>
+
+#include "qv_cube/cube.hpp"
+#include "qv_film/stage/catalogue.hpp"
+#include "qv_film/stage/lanes.hpp"
+#include "qv_film/stage/run.hpp"
+#include "qv_sim/game/scenario.hpp"
+#include "qv_sim/sim/fighter.hpp"
+
+// Guardians: most of them only in the picture, in a loop that shows all they do; and three real ones.
+namespace qv_film::stage {
+
+using namespace qv_sim;
+
+namespace {
+
+constexpr Tick walk_loop = 960, beam_loop = 720;
+constexpr float view_turn = 12.605071f;  // degrees past the guardian's way
+
+// A place at about this distance from the guardian, in any room, that sees it.
+std::optional<Place> far_place(const Scout& scout, Vec3 feet, Vec3 guardian) {
+    constexpr float wanted = 30, most_off = 4;
+    std::optional<Place> best;
+    float least_off = most_off;
+    for (Room room = 0; room < scout.match.arena->layouts.size(); ++room)
+        for (float u = 2; u <= 18; ++u)
+            for (float v = 2; v <= 18; ++v) {
+                const Place place{room, {u, v}};
+                const float off = std::abs(distance(scout.floor(place), feet) - wanted);
+                if (off > least_off || (best && off == least_off) || !scout.is_open(place) ||
+                    !scout.sees(place, guardian))
+                    continue;
+                best = place;
+                least_off = off;
+            }
+    return best;
+}
+
+}  // namespace
+
+std::string guardian_walk(Set& set) {
+    const auto& scout = set.scout;
+    const auto rooms = scout.rooms();
+    std::optional<Place> watcher;
+    const auto lane = first_of({10.5f, 9.5f, 8.5f}, [&](float length) -> std::optional<Lane> {
+        for (const Lane& possible : clear_lanes(scout, rooms, length)) {
+            const float path = length - 1.6f;
+            const std::initializer_list<float> heights{0.5f, 1.2f, 2.2f};
+            watcher = watcher_of(scout, possible, possible.at(path), {10, 9.5f, 10.5f, 9, 11, 8},
+                                 {{possible.start, heights},
+                                  {possible.at(path * 0.33f), heights},
+                                  {possible.at(path * 0.66f), heights},
+                                  {possible.at(path), heights}});
+            if (watcher) return possible;
+        }
+        return {};
+    });
+    if (!lane) return "no lane watched from aside for the guardian";
+
+    const Place stop = lane->at(lane->length() - 1.6f);
+    const Vec3 guardian = scout.over(stop, 1.5f);
+    Place player = *watcher;
+    Vec3 look = guardian;
+    if (set.plan.scene == Scene::guardian_far) {
+        const auto far = far_place(scout, scout.floor(stop), guardian);
+        if (!far) return "no place 26 to 34 m from the guardian that sees it";
+        player = *far;
+    } else {
+        const Vec3 eyes = scout.eyes(player);
+        const Vec3 on_way = scout.over({stop.room, (stop.at * 3 + lane->start.at) * 0.25f}, 1.5f);
+        look = eyes + turned_about(scout.up(eyes), on_way - eyes, view_turn);
+    }
+
+    const Vec2 aside = unit(watcher->at - stop.at, lane->way() * -1);
+    Place free{stop.room, stop.at * 0.7f + lane->start.at * 0.3f};
+    for (const float away : {2.0f, 2.5f, 3.0f, 3.5f})
+        if (scout.is_open(stop.moved(aside * away))) free = stop.moved(aside * away);
+
+    const auto fighter = set.pick();
+    log.info(
+        "stage: the guardian of the universe (the view's) comes out in room {} ({}) and walks to fighter {}, which "
+        "fires at it (--follow); the player looks from {:.1f} m (room {}); the ticks of the loop of {} are in the help "
+        "of --stage",
+        stop.room, qv_base::name_of(scout.biome(stop.room)), fighter, distance(scout.floor(player), scout.floor(stop)),
+        player.room, walk_loop);
+    set.put(set.player, player, look);
+    set.put(fighter, lane->end, guardian);
+    set.arm(fighter, Weapon::Pistol);
+    set.plan.guardian = ViewGuardian{lane->start, stop, free, set.match.tick, fighter};
+    set.plan.keys = [fighter](const StageRun&, const sim::Sim&, Tick tick, std::span<sim::Command> commands) {
+        const Tick now = tick % walk_loop;
+        commands[fighter].fire = now >= 505 && now <= 707;
+    };
+    return {};
+}
+
+std::string guardian_beam(Set& set) {
+    const auto& scout = set.scout;
+    const bool in_dark = set.plan.scene == Scene::guardian_beam_dark;
+    auto rooms = scout.rooms();
+    if (in_dark) {
+        std::erase_if(rooms, [&](Room room) { return !set.dark_at(room); });
+        set.sort_by_darkness(rooms);
+    }
+    std::optional<Place> watcher;
+    const auto hand = [](const Lane& lane) { return lane.at(3.3f); };
+    const auto middle = [&](const Lane& lane) { return Place{lane.end.room, (hand(lane).at + lane.end.at) * 0.5f}; };
+    const auto lane = first_of({12.5f, 11.5f, 10.5f, 9.5f}, [&](float length) -> std::optional<Lane> {
+        for (const Lane& possible : clear_lanes(scout, rooms, length)) {
+            watcher = watcher_of(scout, possible, middle(possible), {9, 8.5f, 9.5f, 8, 10, 7},
+                                 {{hand(possible), {0.5f, 1.2f, 2.3f}}, {possible.end, {0.5f, 1.2f, 1.7f}}});
+            if (watcher) return possible;
+        }
+        return {};
+    });
+    if (!lane) return "no lane watched from aside for the black beam of the guardian";
+
+    const Place stop = hand(*lane);
+    const Tick from = in_dark ? *set.dark_at(stop.room) : set.match.tick;
+    const auto fighter = set.pick();
+    log.info(
+        "stage: the black beam of the guardian of the universe (the view's) in room {} ({}): it comes out at tick {} "
+        "of the scene (--at-tick){}, shoots fighter {} (--follow) from {:.1f} m; the player looks from {:.1f} m; the "
+        "ticks of the loop of {} are in the help of --stage, counted from there",
+        stop.room, qv_base::name_of(scout.biome(stop.room)), from - set.match.tick,
+        in_dark ? ", when the room goes dark" : "", fighter, distance(scout.floor(stop), scout.floor(lane->end)),
+        distance(scout.floor(*watcher), scout.floor(middle(*lane))), beam_loop);
+    set.put(set.player, *watcher, scout.over(middle(*lane), 1.4f));
+    set.put(fighter, lane->end, scout.over(stop, 1.5f));
+    if (in_dark) set.keep_in_rooms();
+    set.arm(fighter, Weapon::Pistol);
+    set.plan.guardian = ViewGuardian{lane->start, stop, lane->at(0.8f), from, fighter};
+    set.plan.loop = [=](StageRun&, sim::Sim& match, Tick) {
+        if (match.tick < from || (match.tick - from) % beam_loop == 0)
+            game::set_stamina(match, fighter, std::numeric_limits<std::uint32_t>::max());
+    };
+    set.plan.keys = [=](const StageRun&, const sim::Sim& match, Tick, std::span<sim::Command> commands) {
+        const Tick now = match.tick < from ? 0 : (match.tick - from) % beam_loop;
+        commands[fighter].ability = Ability::Shield;
+        commands[fighter].use_ability = now == 330 || now == 540;
+    };
+    return {};
+}
+
+// ---- Real ones ----
+
+namespace {
+
+// The free place of a room that is nearest to its middle.
+std::optional<Place> free_place(const Scout& scout, Room room) {
+    std::vector<Vec2> points;
+    for (int u = 0; u <= 12; ++u)
+        for (int v = 0; v <= 12; ++v)
+            points.push_back(Vec2{static_cast<float>(u), static_cast<float>(v)} * (scout.side / 12));
+    std::ranges::stable_sort(points, {}, [&](Vec2 at) { return length(at - scout.middle()); });
+    for (const Vec2 at : points)
+        if (scout.is_open({room, at})) return Place{room, at};
+    return {};
+}
+
+struct Facing {
+    Place player, guardian;
+};
+std::optional<Facing> face_guardian(const Scout& scout, Room room) {
+    for (int i = 0; i < 16; ++i)
+        for (const float back : {0.0f, 3.0f}) {
+            const Place player{room, scout.middle() - heading(i, 16) * back},
+                guardian = player.moved(heading(i, 16) * 7);
+            if (scout.is_open(player) && scout.is_open(guardian) && scout.sees(player, scout.over(guardian, 0.5f)) &&
+                scout.sees(player, scout.over(guardian, 1.3f)) && scout.sees(player, scout.over(guardian, 2.3f)))
+                return Facing{player, guardian};
+        }
+    return {};
+}
+
+}  // namespace
+
+std::string guardian_signs(Set& set) {
+    const auto& scout = set.scout;
+    std::optional<Facing> found;
+    for (const Room room : scout.rooms())
+        if (!found) found = face_guardian(scout, room);
+    if (!found) return "no plain room with a free place 7 m ahead of the player";
+
+    const Room own = found->player.room;
+    const auto face = qv_cube::rooms_on_face(set.match.cube, qv_cube::face_of(set.match.cube, own));
+    std::optional<Place> second, third;
+    for (const Room room : face)
+        if (!second && room != own) second = free_place(scout, room);
+    if (!second) return "no other room of the face of the player with a free place";
+    for (const Room room : face)
+        for (const auto& next : qv_cube::neighbours(set.match.cube, room))
+            if (!third && next.border == qv_cube::Border::ridge) third = free_place(scout, next.room);
+    if (!third) return "no room over a ridge of the face of the player with a free place";
+
+    log.info(
+        "stage: the guardians of the universe (the engine's): one 7.0 m ahead of the player in room {} ({}); one in "
+        "room {} of the face, one in room {} over a ridge",
+        own, qv_base::name_of(scout.biome(own)), second->room, third->room);
+    set.put(set.player, found->player, scout.over(found->guardian, 1.3f));
+    const Vec3 feet = scout.floor(found->player);
+    for (const Place& place : {found->guardian, *second, *third})
+        game::add_guardian(set.match, scout.floor(place), feet - scout.floor(place));
+    return {};
+}
+
+}  // namespace qv_film::stage

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <initializer_list>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "qv_film/stage/scout.hpp"
+
+// Straight stretches of free floor, and from where they are watched.
+namespace qv_film::stage {
+
+struct Lane {
+    Place start, end;
+
+    Vec2 way() const { return unit(end.at - start.at); }
+    float length() const { return qv_base::length(end.at - start.at); }
+    Place at(float metres) const { return start.moved(way() * metres); }
+    Place middle() const { return {start.room, (start.at + end.at) * 0.5f}; }
+};
+
+// All that are this long, room by room.
+std::vector<Lane> clear_lanes(const Scout& scout, std::span<const Room> rooms, float length);
+
+// Somebody who stands beside a lane, and what it looks at.
+struct WatchedLane {
+    Lane lane;
+    Place watcher;
+    Vec3 look;
+};
+
+// Across its middle.
+std::optional<WatchedLane> lane_watched(const Scout& scout, std::span<const Room> rooms, float length);
+// So that both ends are in the picture; `distances` from the middle are tried one after another.
+std::optional<WatchedLane> lane_framed(const Scout& scout, std::span<const Room> rooms,
+                                       std::initializer_list<float> distances, float length);
+std::optional<WatchedLane> framed(const Scout& scout, const Lane& lane, std::initializer_list<float> distances);
+
+// From where all these points of a lane are seen, each at all these heights.
+struct Sight {
+    Place at;
+    std::initializer_list<float> heights;
+};
+std::optional<Place> watcher_of(const Scout& scout, const Lane& lane, Place centre,
+                                std::initializer_list<float> distances, std::initializer_list<Sight> sights);
+
+// The first of some numbers for which a search finds something.
+template <class Search>
+auto first_of(std::initializer_list<float> numbers, Search search) -> decltype(search(0.0f)) {
+    for (const float number : numbers)
+        if (auto found = search(number)) return found;
+    return {};
+}
+
+}  // namespace qv_film::stage

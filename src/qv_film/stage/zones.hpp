@@ -1,0 +1,33 @@
+#pragma once
+
+#include <initializer_list>
+#include <optional>
+#include <vector>
+
+#include "qv_film/stage/scout.hpp"
+
+// Places on the ground of a biome, and who sees them from two sides.
+namespace qv_film::stage {
+
+// All free ones inside zones of this kind.
+std::vector<Place> zone_places(const Scout& scout, Biome biome, ZoneKind kind);
+// The first from which one sees the middle of the room.
+std::optional<Place> zone_place(const Scout& scout, Biome biome, ZoneKind kind);
+
+// What one looks at who stands in a zone: the middle of its room, or past it.
+Vec3 look_from_zone(const Scout& scout, Place place);
+
+// The ways out of a zone: a place beside it.
+std::optional<Place> way_out(const Scout& scout, Place from, std::optional<Vec3> seen = {});
+
+struct Crossfire {
+    Place place, first, second;
+    Vec3 target;  // over the place
+};
+// Two watchers, 11 and 13 m away, who see a point over the place.
+std::optional<Crossfire> crossfire(const Scout& scout, Biome biome, ZoneKind kind, float height);
+// The first at one of some distances, the second 13 to 16 m away.
+std::optional<Crossfire> crossfire(const Scout& scout, const std::vector<Place>& places,
+                                   std::initializer_list<float> distances, float height);
+
+}  // namespace qv_film::stage

@@ -1,0 +1,94 @@
+#include <algorithm>
+#include <gtest/gtest.h>
+
+#include "qv_film/scenario.hpp"
+#include "qv_film/stage/run.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/grenades.hpp"
+
+namespace qv_film::stage {
+
+namespace {
+
+using qv_sim::sim::Fighter;
+using qv_sim::sim::ShieldPhase;
+using qv_sim::sim::Sim;
+
+const qv_match::RuleSet& rules() { return qv_match::RuleSet::shared(); }
+
+Scenario scenario_of(Scene scene) {
+    const SceneMatch match = match_of(scene);
+    return {.size = match.size, .team_size = match.team_size, .race = match.race, .script = scene};
+}
+
+Started staged(const Scenario& scenario) {
+    auto started = start(scenario, rules()).value();
+    while (!started.stage->plan && started.stage->fault.empty()) started.host.step();
+    return started;
+}
+
+void play_to(Started& started, Tick tick) {
+    while (started.stage->tick_of(started.host.sim) < tick) started.host.step();
+}
+
+auto dead(const Sim& match) {
+    return std::ranges::count_if(match.fighters, [](const Fighter& fighter) { return fighter.died_at.has_value(); });
+}
+
+auto flying(const Sim& match) { return match.flying.size() + match.lying.size(); }
+
+}  // namespace
+
+TEST(Scenes, have_a_place_in_one_of_the_first_matches) {
+    for (std::size_t i = 0; i < scene_count; ++i) {
+        const auto scene = static_cast<Scene>(i);
+        Scenario scenario = scenario_of(scene);
+        auto started = staged(scenario);
+        for (scenario.seed = 2; !started.stage->plan && scenario.seed <= 6; ++scenario.seed) started = staged(scenario);
+        EXPECT_TRUE(started.stage->plan) << qv_base::name_of(scene) << ": " << started.stage->fault;
+    }
+}
+
+TEST(Scenes, show_what_they_promise) {
+    const struct {
+        Scene scene;
+        Tick tick;
+        bool (*shown)(const Sim& match, const Fighter& player);
+    } cases[] = {
+        {Scene::death, 60, [](const Sim& match, const Fighter&) { return dead(match) == 1; }},
+        {Scene::rebound, 60, [](const Sim&, const Fighter& player) { return player.hurt_at.has_value(); }},
+        {Scene::grass_self, 140, [](const Sim&, const Fighter& player) { return player.concealed && !player.exposed; }},
+        {Scene::grass_self, 200, [](const Sim&, const Fighter& player) { return player.exposed; }},
+        {Scene::grass_self, 330, [](const Sim&, const Fighter& player) { return player.concealed && !player.exposed; }},
+        {Scene::shield, 60, [](const Sim&, const Fighter& player) { return player.shield.phase == ShieldPhase::open; }},
+        {Scene::grenade, 50, [](const Sim&, const Fighter& player) { return player.hand.is_live(); }},
+        {Scene::grenade, 100, [](const Sim& match, const Fighter&) { return flying(match) == 1; }},
+        {Scene::grenade, 340, [](const Sim& match, const Fighter&) { return flying(match) == 0; }},
+        {Scene::duo_own_down, 29, [](const Sim&, const Fighter& player) { return player.is_standing(); }},
+        {Scene::duo_own_down, 35, [](const Sim&, const Fighter& player) { return player.fall.has_value(); }},
+    };
+    for (const auto& test : cases) {
+        auto started = staged(with_place(scenario_of(test.scene), rules()));
+        ASSERT_TRUE(started.stage->plan);
+        play_to(started, test.tick);
+        EXPECT_TRUE(test.shown(started.host.sim, started.host.sim.fighters[started.stage->player]))
+            << qv_base::name_of(test.scene) << " at tick " << test.tick;
+    }
+}
+
+TEST(Scenes, without_a_place_leave_the_match_alone) {
+    const struct {
+        Scenario scenario;
+        std::string_view fault;
+    } cases[] = {
+        {{.script = Scene::duo_down}, "the scenes of Duo need a match of pairs"},
+        {{.script = Scene::edge_room}, "the Cube 2×2×2 has no such room"},
+    };
+    for (const auto& test : cases) {
+        auto started = staged(test.scenario);
+        EXPECT_TRUE(started.stage->fault.starts_with(test.fault)) << started.stage->fault;
+        EXPECT_FALSE(started.stage->plan);
+    }
+}
+
+}  // namespace qv_film::stage
