@@ -1,11 +1,13 @@
 // Draws models as the game does, in the light of a room, so that one can judge them:
 //
-//     bench_qv_show_sheet OUT.png FILE.glb... [only=TEXT] [clip=NAME] [width=640] [dark] [far] [black]
+//     bench_qv_show_sheet OUT.png FILE.glb... [only=TEXT] [clip=NAME] [item=NAME] [width=640] [columns=4] [dark] [far]
+//     [black]
 //
 // A kit: a picture for each kind with its variants from the smallest to the largest size that rooms ask for, and a
-// fighter beside them. Any other model: a row with its front, its sides and its back, or moments of a clip.
-// `only` chooses kinds by a part of their name; `dark`: a room without lamps; `far`: the level of detail for far away;
-// `black`: dark outlines, 40 pixels high.
+// fighter beside them. Any other model: a row with its front, its sides and its back, or moments of a clip, with an
+// item in its hand.
+// `only` chooses kinds, or what a fighter wears, by a part of their name; `dark`: a room without lamps; `far`: the
+// level of detail for far away; `black`: dark outlines, 40 pixels high.
 #include <algorithm>
 #include <cstdio>
 #include <map>
@@ -33,9 +35,9 @@ using scene::Material;
 namespace kits = qv_show::kits;
 
 struct Wishes {
-    std::string out, only, clip;
+    std::string out, only, clip, item;
     std::vector<std::string> files;
-    std::uint32_t width = 640;
+    std::uint32_t width = 640, columns = 4;
     bool tall = false;  // pictures of something upright
     bool dark = false, far = false, black = false;
 };
@@ -132,10 +134,14 @@ class Studio {
             std::exit(1);
         }
         std::vector<Entity> all = nodes->all;
+        std::string worn = wishes_.only;  // of looks that exclude each other, one
         for (Entity node : all) {
-            auto level = brenic_api::split_lod_suffix(app_.world.get<scene::Name>(node)->text);
-            bool worn = app_.world.get<scene::Name>(node)->text.starts_with("look_");
-            if ((level && *level != (wishes_.far ? 1 : 0)) || worn) app_.world.put(node, scene::Visibility::hidden);
+            std::string name = app_.world.get<scene::Name>(node)->text;
+            auto level = brenic_api::split_lod_suffix(name);
+            bool is_look = name.starts_with("look_");
+            if (is_look && worn.empty()) worn = name.substr(0, name.rfind("_lod"));
+            if ((level && *level != (wishes_.far ? 1 : 0)) || (is_look && name.find(worn) == std::string::npos))
+                app_.world.put(node, scene::Visibility::hidden);
         }
         const asset::Model& data = model.asset().value.data;
         auto found = std::ranges::find(data.clips, clip, &asset::Clip::name);
@@ -143,6 +149,13 @@ class Studio {
             animator->playing = {{.clip = static_cast<std::uint32_t>(found - data.clips.begin()),
                                   .time = share * found->duration,
                                   .speed = 0}};
+        if (!wishes_.item.empty())
+            for (Entity node : all)
+                if (app_.world.get<scene::Name>(node)->text == "socket_hand_r") {
+                    Handle item =
+                        app_.world.need<asset::Library>().load<scene::Model>("models/items/" + wishes_.item + ".glb");
+                    app_.world.adopt(node, app_.world.spawn(Transform{}, scene::ModelRoot{item}));
+                }
         Bounds bounds;
         for (const Handle<asset::Mesh>& mesh : model.asset().value.meshes) {
             bounds.include(mesh.asset().value.bounds.low);
@@ -331,8 +344,12 @@ Wishes read_wishes(int count, char** words) {
             out.only = word.substr(5);
         else if (word.starts_with("clip="))
             out.clip = word.substr(5);
+        else if (word.starts_with("item="))
+            out.item = word.substr(5);
         else if (word.starts_with("width="))
             out.width = static_cast<std::uint32_t>(std::stoul(word.substr(6)));
+        else if (word.starts_with("columns="))
+            out.columns = static_cast<std::uint32_t>(std::stoul(word.substr(8)));
         else if (word == "dark")
             out.dark = true;
         else if (word == "far")
@@ -354,8 +371,10 @@ Wishes read_wishes(int count, char** words) {
 int main(int count, char** words) {
     Wishes wishes = read_wishes(count, words);
     if (wishes.files.empty()) {
-        std::fprintf(stderr, "usage: %s OUT.png FILE.glb... [only=TEXT] [clip=NAME] [width=N] [dark] [far] [black]\n",
-                     words[0]);
+        std::fprintf(
+            stderr,
+            "usage: %s OUT.png FILE.glb... [only=TEXT] [clip=NAME] [item=NAME] [width=N] [dark] [far] [black]\n",
+            words[0]);
         return 2;
     }
     Studio studio(wishes);
@@ -373,5 +392,5 @@ int main(int count, char** words) {
             if (is_kit) std::fprintf(stderr, "%s: %s\n", file.c_str(), warning.c_str());
         for (Picture& one : shot) pictures.push_back(wishes.black ? outline(one) : std::move(one));
     }
-    if (!pictures.empty()) save(pictures, 4, wishes.out);
+    if (!pictures.empty()) save(pictures, wishes.columns, wishes.out);
 }

@@ -1,0 +1,140 @@
+#include <algorithm>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <map>
+
+#include "brenic_api/skeleton.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/scene/animation.hpp"
+#include "qv_base/files.hpp"
+
+// The fighters' and the guardian's files hold what the game looks for, and their feet do not slide.
+namespace qv_show {
+namespace {
+
+using engine::Affine;
+using engine::Vec3;
+using engine::asset::Model;
+
+Model read(const std::string& name) {
+    auto file = qv_base::read_file("assets/models/" + name + ".glb");
+    if (!file) throw std::runtime_error("there is no " + name);
+    auto model = engine::asset::read_model(engine::asset::bytes_of(*file));
+    if (!model) throw std::runtime_error(name + ": " + model.error());
+    return std::move(*model);
+}
+
+std::uint32_t node_called(const Model& model, std::string_view name) {
+    auto found = std::ranges::find(model.nodes, name, &engine::asset::ModelNode::name);
+    return static_cast<std::uint32_t>(found - model.nodes.begin());
+}
+
+// Where each node is at a time of a clip.
+std::vector<Affine> places(const Model& model, std::uint32_t clip, float time) {
+    std::vector<engine::Transform> local;
+    engine::scene::pose(model, {{.clip = clip, .time = time, .speed = 0}}, {}, local);
+    std::vector<Affine> out;
+    for (std::size_t i = 0; i < model.nodes.size(); ++i) {
+        Affine here = local[i].affine();
+        out.push_back(model.nodes[i].parent ? out[*model.nodes[i].parent] * here : here);
+    }
+    return out;
+}
+
+const std::string fighters[] = {"humans",   "reptilians", "robots",   "geodes", "mycelians", "selenites", "plants",
+                                "quantums", "cybers",     "isotopes", "cult",   "minotaurs", "support"};
+
+TEST(Figures, HaveTheirBonesSocketsClipsAndLevels) {
+    std::uintmax_t bytes = 0;
+    const Model first = read("fighters/humans");
+    EXPECT_EQ(first.clips.size(), 29u);
+    for (const std::string& name : fighters) {
+        SCOPED_TRACE(name);
+        bytes += std::filesystem::file_size("assets/models/fighters/" + name + ".glb");
+        const Model model = read("fighters/" + name);
+        ASSERT_EQ(model.skins.size(), 1u);
+        EXPECT_EQ(model.skins[0].joints.size(), 20u);
+        for (const char* socket : {"socket_head", "socket_hand_r", "socket_chest"})
+            EXPECT_LT(node_called(model, socket), model.nodes.size()) << socket;
+        ASSERT_EQ(model.clips.size(), first.clips.size());
+        for (std::size_t i = 0; i < model.clips.size(); ++i) EXPECT_EQ(model.clips[i].name, first.clips[i].name);
+
+        // One look of a slot is worn at a time.
+        std::map<int, std::size_t> body, look;
+        for (const auto& node : model.nodes) {
+            auto level = brenic_api::split_lod_suffix(node.name);
+            if (!level) continue;
+            std::size_t triangles = 0;
+            for (std::uint32_t p : node.primitives) triangles += model.primitives[p].mesh.indices.size() / 3;
+            std::size_t& sum = node.name.starts_with("look_") ? look[*level] : body[*level];
+            sum = std::max(sum, triangles);
+        }
+        EXPECT_LT(node_called(model, name + "_lod0"), model.nodes.size());
+        EXPECT_TRUE(body[0] > 0 && body[0] + look[0] <= 12000) << body[0];
+        EXPECT_TRUE(body[1] > 0 && body[1] + look[1] <= 2000) << body[1];
+    }
+    EXPECT_LE(bytes, 9'000'000u);
+
+    for (const char* look : {"look_headwear_beret", "look_headwear_tricorne"})
+        EXPECT_LT(node_called(read("fighters/mycelians"), std::string(look) + "_lod1"), 99u) << look;
+    for (const char* look : {"look_face_blossom", "look_face_succulent"})
+        EXPECT_LT(node_called(read("fighters/plants"), std::string(look) + "_lod1"), 99u) << look;
+    EXPECT_EQ(read("spike/testbot").clips.size(), 3u);
+}
+
+// A sole on the ground goes back as fast as the fighter moves, and nothing sinks into the floor.
+TEST(Figures, WalkWithoutSliding) {
+    const std::map<std::string, Vec3> speeds{
+        {"Walk_F", {0, 0, 3}},      {"Run_F", {0, 0, 6}},           {"Run_B", {0, 0, -4.8f}},
+        {"Walk_B", {0, 0, -2.4f}},  {"Strafe_L", {6, 0, 0}},        {"Strafe_R", {-6, 0, 0}},
+        {"Crouch_Walk", {0, 0, 3}}, {"Crouch_Strafe_L", {3, 0, 0}}, {"Crouch_Strafe_R", {-3, 0, 0}},
+    };
+    const Model model = read("fighters/humans");
+    constexpr int steps = 60;
+    constexpr Vec3 ball{0, -0.09f, 0.15f}, heel{0, -0.09f, -0.075f};
+    for (std::uint32_t clip = 0; clip < model.clips.size(); ++clip) {
+        const auto& [name, duration, curves] = model.clips[clip];
+        SCOPED_TRACE(name);
+        float lowest = 1, slid = 0;
+        int on_ground = 0;
+        std::map<std::string, Vec3> before;
+        for (int i = 0; i <= steps; ++i) {
+            auto now = places(model, clip, duration * static_cast<float>(i) / steps);
+            for (const char* foot : {"foot_l", "foot_r"})
+                for (Vec3 point : {ball, heel}) {
+                    Vec3 at = now[node_called(model, foot)].point(point);
+                    lowest = std::min(lowest, at.y);
+                    std::string key = foot + std::to_string(point.z);
+                    auto speed = speeds.find(name);
+                    if (speed != speeds.end() && i > 0 && at.y < 0.006f && before[key].y < 0.006f) {
+                        Vec3 moved = (at - before[key]) * (steps / duration);
+                        slid += length(moved + speed->second) / length(speed->second);
+                        ++on_ground;
+                    }
+                    before[key] = at;
+                }
+        }
+        EXPECT_GT(lowest, -0.02f);
+        if (speeds.contains(name)) {
+            EXPECT_GT(on_ground, 8);
+            EXPECT_LT(slid / static_cast<float>(on_ground), 0.1f);
+        }
+    }
+}
+
+TEST(Figures, TheGuardianPointsWhereItsBeamBegins) {
+    const Model model = read("guardian");
+    EXPECT_EQ(model.clips.size(), 24u);
+    auto clip = std::ranges::find(model.clips, "Aim_Rifle", &engine::asset::Clip::name);
+    Vec3 hand =
+        places(model, static_cast<std::uint32_t>(clip - model.clips.begin()), 0)[node_called(model, "socket_hand_r")]
+            .translation;
+    EXPECT_NEAR(hand.z, 0.85f, 0.05f);
+    EXPECT_NEAR(hand.y, 1.95f, 0.05f);
+    float top = 0;
+    for (const auto& primitive : model.primitives) top = std::max(top, primitive.mesh.bounds.high.y);
+    EXPECT_NEAR(top, 2.43f, 0.03f);
+}
+
+}  // namespace
+}  // namespace qv_show
