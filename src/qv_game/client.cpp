@@ -139,8 +139,15 @@ qv_show::sky_view::Rules sky_rules(const Launch& launch) {
     return rules;
 }
 
+ClientState first_state(const Launch& launch) {
+    ClientState state{.launch = launch};
+    if (launch.args.phone) state.device = Phone{.scale = *launch.args.phone};
+    state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};
+    return state;
+}
+
 void build(engine::app::App& app, const Launch& launch) {
-    if (launch.play() != nullptr) add_game(app, {.launch = launch});
+    if (launch.play() != nullptr) add_game(app, first_state(launch));
     if (const auto* cube = std::get_if<cli::CubeView>(&launch.run))
         qv_show::test_scene::add_cube_scene(app, cube_rules(launch, *cube));
     if (std::holds_alternative<cli::ModelView>(launch.run))

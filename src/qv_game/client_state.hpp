@@ -16,12 +16,14 @@
 
 namespace qv_game {
 
-// A match that is being made beside the frame, with its sky.
-struct NewBattle {
-    std::unique_ptr<Battle> battle;
-    engine::asset::Image sky;
+// What is being made beside the frame. The old picture stays until the match is there; its sky may come later.
+using ComingBattle = std::future<std::expected<std::unique_ptr<Battle>, std::string>>;
+using ComingSky = std::future<engine::asset::Image>;
+
+// What a developer or a curious player reads beside the match.
+struct Readouts {
+    bool frame_rate = false, bots = false, camera = false;
 };
-using ComingBattle = std::future<std::expected<NewBattle, std::string>>;
 
 // All that the client is and does. A resource of the engine's world; the steps of the frame (frame.cpp) change it, each
 // its own part.
@@ -33,11 +35,14 @@ struct ClientState {
     Menu menu;
     Session session;
     std::unique_ptr<Battle> battle;
-    ComingBattle coming;  // the old picture stays until it is done
+    ComingBattle coming;
+    ComingSky coming_sky;
 
     std::vector<Request> requests;
     std::vector<std::string_view> interface_sounds;  // that this frame asked for
     Quality quality;
+    std::optional<Quality> lens_quality;  // that the camera's lens was made for
+    Readouts readouts;
 
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
     // A picture of one moment, in which everything has come to its end.

@@ -35,6 +35,10 @@ void read_input(ClientState& state, const View& view) {
         read_touches(phone->fingers, {{0, 0, screen.x, screen.y}, screen}, phone->arrangement, phone->scale,
                      view.get<engine::app::Clock>()->seconds(), state.controls);
     }
+    Readouts& readouts = state.readouts;
+    if (state.controls.take(Control::frame_rate)) readouts.frame_rate = !readouts.frame_rate;
+    if (state.controls.take(Control::bot_labels)) readouts.bots = !readouts.bots;
+    if (state.controls.take(Control::camera_readout)) readouts.camera = !readouts.camera;
     if (!state.battle) return;
     Battle& battle = *state.battle;
     if (state.controls.take(Control::view)) battle.first_person = !battle.first_person;
@@ -82,7 +86,7 @@ void draw_battle(ClientState& state, const View& view) {
 // lie.
 bool is_ready(const ClientState& state, const View& view) {
     using engine::scene::ModelNodes, engine::scene::ModelRoot;
-    if (!state.battle || view.get<engine::asset::Library>()->loading() > 0) return false;
+    if (!state.battle || state.coming_sky.valid() || view.get<engine::asset::Library>()->loading() > 0) return false;
     bool ready = true;
     view.each<ModelRoot, engine::ecs::Without<ModelNodes>>([&](const ModelRoot& root) {
         ready = false;

@@ -10,14 +10,22 @@ namespace qv_show {
 struct Quality {
     enum class Post : std::uint8_t { off, light, full };   // bloom, tones and the colour of the room
     enum class Shadows : std::uint8_t { off, low, high };  // off: soft discs under the fighters
+
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
     Post post = Post::full;
     Shadows shadows = Shadows::high;
-    bool lamps = true;         // every room's own, and the light of the sky; else one even light a room
-    bool living = true;        // water, lava, grass, crystals and mushrooms by their own shaders
-    bool fog = false;          // fighters and things fade into haze
-    bool full_effects = true;  // else fewer sparks and marks at a time
-    float angle = 1.2217305f;  // of view in a fight, vertical, radians
+    bool lamps = true;            // every room's own, and the light of the sky; else one even light a room
+    bool living = true;           // water, lava, grass, crystals and mushrooms by their own shaders
+    bool fog = false;             // fighters and things fade into haze
+    bool full_effects = true;     // else fewer sparks and marks at a time
+    bool detailed_floors = true;  // and the small parts of things also in the rooms next door
+    bool prop_models = true;      // else the bare shapes that one bumps into
+    float angle = 1.2217305f;     // of view in a fight, vertical, radians
+
+    // For comparing and measuring.
+    bool old_light = false, wide_light = false;
+    bool capsules = false;  // fighters without models
+    bool forms = false;     // the solids of the rooms are drawn over their models
 
     friend bool operator==(const Quality&, const Quality&) = default;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_base/log.hpp"
+#include "qv_film/run.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -45,7 +46,8 @@ void step(Battle& battle, qv_match::Host& host) {
     std::swap(battle.before, battle.now);
     capture(host.sim, host.events, battle.now);
     const FighterId viewed = battle.viewed();
-    battle.fades.tick(host.sim, host.events, shown_to(host.sim, viewed, battle.player), viewed);
+    battle.fades.tick(host.sim, host.events,
+                      battle.film ? battle.film->shown : shown_to(host.sim, viewed, battle.player), viewed);
     follow_events(battle, host);
 }
 

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/view.hpp"
+#include "qv_sim/geom/body.hpp"
+#include "qv_sim/geom/line.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -19,6 +22,18 @@ constexpr Tick recent = 30;      // who was placed so lately is there at once
 constexpr Tick jump_window = 7;  // after the viewer changed
 // A step to the side shows what lies behind a corner: whoever stands there has faded in by then.
 constexpr Tick horizon = 17, lead = 17;
+
+// Friends are seen through when they stand before the camera or the crosshair.
+constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
+
+bool stands_in_the_way(const Sim& sim, const qv_show::Body& body, const Fighter& fighter, const qv_show::Eye& eye) {
+    const auto& config = sim.config->fighter;
+    const Vec3 camera = eye.place.translation, ahead = engine::rotate(eye.place.rotation, {0, 0, -1});
+    const Vec3 low = body.feet + body.up * config.capsule_radius;
+    const Vec3 high = body.feet + body.up * (qv_sim::game::body_height(sim, fighter.crouched) - config.capsule_radius);
+    return distance(qv_sim::geom::nearest_on_line(low, high, camera), camera) < too_close ||
+           qv_sim::geom::cast_at_capsule(camera, ahead, low, high, config.capsule_radius);
+}
 
 Tick ticks_since(Tick now, Tick then) { return now > then ? now - then : 0; }
 
@@ -66,19 +81,25 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
 
     const Vec3 eyes = qv_sim::game::eyes(sim, sim.fighters[look.viewer]);
     const FighterSet revealed = qv_sim::game::revealed_to(sim, look.viewer);
-    const bool as_a_map = look.outside && look.player < all_.size() && sim.fighters[look.player].is_alive();
-    const float time = static_cast<float>(sim.tick) - look.gap;
+    const bool outside = look.eye.outside > 0.5f;
+    const bool as_a_map = outside && look.player < all_.size() && sim.fighters[look.player].is_alive();
+    const float time = static_cast<float>(sim.tick) - look.frame.gap;
     for (std::size_t i = 0; i < all_.size(); ++i) {
         One& one = all_[i];
         const auto fighter = static_cast<FighterId>(i);
-        const bool open = fighter == look.viewer || revealed.has(fighter) ||
-                          !qv_sim::game::are_enemies(sim, look.viewer, fighter) ||
+        const bool friendly = !qv_sim::game::are_enemies(sim, look.viewer, fighter);
+        const bool open = look.open || friendly || revealed.has(fighter) ||
                           (!qv_sim::game::hidden_from(sim, look.viewer, fighter) &&
                            !qv_sim::game::concealed_from(sim, eyes, fighter));
         const float way = look.eased ? look.seconds / sight_seconds : 1;
         one.sight = std::clamp(one.sight + (open ? way : -way), 0.0f, 1.0f);
+        const bool clear =
+            friendly && !outside && i < look.frame.fighters.size() &&
+            (sim.fighters[i].concealed || stands_in_the_way(sim, look.frame.fighters[i], sim.fighters[i], look.eye));
+        const float pace = look.eased ? look.seconds / clear_seconds : 1;
+        one.clear = std::clamp(one.clear + (clear ? -pace : pace), see_through, 1.0f);
         const float fade = look.eased ? share(one, time) : static_cast<float>(one.shown);
-        opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight;
+        opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight * one.clear;
     }
     return opacity_;
 }

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "qv_show/scene.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
@@ -20,9 +21,10 @@ class Fades {
 
     struct Look {
         FighterId player = no_fighter, viewer = no_fighter;
-        float gap = 0;         // of the shown frame
-        bool outside = false;  // the whole Cube is seen: a map, no scout
-        bool all = false;      // nobody is hidden
+        const qv_show::TapeFrame& frame;
+        const qv_show::Eye& eye;
+        bool all = false;   // nobody is hidden
+        bool open = false;  // no grass, no water hides anybody
         float seconds = 0;
         bool eased = true;
     };
@@ -36,6 +38,7 @@ class Fades {
         float from = 1;
         std::optional<Tick> placed;
         float sight = 1;  // grass, water and their like
+        float clear = 1;  // one sees through friends who stand in the way, and who hide
     };
     static float share(const One& one, float time);
 

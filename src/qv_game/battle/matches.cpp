@@ -19,34 +19,32 @@ using engine::ecs::View;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 
-std::expected<NewBattle, std::string> make(const qv_film::Scenario& scenario, const qv_match::RuleSet& rules) {
-    auto sky = std::async(std::launch::async, [seed = scenario.seed] {
-        return qv_show::sky::paint(qv_show::sky::pattern_of(qv_show::sky::seed_of_match(seed)));
-    });
-    auto battle = begin_battle(scenario, rules);
-    if (!battle) return std::unexpected(std::move(battle.error()));
-    return NewBattle{std::move(*battle), sky.get()};
-}
-
-void begin(ClientState& state, const View& view, NewBattle made) {
+void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     const cli::Play& play = *state.launch.play();
     if (state.battle) view.despawn(state.battle->root);
     const bool first = state.battle == nullptr;
-    state.battle = std::move(made.battle);
+    state.battle = std::move(made);
     Battle& battle = *state.battle;
     battle.root = view.spawn(engine::Transform{});
     battle.stands = play.unattended;
     battle.created = play.unattended || battle.film ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.launch.args.first_person;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
-    show_sky(view, std::move(made.sky));
+}
+
+bool is_done(const auto& coming) {
+    return coming.valid() && coming.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 void carry_out(ClientState& state, const View&, StartMatch& start) {
     auto* scenario = std::get_if<qv_film::Scenario>(&start.match);
     if (scenario == nullptr || state.coming.valid()) return;
-    state.coming = std::async(std::launch::async,
-                              [scenario = *scenario, rules = state.launch.rules] { return make(scenario, *rules); });
+    state.coming = std::async(std::launch::async, [scenario = *scenario, rules = state.launch.rules] {
+        return begin_battle(scenario, *rules);
+    });
+    state.coming_sky = std::async(std::launch::async, [seed = scenario->seed] {
+        return qv_show::sky::paint(qv_show::sky::pattern_of(qv_show::sky::seed_of_match(seed)));
+    });
 }
 
 void carry_out(ClientState& state, const View& view, LeaveMatch&) {
@@ -61,7 +59,8 @@ void carry_out(ClientState&, const View& view, Quit&) { engine::app::ask_to_exit
 void carry_out(ClientState& state, const View& view) {
     for (Request& request : std::exchange(state.requests, {}))
         std::visit([&](auto& one) { carry_out(state, view, one); }, request);
-    if (!state.coming.valid() || state.coming.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    if (is_done(state.coming_sky)) show_sky(view, state.coming_sky.get());
+    if (!is_done(state.coming)) return;
     auto made = state.coming.get();
     if (made) return begin(state, view, std::move(*made));
     log.error("match: {}", made.error());

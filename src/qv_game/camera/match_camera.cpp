@@ -4,6 +4,7 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_film/run.hpp"
+#include "qv_game/quality.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/sky/sky.hpp"
@@ -46,6 +47,15 @@ FollowWish wish_of(const ClientState& state, const View& view) {
             .eased = !state.stands()};
 }
 
+// What the quality does to the finished picture. --fx has the last word.
+void grind(engine::render::Camera& lens, const ClientState& state, const View& view) {
+    using qv_show::PostLevel;
+    constexpr PostLevel levels[] = {PostLevel::off, PostLevel::low, PostLevel::high};
+    const auto level = levels[static_cast<std::size_t>(state.quality.post)];
+    lens.smoothing = state.quality.smoothing;
+    lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
+}
+
 // A film says where it is seen from; none: from the eyes of the fighter that it names.
 std::optional<Eye> film_eye(Battle& battle, float angle) {
     if (!battle.film) return {};
@@ -60,10 +70,12 @@ std::optional<Eye> film_eye(Battle& battle, float angle) {
 }  // namespace
 
 void add_match_camera(ClientState& state, const View& view) {
-    scene::Camera camera;
-    camera.lens.smoothing = state.quality.smoothing;
-    camera.lens.bloom = qv_show::bloom_of(view, state.launch.level);
-    view.spawn(MatchCamera{}, Transform{}, std::move(camera));
+    const engine::gpu::Card& card = view.get<scene::Canvas>()->device->card();
+    state.quality = quality_of(state.launch.args.graphics.value_or(preset_for(card)));
+    spare_card(card, state.quality);
+    obey(state.launch.args, state.quality);
+
+    view.spawn(MatchCamera{}, Transform{}, scene::Camera{});
     view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 4000}});
     view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 500)});
     view.insert(scene::Lines{});
@@ -78,15 +90,19 @@ void place_camera(ClientState& state, const View& view) {
     battle.eye = film ? *film : follow(battle.camera, *battle.sim(), battle.shown, wish);
     battle.opacity = battle.fades.frame(*battle.sim(), {.player = battle.player,
                                                         .viewer = battle.viewed(),
-                                                        .gap = battle.shown.gap,
-                                                        .outside = battle.eye.outside > 0.5f,
+                                                        .frame = battle.shown,
+                                                        .eye = battle.eye,
                                                         .all = battle.backdrop,
+                                                        .open = battle.film != nullptr,
                                                         .seconds = wish.seconds,
                                                         .eased = wish.eased});
     view.each<engine::ecs::With<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
         [&](Write<Transform> place, Write<scene::Camera> camera) {
             place.set(battle.eye.place);
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
+            if (state.lens_quality == state.quality) return;
+            state.lens_quality = state.quality;
+            grind(camera.edit().lens, state, view);
         });
 }
 

@@ -50,6 +50,15 @@ struct Size {
 
 enum class Running : std::uint8_t { tick, half };
 
+enum class Lang : std::uint8_t { en, ru };
+enum class OnOff : std::uint8_t { on, off };
+enum class FrameLimit : std::uint8_t { off, screen, at_100, at_75, at_60, at_30 };
+enum class Preset : std::uint8_t { low, medium, high, ultra };
+enum class Surfaces : std::uint8_t { plain, shader };
+enum class Grounds : std::uint8_t { plain, detailed };
+enum class Props : std::uint8_t { models, primitives };
+enum class Effects : std::uint8_t { basic, full };
+
 struct Args {
     std::optional<std::filesystem::path> shot;
     std::uint32_t frames = 0;
@@ -90,6 +99,19 @@ struct Args {
     bool no_menu = false;
     std::optional<std::filesystem::path> replay, config;
     bool plain = false;
+
+    bool debug_bots = false;
+    std::optional<OnOff> fog;
+    std::optional<FrameLimit> fps_limit;
+    std::optional<Preset> graphics;
+    bool capsules = false, old_light = false, wide_light = false, old_surfaces = false, show_forms = false;
+    std::optional<Surfaces> surfaces;
+    std::optional<Grounds> grounds;
+    std::optional<Props> props;
+    std::optional<Effects> effects;
+    bool show_crosshair = false, show_fps = false;
+    std::optional<float> phone;  // how much larger than its pixels the interface is
+    std::optional<Lang> lang;
 
     bool print_timeline = false, print_events = false;
     std::optional<std::filesystem::path> film, film_events, film_map, film_json;

@@ -165,6 +165,12 @@ std::string read_play(Launch& launch, Play& play) {
     scenario.chapter = place->chapter;
     scenario.step = place->step;
     scenario.play_to = a.at_tick.value_or(0);
+    qv_match::MatchSpec spec{.seed = scenario.seed, .size = scenario.size, .mode = *mode};
+    spec.fill(*launch.rules, scenario.bots);
+    const std::size_t fighters = spec.seats.size();
+    if (a.follow && *a.follow >= fighters)
+        return fmt::format("--follow {}: в матче {} бойцов, номера от 0 до {}", *a.follow, fighters,
+                           fighters == 0 ? 0 : fighters - 1);
     if (a.film) {
         auto film = read_film(a, *launch.rules);
         if (!film) return film.error();

@@ -12,6 +12,7 @@ std::vector<Option> all_options();
 std::vector<Option> picture_options();
 std::vector<Option> scene_options();
 std::vector<Option> match_options();
+std::vector<Option> view_options();
 std::vector<Option> film_options();
 std::vector<Option> dump_options();
 std::vector<Option> model_options();

@@ -87,7 +87,7 @@ void show_fighters(const View& view, const Scene& scene) {
         [&](Entity entity, Write<Figure> figure, Write<Transform> place, Write<scene::Visibility> visibility) {
             const Fighter& fighter = scene.sim.fighters[figure->fighter];
             const Body& body = scene.frame.fighters[figure->fighter];
-            const bool shown = (body.known || fighter.died_at) && scene.opacity[figure->fighter] > 0.5f &&
+            const bool shown = (body.known || fighter.died_at) && scene.opacity[figure->fighter] > 0.3f &&
                                !is_own_eyes(scene, figure->fighter);
             visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
             const auto* nodes = view.get<scene::ModelNodes>(entity);
