@@ -1,14 +1,19 @@
+#include "qv_sim/game/guardians.hpp"
+
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "qv_cube/cube.hpp"
 #include "qv_film/stage/catalogue.hpp"
 #include "qv_film/stage/lanes.hpp"
 #include "qv_film/stage/run.hpp"
+#include "qv_sim/game/body.hpp"
 #include "qv_sim/game/scenario.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
-// Guardians: most of them only in the picture, in a loop that shows all they do; and three real ones.
+// Guardians in a loop that shows all they do, and three that are left to themselves.
 namespace qv_film::stage {
 
 using namespace qv_sim;
@@ -17,6 +22,86 @@ namespace {
 
 constexpr Tick walk_loop = 960, beam_loop = 720;
 constexpr float view_turn = 12.605071f;  // degrees past the guardian's way
+
+// ---- The loops: a guardian lives by its own rules, and its mind is told what to want ----
+
+// No mind of its own chooses a target before that.
+constexpr std::uint16_t never_senses = std::numeric_limits<std::uint16_t>::max();
+
+sim::GuardianId come_out(sim::Sim& match, Place from, FighterId fighter) {
+    const Vec3 point = Scout(match).floor(from), towards = match.fighters[fighter].motion.position;
+    const auto number = game::add_guardian(match, point, towards - point);
+    auto& guardian = *game::find_guardian(match, number);
+    guardian.state = sim::GuardianState::rises;
+    guardian.sense_in = game::rise_time;
+    match.events.push_back(sim::GuardianCame{number, guardian.room, point});
+    return number;
+}
+
+// It walks there from the tick on, and stands before and after.
+void lead(sim::Guardian& guardian, Tick now, Tick walks_from, Place to) {
+    if (now < game::rise_time - 1) return;
+    guardian.sense_in = never_senses;
+    if (guardian.state == sim::GuardianState::rises) guardian.state = sim::GuardianState::waits;
+    if (now != walks_from) return;
+    guardian.route = {{to.room, to.at.x, to.at.y}};
+    guardian.state = sim::GuardianState::returns;
+}
+
+void restore(sim::Sim& match, FighterId fighter) {
+    if (match.fighters[fighter].is_alive()) game::set_health(match, fighter, match.fighters[fighter].full_health);
+}
+
+// Out of darkness, to the fighter, two blows, the shield under fire, and its end.
+struct WalkLoop {
+    Place start, stop;
+    FighterId fighter = 0;
+    std::optional<sim::GuardianId> number{};
+
+    void operator()(StageRun&, sim::Sim& match, Tick tick) {
+        constexpr Tick walks = 150, strikes = 336, rests = 430, shield_up = 480, shield_down = 660, dies = 720;
+        const Tick now = tick % walk_loop;
+        if (now == 0) {
+            game::clear_items(match);
+            number = come_out(match, start, fighter);
+        }
+        if (now == 0 || now == shield_up) restore(match, fighter);
+        auto* guardian = number ? game::find_guardian(match, *number) : nullptr;
+        if (!guardian) return;
+        lead(*guardian, now, walks, stop);
+        if (now < strikes || now >= rests) guardian->swing_rest = 2;
+        guardian->threat_at.reset();
+        if (now >= shield_up && now < shield_down) guardian->threat_at = match.tick;
+        if (now == dies) guardian->health = 0;
+    }
+};
+
+// Out of darkness, a few steps, and the black beam: at the fighter, then at its shield.
+struct BeamLoop {
+    Place start, stop;
+    FighterId fighter = 0;
+    Tick from = 0;
+    std::optional<sim::GuardianId> number{};
+
+    void operator()(StageRun&, sim::Sim& match, Tick) {
+        constexpr Tick walks = 100, first = 200, second = 400;
+        const Tick now = match.tick < from ? 0 : (match.tick - from) % beam_loop;
+        if (now == 0) {
+            game::set_stamina(match, fighter, std::numeric_limits<std::uint32_t>::max());
+            restore(match, fighter);
+            if (number) std::erase_if(match.guardians->all, [&](const auto& other) { return other.number == *number; });
+            number.reset();
+            if (match.tick >= from) number = come_out(match, start, fighter);
+        }
+        auto* guardian = number ? game::find_guardian(match, *number) : nullptr;
+        if (!guardian) return;
+        lead(*guardian, now, walks, stop);
+        guardian->swing_rest = 2;
+        if (now != first && now != second) return;
+        guardian->scripted = true;
+        game::order_beam(match, *number, game::middle(match, match.fighters[fighter]));
+    }
+};
 
 // A place at about this distance from the guardian, in any room, that sees it.
 std::optional<Place> far_place(const Scout& scout, Vec3 feet, Vec3 guardian) {
@@ -72,14 +157,9 @@ std::string guardian_walk(Set& set) {
         look = eyes + turned_about(scout.up(eyes), on_way - eyes, view_turn);
     }
 
-    const Vec2 aside = unit(watcher->at - stop.at, lane->way() * -1);
-    Place free{stop.room, stop.at * 0.7f + lane->start.at * 0.3f};
-    for (const float away : {2.0f, 2.5f, 3.0f, 3.5f})
-        if (scout.is_open(stop.moved(aside * away))) free = stop.moved(aside * away);
-
     const auto fighter = set.pick();
     log.info(
-        "stage: the guardian of the universe (the view's) comes out in room {} ({}) and walks to fighter {}, which "
+        "stage: the guardian of the universe comes out in room {} ({}) and walks to fighter {}, which "
         "fires at it (--follow); the player looks from {:.1f} m (room {}); the ticks of the loop of {} are in the help "
         "of --stage",
         stop.room, qv_base::name_of(scout.biome(stop.room)), fighter, distance(scout.floor(player), scout.floor(stop)),
@@ -87,7 +167,7 @@ std::string guardian_walk(Set& set) {
     set.put(set.player, player, look);
     set.put(fighter, lane->end, guardian);
     set.arm(fighter, Weapon::Pistol);
-    set.plan.guardian = ViewGuardian{lane->start, stop, free, set.match.tick, fighter};
+    set.plan.loop = WalkLoop{lane->start, lane->at(lane->length() - 1.1f), fighter};
     set.plan.keys = [fighter](const StageRun&, const sim::Sim&, Tick tick, std::span<sim::Command> commands) {
         const Tick now = tick % walk_loop;
         commands[fighter].fire = now >= 505 && now <= 707;
@@ -120,7 +200,7 @@ std::string guardian_beam(Set& set) {
     const Tick from = in_dark ? *set.dark_at(stop.room) : set.match.tick;
     const auto fighter = set.pick();
     log.info(
-        "stage: the black beam of the guardian of the universe (the view's) in room {} ({}): it comes out at tick {} "
+        "stage: the black beam of the guardian of the universe in room {} ({}): it comes out at tick {} "
         "of the scene (--at-tick){}, shoots fighter {} (--follow) from {:.1f} m; the player looks from {:.1f} m; the "
         "ticks of the loop of {} are in the help of --stage, counted from there",
         stop.room, qv_base::name_of(scout.biome(stop.room)), from - set.match.tick,
@@ -130,11 +210,7 @@ std::string guardian_beam(Set& set) {
     set.put(fighter, lane->end, scout.over(stop, 1.5f));
     if (in_dark) set.keep_in_rooms();
     set.arm(fighter, Weapon::Pistol);
-    set.plan.guardian = ViewGuardian{lane->start, stop, lane->at(0.8f), from, fighter};
-    set.plan.loop = [=](StageRun&, sim::Sim& match, Tick) {
-        if (match.tick < from || (match.tick - from) % beam_loop == 0)
-            game::set_stamina(match, fighter, std::numeric_limits<std::uint32_t>::max());
-    };
+    set.plan.loop = BeamLoop{lane->at(0.8f), stop, fighter, from};
     set.plan.keys = [=](const StageRun&, const sim::Sim& match, Tick, std::span<sim::Command> commands) {
         const Tick now = match.tick < from ? 0 : (match.tick - from) % beam_loop;
         commands[fighter].ability = Ability::Shield;
@@ -195,7 +271,7 @@ std::string guardian_signs(Set& set) {
     if (!third) return "no room over a ridge of the face of the player with a free place";
 
     log.info(
-        "stage: the guardians of the universe (the engine's): one 7.0 m ahead of the player in room {} ({}); one in "
+        "stage: the guardians of the universe: one 7.0 m ahead of the player in room {} ({}); one in "
         "room {} of the face, one in room {} over a ridge",
         own, qv_base::name_of(scout.biome(own)), second->room, third->room);
     set.put(set.player, found->player, scout.over(found->guardian, 1.3f));

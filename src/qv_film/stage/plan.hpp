@@ -40,13 +40,6 @@ struct StageOrder {
 };
 std::string text_of(std::span<const StageOrder> orders);  // "dives from tick 0, stands up from tick 240"
 
-// A guardian that is only in the picture. Its loop counts from `from`.
-struct ViewGuardian {
-    Place start, stop, aside;
-    Tick from = 0;
-    FighterId fighter = 0;  // whom it fights
-};
-
 struct StageRun;
 // What a scene does in every tick on top of that: before its actors get their commands, and to these commands.
 using Loop = std::function<void(StageRun& run, sim::Sim& match, Tick tick)>;
@@ -59,7 +52,6 @@ struct StagePlan {
     Tick staged_at = 0;
     std::vector<StageActor> actors;
     std::vector<StageOrder> orders;
-    std::optional<ViewGuardian> guardian;
     Loop loop;
     Keys keys;
 };

@@ -5,6 +5,7 @@
 #include "qv_film/stage/run.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
+#include "qv_sim/sim/guardian.hpp"
 
 namespace qv_film::stage {
 
@@ -64,6 +65,12 @@ TEST(Scenes, show_what_they_promise) {
         {Scene::grenade, 50, [](const Sim&, const Fighter& player) { return player.hand.is_live(); }},
         {Scene::grenade, 100, [](const Sim& match, const Fighter&) { return flying(match) == 1; }},
         {Scene::grenade, 340, [](const Sim& match, const Fighter&) { return flying(match) == 0; }},
+        {Scene::guardian, 425, [](const Sim& match, const Fighter&) { return match.fighters[0].hurt_at.has_value(); }},
+        {Scene::guardian, 500,
+         [](const Sim& match, const Fighter&) { return match.guardians->all.at(0).shield.phase == ShieldPhase::open; }},
+        {Scene::guardian, 730, [](const Sim& match, const Fighter&) { return match.guardians->all.empty(); }},
+        {Scene::guardian_beam, 270,
+         [](const Sim& match, const Fighter&) { return match.fighters[0].hurt_at.has_value(); }},
         {Scene::duo_own_down, 29, [](const Sim&, const Fighter& player) { return player.is_standing(); }},
         {Scene::duo_own_down, 35, [](const Sim&, const Fighter& player) { return player.fall.has_value(); }},
     };
