@@ -12,6 +12,7 @@
 
 #include "brenic/frame_times.hpp"
 #include "brenic/run_files.hpp"
+#include "engine/asset/library.hpp"
 #include "engine/asset/png.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/files.hpp"
@@ -33,7 +34,8 @@ void drive(const View& view) {
     State& state = view.write<State>()->edit();
     if (state.phase == Stage::done) return;
     if (state.phase == Stage::waiting) {
-        if (view.get<SceneNotReady>() != nullptr) return;
+        const auto* library = view.get<engine::asset::Library>();
+        if (view.get<SceneNotReady>() != nullptr || (library != nullptr && library->loading() > 0)) return;
         if (state.countdown > 0) {
             --state.countdown;
             return;

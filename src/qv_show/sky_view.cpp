@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fmt/format.h>
 
+#include "engine/asset/library.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/sky/comet.hpp"
@@ -16,7 +17,6 @@ namespace {
 namespace scene = engine::scene;
 using engine::Vec3;
 using engine::app::Phase;
-using engine::asset::Handle;
 using engine::ecs::View;
 using sky::Galaxy;
 using sky::Pattern;
@@ -66,7 +66,8 @@ void build(const View& view, const Rules& rules) {
     log.info("sky: looking at {}, {:.0f}° high", aim.text, angle / engine::radians(1));
 
     scene::Camera camera;
-    camera.sky = Handle(sky::paint(pattern));
+    camera.sky = view.write<engine::asset::Library>()->edit().make<engine::asset::Image>(
+        [pattern] { return sky::paint(pattern); });
     camera.lens.vertical_angle = angle;
     camera.lens.sky = engine::render::Sky{.brightness = sky::brightness};
     camera.lens.bloom = bloom_of(view, rules.post);

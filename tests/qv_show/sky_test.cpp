@@ -17,7 +17,7 @@ TEST(Sky, IsTheSameForTheSameSeedAndHasNoSeams) {
 
     // The right side of the face +x is the left side of the face +z.
     const auto texel = [&](std::uint32_t face, std::uint32_t column, std::uint32_t row) {
-        return &sky.pixels[((std::size_t{face} * side + row) * side + column) * 4];
+        return &sky.pixels[face * (sky.pixels.size() / 6) + (std::size_t{row} * side + column) * 4];
     };
     int differing = 0;
     for (std::uint32_t row = 0; row < side; ++row)

@@ -56,12 +56,18 @@ class Library {
         asset->path = path;
         asset->state = LoadState::loading;
         known = asset;
-        ++loading_;
-        workers_->add([inside = inside_, asset] {
+        work_on(asset, [inside = inside_, asset]() -> std::expected<T, std::string> {
             auto file = qv_base::read_file(inside->folder / asset->path);
-            auto result = file ? Reading<T>::read(bytes_of(*file)) : std::unexpected(file.error().message());
-            inside->finish([asset, result = std::move(result)]() mutable { place(*asset, result); });
+            return file ? Reading<T>::read(bytes_of(*file)) : std::unexpected(file.error().message());
         });
+        return Handle<T>(std::move(asset));
+    }
+    // What `work` gives, made beside the frame as well. It must own all that it needs.
+    template <class T, class Work>
+    Handle<T> make(Work work) {
+        auto asset = std::make_shared<Asset<T>>();
+        asset->state = LoadState::loading;
+        work_on(asset, [work = std::move(work)]() mutable -> std::expected<T, std::string> { return work(); });
         return Handle<T>(std::move(asset));
     }
 
@@ -79,6 +85,13 @@ class Library {
         void finish(std::move_only_function<void()> placing);
     };
 
+    template <class T, class Work>
+    void work_on(const std::shared_ptr<Asset<T>>& asset, Work work) {
+        ++loading_;
+        workers_->add([inside = inside_, asset, work = std::move(work)]() mutable {
+            inside->finish([asset, result = work()]() mutable { place(*asset, result); });
+        });
+    }
     template <class T>
     static void place(Asset<T>& asset, std::expected<T, std::string>& result) {
         if (!result) {

@@ -36,9 +36,9 @@ std::expected<std::vector<std::uint8_t>, std::string> write_png(std::uint32_t wi
     png.width = width;
     png.height = height;
     png.format = PNG_FORMAT_RGB;
-    png_alloc_size_t size = 0;
-    if (png_image_write_to_memory(&png, nullptr, &size, 0, rgb.data(), 0, nullptr) == 0)
-        return std::unexpected(png.message);
+    // A little larger, in a tenth of the time: films write thousands.
+    png.flags = PNG_IMAGE_FLAG_FAST;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
     std::vector<std::uint8_t> file(size);
     if (png_image_write_to_memory(&png, file.data(), &size, 0, rgb.data(), 0, nullptr) == 0)
         return std::unexpected(png.message);

@@ -40,6 +40,7 @@ Ambient light_of(const asset::Image& faces, float brightness) {
     static const std::array<float, 256> light = light_of_bytes();
     const std::uint32_t side = faces.width, stride = std::max(side / 256, 1U);
     const float texel = 2 / static_cast<float>(side), area = texel * texel * static_cast<float>(stride * stride);
+    const std::size_t face = faces.pixels.size() / 6;  // with its smaller sizes
     Ambient out;
     for (std::size_t layer = 0; layer < 6; ++layer)
         for (std::uint32_t y = stride / 2; y < side; y += stride)
@@ -47,7 +48,7 @@ Ambient light_of(const asset::Image& faces, float brightness) {
                 const Vec3 way = way_to(layer, (static_cast<float>(x) + 0.5f) * texel - 1,
                                         (static_cast<float>(y) + 0.5f) * texel - 1);
                 const float far = length(way), seen_area = area / (far * far * far);
-                const std::uint8_t* p = &faces.pixels[((layer * side + y) * side + x) * 4];
+                const std::uint8_t* p = &faces.pixels[layer * face + (std::size_t{y} * side + x) * 4];
                 const Vec3 arriving = Vec3{light[p[0]], light[p[1]], light[p[2]]} * (brightness * seen_area);
                 const std::array<float, 9> shares = harmonics_of(way / far);
                 for (std::size_t i = 0; i < 9; ++i) out.harmonics[i] += arriving * shares[i];

@@ -78,6 +78,8 @@ void take_cameras(const View& view, const Uploads& uploads, render::Frame& frame
         if (const render::Picture* sky = uploads.picture(camera.sky)) {
             if (!lens.sky) lens.sky.emplace();
             lens.sky->cube = sky->texture;
+        } else if (camera.sky) {
+            lens.sky.reset();  // it is not there yet
         }
         if (camera.into) lens.target = uploads.target(camera.into);
         // What it shall draw into is not there yet.

@@ -10,6 +10,7 @@ void Input::next_frame() {
     pointer_moved = false;
     text.clear();
     touches.clear();
+    for (Pad& pad : pads) pad.buttons.next_frame();
 }
 
 }  // namespace engine::window

@@ -58,6 +58,25 @@ struct Touch {
     Vec2 position;  // physical pixels
 };
 
+// By their place, as the most common pads name them.
+// clang-format off
+enum class PadButton : std::uint8_t {
+    a, b, x, y, back, guide, start, left_stick, right_stick, left_shoulder, right_shoulder, up, down, left, right,
+};
+// clang-format on
+inline constexpr std::size_t pad_button_count = 15;
+
+struct Pad {
+    std::uint32_t number = 0;  // its own for as long as it is plugged in
+    std::string name{};
+    Switches<pad_button_count> buttons{};
+    Vec2 left{}, right{};                       // sticks: right and down are positive, their edge is 1 away
+    float left_trigger = 0, right_trigger = 0;  // 0 to 1
+
+    bool held(PadButton button) const { return buttons.held[static_cast<std::size_t>(button)]; }
+    bool pressed(PadButton button) const { return buttons.pressed[static_cast<std::size_t>(button)]; }
+};
+
 // What the player's devices did since the frame before. A resource; other code may write into it, as a touch screen's
 // buttons do.
 struct Input {
@@ -69,6 +88,7 @@ struct Input {
     bool pointer_moved = false;
     std::string text;  // typed, in UTF-8
     std::vector<Touch> touches;
+    std::vector<Pad> pads;  // in the order of their coming; they come and go at any time
 
     void next_frame();
 };

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <thread>
 
+#include "engine/window/pads.hpp"
+
 namespace engine::window {
 
 namespace {
@@ -67,6 +69,7 @@ bool is_invisible() {
 
 void close(SDL_Window* window) {
     SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -95,6 +98,8 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
         return std::unexpected(error);
     }
     SDL_StopTextInput();
+    // Without it the game is played by other means.
+    SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     return Window(handle);
 }
 
@@ -118,12 +123,14 @@ void Window::listen(Input& input) {
     SDL_Event event;
     while (SDL_PollEvent(&event) != 0) {
         read(event, input, size, pixels);
+        read_pads(event, input.pads);
         if (event.type == SDL_QUIT) closed = true;
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE) closed = true;
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_LEAVE) input.pointer.reset();
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
             input.keys.release_all();
             input.buttons.release_all();
+            for (Pad& pad : input.pads) pad.buttons.release_all();
         }
     }
     read_size();

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "brenic_api/image.hpp"
+#include "engine/render/mips.hpp"
 #include "qv_base/invariant.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/sky/noise.hpp"
@@ -264,6 +265,31 @@ class Face {
 
 }  // namespace
 
+namespace {
+
+// Each face with its smaller sizes, so that whoever draws the sky has nothing left to work out.
+engine::asset::Image shrunk(engine::asset::Image sky) {
+    const std::size_t size = sky.pixels.size() / 6;
+    std::array<engine::asset::Image, 6> faces;
+    {
+        std::vector<std::jthread> threads;
+        for (std::size_t face = 0; face < 6; ++face)
+            threads.emplace_back([&, face] {
+                const auto begin = sky.pixels.begin() + static_cast<std::ptrdiff_t>(face * size);
+                faces[face] = engine::render::with_mips({.width = sky.width,
+                                                         .height = sky.height,
+                                                         .pixels = {begin, begin + static_cast<std::ptrdiff_t>(size)}});
+            });
+    }
+    sky.mip_levels = faces[0].mip_levels;
+    sky.pixels.clear();
+    sky.pixels.reserve(faces[0].pixels.size() * 6);
+    for (const auto& face : faces) sky.pixels.insert(sky.pixels.end(), face.pixels.begin(), face.pixels.end());
+    return sky;
+}
+
+}  // namespace
+
 engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
     qv_base::invariant(rules.side >= 16 && std::has_single_bit(rules.side),
                        "the side of a sky face must be a power of two, at least 16");
@@ -294,7 +320,7 @@ engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
     for (const auto& face : faces) peak += face->bytes();
     log.info("sky: generated 6 x {}x{} texels ({} MB, {} MB at the peak of generation) in {} ms", side, side,
              sky.pixels.size() >> 20, peak >> 20, took.count());
-    return sky;
+    return shrunk(std::move(sky));
 }
 
 }  // namespace qv_show::sky

@@ -16,7 +16,8 @@ constexpr std::uint64_t seed_of_match(std::uint64_t match_seed) { return match_s
 // The brightness, in cd/m², that white in the picture stands for.
 inline constexpr float brightness = 1600;
 
-// Six faces, the same for the same pattern and rules.
+// Six faces with all their sizes, the same for the same pattern and rules. Takes all processors for a quarter of a
+// second: `engine::asset::Library::make` does it beside the frame.
 engine::asset::Image paint(const Pattern& pattern, const Rules& rules = {});
 
 }  // namespace qv_show::sky

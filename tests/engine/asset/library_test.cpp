@@ -25,12 +25,14 @@ TEST_F(LibraryTest, ReadsBesideTheFrame) {
     Library library(folder);
     auto good = library.load<Image>("a.png"), bad = library.load<Image>("bad.png"), none = library.load<Image>("x.png");
     EXPECT_EQ(library.load<Image>("a.png"), good);
+    auto made = library.make<Image>([] { return Image{.width = 7}; });
     EXPECT_EQ(good.get(), nullptr);
     while (library.loading() > 0) {
         library.deliver();
         std::this_thread::yield();
     }
     ASSERT_NE(good.get(), nullptr);
+    EXPECT_EQ(made.get()->width, 7U);
     EXPECT_EQ(good.get()->pixels, (std::vector<std::uint8_t>{9, 8, 7, 255}));
     EXPECT_EQ(bad.asset().state, LoadState::failed);
     EXPECT_EQ(none.asset().error, "x.png: No such file or directory");

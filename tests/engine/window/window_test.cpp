@@ -55,6 +55,34 @@ TEST_F(WindowTest, APointerMayLeaveWithinTheFrameThatMovedIt) {
     EXPECT_FALSE(input.pointer);
 }
 
+TEST_F(WindowTest, PadsComeAndGo) {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // no window has the focus here
+    Window window = Window::open({.title = "test", .application = "test"}).value();
+    Input input;
+    window.listen(input);
+    const std::size_t others = input.pads.size();  // really plugged in
+    const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                                 SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(device, 0) << SDL_GetError();
+    window.listen(input);
+    ASSERT_EQ(input.pads.size(), others + 1);
+    const Pad& pad = input.pads.back();
+    SDL_Joystick* raw = SDL_JoystickFromInstanceID(static_cast<SDL_JoystickID>(pad.number));
+    SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_LEFTX, 32767);
+    SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_LEFTY, 1200);
+    SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_RIGHTY, 3000);
+    SDL_JoystickSetVirtualButton(raw, SDL_CONTROLLER_BUTTON_DPAD_LEFT, 1);
+    window.listen(input);
+    EXPECT_NEAR(pad.left.x, 1, 0.01f);
+    EXPECT_EQ(pad.right, Vec2{}) << "it rests a little off the middle";
+    EXPECT_TRUE(pad.held(PadButton::left) && pad.pressed(PadButton::left));
+    window.listen(input);
+    EXPECT_TRUE(pad.held(PadButton::left) && !pad.pressed(PadButton::left));
+    SDL_JoystickDetachVirtual(device);
+    window.listen(input);
+    EXPECT_EQ(input.pads.size(), others);
+}
+
 TEST_F(WindowTest, TheProgramEndsWithItsWindow) {
     app::App app;
     add_window(app, Window::open({.title = "test", .application = "test"}).value());
