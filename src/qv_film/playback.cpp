@@ -13,6 +13,11 @@ namespace {
 
 using namespace qv_sim::sim;
 
+constexpr bool nobodys(const Cause& cause) { return !cause.by_fighter() && cause.kind != CauseKind::guardian; }
+
+// It hurts in every tick, a little.
+constexpr bool is_slow(const Cause& cause) { return nobodys(cause) || cause.kind == CauseKind::ultimate; }
+
 // Turns one event into what is told of it; most of them nobody needs to hear of.
 struct Teller {
     const Playback& film;
@@ -38,11 +43,12 @@ struct Teller {
         return {};
     }
 
+    // As it follows "от".
     std::string cause(const Cause& cause) const {
         if (cause.by_fighter()) return name(cause.fighter);
         if (cause.kind == CauseKind::guardian) return guardian(cause.guardian);
-        constexpr std::string_view words[] = {"темнота",  "внезапная смерть", "лава", "", "", "", "рельсы",
-                                              "радиация", "крапива",          "лозы", "", "", ""};
+        constexpr std::string_view words[] = {"темноты",  "внезапной смерти", "лавы", "", "", "", "рельсов",
+                                              "радиации", "крапивы",          "лоз",  "", "", ""};
         return std::string(words[static_cast<std::size_t>(cause.kind)]);
     }
 
@@ -87,7 +93,7 @@ struct Teller {
         return told;
     }
     std::optional<Happening> operator()(const Died& it) const {
-        auto told = done("death", it.fighter, "гибель, убил " + cause(it.cause));
+        auto told = done("death", it.fighter, (nobodys(it.cause) ? "гибель от " : "гибель, убил ") + cause(it.cause));
         told.by = cause(it.cause);
         return told;
     }
@@ -236,17 +242,28 @@ void Playback::step() {
 }
 
 void Playback::finish() {
+    tell_slow_harm([](const SlowHarm&) { return true; });
+    if (!started.film) return;
     started.film->finish(match());
     tell_notes();
 }
 
 void Playback::tell_events(Tick tick) {
     for (const Event& event : started.host.events) {
+        if (const auto* damaged = std::get_if<Damaged>(&event); damaged && is_slow(damaged->cause)) {
+            add_slow_harm(*damaged);
+            continue;
+        }
+        if (const auto* died = std::get_if<Died>(&event))
+            tell_slow_harm([&](const SlowHarm& harm) { return harm.sum.fighter == died->fighter; });
         auto told = std::visit(Teller{*this}, static_cast<const AnyEvent&>(event));
         if (!told) continue;
         told->tick = tick;
         happened.push_back(std::move(*told));
     }
+    constexpr Tick told_every = 60;
+    tell_slow_harm([&](const SlowHarm& harm) { return harm.last != tick || tick - harm.from + 1 >= told_every; });
+
     // No event tells that a reload is broken off.
     for (const Fighter& fighter : match().fighters) {
         const bool reloads = fighter.reload_left > 0, did = reloading_[fighter.number];
@@ -259,6 +276,28 @@ void Playback::tell_events(Tick tick) {
         happened.push_back(Teller{*this}.done("reload interrupted", fighter.number, "перезарядка прервана"));
         happened.back().tick = tick;
     }
+}
+
+void Playback::add_slow_harm(const Damaged& damaged) {
+    const Tick now = match().tick;
+    const auto known = std::ranges::find_if(slow_harm_, [&](const SlowHarm& harm) {
+        return harm.sum.fighter == damaged.fighter && harm.sum.cause == damaged.cause;
+    });
+    if (known == slow_harm_.end()) {
+        slow_harm_.push_back({damaged, now, now});
+        return;
+    }
+    known->sum.amount += damaged.amount;
+    known->last = now;
+}
+
+void Playback::tell_slow_harm(const std::function<bool(const SlowHarm&)>& is_over) {
+    std::erase_if(slow_harm_, [&](const SlowHarm& harm) {
+        if (!is_over(harm)) return false;
+        happened.push_back(*Teller{*this}(harm.sum));
+        happened.back().tick = match().tick;
+        return true;
+    });
 }
 
 void Playback::tell_notes() {

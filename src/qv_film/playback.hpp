@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -37,7 +38,7 @@ struct Playback {
     static std::expected<Playback, std::string> of(const FilmPtr& film, const qv_match::RuleSet& rules);
 
     void step();
-    void finish();  // after the last tick that counts
+    void finish();  // after the last tick that counts: tells what was still open
 
     const sim::Sim& match() const { return started.host.sim; }
     const FilmRun& run() const { return *started.film; }  // of a film only
@@ -48,10 +49,19 @@ struct Playback {
     std::vector<Happening> happened;  // since the caller last cleared it
 
   private:
+    // What darkness, lava or an ultimate take from a fighter tick by tick is told once a second.
+    struct SlowHarm {
+        sim::Damaged sum;
+        Tick from = 0, last = 0;
+    };
+    void add_slow_harm(const sim::Damaged& damaged);
+    void tell_slow_harm(const std::function<bool(const SlowHarm&)>& is_over);
+
     void tell_events(Tick tick);
     void tell_notes();
     void tell_sounds(Tick tick);
 
+    std::vector<SlowHarm> slow_harm_;
     std::size_t notes_told_ = 0;
     std::vector<bool> reloading_;  // by fighter
 };

@@ -106,14 +106,11 @@ Output timeline(const Scenario& scenario, const qv_match::RuleSet& rules) {
 Output match_events(const Scenario& scenario, const qv_match::RuleSet& rules, std::optional<Tick> until) {
     auto playback = Playback::of(scenario, rules);
     if (!playback) return {playback.error() + '\n', 1};
+    while (playback->match().tick < until.value_or(qv_base::never) && !playback->match().results) playback->step();
+    playback->finish();
     std::string text;
-    while (playback->match().tick < until.value_or(qv_base::never) && !playback->match().results) {
-        playback->step();
-        for (const Happening& happening : playback->happened)
-            text +=
-                fmt::format("{:>8} с  такт {:>5}  {}\n", seconds_text(happening.tick), happening.tick, happening.line);
-        playback->happened.clear();
-    }
+    for (const Happening& happening : playback->happened)
+        text += fmt::format("{:>8} с  такт {:>5}  {}\n", seconds_text(happening.tick), happening.tick, happening.line);
     return {std::move(text)};
 }
 

@@ -7,8 +7,12 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "qv_film/fragment.hpp"
 #include "qv_film/output.hpp"
+#include "qv_film/scenario.hpp"
 #include "qv_film/script.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/site.hpp"
 
 namespace qv_film {
 
@@ -134,6 +138,31 @@ TEST(Films, show_the_part_that_is_asked_for) {
     EXPECT_EQ(shown_part(*film, 500, 500).error(),
               "--film-from 500: the part ends at 500 ms, the start must be before it");
     EXPECT_EQ(shown_part(*film, {}, 1).error(), "--film-from 0: the part ends at 1 ms, the start must be before it");
+}
+
+// What a player saw in a match is a film from then on.
+TEST(Fragments, show_a_match_again_in_a_film) {
+    const auto seen = start({.seed = 11, .race = qv_sim::config::Race::Cybers, .bots = Pilot::Idle}, rules()).value();
+    const auto& match = seen.host.sim;
+    const auto& player = match.fighters[seen.host.seat_fighters[seen.player]];
+    const std::string text = view_fragment(match, player.number, Sight{player.motion.position, player.motion.up});
+    const auto line = [&](int n) {
+        std::size_t from = 0;
+        for (; n > 0; --n) from = text.find('\n', from) + 1;
+        return text.substr(from, text.find('\n', from) - from);
+    };
+    const auto film = film_of(fmt::format(R"({{"film": {{"length": 1}}, "world": {{{}, "actors": [{{"name": "Ann",
+        "race": "cybers", {}}}]}}, {}, "script": []}})",
+                                          line(0), line(1), line(2)));
+    const auto again = start({.script = film}, rules()).value();
+    const auto& ann = again.host.sim.fighters[again.host.seat_fighters[0]];
+    EXPECT_EQ(ann.room, player.room);
+    EXPECT_EQ(again.host.sim.arena->layouts, match.arena->layouts);
+    const auto here = site(match), there = site(again.host.sim);
+    const auto in_room = [](const auto& site, const auto& fighter) {
+        return qv_sim::arena::room_coords(site, fighter.room, fighter.motion.position);
+    };
+    EXPECT_LT(distance(in_room(here, player), in_room(there, ann)), 0.02f);
 }
 
 }  // namespace qv_film

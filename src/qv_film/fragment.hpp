@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "qv_base/vec.hpp"
+#include "qv_sim/sim/ids.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+// Pieces of a film's text that show what a running match shows.
+namespace qv_film {
+
+// The keys of its world: the Cube, and who is at home where.
+std::string world_fragment(const qv_sim::sim::Sim& match);
+
+struct Sight {
+    qv_base::Vec3 eye, way;
+};
+// The world, the place of a fighter, and the camera.
+std::string view_fragment(const qv_sim::sim::Sim& match, qv_sim::sim::FighterId fighter, std::optional<Sight> camera);
+
+}  // namespace qv_film
