@@ -4,6 +4,7 @@
 
 #include "qv_base/log.hpp"
 #include "qv_film/run.hpp"
+#include "qv_film/stage/run.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -70,6 +71,13 @@ void log_start(const Battle& battle, const qv_match::Host& host) {
     log.info("match: seed={} race={} seat={}", host.sim.seed, qv_base::name_of(own.race), place);
 }
 
+// Plays on until the scene is set up.
+Tick stage_tick(Battle& battle, qv_match::Host& host, const qv_film::stage::StageRun& stage) {
+    while (!stage.plan && stage.fault.empty() && !host.sim.results) step(battle, host);
+    if (!stage.plan) log.warning("stage: {}; the match goes on unstaged", stage.fault);
+    return stage.plan ? stage.plan->staged_at : host.sim.tick;
+}
+
 }  // namespace
 
 const Sim* Battle::sim() const {
@@ -98,9 +106,10 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
     log_start(*battle, host);
     capture(host.sim, host.events, battle->now);
     keep(*battle, host);
-    while (host.sim.tick < scenario.play_to && !host.sim.results) step(*battle, host);
-    if (host.sim.tick < scenario.play_to)
-        log.warning("match: stopped at tick {} before the asked {}", host.sim.tick, scenario.play_to);
+    Tick until = scenario.play_to;
+    if (started->stage) until += stage_tick(*battle, host, *started->stage);
+    while (host.sim.tick < until && !host.sim.results) step(*battle, host);
+    if (host.sim.tick < until) log.warning("match: stopped at tick {} before the asked {}", host.sim.tick, until);
     battle->before = battle->shown = battle->now;
     battle->intent.view = battle->now.fighters[battle->player].facing;
     return battle;

@@ -32,6 +32,7 @@ struct Battle {
     Watching watching;
     bool first_person = false;  // the player's choice
     float created = 1;          // how far the world is created; ticks wait for it
+    bool rehearsed = false;     // all that will be seen has been shown to the card
 
     TapeFrame before, now, shown;
     Fades fades;

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <random>
 
-#include "engine/app/app.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_game/camera/match_camera.hpp"
@@ -27,7 +28,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     Battle& battle = *state.battle;
     battle.root = view.spawn(engine::Transform{});
     battle.stands = play.unattended;
-    battle.created = play.unattended || battle.film ? state.launch.args.creation.value_or(1) : 0;
+    battle.created = play.unattended || battle.host()->script ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.launch.args.first_person;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
 }
@@ -83,8 +84,13 @@ void end_film(ClientState& state, const View& view) {
 
 void create_world(ClientState& state, const View& view) {
     if (!state.battle || state.battle->stands) return;
-    float& created = state.battle->created;
-    created = std::min(created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
+    Battle& battle = *state.battle;
+    if (!battle.rehearsed && battle.created > 0 && view.get<engine::asset::Library>()->loading() == 0) {
+        battle.rehearsed = true;
+        view.insert(engine::scene::Rehearsing{});
+    }
+    battle.created =
+        std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
 }
 
 qv_film::Scenario next_match(const ClientState& state) {

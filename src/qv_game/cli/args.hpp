@@ -11,6 +11,7 @@
 #include "qv_ai/bot/pilot.hpp"
 #include "qv_base/vec.hpp"
 #include "qv_film/hold.hpp"
+#include "qv_film/stage/scenes.hpp"
 #include "qv_show/camera_mode.hpp"
 #include "qv_sim/config/kinds.hpp"
 
@@ -96,6 +97,7 @@ struct Args {
     std::optional<std::uint8_t> ult_charge;
     std::optional<qv_show::CameraMode> camera;
     bool first_person = false;
+    std::optional<qv_film::stage::Scene> stage;
     bool no_menu = false;
     std::optional<std::filesystem::path> replay, config;
     bool plain = false;

@@ -35,7 +35,8 @@ std::vector<Option> film_options() {
         {.id = "film",
          .value_name = "ФАЙЛ.json",
          .read = text(&Args::film),
-         .help = "Сцена match: сыграть ролик по сценарию JSON — в окне в настоящем времени и выйти по его концу. С "
+         .help = "Сцена match: сыграть ролик по сценарию JSON (docs/FILMS.md) — в окне в настоящем времени и выйти по "
+                 "его концу. С "
                  "--shot — один кадр в миллисекунду --film-ms, с --film-json — JSON мира без окна",
          .conflicts = {"replay",  "stage",     "menu",   "print_timeline", "print_events", "running", "creation",
                        "at_tick", "autopilot", "follow", "hold",           "benchmark",    "poster",  "seed",

@@ -133,6 +133,16 @@ std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_m
     return std::make_shared<const qv_film::Film>(std::move(*film));
 }
 
+// A scene brings the match that it needs, as far as nobody asked for another.
+void set_stage(const Args& a, const qv_match::RuleSet& rules, qv_film::Scenario& scenario) {
+    const auto match = qv_film::stage::match_of(*a.stage);
+    scenario.script = *a.stage;
+    if (!a.cube && !a.arena) scenario.size = match.size;
+    if (!a.teams) scenario.team_size = match.team_size;
+    if (!a.race) scenario.race = match.race.value_or(Race::Humans);
+    if (!a.seed) scenario = with_place(scenario, rules);
+}
+
 std::uint64_t random_seed() { return 1 + std::random_device()() % 65536; }
 
 std::string read_play(Launch& launch, Play& play) {
@@ -171,6 +181,7 @@ std::string read_play(Launch& launch, Play& play) {
     if (a.follow && *a.follow >= fighters)
         return fmt::format("--follow {}: в матче {} бойцов, номера от 0 до {}", *a.follow, fighters,
                            fighters == 0 ? 0 : fighters - 1);
+    if (a.stage) set_stage(a, *launch.rules, scenario);
     if (a.film) {
         auto film = read_film(a, *launch.rules);
         if (!film) return film.error();

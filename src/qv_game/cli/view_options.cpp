@@ -42,6 +42,17 @@ constexpr Word effect_words[] = {
 };
 constexpr Word language_words[] = {{"en", "английский"}, {"ru", "русский"}};
 
+std::span<const Word> stage_words() {
+    using qv_film::stage::Scene;
+    static const std::vector<Word> all = [] {
+        std::vector<Word> words;
+        for (std::size_t i = 0; i < qv_film::stage::scene_count; ++i)
+            words.push_back({qv_base::name_of(static_cast<Scene>(i)), help_of(static_cast<Scene>(i))});
+        return words;
+    }();
+    return all;
+}
+
 std::string read_phone(Args& args, std::string_view typed) {
     std::string number(typed);
     for (char& c : number)
@@ -159,6 +170,17 @@ std::vector<Option> view_options() {
          .help = "Сцена match: язык интерфейса на этот запуск (en, ru); не сохраняется. Без ключа — из настроек, при "
                  "первом запуске — язык системы",
          .words = language_words},
+        {.id = "stage",
+         .value_name = "STAGE",
+         .read = one_of(&Args::stage, stage_words()),
+         .help = "Сцена match, инструмент съёмки: в первый такт боя поставить сцену редактором сценариев движка — "
+                 "расставить бойцов, выдать оружие — и держать её: актёры каждый такт смотрят и стреляют туда же, "
+                 "остальные стоят без дела в дальней комнате. Боец игрока — глаза сцены; номера других актёров для "
+                 "--follow печатаются в журнал. --at-tick с этим ключом считается от постановки сцены. Не игровое "
+                 "правило: что делают команды, решает движок",
+         .conflicts = {"replay"},
+         .words = stage_words(),
+         .begins = true},
     };
     for (Option& option : options) option.fits = Runs::match;
     return options;
