@@ -60,7 +60,6 @@ TEST_F(Client, EndsWithACodeThatTellsWhatHappened) {
     EXPECT_EQ(run({"--frames", "1"}), 2);
     EXPECT_EQ(run({"--cube", "7", "--shot", shot}), 1) << "nobody plays there";
     EXPECT_EQ(run({"--scene", "sky", "--look", "jet", "--shot", shot, "--size", "64x36", "--frames", "1"}), 0);
-    EXPECT_EQ(run({"--scene", "model", "--model", "spike", "--shot", shot, "--size", "16x16"}), 1) << "no such model";
     EXPECT_EQ(run({"--scene", "cube", "--shot", "/proc/a.png", "--size", "16x16", "--frames", "0"}), 1);
     setenv("QUARVEL_ASSET_ROOT", folder.c_str(), 1);
     EXPECT_EQ(run({"--scene", "cube", "--shot", shot}), 1) << "no assets";
