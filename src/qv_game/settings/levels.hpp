@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "qv_show/quality.hpp"
+
+namespace qv_game {
+
+// How the game is shown and played: for each row of the settings page the number of the value that holds.
+struct Levels {
+    std::uint8_t window = 0;        // in a window, without a frame, the whole screen
+    std::uint8_t frames = 1;        // no limit, as the screen, then 100, 75, 60 and 30 a second
+    std::uint8_t fov = 1;           // 60, 70, 80, 90 degrees
+    std::uint8_t smoothing = 3;     // none, FXAA, 2 and 4 samples
+    std::uint8_t post = 2;          // off, light, full
+    std::uint8_t lighting = 1;      // simple, dynamic
+    std::uint8_t shadows = 2;       // off, low, high
+    std::uint8_t surfaces = 1;      // simple, living
+    std::uint8_t fog = 1;           // there is some, there is none
+    std::uint8_t show_fps = 0;      // yes, no
+    std::uint8_t camera = 0;        // over the shoulder, from the eyes
+    std::uint8_t sensitivity = 10;  // 0.5 to 2 in steps of 0.05
+    std::uint8_t language = 2;      // English, Russian, the system's
+
+    friend bool operator==(const Levels&, const Levels&) = default;
+};
+
+enum class SettingsRow : std::uint8_t {
+    preset,
+    window,
+    frames,
+    fov,
+    smoothing,
+    post,
+    lighting,
+    shadows,
+    surfaces,
+    fog,
+    show_fps,
+    camera,
+    sensitivity,
+    language,
+    reset,
+    back,
+};
+inline constexpr std::size_t value_row_count = 14;  // those before `reset` have values
+
+constexpr std::uint8_t custom_preset = 4;
+
+std::string_view title_key(SettingsRow row);
+std::vector<std::string> value_texts(SettingsRow row);
+std::uint8_t value_of(const Levels& levels, SettingsRow row);
+// False when there is no such value.
+bool choose(Levels& levels, SettingsRow row, std::uint8_t value);
+
+Levels usual_levels(bool weak_card);
+
+std::uint32_t frame_limit(const Levels& levels);  // 0: none
+float look_speed(const Levels& levels);
+qv_show::Quality quality_of(const Levels& levels);
+
+}  // namespace qv_game

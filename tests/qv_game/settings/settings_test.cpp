@@ -1,0 +1,102 @@
+#include "qv_game/settings/settings.hpp"
+
+#include <cstdlib>
+#include <fstream>
+#include <gtest/gtest.h>
+
+#include "qv_base/files.hpp"
+
+namespace qv_game {
+namespace {
+
+TEST(Settings, ComeBackAsTheyWereWritten) {
+    Settings settings;
+    settings.levels = usual_levels(false);
+    EXPECT_EQ(settings.text(), R"(#![enable(implicit_some)]
+(
+    version: 1,
+    graphics: (
+        window: Windowed,
+        frames: "vsync",
+        fov: 70,
+        anti_aliasing: Msaa4,
+        post_processing: Full,
+        lighting: Dynamic,
+        shadows: High,
+        surfaces: Shaders,
+        fog: false,
+        show_fps: true,
+    ),
+    game: (
+        camera: ThirdPerson,
+        new_seed_after_match: true,
+        look_sensitivity: 1.0,
+        network: Internet,
+    ),
+)
+)");
+    for (std::size_t row = 1; row < value_row_count; ++row) choose(*settings.levels, static_cast<SettingsRow>(row), 0);
+    settings.hero = Race::Cult;
+    settings.own_network = true;
+    settings.looks[Race::Humans]["face"] = "beard";
+    settings.tutorial = TutorialProgress{.done = {"movement"}, .last = TutorialStop{"cover", 2}};
+    settings.touch.chosen = 2;
+    settings.touch.own[1] = built_in_arrangement;
+    settings.touch.own[1]->at(3) = {.x = {Anchor::middle, -40}, .y = {Anchor::end, 30}, .size = 120};
+    const auto back = Settings::read(settings.text());
+    ASSERT_TRUE(back) << back.error();
+    EXPECT_EQ(back->text(), settings.text());
+    EXPECT_EQ(back->levels, settings.levels);
+    EXPECT_EQ(back->touch, settings.touch);
+    EXPECT_EQ(back->tutorial, settings.tutorial);
+}
+
+TEST(Settings, ForgiveWhatTheyDoNotKnow) {
+    const auto read = Settings::read(
+        R"(#![enable(implicit_some)]
+           File(later: [1], graphics: (frames: " 60 ", fov: 75, fog: None, brightness: 3),
+                game: (look_sensitivity: 0.625, hero: Renegades), touch: (chosen: 9, layout_2: (fire: (x: Start(5), y: End(6), size: 10)))))");
+    ASSERT_TRUE(read) << read.error();
+    EXPECT_EQ(frame_limit(read->now()), 60u);
+    EXPECT_EQ(value_of(read->now(), SettingsRow::fov), 1);
+    EXPECT_EQ(read->now().fog, 1);
+    EXPECT_EQ(read->now().sensitivity, 3);
+    EXPECT_EQ(read->hero, Race::Cult);
+    EXPECT_EQ(read->touch.chosen, 0);
+    EXPECT_EQ(read->touch.own[1]->at(1).size, 10);
+    EXPECT_EQ(read->touch.own[1]->at(2), built_in_arrangement[2]);
+    EXPECT_TRUE(Settings::read("()"));
+    for (const char* wrong : {"(graphics: (window: fullscreen))", "(game: (hero: Elves))", "(version: 1, version: 1)"})
+        EXPECT_FALSE(Settings::read(wrong)) << wrong;
+}
+
+TEST(Settings, AreKeptInTheirFolder) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "settings_test" / "new";
+    std::filesystem::remove_all(folder);
+    EXPECT_FALSE(load_settings(folder).levels);
+    Settings settings;
+    settings.hero = Race::Robots;
+    save_settings(folder, settings);
+    save_name(folder, " Ann  Lee! ");
+    EXPECT_EQ(load_settings(folder).hero, Race::Robots);
+    EXPECT_EQ(load_settings(folder).name, "Ann Lee");
+    std::ofstream(folder / "settings.ron") << "(game: 5)";
+    EXPECT_FALSE(load_settings(folder).hero);
+    EXPECT_EQ(qv_base::read_text_file(folder / "settings-unread.ron").value_or(""), "(game: 5)");
+}
+
+TEST(Levels, KnowTheirPresets) {
+    Levels levels = usual_levels(true);
+    EXPECT_EQ(value_of(levels, SettingsRow::preset), 0);
+    EXPECT_TRUE(choose(levels, SettingsRow::preset, 2));
+    EXPECT_EQ(levels.shadows, 1);
+    EXPECT_TRUE(choose(levels, SettingsRow::fog, 0));
+    EXPECT_EQ(value_of(levels, SettingsRow::preset), custom_preset);
+    EXPECT_FALSE(choose(levels, SettingsRow::preset, custom_preset));
+    EXPECT_FALSE(choose(levels, SettingsRow::sensitivity, 31));
+    EXPECT_EQ(value_texts(SettingsRow::sensitivity).back(), "2.00×");
+    EXPECT_FLOAT_EQ(look_speed(levels), 1);
+}
+
+}  // namespace
+}  // namespace qv_game
