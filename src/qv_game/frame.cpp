@@ -27,13 +27,14 @@ void read_input(ClientState& state, const View& view) {
     if (heard == nullptr || state.unattended()) return;
     const auto* window = view.get<engine::window::Window>();
     const bool focused = window == nullptr || window->focused;
-    read_controls(focused ? *heard : engine::window::Input{}, state.controls);
+    const float seconds = view.get<engine::app::Clock>()->seconds();
+    read_controls(focused ? *heard : engine::window::Input{}, seconds, state.controls);
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
         const auto& canvas = *view.get<engine::scene::Canvas>();
         const Vec2 screen =
             Vec2{static_cast<float>(canvas.width), static_cast<float>(canvas.height)} * (1 / phone->scale);
-        read_touches(phone->fingers, {{0, 0, screen.x, screen.y}, screen}, phone->arrangement, phone->scale,
-                     view.get<engine::app::Clock>()->seconds(), state.controls);
+        read_touches(phone->fingers, {{0, 0, screen.x, screen.y}, screen}, phone->arrangement, phone->scale, seconds,
+                     state.controls);
     }
     Readouts& readouts = state.readouts;
     if (state.controls.take(Control::frame_rate)) readouts.frame_rate = !readouts.frame_rate;

@@ -23,6 +23,7 @@ constexpr float out_again = 4;                              // m/s, when a wall 
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float outside_angle = engine::radians(45);
 constexpr float orbit_height = engine::radians(25), orbit_pace = engine::radians(10);
+constexpr float face_pace = 6;   // how quickly the overview goes to another face: shares a second
 constexpr float margin = 1.06f;  // so that the Cube does not touch the edge of the picture
 
 void ease(float& value, float goal, float way) {
@@ -100,20 +101,6 @@ Transform orbit_place(const TapeFrame& frame, const FollowWish& wish) {
     return engine::looking_at(towards * (margin * radius / std::sin(narrow_half_angle(wish))), {}, up);
 }
 
-// Over the face that the fighter is on.
-Transform overview_place(Follow& follow, const TapeFrame& frame, const FollowWish& wish) {
-    const auto face = qv_sim::geom::spot_under(frame.shape, frame.fighters[wish.viewed].feet).face;
-    if (follow.face != face) {
-        const std::uint8_t rows = qv_cube::row_axis(face), columns = qv_cube::column_axis(face);
-        const std::uint8_t nearest = std::abs(wish.view[rows]) > std::abs(wish.view[columns]) ? rows : columns;
-        follow.face = face;
-        follow.face_up = axis_vector(nearest, wish.view[nearest] < 0 ? -1.0f : 1.0f);
-    }
-    const float half = frame.shape.flat_half + frame.shape.edge_radius;
-    const float away = half + margin * half / std::tan(narrow_half_angle(wish));
-    return engine::looking_at(normal_of(face) * away, {}, follow.face_up);
-}
-
 // The straight way from a fighter to the far side leads through the Cube: this one leads round it.
 Transform between(const Transform& from, const Transform& to, float share) {
     if (share <= 0) return from;
@@ -127,6 +114,23 @@ Transform between(const Transform& from, const Transform& to, float share) {
     out.translation = engine::rotate(engine::about_axis(axis, angle * share), a) * (start + (end - start) * share);
     out.rotation = engine::slerp(from.rotation, to.rotation, share);
     return out;
+}
+
+// Over the face that the fighter is on.
+Transform overview_place(Follow& follow, const TapeFrame& frame, const FollowWish& wish) {
+    const auto face = qv_sim::geom::spot_under(frame.shape, frame.fighters[wish.viewed].feet).face;
+    if (follow.face != face) {
+        const std::uint8_t rows = qv_cube::row_axis(face), columns = qv_cube::column_axis(face);
+        const std::uint8_t nearest = std::abs(wish.view[rows]) > std::abs(wish.view[columns]) ? rows : columns;
+        follow.face = face;
+        follow.face_up = axis_vector(nearest, wish.view[nearest] < 0 ? -1.0f : 1.0f);
+    }
+    const float half = frame.shape.flat_half + frame.shape.edge_radius;
+    const float away = half + margin * half / std::tan(narrow_half_angle(wish));
+    const Transform place = engine::looking_at(normal_of(face) * away, {}, follow.face_up);
+    const float share = 1 - std::exp(-face_pace * wish.seconds);
+    follow.over = follow.over && wish.eased ? between(*follow.over, place, share) : place;
+    return *follow.over;
 }
 
 // From the creation of the world until shortly before the first fighting tick all see the whole Cube.
@@ -145,7 +149,10 @@ void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first
     ease(follow.overview, overview ? 1.0f : 0.0f, wish.eased ? wish.seconds / overview_seconds : 1);
     ease(follow.height, height, cut ? 10 : wish.seconds * out_again);
     if (cut) follow.reach = behind + beside;
-    if (!overview && follow.overview == 0) follow.face.reset();
+    if (!overview && follow.overview == 0) {
+        follow.face.reset();
+        follow.over.reset();
+    }
     follow.of = wish.viewed;
 }
 

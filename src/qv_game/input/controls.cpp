@@ -1,14 +1,19 @@
 #include "qv_game/input/controls.hpp"
 
+#include <algorithm>
+
 namespace qv_game {
 
 namespace {
 
 using engine::window::Button;
 using engine::window::Key;
+using engine::window::PadButton;
 using enum Control;
 
 constexpr float degrees_a_count = 0.06f;  // of the mouse
+constexpr float degrees_a_second = 200;   // of a stick at its edge
+constexpr float rest = 0.12f, pulled = 0.5f;
 
 struct KeyRow {
     Key from;
@@ -68,6 +73,35 @@ constexpr ButtonRow buttons[] = {
     {Button::right, previous_fighter},
 };
 
+struct PadRow {
+    PadButton from;
+    Control control;
+};
+constexpr PadRow pad_buttons[] = {
+    {PadButton::a, jump},
+    {PadButton::b, crouch},
+    {PadButton::x, reload},
+    {PadButton::y, ability},
+    {PadButton::left_shoulder, grenade},
+    {PadButton::right_shoulder, strike},
+    {PadButton::left, previous_weapon},
+    {PadButton::right, next_weapon},
+    {PadButton::up, ultimate},
+    {PadButton::down, wave},
+    {PadButton::right_stick, view},
+    {PadButton::back, overview},
+    // ---- while watching, and on pages
+    {PadButton::left, previous_fighter},
+    {PadButton::right, next_fighter},
+    {PadButton::up, page_up},
+    {PadButton::down, page_down},
+    {PadButton::left, page_left},
+    {PadButton::right, page_right},
+    {PadButton::a, enter},
+    {PadButton::b, page_back},
+    {PadButton::start, leave},
+};
+
 template <std::size_t count>
 void carry(const auto& rows, const engine::window::Switches<count>& from, Controls& to) {
     for (const auto& row : rows) {
@@ -79,9 +113,37 @@ void carry(const auto& rows, const engine::window::Switches<count>& from, Contro
     }
 }
 
+void hold(Controls& controls, Control control, bool held, bool held_before) {
+    const std::size_t index = Controls::index(control);
+    if (held) controls.all.held[index] = true;
+    if (held && !held_before) controls.all.pressed[index] = true;
+    if (!held && held_before) controls.all.released[index] = true;
+}
+
+// A stick rests a little beside its middle; beyond that it turns slowly at first.
+Vec2 beyond_rest(Vec2 stick) {
+    const float tilt = length(stick);
+    if (tilt <= rest) return {};
+    const float share = std::min((tilt - rest) / (1 - rest), 1.0f);
+    return stick * (share / tilt);
+}
+
+void add_pad(const engine::window::Pad& pad, float seconds, Controls& controls) {
+    carry(pad_buttons, pad.buttons, controls);
+    const bool fired = controls.pad_fires, scoped = controls.pad_scopes;
+    controls.pad_fires = pad.right_trigger > pulled;
+    controls.pad_scopes = pad.left_trigger > pulled;
+    hold(controls, fire, controls.pad_fires, fired);
+    hold(controls, scope, controls.pad_scopes, scoped);
+    const Vec2 left = beyond_rest(pad.left), right = beyond_rest(pad.right);
+    if (length(left) > length(controls.walk)) controls.walk = {left.x, -left.y};
+    // The square of the tilt: fine near the middle, quick at the edge.
+    controls.turn = controls.turn + Vec2{right.x, -right.y} * (length(right) * degrees_a_second * seconds);
+}
+
 }  // namespace
 
-void read_controls(const engine::window::Input& heard, Controls& controls) {
+void read_controls(const engine::window::Input& heard, float seconds, Controls& controls) {
     controls.all = {};
     carry(keys, heard.keys, controls);
     carry(buttons, heard.buttons, controls);
@@ -89,6 +151,8 @@ void read_controls(const engine::window::Input& heard, Controls& controls) {
     if (heard.wheel < 0) controls.all.pressed[Controls::index(next_weapon)] = true;
     controls.walk = {};
     controls.turn = {heard.motion.x * degrees_a_count, -heard.motion.y * degrees_a_count};
+    if (heard.pads.empty()) controls.pad_fires = controls.pad_scopes = false;
+    for (const engine::window::Pad& pad : heard.pads) add_pad(pad, seconds, controls);
     controls.pointer = heard.pointer;
     controls.pointer_moved = heard.pointer_moved;
     controls.wheel = heard.wheel;

@@ -54,12 +54,13 @@ enum class Control : std::uint8_t {
     page_left,
     page_right,
     enter,
+    page_back,  // closes a page, and opens none
     leave,
     erase,
     clear,
     seed,
 };
-inline constexpr std::size_t control_count = 40;
+inline constexpr std::size_t control_count = 41;
 
 // Of one frame. Whoever uses something removes it, so that nobody else does.
 struct Controls {
@@ -71,6 +72,7 @@ struct Controls {
     float wheel = 0;
     std::string text;                            // typed
     std::vector<engine::window::Touch> touches;  // that no button of the fight has taken
+    bool pad_fires = false, pad_scopes = false;  // its triggers are pulled
 
     bool held(Control control) const { return all.held[index(control)]; }
     bool pressed(Control control) const { return all.pressed[index(control)]; }
@@ -89,7 +91,7 @@ struct Controls {
     static constexpr std::size_t index(Control control) { return static_cast<std::size_t>(control); }
 };
 
-// By keys, mouse buttons and wheel. The lists keep their storage.
-void read_controls(const engine::window::Input& heard, Controls& controls);
+// By keys, mouse and pads. The lists keep their storage.
+void read_controls(const engine::window::Input& heard, float seconds, Controls& controls);
 
 }  // namespace qv_game

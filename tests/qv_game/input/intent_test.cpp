@@ -20,7 +20,7 @@ struct Player {
     void key(Key key, bool down) { devices.keys.set(static_cast<std::size_t>(key), down); }
     void button(Button button, bool down) { devices.buttons.set(static_cast<std::size_t>(button), down); }
     void frame() {
-        read_controls(devices, controls);
+        read_controls(devices, 1 / 60.0f, controls);
         take(intent, controls);
         devices.next_frame();
     }
@@ -71,6 +71,23 @@ TEST(Intent, ATriggerThatIsPulledTooEarlyStillFires) {
     while (player.tick().fire) ++fires;
     EXPECT_GT(fires, 3);
     EXPECT_LT(fires, 30);
+}
+
+TEST(Intent, APadWalksRunsAimsAndFires) {
+    Player player;
+    player.devices.pads = {{.left = {0, -0.5f}, .right = {1, 0}, .right_trigger = 1}};
+    player.frame();
+    EXPECT_GT(player.controls.turn.x, 1);
+    Command slow = player.tick();
+    EXPECT_GT(slow.wish.y, 0.1f);
+    EXPECT_LE(slow.wish.y, walk);
+    EXPECT_TRUE(slow.fire);
+    player.devices.pads.front().left = {0, -1};
+    player.frame();
+    EXPECT_EQ(player.tick().wish.y, 1);
+    player.devices.pads.clear();
+    player.frame();
+    EXPECT_EQ(player.tick().wish, Vec2{}) << "a pad that is gone lets go";
 }
 
 TEST(Intent, TheViewTurnsAsAHeadDoes) {
