@@ -12,6 +12,7 @@ namespace qv_ai::bot {
 namespace {
 
 using qv_sim::sim::SeenGuardian;
+constexpr Tick keeps_away = 20 * 60;
 
 // What the bot deals before the beams of the guardian kill it, HP.
 float firepower(const Here& here, float distance) {
@@ -68,7 +69,11 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     const float off = distance(guardian->position, here.self().position);
     const bool same_room = guardian->room == here.self().room;
     if (!is_sure(here, *guardian, off)) {
-        if (off > profile.guardian_flee || !(same_room || guardian->at_me)) return {};
+        // Who runs does not stop before it is in another room, nor come back at once.
+        const bool runs = mind.tactic.guardian && mind.tactic.mode == Mode::retreat && same_room;
+        if ((off > profile.guardian_flee && !runs) || !(same_room || guardian->at_me)) return {};
+        mind.plans.crowded = guardian->room;
+        mind.plans.crowded_until = here.now() + keeps_away;
         Tactic flight = towards(mind, here, *guardian, Mode::retreat);
         flight.to = way_out(mind, here, guardian->position);
         if (!flight.to) flight.to = find_cover(mind, here, guardian->position, 6);

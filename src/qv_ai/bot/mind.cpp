@@ -95,15 +95,15 @@ Command think(Mind& mind, const Here& here) {
     if (here.self().fallen) return lie(mind, here);
 
     mind.caution = caution_of(here);
-    const bool outdated = is_outdated(mind.ways, here), never = mind.ways.rooms.empty();
-    const bool called = mind.plans.wanted && !never;
-    if (has_turn(here, 30) || (!never && (outdated || called || news || mind.walk.stuck))) {
+    // The first plan waits for the bot's turn, so that not all think at once.
+    const bool never = mind.ways.rooms.empty();
+    const bool is_new = is_outdated(mind.ways, here) || mind.ways.from != here.self().room;
+    if (has_turn(here, 30) || (!never && (is_new || mind.plans.wanted || news || mind.walk.stuck))) {
         mind.plans.wanted = false;
         mind.goal = decide(mind, here);
         mind.walk.stuck = false;
     }
-    if (mind.ways.rooms.empty()) return command;  // its first turn is still to come
-    if (mind.ways.from != here.self().room) find_ways(mind.ways, here);
+    if (mind.ways.rooms.empty()) return command;
     if (has_turn(here, 6)) mind.tactic = fight(mind, here);
 
     mind.walk.in_hurry = mind.goal.kind == GoalKind::escape || mind.tactic.mode == Mode::retreat;

@@ -1,0 +1,157 @@
+#include "qv_ai/bot/brain.hpp"
+
+#include <array>
+#include <cmath>
+#include <gtest/gtest.h>
+
+#include "qv_ai/bot/play.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/game/guardians.hpp"
+#include "qv_sim/game/scenario.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/site.hpp"
+#include "qv_sim/state/digest.hpp"
+
+// What people see of bots, each in a scene of its own.
+namespace qv_ai::bot {
+
+namespace {
+
+using namespace qv_sim::sim;
+using qv_sim::config::ItemKind;
+using qv_sim::config::Weapon;
+namespace game = qv_sim::game;
+
+Vec3 floor_at(const Sim& sim, Room room, Vec2 at) { return qv_sim::arena::floor_point(site(sim), room, at); }
+
+}  // namespace
+
+TEST(Bots, aim_like_people_and_the_better_ones_hit_more) {
+    const auto& levels = profile::embedded().base;
+    std::array<int, 3> hits{};
+    for (const auto& [pilot, profile] : {std::pair{Pilot::Easy, levels.easy}, std::pair{Pilot::Normal, levels.normal},
+                                         std::pair{Pilot::Hard, levels.hard}})
+        for (std::uint64_t seed = 0; seed < 6; ++seed) {
+            Play play(2);
+            play.seat(0, pilot, seed);
+            stand(play.sim, 0, 0, {4, 14});
+            stand(play.sim, 1, 0, {16, 14});
+            play.fighter(0).guns[0] = Rounds{12, 500};
+            play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
+            Vec3 look = play.fighter(0).motion.facing;
+            Tick first_shot = 0;
+            play.run_until(20, [&](const Command& command) {
+                EXPECT_GT(dot(look, command.look), std::cos(profile.turn_rate / 60 * 0.01746f) - 1e-4f);
+                look = play.fighter(0).motion.facing;
+                if (first_shot == 0 && command.fire) first_shot = play.sim.tick;
+                return false;
+            });
+            EXPECT_GE(first_shot, static_cast<Tick>(profile.reaction * 60));
+            hits[static_cast<std::size_t>(pilot) - 3] += 1'000'000 - play.fighter(1).health;
+        }
+    EXPECT_GT(hits[0], 0);
+    EXPECT_GT(hits[1], 2 * hits[0]);
+    EXPECT_GT(hits[2], hits[1]);
+}
+
+TEST(Bots, know_nothing_of_whom_they_did_not_see_or_hear) {
+    Play alone(2), followed(2);
+    for (Play* play : {&alone, &followed}) {
+        play->seat(0, Pilot::Hard);
+        stand(play->sim, 0, 0, {10, 4});
+        stand(play->sim, 1, 20, {10, 10});
+    }
+    // Wherever the other one is as long as it is silent and out of sight.
+    for (int tick = 0; tick < 600; ++tick) {
+        alone.run(1.0f / 60), followed.run(1.0f / 60);
+        const auto& motion = followed.fighter(0).motion;
+        ASSERT_EQ(motion.position, alone.fighter(0).motion.position) << tick;
+        game::put_fighter(followed.sim, 1, motion.position - motion.facing * 4, motion.facing);
+        if (!followed.seen[0].fighters.empty()) break;
+    }
+    EXPECT_GT(alone.sim.tick, 20u);
+}
+
+TEST(Bots, leave_the_dark_by_the_gate) {
+    Play play(1);
+    play.seat(0, Pilot::Easy);
+    stand(play.sim, 0, 0, {4, 4});
+    game::light_room(play.sim, 0, false);
+    EXPECT_TRUE(play.run_until(9, [&](const Command&) { return play.fighter(0).room != 0; }));
+    play.run(5);
+    EXPECT_TRUE(play.sim.lit.has(play.fighter(0).room));
+}
+
+TEST(Bots, fetch_what_they_lack) {
+    Play play(1);
+    play.seat(0, Pilot::Normal);
+    stand(play.sim, 0, 0, {3, 3});
+    game::set_health(play.sim, 0, 3000);
+    game::lay_item(play.sim, ItemKind::AutoRifle, 20, floor_at(play.sim, 0, {16, 16}));
+    game::lay_item(play.sim, ItemKind::Medkit, 0, floor_at(play.sim, 0, {4, 15}));
+    EXPECT_TRUE(play.run_until(10, [&](const Command&) { return play.fighter(0).health > 7000; }));
+    EXPECT_TRUE(
+        play.run_until(10, [&](const Command&) { return play.fighter(0).gun(Weapon::AutoRifle)->has_value(); }));
+    EXPECT_TRUE(play.run_until(3, [&](const Command&) { return play.fighter(0).in_hand == Weapon::AutoRifle; }));
+}
+
+TEST(Bots, raise_their_mate) {
+    Play play(3);
+    play.sim.team_size = 2;
+    play.fighter(1).team = play.fighter(0).team;
+    play.seat(0, Pilot::Normal);
+    stand(play.sim, 0, 0, {3, 3});
+    stand(play.sim, 1, 0, {15, 15});
+    stand(play.sim, 2, 20, {10, 10});
+    play.fighter(1).fall = Fall{.term_end = 1800};
+    EXPECT_TRUE(play.run_until(20, [&](const Command&) { return !play.fighter(1).fall; }));
+}
+
+TEST(Bots, run_from_a_guardian_and_shoot_back) {
+    Play play(1);
+    play.seat(0, Pilot::Hard);
+    stand(play.sim, 0, 0, {6, 10});
+    game::set_health(play.sim, 0, 4000);
+    const Vec3 at = floor_at(play.sim, 0, {12, 10});
+    game::hold_guardian(play.sim, game::add_guardian(play.sim, at, -play.fighter(0).motion.facing), true);
+    EXPECT_TRUE(play.run_until(8, [&](const Command&) { return play.fighter(0).room != 0; }));
+    play.run(3);
+    EXPECT_GT(distance(play.fighter(0).motion.position, at), 14);
+}
+
+TEST(Bots, throw_grenades_that_land_near_their_target) {
+    int blasts = 0, harm = 0;
+    for (std::uint64_t seed = 0; seed < 12; ++seed) {
+        Play play(2);
+        play.seat(0, Pilot::Hard, seed);
+        stand(play.sim, 0, 0, {2, 13});
+        stand(play.sim, 1, 0, {16, 13});
+        game::set_weapons(play.sim, 0, {.guns = {Rounds{12, 12}}, .in_hand = Weapon::Pistol, .grenades = 2});
+        play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
+        play.run(15);
+        blasts += static_cast<int>(told<GrenadeExploded>(play.sim).size());
+        for (const auto& hit : told<Damaged>(play.sim)) {
+            EXPECT_TRUE(hit.fighter == 1 || hit.cause.kind != CauseKind::grenade);
+            harm += hit.cause.kind == CauseKind::grenade;
+        }
+    }
+    EXPECT_GT(blasts, 3);
+    EXPECT_GE(2 * harm, blasts);
+}
+
+TEST(Bots, think_the_same_whoever_asks) {
+    const auto digest = [](std::uint64_t seed) {
+        Play play(6);
+        for (FighterId fighter = 0; fighter < 6; ++fighter) {
+            play.seat(fighter, fighter % 2 ? Pilot::Hard : Pilot::Easy, seed);
+            stand(play.sim, fighter, fighter % 2, {4.0f + 2 * fighter, 4});
+        }
+        play.run(20);
+        return qv_sim::state::digest(play.sim);
+    };
+    EXPECT_EQ(digest(3), digest(3));
+    EXPECT_NE(digest(3), digest(4));
+}
+
+}  // namespace qv_ai::bot
