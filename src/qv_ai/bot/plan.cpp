@@ -51,10 +51,6 @@ bool is_calm_at_home(const Mind& mind, const Here& here) {
     return is_home(here, own) && is_usable(here, own) && !mind.tactic.seen && !remembered_enemy(mind, here);
 }
 
-bool is_crowded(const Mind& mind, const Here& here, Room room) {
-    return (mind.plans.crowded == room && here.now() < mind.plans.crowded_until) || mind.plans.left_by_wall == room;
-}
-
 // The goal of before, when it is of this kind and leads to this room; else a new one there.
 Goal goal_in(Mind& mind, const Here& here, GoalKind kind, Room room) {
     if (mind.plans.intent.kind == kind && mind.plans.intent.to && mind.plans.intent.to->room == room)
@@ -148,7 +144,7 @@ std::optional<Goal> heal(Mind& mind, const Here& here) {
     if (const auto medkit = nearest_loot(mind, here, {.medkits = true, .steps = 1, .elsewhere = true}))
         return goal_at(mind, GoalKind::heal, *medkit);
     const auto home = nearest_room(mind, here, [&](Room room) {
-        return is_home(here, room) && steps_to(mind.ways, room) <= 2 && !is_crowded(mind, here, room);
+        return is_home(here, room) && steps_to(mind.ways, room) <= 2 && !is_shunned(mind, here, room);
     });
     return home ? std::optional(goal_in(mind, here, GoalKind::heal, *home)) : std::nullopt;
 }
@@ -222,7 +218,7 @@ std::optional<Goal> gather(Mind& mind, const Here& here) {
     const bool hurt = health(here) < here.profile.heal_until;
     const auto thing =
         nearest_loot(mind, here, {.guns = true, .grenades = true, .medkits = hurt, .steps = 1, .elsewhere = true});
-    if (!thing || is_crowded(mind, here, thing->room)) return {};
+    if (!thing || is_shunned(mind, here, thing->room)) return {};
     Goal goal = goal_at(mind, GoalKind::arm, *thing);
     goal.look_first = true;
     return goal;
@@ -259,7 +255,7 @@ bool may_patrol(const Mind& mind, const Here& here, Room room) {
     if (!is_usable(here, room) || steps_to(mind.ways, room) == out_of_reach) return false;
     if (reach < out_of_reach - 1 && steps_between(mind.ways, here, from, room) > reach) return false;
     if (is_end_game(here) || room == here.self().room) return true;
-    return !is_crowded(mind, here, room) && !(has_role(mind) && enemy_in(mind.memory, here, room));
+    return !is_shunned(mind, here, room) && !(has_role(mind) && enemy_in(mind.memory, here, room));
 }
 
 // The room that it has not seen for longest.
@@ -359,7 +355,7 @@ Goal decide(Mind& mind, const Here& here) {
     for (const Rule rule : rules) {
         auto goal = rule(mind, here);
         if (!goal) continue;
-        const bool crowded = goal->to && goal->to->room != here.self().room && is_crowded(mind, here, goal->to->room);
+        const bool crowded = goal->to && goal->to->room != here.self().room && is_shunned(mind, here, goal->to->room);
         if (crowded && goal->kind != GoalKind::raise)
             goal = Goal{.kind = GoalKind::patrol, .to = sheltered_spot(mind, here, here.self().room)};
         mind.plans.intent = *goal;

@@ -5,6 +5,7 @@
 #include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/ground.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_ai/bot/spots.hpp"
 #include "qv_sim/arena/passage.hpp"
 
 // When a bot breaks off, and where it goes.
@@ -65,7 +66,8 @@ Exit best_exit(const Mind& mind, const Here& here, Vec3 threat) {
             best = {border.room, {border.room, place_in(here, border.room, way_out)}, through_wall, score};
     };
     for (const auto& border : qv_cube::neighbours(mind.ways.graph, here.self().room)) {
-        if (!is_usable(here, border.room) || qv_sim::arena::veiled(here.site, here.self().room, border)) continue;
+        if (!is_usable(here, border.room) || is_shunned(mind, here, border.room)) continue;
+        if (qv_sim::arena::veiled(here.site, here.self().room, border)) continue;
         if (turns_soon(here, border)) continue;
         if (const auto gate = gate_between(mind.ways, here, here.self().room, border.room))
             consider(border, *gate, false);
@@ -133,7 +135,8 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     const bool crowd = is_crowd(mind, here);
     const auto threat = threat_of(mind, here, target);
     const bool wanted = !is_sudden_death(here) && threat && (low || crowd || mind.fray.hit_by_nobody);
-    const bool lasts = plan.to && here.now() < plan.until;
+    const bool lasts =
+        plan.to && here.now() < plan.until && is_usable(here, plan.to->room) && !is_shunned(mind, here, plan.to->room);
     if (!wanted && !lasts) {
         plan.to.reset();
         return {};

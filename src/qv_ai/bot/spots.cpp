@@ -70,6 +70,10 @@ std::optional<Spot> gate_side(const Mind& mind, const Here& here, Room to, bool 
     return made_free(here, {own, at});
 }
 
+bool is_shunned(const Mind& mind, const Here& here, Room room) {
+    return (mind.plans.crowded == room && here.now() < mind.plans.crowded_until) || mind.plans.left_by_wall == room;
+}
+
 bool is_useful(const Here& here, ItemKind kind) {
     if (kind == ItemKind::Grenade) return here.self().grenades < here.config.weapons.grenade.max_carried;
     if (kind == ItemKind::Medkit) return here.self().health < here.self().full_health;

@@ -16,6 +16,9 @@ Spot sheltered_spot(Mind& mind, const Here& here, Room room);
 // Beside the gate to a neighbour, from where one sees into it; `mirrored` on its other side.
 std::optional<Spot> gate_side(const Mind& mind, const Here& here, Room to, bool mirrored);
 
+// A room that it fled from lately.
+bool is_shunned(const Mind& mind, const Here& here, Room room);
+
 // Whether the bot has a use for a thing; medkits are asked for apart.
 bool is_useful(const Here& here, ItemKind kind);
 bool is_given_up(const Mind& mind, const Here& here, const Spot& spot);

@@ -83,6 +83,7 @@ void add_leg(Walk& walk, const Here& here, Vec2 to) {
     const Room room = here.self().room;
     const auto& grid = *here.site.arena.grids[room];
     const Vec2 from = own_spot(here).at;
+    to = qv_sim::nav::moved_to_free(grid, to);
     const auto weights = weights_in(here, room, walk.in_hurry);
     const bool straight = is_plain(weights) && qv_sim::nav::line_free(grid, from, to);
     if (straight || !qv_sim::nav::find_path(grid, weights, !walk.in_hurry, search, from, to)) {
@@ -270,7 +271,8 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
         plan(walk, ways, memory, here, *to);
     }
     // Somebody who moves a little moves the end of the way.
-    if (!walk.points.empty() && walk.points.front().room == to->room) walk.points.front() = *to;
+    if (!walk.points.empty() && walk.points.front().room == to->room && to->room == here.self().room)
+        walk.points.front() = made_free(here, *to);
     walk.to = to;
     while (!walk.points.empty()) {
         const Vec3 up = here.self().up, point = point_of(here, walk.points.back());
