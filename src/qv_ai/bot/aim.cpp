@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/hands.hpp"
 #include "qv_ai/bot/kill_time.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -172,6 +173,10 @@ Vec3 turned_towards(const Here& here, Vec3 wanted) {
 void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Command& command) {
     auto& aim = mind.hands.aim;
     aim.point.reset();
+    if (const auto* guardian = charging_guardian(here)) {  // only a shield that faces it helps
+        command.look = turned_towards(here, guardian->position + guardian->up - here.self().eye);
+        return;
+    }
     const Track* track = target_track(mind);
     if (track && mind.tactic.seen) {
         draw_part(mind, here);

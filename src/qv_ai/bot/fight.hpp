@@ -38,6 +38,9 @@ std::optional<Spot> peek(Mind& mind, const Here& here);
 // How a firefight looks: storm, sidesteps, a knee on the ground.
 Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic);
 
+// The guardian whose beam is about to hit this bot: time to raise the shield towards it.
+const qv_sim::sim::SeenGuardian* charging_guardian(const Here& here);
+
 // A guardian: flees from it, or fights it.
 std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_target);
 

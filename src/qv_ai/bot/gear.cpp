@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/hands.hpp"
 #include "qv_ai/bot/kill_time.hpp"
 
@@ -33,12 +34,6 @@ void draw(Mind& mind, const Here& here, Command& command) {
 
 // ---- The shield ----
 
-bool is_aimed_at(const Here& here) {
-    return std::ranges::any_of(here.seen.guardians, [&](const qv_sim::sim::SeenGuardian& guardian) {
-        return guardian.at_me && 2 * guardian.beam_charge >= here.config.guardian.beam_charge.count;
-    });
-}
-
 bool is_faced(const Mind& mind, const Here& here) {
     const Track* target = track_of(mind.memory, mind.tactic.target);
     if (!target || !target->seen_now || target->fallen || target->in_hand == Weapon::Sword) return false;
@@ -57,7 +52,7 @@ bool is_threatened(const Mind& mind, const Here& here) {
 void hold_shield(Mind& mind, const Here& here, Command& command) {
     auto& gear = mind.hands.gear;
     if (here.self().ability != qv_sim::config::Ability::Shield) return;
-    const bool beam = is_aimed_at(here);
+    const bool beam = charging_guardian(here);
     if (!beam && !is_threatened(mind, here))
         gear.threatened_since.reset();
     else if (!gear.threatened_since)

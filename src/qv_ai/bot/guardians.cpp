@@ -35,18 +35,42 @@ bool is_sure(const Here& here, const SeenGuardian& guardian, float distance) {
            firepower(here, distance) >= hp(guardian.health) * profile.guardian_sure_firepower;
 }
 
-// The room next door that leads farthest away from it.
+// By how much the bot is sooner at a place than the guardian, in seconds.
+float head_start(const Here& here, Vec3 from, Vec3 to) {
+    const auto& fighter = here.config.fighter;
+    const float guardian = fighter.run_speed * fighter.walk_speed_factor * here.config.guardian.walk_factor;
+    return distance(from, to) / guardian - distance(here.self().position, to) / (fighter.run_speed * 0.8f);
+}
+
+// The room next door that leads farthest away from it, through a gate that the bot reaches first.
 std::optional<Spot> way_out(const Mind& mind, const Here& here, Vec3 from) {
     const float side = here.site.arena.config.room_flat_size;
     std::optional<Spot> best;
     float farthest = distance(here.self().position, from);
     for (const auto& next : qv_cube::neighbours(mind.ways.graph, here.self().room)) {
         if (!is_usable(here, next.room) || steps_to(mind.ways, next.room) > 1) continue;
+        const auto gate = gate_between(mind.ways, here, here.self().room, next.room);
+        if (!gate || head_start(here, from, *gate) < 0.3f) continue;
         const Spot middle = made_free(here, {next.room, {side / 2, side / 2}});
         const float off = distance(point_of(here, middle), from);
         if (off <= farthest) continue;
         farthest = off;
         best = middle;
+    }
+    return best;
+}
+
+// Cornered, it runs round the room.
+std::optional<Spot> way_round(const Here& here, Vec3 from) {
+    const float side = here.site.arena.config.room_flat_size;
+    std::optional<Spot> best;
+    float longest = 0;
+    for (const Vec2 at : {Vec2{3, 3}, Vec2{side - 3, 3}, Vec2{3, side - 3}, Vec2{side - 3, side - 3}}) {
+        const Spot corner = made_free(here, {here.self().room, at});
+        const float start = head_start(here, from, point_of(here, corner));
+        if (start <= longest) continue;
+        longest = start;
+        best = corner;
     }
     return best;
 }
@@ -62,6 +86,14 @@ Tactic towards(const Mind& mind, const Here& here, const SeenGuardian& guardian,
 
 }  // namespace
 
+const SeenGuardian* charging_guardian(const Here& here) {
+    const auto charged = [&](const SeenGuardian& guardian) {
+        return guardian.at_me && 2 * guardian.beam_charge >= here.config.guardian.beam_charge.count;
+    };
+    const auto found = std::ranges::find_if(here.seen.guardians, charged);
+    return found == here.seen.guardians.end() ? nullptr : &*found;
+}
+
 std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_target) {
     const auto& guardian = mind.memory.guardian_now;
     if (!guardian) return {};
@@ -71,12 +103,13 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     if (!is_sure(here, *guardian, off)) {
         // Who runs does not stop before it is in another room, nor come back at once.
         const bool runs = mind.tactic.guardian && mind.tactic.mode == Mode::retreat && same_room;
-        if ((off > profile.guardian_flee && !runs) || !(same_room || guardian->at_me)) return {};
+        if (!(guardian->at_me || (same_room && (off <= profile.guardian_flee || runs)))) return {};
         mind.plans.crowded = guardian->room;
         mind.plans.crowded_until = here.now() + keeps_away;
         Tactic flight = towards(mind, here, *guardian, Mode::retreat);
-        flight.to = way_out(mind, here, guardian->position);
-        if (!flight.to) flight.to = find_cover(mind, here, guardian->position, 6);
+        if (off <= profile.guardian_flee || runs) flight.to = way_out(mind, here, guardian->position);
+        if (!flight.to && off > 6) flight.to = find_cover(mind, here, guardian->position, 6);
+        if (!flight.to) flight.to = way_round(here, guardian->position);
         flight.run = true;
         return flight;
     }
@@ -91,6 +124,7 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     }
     const float forward = off < profile.guardian_back_off ? -1.0f : 0.0f;
     steps.way = along_floor(cross(here.self().up, way) * steps.side + way * forward, here.self().up);
+    fight.run = forward < 0;
     return fight;
 }
 
