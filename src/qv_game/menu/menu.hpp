@@ -1,8 +1,37 @@
 #pragma once
 
+#include <memory>
+#include <variant>
+#include <vector>
+
+#include "engine/ui/tree.hpp"
+#include "qv_game/input/controls.hpp"
+#include "qv_game/menu/dialogs.hpp"
+#include "qv_game/menu/hero_pages.hpp"
+#include "qv_game/menu/main_pages.hpp"
+
 namespace qv_game {
 
-// The pages that are open over a match, or instead of one.
-struct Menu {};
+// The pages that are open over a match, or instead of one. The last is in front and hears of everything.
+struct Menu {
+    using AnyPage = std::variant<MainList, PlaySetup, HeroSelect, Chapters, SettingsPage, Pause, ExitQuestion>;
+
+    Choices choices;
+    std::vector<AnyPage> pages;
+    std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
+    bool waits = false;  // for a match that is being made: until then nothing more is asked for
+
+    bool open() const { return !pages.empty(); }
+    // Makes actions of the controls and gives them to the page in front; the controls are empty afterwards.
+    Reply take(Controls& controls);
+    Reply take(const Action& action);
+    void draw(Vec2 pixels);
+
+  private:
+    void open_page(qv_show::Page kind);
+};
+
+// How many pixels a unit of the menus has: there is always room for 1280 × 720.
+float menu_unit(Vec2 pixels);
 
 }  // namespace qv_game

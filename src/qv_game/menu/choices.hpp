@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/asset/library.hpp"
+#include "qv_film/scenario.hpp"
+#include "qv_game/settings/settings.hpp"
+
+namespace qv_game {
+
+using qv_film::GameMode;
+
+// What the pages share: what the player has chosen so far.
+struct Choices {
+    Settings settings;
+    std::optional<std::filesystem::path> folder;  // of the settings; none: nothing is kept
+    std::shared_ptr<const qv_match::RuleSet> rules;
+
+    std::vector<GameMode> modes{GameMode::BattleRoyale, GameMode::Deathmatch};
+    std::uint8_t cube = 0;  // 0 is 2×2×2
+    std::uint8_t mode = 0;  // among `modes`
+    bool duo = false;
+    std::uint8_t bots = 1;  // easy, normal, hard
+    std::string seed;
+    bool seed_drawn = false;  // the next digit begins anew
+
+    std::string card;      // what the game is drawn with
+    bool changed = false;  // of the settings: whoever applies them clears it
+
+    // Pictures under assets/, loaded once; none while there is no such file.
+    std::function<engine::asset::Handle<engine::asset::Image>(const std::string& path)> picture =
+        [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
+
+    void keep();  // the settings
+    void keep_name();
+    void draw_seed();
+    std::optional<std::uint64_t> typed_seed() const;
+    qv_film::Scenario scenario(GameMode mode) const;  // with the chosen hero
+};
+
+// One more character of a name, if a name may hold it there.
+bool add_to_name(std::string& name, char32_t letter);
+
+}  // namespace qv_game

@@ -1,0 +1,201 @@
+#include "qv_game/menu/dialogs.hpp"
+
+#include <utility>
+
+#include "qv_game/words.hpp"
+
+namespace qv_game {
+
+using qv_show::Page;
+
+namespace {
+
+// Pointing and keys go through the items of a dialog alike.
+std::optional<std::string_view> moved(int& item, int count, const Action& action) {
+    if (action.act == Act::point || action.act == Act::click)
+        return std::exchange(item, action.at.row) != action.at.row ? move_sound : "";
+    if (action.act > Act::right) return std::nullopt;
+    item = stepped(item, way_of(action.act), count);
+    return move_sound;
+}
+
+}  // namespace
+
+std::optional<Reply> take(Pause& page, Choices&, const Action& action) {
+    const auto sound = action.act == Act::left || action.act == Act::right ? std::nullopt : moved(page.item, 3, action);
+    if (sound && action.act != Act::click) return Reply{.sound = *sound};
+    if (action.act == Act::back) return Reply{.sound = back_sound, .closes = true};
+    if (action.act != Act::enter && action.act != Act::click) return std::nullopt;
+    if (page.item == 0) return Reply{.sound = back_sound, .closes = true};
+    if (page.item == 1) return Reply{.sound = select_sound, .opens = Page::settings};
+    return Reply{.sound = select_sound, .requests = {LeaveMatch{}}, .closes = true};
+}
+
+qv_show::PauseView view(const Pause& page, const Choices&) {
+    return {.title = std::string(words("pause.title")),
+            .note = std::string(words("pause.note")),
+            .hint = std::string(words("pause.hint")),
+            .items = {std::string(words("pause.resume")), std::string(words("pause.settings")),
+                      std::string(words("pause.leave"))},
+            .focus = page.item};
+}
+
+std::optional<Reply> take(ExitQuestion& page, Choices&, const Action& action) {
+    const auto sound = moved(page.item, 2, action);
+    if (sound && action.act != Act::click) return Reply{.sound = *sound};
+    if (action.act == Act::back) return Reply{.sound = back_sound, .closes = true};
+    if (action.act != Act::enter && action.act != Act::click) return std::nullopt;
+    Reply reply{.sound = back_sound, .closes = true};
+    if (page.item == 0) reply.requests.push_back(Quit{});
+    return reply;
+}
+
+qv_show::ExitView view(const ExitQuestion& page, const Choices&) {
+    return {.title = std::string(words("exit.title")),
+            .items = {std::string(words("exit.exit")), std::string(words("exit.stay"))},
+            .focus = page.item};
+}
+
+// ---- settings
+
+namespace {
+
+// The rows of each tab; the two buttons end both.
+std::vector<SettingsRow> rows_of(std::size_t tab) {
+    std::vector<SettingsRow> rows;
+    const auto first = tab == 0 ? SettingsRow::preset : SettingsRow::camera;
+    const auto end = tab == 0 ? SettingsRow::camera : SettingsRow::reset;
+    for (auto row = first; row < end; row = static_cast<SettingsRow>(static_cast<int>(row) + 1)) rows.push_back(row);
+    rows.insert(rows.end(), {SettingsRow::reset, SettingsRow::back});
+    return rows;
+}
+
+Reply choose_value(Choices& choices, SettingsRow row, int value) {
+    Levels levels = choices.settings.now();
+    if (value < 0 || !choose(levels, row, static_cast<std::uint8_t>(value))) return {.sound = error_sound};
+    if (choices.settings.levels == levels) return {.sound = select_sound};
+    choices.settings.levels = levels;
+    speak(choices.settings.language());
+    choices.keep();
+    return {.sound = select_sound};
+}
+
+void reset(Choices& choices, std::size_t tab) {
+    Levels levels = choices.settings.now();
+    const Levels usual = usual_levels(choices.settings.weak_card);
+    for (const SettingsRow row : rows_of(tab))
+        if (row > SettingsRow::preset && row < SettingsRow::reset && row != SettingsRow::language)
+            choose(levels, row, value_of(usual, row));
+    choices.settings.levels = levels;
+    choices.keep();
+}
+
+std::string hint_of(const Choices& choices, SettingsRow row) {
+    const Levels levels = choices.settings.now();
+    const auto text = [](std::string_view key) { return std::string(words(key)); };
+    switch (row) {
+        case SettingsRow::preset:
+            return text(value_of(levels, row) == custom_preset ? "set.hint.preset.custom" : "set.hint.preset");
+        case SettingsRow::window: return text("set.hint.window");
+        case SettingsRow::frames:
+            if (levels.frames > 1) return say("set.hint.frames.limit", frame_limit(levels));
+            return text(levels.frames == 0 ? "set.hint.frames.off" : "set.hint.frames.vsync");
+        case SettingsRow::fov: return text("set.hint.fov");
+        case SettingsRow::smoothing: return text("set.hint.aa");
+        case SettingsRow::post: return text("set.hint.post");
+        case SettingsRow::lighting:
+            return text(levels.lighting ? "set.hint.lighting.dynamic" : "set.hint.lighting.simple");
+        case SettingsRow::shadows: {
+            constexpr std::string_view hints[] = {"set.hint.shadows.off", "set.hint.shadows.low",
+                                                  "set.hint.shadows.high"};
+            return text(levels.lighting ? hints[levels.shadows] : "set.hint.shadows.needs");
+        }
+        case SettingsRow::surfaces: return text("set.hint.surfaces");
+        case SettingsRow::fog: return text("set.hint.fog");
+        case SettingsRow::show_fps: return text("set.hint.fps");
+        case SettingsRow::camera: return text(levels.camera ? "set.hint.camera.first" : "set.hint.camera.third");
+        case SettingsRow::sensitivity: return text("set.hint.sensitivity");
+        case SettingsRow::language: return text("set.hint.language");
+        case SettingsRow::reset: return text("set.hint.reset");
+        default: return text("set.hint.back");
+    }
+}
+
+constexpr int slider_steps = 31;
+
+}  // namespace
+
+std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& action) {
+    const std::vector<SettingsRow> rows = rows_of(page.tab);
+    const int now = value_of(choices.settings.now(), page.row);
+    switch (action.act) {
+        case Act::up:
+        case Act::down: {
+            const auto at = static_cast<int>(std::ranges::find(rows, page.row) - rows.begin());
+            page.row = rows[static_cast<std::size_t>(stepped(at, way_of(action.act), static_cast<int>(rows.size())))];
+            return Reply{.sound = move_sound};
+        }
+        case Act::look:
+            page.tab = 1 - page.tab;
+            page.row = rows_of(page.tab).front();
+            return Reply{.sound = select_sound};
+        case Act::left:
+        case Act::right: return choose_value(choices, page.row, now + way_of(action.act));
+        case Act::enter: {
+            if (page.row == SettingsRow::back) return Reply{.sound = back_sound, .closes = true};
+            if (page.row == SettingsRow::reset) return reset(choices, page.tab), Reply{.sound = select_sound};
+            const int count =
+                page.row == SettingsRow::preset ? custom_preset : static_cast<int>(value_texts(page.row).size());
+            return choose_value(choices, page.row, (now + 1) % count);
+        }
+        case Act::back: return Reply{.sound = back_sound, .closes = true};
+        case Act::point:
+        case Act::click: {
+            if (action.at.row == qv_show::settings_tab_row) {
+                if (action.act == Act::point || action.at.index == page.tab) return Reply{};
+                return take(page, choices, {Act::look});
+            }
+            const auto row = static_cast<SettingsRow>(action.at.row);
+            const bool moved_here = std::exchange(page.row, row) != row;
+            if (action.act == Act::point) return Reply{.sound = moved_here ? move_sound : ""};
+            if (row >= SettingsRow::reset) return take(page, choices, {Act::enter});
+            if (action.at.index == qv_show::settings_slider)
+                return choose_value(choices, row, static_cast<int>(action.share * (slider_steps - 1) + 0.5f));
+            if (action.at.index == 0) return Reply{.sound = move_sound};
+            return choose_value(choices, row, action.at.index - 1);
+        }
+        default: return std::nullopt;
+    }
+}
+
+qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
+    const auto text = [](std::string_view key) { return std::string(words(key)); };
+    qv_show::SettingsView shown{
+        .title = text("set.title"),
+        .card = page.tab == 0 ? choices.card : "",
+        .hint = text("set.hint"),
+        .tabs = {text("set.tab.graphics"), text("set.tab.game")},
+        .tab = page.tab,
+        .buttons = {text("set.row.reset"), text("set.row.back")},
+        .button_rows = {static_cast<std::size_t>(SettingsRow::reset), static_cast<std::size_t>(SettingsRow::back)},
+        .focus = static_cast<std::size_t>(page.row)};
+    const Levels levels = choices.settings.now();
+    for (const SettingsRow row : rows_of(page.tab)) {
+        if (row >= SettingsRow::reset) break;
+        const bool later = row >= SettingsRow::lighting && row <= SettingsRow::fog;
+        qv_show::SettingsView::Row& line =
+            shown.rows.emplace_back(qv_show::SettingsView::Row{.number = static_cast<std::size_t>(row),
+                                                               .label = text(title_key(row)),
+                                                               .hint = hint_of(choices, row),
+                                                               .note = later ? text("set.next_match") : "",
+                                                               .values = value_texts(row),
+                                                               .value = value_of(levels, row)});
+        if (row == SettingsRow::preset && line.value != custom_preset) line.values.pop_back();
+        if (row != SettingsRow::sensitivity) continue;
+        line.slider = static_cast<float>(line.value) / (slider_steps - 1);
+        line.values = {line.values[line.value]};
+    }
+    return shown;
+}
+
+}  // namespace qv_game

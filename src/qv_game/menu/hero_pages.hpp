@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_game/menu/action.hpp"
+#include "qv_game/menu/choices.hpp"
+#include "qv_show/menu/heroes.hpp"
+
+namespace qv_game {
+
+// Who fights, before every start.
+struct HeroSelect {
+    GameMode mode{};
+    std::uint16_t chapter = 0, step = 0;  // of the tutorial
+    std::size_t race = 0;
+    std::optional<std::size_t> slot{};  // while looks are chosen
+};
+HeroSelect hero_select(const Choices& choices, GameMode mode);
+std::optional<Reply> take(HeroSelect& page, Choices& choices, const Action& action);
+qv_show::HeroesView view(const HeroSelect& page, const Choices& choices);
+
+struct Chapters {
+    int row = 0;  // 0: go on
+};
+std::optional<Reply> take(Chapters& page, Choices& choices, const Action& action);
+qv_show::ChaptersView view(const Chapters& page, const Choices& choices);
+// Where the row leads to.
+struct CourseStart {
+    std::uint16_t chapter = 0, step = 0;
+};
+CourseStart start_of(const Chapters& page, const Choices& choices);
+
+}  // namespace qv_game

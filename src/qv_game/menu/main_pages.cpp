@@ -1,0 +1,223 @@
+#include "qv_game/menu/main_pages.hpp"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+#include "qv_base/build.hpp"
+#include "qv_game/words.hpp"
+
+namespace qv_game {
+
+using qv_show::Page;
+using qv_show::PlayRow;
+
+namespace {
+
+struct Section {
+    std::string_view name, note;
+    Page opens;
+};
+constexpr Section sections[] = {
+    {"menu.section.play", "Enter", Page::play_setup},
+    {"menu.section.network", "LAN · IP", Page::network},
+    {"menu.section.campaign", "menu.section.campaign.note", Page::heroes},
+    {"menu.section.tutorial", "menu.section.tutorial.note", Page::chapters},
+    {"menu.section.training", "menu.section.training.note", Page::heroes},
+    {"menu.section.settings", "menu.section.settings.note", Page::settings},
+    {"menu.section.quit", "Esc", Page::exit_question},
+};
+constexpr int section_count = std::size(sections);
+
+Reply type_name(Choices& choices, const Action& action) {
+    std::string& name = choices.settings.name;
+    const bool added = action.act == Act::type && add_to_name(name, action.letter);
+    const bool removed = action.act != Act::type && !name.empty();
+    if (removed) action.act == Act::erase ? name.pop_back() : name.clear();
+    if (!added && !removed) return {.sound = error_sound};
+    choices.keep_name();
+    return {.sound = added ? digit_sound : back_sound};
+}
+
+}  // namespace
+
+std::optional<Reply> take(MainList& page, Choices& choices, const Action& action) {
+    switch (action.act) {
+        case Act::up:
+        case Act::down:
+            page.focus = stepped(page.focus + 1, way_of(action.act), section_count + 1) - 1;
+            return Reply{.sound = move_sound};
+        case Act::point:
+        case Act::click: {
+            const int at = action.at.row - 1;
+            const bool moved = std::exchange(page.focus, at) != at;
+            if (action.act == Act::click && at >= 0) return take(page, choices, {Act::enter});
+            return Reply{.sound = moved ? move_sound : ""};
+        }
+        case Act::enter:
+            if (page.focus < 0) return take(page, choices, {Act::down});
+            return Reply{.sound = select_sound, .opens = sections[page.focus].opens};
+        case Act::back: return Reply{.sound = select_sound, .opens = Page::exit_question};
+        case Act::type:
+        case Act::erase:
+        case Act::clear:
+            if (page.focus < 0) return type_name(choices, action);
+            return std::nullopt;
+        default: return std::nullopt;
+    }
+}
+
+qv_show::MainListView view(const MainList& page, const Choices& choices) {
+    qv_show::MainListView shown{.subtitle = fmt::format("{} · v{}", words("menu.subtitle"), qv_base::build::version),
+                                .name_label = std::string(words("menu.name")),
+                                .hint = std::string(words(page.focus < 0 ? "menu.hint.name" : "menu.hint.main")),
+                                .focus = page.focus};
+    const std::string& name = choices.settings.name;
+    const bool typing = page.focus < 0;
+    if (!name.empty())
+        shown.name = {typing ? name + "_" : name};
+    else
+        shown.name = {typing ? say("menu.name.type", "Player") : "Player", true};
+    for (const Section& section : sections)
+        shown.sections.push_back({std::string(words(section.name)), std::string(words(section.note))});
+    return shown;
+}
+
+// ---- play
+
+namespace {
+
+constexpr int play_rows = 7;
+
+Reply set(auto& value, int to, int count) {
+    if (to < 0 || to >= count) return {.sound = error_sound};
+    value = static_cast<std::remove_reference_t<decltype(value)>>(to);
+    return {.sound = select_sound};
+}
+
+Reply choose(Choices& choices, PlayRow row, int to) {
+    if (row == PlayRow::cube) return set(choices.cube, to, 3);
+    if (row == PlayRow::mode) return set(choices.mode, to, static_cast<int>(choices.modes.size()));
+    if (row == PlayRow::teams) return set(choices.duo, to, 2);
+    if (row == PlayRow::bots) return set(choices.bots, to, 3);
+    return {.sound = error_sound};
+}
+int value(const Choices& choices, PlayRow row) {
+    if (row == PlayRow::cube) return choices.cube;
+    if (row == PlayRow::mode) return choices.mode;
+    return row == PlayRow::teams ? choices.duo : choices.bots;
+}
+
+Reply type_seed(Choices& choices, const Action& action) {
+    std::string& seed = choices.seed;
+    if (action.act == Act::type) {
+        if (action.letter < '0' || action.letter > '9') return {.sound = error_sound};
+        if (choices.seed_drawn) seed.clear();
+        if (seed.size() >= 10) return {.sound = error_sound};
+        seed += static_cast<char>(action.letter);
+    } else {
+        if (seed.empty()) return {.sound = error_sound};
+        action.act == Act::erase ? seed.pop_back() : seed.clear();
+    }
+    choices.seed_drawn = false;
+    return {.sound = action.act == Act::type ? digit_sound : action.act == Act::erase ? back_sound : select_sound};
+}
+
+Reply click(PlaySetup& page, Choices& choices, const Action& action) {
+    const std::size_t index = action.at.index;
+    if (page.row == PlayRow::start || page.row == PlayRow::back) return *take(page, choices, {Act::enter});
+    if (index == 0 || (page.row == PlayRow::seed && index == qv_show::seed_field)) return {.sound = move_sound};
+    if (page.row != PlayRow::seed) return choose(choices, page.row, static_cast<int>(index) - 1);
+    if (index == qv_show::random_chip) {
+        choices.draw_seed();
+    } else {
+        choices.settings.new_seed_after_match = !choices.settings.new_seed_after_match;
+        choices.keep();
+    }
+    return {.sound = select_sound};
+}
+
+std::string mode_line(const Choices& choices) {
+    const auto& config = *choices.rules->config;
+    if (choices.modes[choices.mode] == GameMode::Deathmatch) {
+        const auto& rules = config.modes.deathmatch;
+        const std::string kills =
+            rules.kills <= 12 ? std::string(words(fmt::format("count.{}", rules.kills))) : fmt::to_string(rules.kills);
+        const auto seconds = static_cast<int>(rules.respawn / 60);
+        return fmt::format("{} · {}", say("mode.line.kills", kills), say("mode.line.respawn", say("unit.s", seconds)));
+    }
+    return fmt::format("{} · {} · {}", words("mode.line.last_alive"),
+                       words(choices.duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
+}
+
+}  // namespace
+
+std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& action) {
+    const bool teams = choices.modes[choices.mode] == GameMode::BattleRoyale;
+    switch (action.act) {
+        case Act::up:
+        case Act::down: {
+            const auto next = [&](PlayRow row) {
+                return static_cast<PlayRow>(stepped(static_cast<int>(row), way_of(action.act), play_rows));
+            };
+            page.row = next(page.row);
+            if (page.row == PlayRow::teams && !teams) page.row = next(page.row);
+            return Reply{.sound = move_sound};
+        }
+        case Act::left:
+        case Act::right: return choose(choices, page.row, value(choices, page.row) + way_of(action.act));
+        case Act::enter:
+            if (page.row == PlayRow::back) return take(page, choices, {Act::back});
+            return Reply{.sound = select_sound, .opens = Page::heroes};
+        case Act::back: return Reply{.sound = back_sound, .closes = true};
+        case Act::point:
+        case Act::click: {
+            const auto row = static_cast<PlayRow>(action.at.row);
+            const bool moved = std::exchange(page.row, row) != row;
+            if (action.act == Act::click) return click(page, choices, action);
+            return Reply{.sound = moved ? move_sound : ""};
+        }
+        case Act::type:
+        case Act::erase:
+            if (page.row != PlayRow::seed) return std::nullopt;
+            return type_seed(choices, action);
+        case Act::clear: return type_seed(choices, action);
+        default: return std::nullopt;
+    }
+}
+
+qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
+    const auto text = [](std::string_view key) { return std::string(words(key)); };
+    qv_show::PlaySetupView shown{.title = text("menu.play.title"),
+                                 .subtitle = text("menu.play.subtitle"),
+                                 .back = text("menu.back"),
+                                 .start = text("menu.row.start"),
+                                 .start_key = "Enter",
+                                 .hint = text("menu.hint.play"),
+                                 .labels = {text("menu.row.cube"), text("menu.row.mode"), text("menu.row.teams"),
+                                            text("menu.row.bots"), text("menu.row.seed")},
+                                 .teams = {text("menu.teams.solo"), text("menu.teams.duo")},
+                                 .bots = {text("menu.bots.easy"), text("menu.bots.normal"), text("menu.bots.hard")},
+                                 .mode_note = mode_line(choices),
+                                 .seed_note = text("menu.seed.note"),
+                                 .random = text("menu.random"),
+                                 .new_seed = text("menu.seed.new"),
+                                 .new_seed_on = choices.settings.new_seed_after_match,
+                                 .teams_shown = choices.modes[choices.mode] == GameMode::BattleRoyale,
+                                 .cube = choices.cube,
+                                 .mode = choices.mode,
+                                 .team = choices.duo,
+                                 .bot = choices.bots,
+                                 .focus = static_cast<int>(page.row)};
+    for (int size = 2; size <= 4; ++size)
+        shown.cubes.push_back({fmt::format("{0}×{0}×{0}", size), say("menu.cube.rooms", 6 * size * size)});
+    for (const GameMode mode : choices.modes)
+        shown.modes.push_back(match_words(choices.rules->config->modes.name(mode)));
+    const bool typing = page.row == PlayRow::seed;
+    if (!choices.seed.empty())
+        shown.seed = {typing ? choices.seed + "_" : choices.seed};
+    else
+        shown.seed = {typing ? say("menu.seed.type", words("menu.seed.random")) : text("menu.seed.random"), true};
+    return shown;
+}
+
+}  // namespace qv_game

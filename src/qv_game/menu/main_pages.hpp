@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_game/menu/action.hpp"
+#include "qv_game/menu/choices.hpp"
+#include "qv_show/menu/main_list.hpp"
+
+namespace qv_game {
+
+struct MainList {
+    int focus = 0;  // a section; -1: the name
+};
+std::optional<Reply> take(MainList& page, Choices& choices, const Action& action);
+qv_show::MainListView view(const MainList& page, const Choices& choices);
+
+struct PlaySetup {
+    qv_show::PlayRow row = qv_show::PlayRow::start;
+};
+std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& action);
+qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices);
+
+}  // namespace qv_game

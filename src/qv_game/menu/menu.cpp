@@ -1,0 +1,102 @@
+#include "qv_game/menu/menu.hpp"
+
+#include <algorithm>
+
+#include "engine/text/font.hpp"
+
+namespace qv_game {
+
+using qv_show::Page;
+
+namespace {
+
+constexpr std::pair<Control, Act> keys[] = {
+    {Control::page_up, Act::up},       {Control::page_down, Act::down}, {Control::page_left, Act::left},
+    {Control::page_right, Act::right}, {Control::enter, Act::enter},    {Control::leave, Act::back},
+    {Control::erase, Act::erase},      {Control::clear, Act::clear},    {Control::overview, Act::look}};
+
+void add(Reply& all, Reply one) {
+    if (!one.sound.empty()) all.sound = one.sound;
+    all.requests.insert(all.requests.end(), one.requests.begin(), one.requests.end());
+    if (one.ability) all.ability = one.ability;
+}
+
+constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes,       Page::chapters,
+                           Page::settings,  Page::pause,      Page::exit_question};
+static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
+
+// Pages that fill the window; the one in front hides the others. Dialogs stand over them.
+bool fills(const Menu::AnyPage& page) { return page.index() < 4; }
+
+}  // namespace
+
+float menu_unit(Vec2 pixels) { return std::max(std::min(pixels.x / 1280, pixels.y / 720), 0.5f); }
+
+void Menu::open_page(Page kind) {
+    switch (kind) {
+        case Page::play_setup: pages.emplace_back(PlaySetup{}); break;
+        case Page::settings: pages.emplace_back(SettingsPage{}); break;
+        case Page::pause: pages.emplace_back(Pause{}); break;
+        case Page::exit_question: pages.emplace_back(ExitQuestion{}); break;
+        case Page::chapters: pages.emplace_back(Chapters{}); break;
+        case Page::heroes: {
+            // What it leads to depends on where the player comes from.
+            HeroSelect next = hero_select(choices, choices.modes[choices.mode]);
+            if (const auto* list = std::get_if<MainList>(&pages.back()))
+                next.mode = list->focus == 2 ? GameMode::Single : GameMode::Training;
+            if (const auto* course = std::get_if<Chapters>(&pages.back())) {
+                const CourseStart start = start_of(*course, choices);
+                next = hero_select(choices, GameMode::Tutorial);
+                next.chapter = start.chapter;
+                next.step = start.step;
+            }
+            pages.emplace_back(next);
+            break;
+        }
+        default: break;
+    }
+}
+
+Reply Menu::take(const Action& action) {
+    if (pages.empty() || waits) return {};
+    auto reply = std::visit([&](auto& page) { return qv_game::take(page, choices, action); }, pages.back());
+    if (!reply) return {};
+    if (reply->closes) pages.pop_back();
+    if (reply->opens != Page::none) open_page(reply->opens);
+    waits =
+        std::ranges::any_of(reply->requests, [](const Request& r) { return std::holds_alternative<StartMatch>(r); });
+    return std::move(*reply);
+}
+
+Reply Menu::take(Controls& controls) {
+    Reply all;
+    for (const auto& [control, act] : keys)
+        if (controls.take(control)) add(all, take(Action{.act = act}));
+    for (std::string_view rest = controls.text; !rest.empty();)
+        if (const char32_t letter = engine::text::take_character(rest); letter >= ' ')
+            add(all, take(Action{.act = Act::type, .letter = letter}));
+    const bool clicked = controls.take(Control::fire);
+    if (!pages.empty() && controls.pointer && (controls.pointer_moved || clicked)) {
+        const engine::ui::Id id = tree->under(*controls.pointer);
+        Action action{.act = clicked ? Act::click : Act::point, .at = qv_show::element_of(id)};
+        // A page answers to its own elements alone, so that nothing is hit through a dialog.
+        const auto place = tree->where(id);
+        if (place && action.at.page == kinds[pages.back().index()]) {
+            action.share = std::clamp((controls.pointer->x - place->left) / place->width, 0.0f, 1.0f);
+            add(all, take(action));
+        }
+    }
+    controls = {.pointer = controls.pointer};
+    return all;
+}
+
+void Menu::draw(Vec2 pixels) {
+    tree->begin(pixels, menu_unit(pixels));
+    const auto front = std::find_if(pages.rbegin(), pages.rend(), fills);
+    const std::size_t first = front == pages.rend() ? 0 : static_cast<std::size_t>(pages.rend() - front) - 1;
+    for (std::size_t i = first; i < pages.size(); ++i)
+        std::visit([&](const auto& page) { qv_show::draw(*tree, view(page, choices)); }, pages[i]);
+    tree->end();
+}
+
+}  // namespace qv_game

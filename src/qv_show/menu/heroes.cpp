@@ -1,0 +1,162 @@
+#include "qv_show/menu/heroes.hpp"
+
+#include <algorithm>
+
+namespace qv_show {
+
+using namespace parts;
+
+namespace {
+
+void header(Tree& tree, std::string_view back, std::string_view title, std::string_view subtitle, Id id) {
+    tree.box({.gap = 18, .across = Place::centre}, [&] {
+        button(tree, back, State::idle, id, {.height = units(36), .padding = sides(14, 0), .shrink = 0}, 18);
+        tree.text(title, {.size = 30}, {.shrink = 0});
+        tree.text(subtitle, {.size = 15, .colour = dim});
+    });
+}
+
+void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
+    const auto& cell = view.races[race];
+    tree.box(
+        dressed({.flow = Flow::column,
+                 .basis = units(0),
+                 .padding = sides(6),
+                 .border = sides(2),
+                 .gap = 6,
+                 .grow = 1,
+                 .across = Place::centre,
+                 .corner = 8},
+                race == view.chosen ? State::chosen : State::idle),
+        [&] {
+            Box picture{.width = units(84), .height = units(84), .corner = 6};
+            if (cell.avatar) {
+                tree.picture(cell.avatar, white(cell.plays ? 1 : 0.35f), picture);
+            } else {
+                picture.fill = faded(cell.colour, cell.plays ? 0.35f : 0.12f);
+                tree.box(picture, [] {});
+            }
+            tree.text(cell.name, {.size = 14, .colour = cell.plays ? ink : faint, .align = Place::centre});
+        },
+        id_of(Page::heroes, race));
+}
+
+void draw_looks(Tree& tree, const HeroesView& view) {
+    tree.text(view.looks_title, {.size = 26});
+    for (std::size_t i = 0; i < view.slots.size(); ++i)
+        tree.box(
+            dressed({.height = units(48),
+                     .padding = sides(12, 0),
+                     .border = sides(2),
+                     .gap = 10,
+                     .along = Place::between,
+                     .across = Place::centre,
+                     .corner = 6},
+                    state(i == view.slot)),
+            [&] {
+                tree.text(view.slots[i].slot, {.size = 18});
+                tree.box({.gap = 8, .across = Place::centre}, [&] {
+                    chip(tree, "◀", State::idle, id_of(Page::heroes, hero_slot + i, 1), 30);
+                    tree.text(view.slots[i].variant, {.size = 18, .align = Place::centre}, {.min_width = units(120)});
+                    chip(tree, "▶", State::idle, id_of(Page::heroes, hero_slot + i, 2), 30);
+                });
+            },
+            id_of(Page::heroes, hero_slot + i));
+}
+
+void draw_hero(Tree& tree, const HeroesView& view) {
+    tree.box({.flow = Flow::column, .gap = 4}, [&] {
+        tree.text(view.name, {.size = 40, .colour = view.races[view.chosen].colour});
+        tree.text(view.team, {.size = 15, .colour = dim});
+    });
+    tree.text(view.about, {.size = 15, .leading = 5});
+    for (const auto& [heading, words] : view.facts)
+        tree.box({.flow = Flow::column, .gap = 5}, [&] {
+            tree.text(heading, {.size = 13, .colour = blue});
+            tree.text(words, {.size = 15, .leading = 5});
+        });
+}
+
+}  // namespace
+
+void draw(Tree& tree, const HeroesView& view) {
+    const float foot = hint_height + 12;
+    tree.box(
+        {.flow = Flow::column,
+         .padding = {48, 28, 48, 0},
+         .gap = 14,
+         .pin = Pin{units(0), units(0), units(0), units(foot)}},
+        [&] {
+            header(tree, view.back, view.title, "", id_of(Page::heroes, hero_back));
+            tree.box({.gap = 16, .grow = 1}, [&] {
+                tree.box(panel({.flow = Flow::column,
+                                .basis = units(0),
+                                .padding = sides(14),
+                                .gap = 10,
+                                .grow = 1.5f,
+                                .self = Place::start}),
+                         [&] {
+                             for (std::size_t row = 0; row < 2; ++row)
+                                 tree.box({.gap = 10}, [&] {
+                                     for (std::size_t i = 0; i < view.races.size() / 2; ++i)
+                                         draw_cell(tree, view, row * view.races.size() / 2 + i);
+                                 });
+                         });
+                tree.box(
+                    panel({.flow = Flow::column, .basis = units(0), .padding = sides(22, 18), .gap = 16, .grow = 1}),
+                    [&] {
+                        const bool dressing = !view.slots.empty();
+                        dressing ? draw_looks(tree, view) : draw_hero(tree, view);
+                        tree.box({.grow = 1});
+                        if (!view.races[view.chosen].plays) note(tree, view.not_played, {}, red);
+                        tree.box({.gap = 12}, [&] {
+                            const Box half{.height = units(52), .basis = units(0), .grow = 1, .along = Place::centre};
+                            if (dressing)
+                                return button(tree, view.done, State::idle, id_of(Page::heroes, hero_looks), half);
+                            button(tree, view.looks, State::idle, id_of(Page::heroes, hero_looks), half);
+                            Box start = half;
+                            start.border = sides(2);
+                            start.across = Place::centre;
+                            start.fill = orange;
+                            start.corner = 6;
+                            tree.box(
+                                start, [&] { tree.text(view.fight, {.size = 24}); }, id_of(Page::heroes, hero_fight));
+                        });
+                    });
+            });
+        });
+    hint_bar(tree, view.hint);
+}
+
+void draw(Tree& tree, const ChaptersView& view) {
+    tree.box(panel({.flow = Flow::column,
+                    .width = units(640),
+                    .padding = sides(24, 18),
+                    .gap = 8,
+                    .pin = Pin{units(48), units(36)}}),
+             [&] {
+                 header(tree, view.back, view.title, view.subtitle, id_of(Page::chapters, view.rows.size()));
+                 for (std::size_t i = 0; i < view.rows.size(); ++i)
+                     tree.box(
+                         dressed({.height = units(i == 0 ? 56.0f : 48.0f),
+                                  .padding = sides(18, 0),
+                                  .margin = {0, i < 2 ? 6.0f : 0.0f, 0, 0},
+                                  .border = sides(2),
+                                  .along = Place::between,
+                                  .across = Place::centre,
+                                  .corner = 7},
+                                 state(i == view.focus)),
+                         [&] {
+                             tree.text(view.rows[i].name, {.size = 21});
+                             tree.box({.gap = 10, .across = Place::centre}, [&] {
+                                 tree.text(view.rows[i].note, {.size = 14, .colour = dim});
+                                 if (view.rows[i].done)
+                                     tree.text("✓", {.size = 16, .colour = {0.45f, 0.92f, 0.52f, 1}});
+                             });
+                         },
+                         id_of(Page::chapters, i));
+             });
+    hint_bar(tree, view.hint);
+}
+
+}  // namespace qv_show

@@ -1,0 +1,220 @@
+#include "qv_show/menu/main_list.hpp"
+
+#include <algorithm>
+
+namespace qv_show {
+
+using namespace parts;
+
+namespace {
+
+// QUARVEL, each letter in the light of a biome.
+struct Letter {
+    std::array<std::string_view, 7> rows;
+    Vec4 colour;
+};
+constexpr Letter title[] = {
+    {{".###.", "#...#", "#...#", "#...#", "#.#.#", "#..#.", ".##.#"}, {0.75f, 1, 0.3f, 1}},
+    {{"#...#", "#...#", "#...#", "#...#", "#...#", "#...#", ".###."}, {0.3f, 0.8f, 1, 1}},
+    {{".###.", "#...#", "#...#", "#####", "#...#", "#...#", "#...#"}, {0.75f, 0.88f, 1, 1}},
+    {{"####.", "#...#", "#...#", "####.", "#.#..", "#..#.", "#...#"}, {1, 0.35f, 0.08f, 1}},
+    {{"#...#", "#...#", "#...#", "#...#", "#...#", ".#.#.", "..#.."}, {1, 0.7f, 0.2f, 1}},
+    {{"#####", "#....", "#....", "####.", "#....", "#....", "#####"}, {0.9f, 1, 0.35f, 1}},
+    {{"#....", "#....", "#....", "#....", "#....", "#....", "#####"}, {0.9f, 1, 0.35f, 1}},
+};
+
+void draw_title(Tree& tree) {
+    constexpr float cell = 8;
+    tree.box({.width = units(41 * cell), .height = units(7 * cell), .margin = sides(0, 2), .shrink = 0}, [&] {
+        float left = 0;
+        for (const Letter& letter : title) {
+            for (std::size_t row = 0; row < 7; ++row)
+                for (std::size_t column = 0; column < 5; ++column)
+                    if (letter.rows[row][column] == '#')
+                        tree.box({.width = units(cell - 0.5f),
+                                  .height = units(cell - 0.5f),
+                                  .border = {0, 0, 2, 2},
+                                  .pin = Pin{units(left + static_cast<float>(column) * cell),
+                                             units(static_cast<float>(row) * cell)},
+                                  .fill = {0.86f, 0.89f, 0.94f, 1},
+                                  .edge = letter.colour,
+                                  .corner = 1.5f});
+            left += 6 * cell;
+        }
+    });
+}
+
+void label(Tree& tree, std::string_view words, float width = 86) {
+    tree.box({.width = units(width), .shrink = 0}, [&] { tree.text(words, {.size = 19}); });
+}
+
+// A row of the play set-up: a line with what can be chosen, and what it means.
+template <class Inside>
+void row(Tree& tree, const PlaySetupView& view, PlayRow which, Inside inside) {
+    const bool focused = view.focus == static_cast<int>(which);
+    tree.box({.flow = Flow::column,
+              .padding = {12, 4, 10, 4},
+              .border = {3, 0, 0, 0},
+              .gap = 4,
+              .fill = focused ? faded(blue, 0.12f) : white(0),
+              .edge = focused ? blue : white(0),
+              .corner = 4},
+             inside, id_of(Page::play_setup, static_cast<std::size_t>(which)));
+}
+
+void chips(Tree& tree, const PlaySetupView& view, PlayRow which, std::span<const std::string> values, int chosen,
+           float width) {
+    for (std::size_t i = 0; i < values.size(); ++i)
+        chip(tree, values[i], state(false, static_cast<int>(i) == chosen),
+             id_of(Page::play_setup, static_cast<std::size_t>(which), i + 1), width);
+    (void)view;
+}
+
+void draw_cubes(Tree& tree, const PlaySetupView& view) {
+    const bool focused = view.focus == static_cast<int>(PlayRow::cube);
+    tree.box(
+        {.padding = sides(0, 4), .gap = 16},
+        [&] {
+            for (std::size_t i = 0; i < view.cubes.size(); ++i) {
+                const bool chosen = static_cast<int>(i) == view.cube;
+                tree.box(
+                    dressed({.flow = Flow::column,
+                             .basis = units(0),
+                             .padding = sides(4),
+                             .border = sides(2),
+                             .gap = 4,
+                             .grow = 1,
+                             .across = Place::centre,
+                             .corner = 9},
+                            chosen && !focused ? State::chosen : state(chosen)),
+                    [&] {
+                        const Box picture{.width = all, .height = units(112), .corner = 6};
+                        if (view.cubes[i].picture)
+                            tree.picture(view.cubes[i].picture, white(1), picture);
+                        else
+                            tree.box(picture, [] {});
+                        tree.text(view.cubes[i].size, {.size = 21});
+                        tree.text(view.cubes[i].rooms, {.size = 14, .colour = dim}, {.margin = {0, 0, 0, 4}});
+                    },
+                    id_of(Page::play_setup, static_cast<std::size_t>(PlayRow::cube), i + 1));
+            }
+        },
+        id_of(Page::play_setup, static_cast<std::size_t>(PlayRow::cube)));
+}
+
+}  // namespace
+
+void draw(Tree& tree, const MainListView& view) {
+    // All of it stands above the hint bar, however high the window is.
+    const float room = tree.size().y - hint_height - 8;
+    tree.box(panel({.flow = Flow::column,
+                    .width = units(520),
+                    .padding = sides(24, 20),
+                    .gap = 10,
+                    .pin = Pin{units(48), units(std::clamp(room - 644, 8.0f, 56.0f))}}),
+             [&] {
+                 draw_title(tree);
+                 tree.text(view.subtitle, {.size = 14, .colour = dim}, {.margin = {0, 0, 0, 10}});
+                 tree.box(
+                     {.margin = {0, 0, 0, 6}, .gap = 12, .across = Place::centre},
+                     [&] {
+                         tree.text(view.name_label, {.size = 19, .colour = dim});
+                         field(tree, view.name, view.focus < 0, 0, {.height = units(40), .grow = 1});
+                     },
+                     id_of(Page::main_list, 0));
+                 for (std::size_t i = 0; i < view.sections.size(); ++i) {
+                     const auto& section = view.sections[i];
+                     const State look = section.disabled ? State::disabled : state(static_cast<int>(i) == view.focus);
+                     tree.box(
+                         dressed({.height = units(52),
+                                  .padding = sides(18, 0),
+                                  .border = sides(2),
+                                  .along = Place::between,
+                                  .across = Place::centre,
+                                  .corner = 7},
+                                 look),
+                         [&] {
+                             tree.text(section.name, {.size = 24, .colour = section.disabled ? faint : ink});
+                             tree.text(section.note, {.size = 14, .colour = dim});
+                         },
+                         section.disabled ? 0 : id_of(Page::main_list, i + 1));
+                 }
+             });
+    hint_bar(tree, view.hint);
+}
+
+void draw(Tree& tree, const PlaySetupView& view) {
+    const auto id = [](PlayRow which, std::size_t index = 0) {
+        return id_of(Page::play_setup, static_cast<std::size_t>(which), index);
+    };
+    const auto focused = [&](PlayRow which) { return view.focus == static_cast<int>(which); };
+    tree.box(panel({.flow = Flow::column,
+                    .width = units(760),
+                    .padding = sides(24, 18),
+                    .gap = 8,
+                    .pin = Pin{units(48), units(36)}}),
+             [&] {
+                 tree.box({.margin = {0, 0, 0, 6}, .gap = 18, .across = Place::centre}, [&] {
+                     button(tree, view.back, state(focused(PlayRow::back)), id(PlayRow::back),
+                            {.height = units(36), .padding = sides(14, 0), .shrink = 0}, 18);
+                     tree.text(view.title, {.size = 30}, {.shrink = 0});
+                     tree.text(view.subtitle, {.size = 15, .colour = dim, .leading = 2});
+                 });
+                 draw_cubes(tree, view);
+                 row(tree, view, PlayRow::mode, [&] {
+                     tree.box({.gap = 8, .across = Place::centre}, [&] {
+                         label(tree, view.labels[1]);
+                         chips(tree, view, PlayRow::mode, view.modes, view.mode, 150);
+                         if (!view.teams_shown) return;
+                         const bool here = focused(PlayRow::teams);
+                         tree.box(
+                             {.padding = sides(3),
+                              .border = sides(2),
+                              .gap = 4,
+                              .across = Place::centre,
+                              .edge = here ? blue : white(0),
+                              .corner = 7},
+                             [&] { chips(tree, view, PlayRow::teams, view.teams, view.team, 64); }, id(PlayRow::teams));
+                     });
+                     note(tree, view.mode_note, {.margin = {94, 0, 0, 0}});
+                 });
+                 row(tree, view, PlayRow::bots, [&] {
+                     tree.box({.gap = 8, .across = Place::centre}, [&] {
+                         label(tree, view.labels[3]);
+                         chips(tree, view, PlayRow::bots, view.bots, view.bot, 110);
+                     });
+                 });
+                 row(tree, view, PlayRow::seed, [&] {
+                     tree.box({.gap = 8, .across = Place::centre}, [&] {
+                         label(tree, view.labels[4]);
+                         field(tree, view.seed, focused(PlayRow::seed), id(PlayRow::seed, seed_field),
+                               {.width = units(270)});
+                         chip(tree, view.random, State::idle, id(PlayRow::seed, random_chip), 96);
+                     });
+                     tree.box({.margin = {94, 0, 0, 0}, .gap = 14, .across = Place::centre}, [&] {
+                         check(tree, view.new_seed_on, view.new_seed, State::idle, id(PlayRow::seed, new_seed_check));
+                         note(tree, view.seed_note);
+                     });
+                 });
+             });
+    Box start{.width = units(300),
+              .height = units(66),
+              .padding = sides(24, 0),
+              .border = sides(2),
+              .along = Place::between,
+              .across = Place::centre,
+              .pin = Pin{.right = units(48), .bottom = units(52)},
+              .fill = orange,
+              .corner = 9};
+    if (focused(PlayRow::start)) start.edge = white(1), start.fill.w = 1;
+    tree.box(
+        start,
+        [&] {
+            tree.text(view.start, {.size = 30});
+            tree.text(view.start_key, {.size = 15});
+        },
+        id(PlayRow::start));
+    hint_bar(tree, view.hint);
+}
+
+}  // namespace qv_show

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "qv_show/parts.hpp"
+
+namespace qv_show {
+
+struct SettingsView {
+    struct Row {
+        std::size_t number = 0;  // as the page counts them
+        std::string label, hint, note;
+        std::vector<std::string> values;  // of a slider only the one that holds
+        std::size_t value = 0;
+        float slider = -1;  // where its knob stands, 0 to 1
+    };
+    std::string title, card, hint;
+    std::array<std::string, 2> tabs;
+    std::size_t tab = 0;
+    std::vector<Row> rows;
+    std::array<std::string, 2> buttons;      // reset, back
+    std::array<std::size_t, 2> button_rows;  // their numbers
+    std::size_t focus = 0;
+};
+void draw(engine::ui::Tree& tree, const SettingsView& view);
+
+// Elements that are no rows.
+inline constexpr std::size_t settings_tab_row = 100, settings_slider = 200;
+
+}  // namespace qv_show

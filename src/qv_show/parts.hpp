@@ -1,0 +1,106 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/ui/tree.hpp"
+#include "qv_sim/config/kinds.hpp"
+
+// What all screens are made of, and their colours.
+namespace qv_show {
+
+using engine::Vec2;
+using engine::Vec4;
+using engine::asset::Handle;
+using engine::asset::Image;
+
+Vec4 race_colour(qv_sim::config::Race race);
+
+// Whose element an Id names. A page answers to its own alone.
+enum class Page : std::uint8_t {
+    none,
+    main_list,
+    play_setup,
+    heroes,
+    chapters,
+    network,
+    settings,
+    pause,
+    exit_question,
+    update,
+    cards,
+    turns,
+    again,
+    lesson,
+    offer,
+};
+
+struct Element {
+    Page page{};
+    std::uint16_t row = 0, index = 0;
+
+    friend constexpr bool operator==(const Element&, const Element&) = default;
+};
+constexpr engine::ui::Id id_of(Page page, std::size_t row, std::size_t index = 0) {
+    return static_cast<std::uint64_t>(page) << 32 | static_cast<std::uint64_t>(row) << 16 | index;
+}
+constexpr Element element_of(engine::ui::Id id) {
+    return {static_cast<Page>(id >> 32), static_cast<std::uint16_t>(id >> 16), static_cast<std::uint16_t>(id)};
+}
+
+namespace parts {
+
+using engine::ui::all;
+using engine::ui::Box;
+using engine::ui::Flow;
+using engine::ui::Id;
+using engine::ui::Pin;
+using engine::ui::Place;
+using engine::ui::share;
+using engine::ui::sides;
+using engine::ui::Tree;
+using engine::ui::units;
+using engine::ui::Words;
+
+inline constexpr Vec4 ink{0.95f, 0.96f, 1, 1}, dim{0.8f, 0.84f, 0.92f, 0.62f}, faint{0.8f, 0.84f, 0.92f, 0.32f};
+inline constexpr Vec4 blue{0.45f, 0.76f, 1, 1}, orange{0.93f, 0.52f, 0.16f, 0.86f}, gold{1, 0.85f, 0.3f, 1};
+inline constexpr Vec4 red{1, 0.48f, 0.38f, 1}, violet{0.8f, 0.45f, 1, 1};
+inline constexpr Vec4 panel_fill{0.02f, 0.03f, 0.07f, 0.82f}, dialog_fill{0.02f, 0.03f, 0.07f, 0.94f};
+inline constexpr Vec4 hud_fill{0.02f, 0.03f, 0.06f, 0.6f};
+constexpr Vec4 white(float alpha) { return {1, 1, 1, alpha}; }
+constexpr Vec4 black(float alpha) { return {0, 0, 0, alpha}; }
+constexpr Vec4 faded(Vec4 colour, float alpha) { return {colour.x, colour.y, colour.z, colour.w * alpha}; }
+
+// Green above a half, amber above a quarter, then red.
+Vec4 health_colour(float share);
+
+enum class State : std::uint8_t { idle, focused, chosen, disabled };
+constexpr State state(bool focused, bool chosen = false) {
+    return chosen ? State::chosen : focused ? State::focused : State::idle;
+}
+
+// The given box in the colours of its state.
+Box dressed(Box box, State state);
+Box panel(Box box);
+
+void button(Tree& tree, std::string_view words, State state, Id id, const Box& box = {}, float size = 21);
+// Something to choose among others of its kind.
+void chip(Tree& tree, std::string_view words, State state, Id id, float width, float size = 16);
+void check(Tree& tree, bool on, std::string_view words, State state, Id id);
+
+struct Entry {  // what stands in a field
+    std::string text;
+    bool placeholder = false;
+};
+void field(Tree& tree, const Entry& entry, bool focused, Id id, Box box = {});
+void bar(Tree& tree, float share, Vec4 colour, Box box, std::string_view words = {}, float size = 12);
+void note(Tree& tree, std::string_view words, Box box = {}, Vec4 colour = dim);
+// Along the foot of the window.
+void hint_bar(Tree& tree, std::string_view words);
+
+inline constexpr float hint_height = 38;
+
+}  // namespace parts
+}  // namespace qv_show
