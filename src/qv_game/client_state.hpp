@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/asset/image.hpp"
+#include "qv_game/applied.hpp"
 #include "qv_game/battle/battle.hpp"
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/input/controls.hpp"
@@ -13,6 +14,7 @@
 #include "qv_game/menu/menu.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
+#include "qv_game/settings/settings.hpp"
 
 namespace qv_game {
 
@@ -40,7 +42,9 @@ struct ClientState {
 
     std::vector<Request> requests;
     std::vector<std::string_view> interface_sounds;  // that this frame asked for
-    Quality quality;
+    Settings settings;
+    Applied applied;
+    Quality quality;                      // follows from both
     std::optional<Quality> lens_quality;  // that the camera's lens was made for
     Readouts readouts;
 

@@ -46,7 +46,7 @@ void read_input(ClientState& state, const View& view) {
     take(battle.intent, state.controls);
     if (battle.sim() == nullptr) return;
     const Vec3 up = battle.shown.fighters[battle.player].up;
-    turn_view(battle.intent, up, state.controls.turn * scope_share(battle.camera));
+    turn_view(battle.intent, up, state.controls.turn * (scope_share(battle.camera) * state.applied.look_speed));
 }
 
 void hold_pointer(ClientState& state, const View& view) {
@@ -117,11 +117,13 @@ struct Step {
     void (*run)(ClientState&, const View&);
 };
 constexpr Step steps[] = {
+    {Phase::startup, "apply_settings", apply_settings},
     {Phase::startup, "add_match_camera", add_match_camera},
     {Phase::pre_update, "read_input", read_input},
     {Phase::pre_update, "hold_pointer", hold_pointer},
     {Phase::fixed_loop, "create_world", create_world},
     {Phase::fixed_update, "battle_tick", battle_tick},
+    {Phase::update, "apply_settings", apply_settings},
     {Phase::update, "begin_next", begin_next},
     {Phase::update, "end_film", end_film},
     {Phase::update, "carry_out", carry_out},

@@ -29,7 +29,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     battle.root = view.spawn(engine::Transform{});
     battle.stands = play.unattended;
     battle.created = play.unattended || battle.host()->script ? state.launch.args.creation.value_or(1) : 0;
-    battle.first_person = state.launch.args.first_person;
+    battle.first_person = state.applied.levels->camera == 1;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
 }
 
@@ -95,11 +95,12 @@ void create_world(ClientState& state, const View& view) {
 
 qv_film::Scenario next_match(const ClientState& state) {
     qv_film::Scenario next = state.battle->scenario;
-    const std::uint64_t played = next.seed;
-    const auto draw = [] { return 1 + std::random_device()() % 65536; };
-    next.seed = state.launch.play()->seeded ? played + 1 : draw();
-    for (int i = 0; i < 3 && next.seed == played; ++i) next.seed = draw();
     next.play_to = 0;
+    const std::uint64_t played = next.seed;
+    if (state.launch.play()->seeded)
+        ++next.seed;
+    else if (state.settings.new_seed_after_match)
+        while (next.seed == played) next.seed = 1 + std::random_device()() % 65536;
     return next;
 }
 

@@ -4,7 +4,6 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_film/run.hpp"
-#include "qv_game/quality.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/sky/sky.hpp"
@@ -70,11 +69,6 @@ std::optional<Eye> film_eye(Battle& battle, float angle) {
 }  // namespace
 
 void add_match_camera(ClientState& state, const View& view) {
-    const engine::gpu::Card& card = view.get<scene::Canvas>()->device->card();
-    state.quality = quality_of(state.launch.args.graphics.value_or(preset_for(card)));
-    spare_card(card, state.quality);
-    obey(state.launch.args, state.quality);
-
     view.spawn(MatchCamera{}, Transform{}, scene::Camera{});
     view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 4000}});
     view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 500)});

@@ -1,0 +1,120 @@
+#include "qv_game/applied.hpp"
+
+#include "brenic/graphics.hpp"
+#include "brenic/run_files.hpp"
+#include "engine/scene/drawing.hpp"
+#include "engine/window/window.hpp"
+#include "qv_base/log.hpp"
+#include "qv_game/client_state.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using engine::ecs::View;
+
+constexpr qv_base::Log log{"qv_game::settings"};
+constexpr std::uint32_t menu_limit = 60;  // frames a second
+
+constexpr std::size_t index(SettingsRow row) { return static_cast<std::size_t>(row); }
+
+void read_typed(const cli::Args& args, Applied& applied) {
+    const auto type = [&](SettingsRow row, const auto& value) {
+        if (value) applied.typed[index(row)] = static_cast<std::uint8_t>(*value);
+    };
+    type(SettingsRow::preset, args.graphics);
+    type(SettingsRow::fog, args.fog);
+    type(SettingsRow::frames, args.fps_limit);
+    type(SettingsRow::language, args.lang);
+    if (args.first_person) applied.typed[index(SettingsRow::camera)] = std::uint8_t{1};
+}
+
+Levels effective(const Levels& chosen, Applied& applied) {
+    Levels levels = chosen;
+    for (std::size_t row = 0; row < value_row_count; ++row) {
+        auto& typed = applied.typed[row];
+        const auto number = static_cast<SettingsRow>(row);
+        if (applied.chosen && value_of(*applied.chosen, number) != value_of(chosen, number)) typed.reset();
+        if (typed) choose(levels, number, *typed);
+    }
+    applied.chosen = chosen;
+    return levels;
+}
+
+// What the command line alone can say.
+void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality) {
+    const bool spared = card.kind == engine::gpu::CardKind::processor;
+    quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
+    quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
+    quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
+    if (args.old_surfaces) quality.living = false;
+    if (args.surfaces) quality.living = *args.surfaces == cli::Surfaces::shader;
+    quality.old_light = args.old_light;
+    quality.wide_light = args.wide_light;
+    quality.capsules = args.capsules;
+    quality.forms = args.show_forms;
+}
+
+void pace_frames(const Levels& levels, bool in_menu, const View& view) {
+    constexpr std::uint8_t no_limit = 0, as_the_screen = 1;
+    auto cap = view.write<brenic::FrameCap>();
+    if (!cap) return;
+    view.get<engine::scene::Canvas>()->device->set_vsync(levels.frames == as_the_screen);
+    std::uint32_t limit = frame_limit(levels);
+    if (in_menu && (levels.frames == no_limit || limit == 0 || limit > menu_limit)) limit = menu_limit;
+    cap->edit().frames_a_second = limit;
+}
+
+std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }
+
+void tell_changes(const std::optional<Levels>& old, const Levels& now) {
+    const auto changed = [&](std::uint8_t Levels::*level) { return !old || *old.*level != now.*level; };
+    if (changed(&Levels::camera)) log.info("settings: camera {}", text_of(now, SettingsRow::camera));
+    if (changed(&Levels::post) || changed(&Levels::smoothing)) {
+        constexpr std::string_view posts[] = {"off", "low", "high"};
+        log.info("settings: post-processing {} anti-aliasing {}", posts[now.post],
+                 text_of(now, SettingsRow::smoothing));
+    }
+    if (changed(&Levels::window)) log.info("settings: window {}", text_of(now, SettingsRow::window));
+}
+
+void load(ClientState& state, const engine::gpu::Card& card) {
+    state.settings.weak_card = card.kind == engine::gpu::CardKind::processor;
+    read_typed(state.launch.args, state.applied);
+    if (state.unattended()) return;
+    const auto folder = brenic::run_files::settings_folder("quarvel");
+    if (!folder) return;
+    const bool weak = state.settings.weak_card;
+    state.settings = load_settings(*folder);
+    state.settings.weak_card = weak;
+}
+
+}  // namespace
+
+void apply_settings(ClientState& state, const View& view) {
+    const engine::gpu::Card& card = view.get<engine::scene::Canvas>()->device->card();
+    Applied& applied = state.applied;
+    if (!applied.levels) load(state, card);
+    const bool in_menu = !state.plays();
+    const Levels levels = effective(state.settings.now(), applied);
+    if (applied.levels == levels && applied.in_menu == in_menu) return;
+
+    if (levels.language < 2)
+        speak(static_cast<Language>(levels.language));
+    else
+        speak(state.settings.language());
+    pace_frames(levels, in_menu, view);
+    tell_changes(applied.levels, levels);
+    const std::uint8_t window_before = applied.levels ? applied.levels->window : std::uint8_t{0};
+    if (auto window = view.write<engine::window::Window>(); window && window_before != levels.window)
+        window->unmarked().set_mode(static_cast<engine::window::Mode>(levels.window));
+    if (state.battle && applied.levels && applied.levels->camera != levels.camera)
+        state.battle->first_person = levels.camera == 1;
+    state.quality = quality_of(levels);
+    obey(state.launch.args, card, state.quality);
+    applied.look_speed = look_speed(levels);
+    applied.levels = levels;
+    applied.in_menu = in_menu;
+}
+
+}  // namespace qv_game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "engine/ecs/view.hpp"
+#include "qv_game/cli/args.hpp"
+#include "qv_game/settings/levels.hpp"
+
+namespace qv_game {
+
+struct ClientState;
+
+// What of the settings holds in this run, as it was last brought to the engine. The command line has the word until the
+// player chooses something else in that row.
+struct Applied {
+    std::array<std::optional<std::uint8_t>, value_row_count> typed;  // by SettingsRow
+    std::optional<Levels> chosen;                                    // by the player, when we last looked
+    std::optional<Levels> levels;
+    bool in_menu = false;
+    float look_speed = 1;
+};
+
+// Step of the frame. Touches the engine only where something has changed.
+void apply_settings(ClientState& state, const engine::ecs::View& view);
+
+}  // namespace qv_game
