@@ -4,6 +4,7 @@
 #include "brenic/run_files.hpp"
 #include "engine/scene/drawing.hpp"
 #include "engine/window/window.hpp"
+#include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
 #include "qv_game/client_state.hpp"
 
@@ -26,6 +27,7 @@ void read_typed(const cli::Args& args, Applied& applied) {
     type(SettingsRow::fog, args.fog);
     type(SettingsRow::frames, args.fps_limit);
     type(SettingsRow::language, args.lang);
+    if (args.no_fps_limit) applied.typed[index(SettingsRow::frames)] = std::uint8_t{0};
     if (args.first_person) applied.typed[index(SettingsRow::camera)] = std::uint8_t{1};
 }
 
@@ -53,6 +55,7 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
     quality.wide_light = args.wide_light;
     quality.capsules = args.capsules;
     quality.forms = args.show_forms;
+    for (const cli::Probe& probe : args.probes) probe.change(quality);
 }
 
 void pace_frames(const Levels& levels, bool in_menu, const View& view) {
@@ -78,6 +81,18 @@ void tell_changes(const std::optional<Levels>& old, const Levels& now) {
     if (changed(&Levels::window)) log.info("settings: window {}", text_of(now, SettingsRow::window));
 }
 
+// Of a file of settings that was typed, its buttons of the touch screen alone.
+void load_touch(ClientState& state) {
+    if (!state.launch.args.touch_layout) return;
+    const std::filesystem::path& path = *state.launch.args.touch_layout;
+    const auto text = qv_base::read_file(path);
+    const auto other = text ? Settings::read(*text) : std::unexpected(text.error().message());
+    if (other)
+        state.settings.touch = other->touch;
+    else
+        log.warning("settings: no touch layout from {}: {}", path.string(), other.error());
+}
+
 void load(ClientState& state, const engine::gpu::Card& card) {
     state.settings.weak_card = card.kind == engine::gpu::CardKind::processor;
     read_typed(state.launch.args, state.applied);
@@ -89,12 +104,21 @@ void load(ClientState& state, const engine::gpu::Card& card) {
     state.settings.weak_card = weak;
 }
 
+const Arrangement& in_use(const TouchChoice& touch) {
+    const bool own = touch.chosen > 0 && touch.own[touch.chosen - 1];
+    return own ? *touch.own[touch.chosen - 1] : built_in_arrangement;
+}
+
 }  // namespace
 
 void apply_settings(ClientState& state, const View& view) {
     const engine::gpu::Card& card = view.get<engine::scene::Canvas>()->device->card();
     Applied& applied = state.applied;
-    if (!applied.levels) load(state, card);
+    if (!applied.levels) {
+        load(state, card);
+        load_touch(state);
+    }
+    if (auto* phone = std::get_if<Phone>(&state.device)) phone->arrangement = in_use(state.settings.touch);
     const bool in_menu = !state.plays();
     const Levels levels = effective(state.settings.now(), applied);
     if (applied.levels == levels && applied.in_menu == in_menu) return;

@@ -6,6 +6,7 @@
 #include "engine/scene/model.hpp"
 #include "engine/window/window.hpp"
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
 #include "qv_show/plain/arena.hpp"
 #include "qv_show/plain/fighters.hpp"
@@ -111,10 +112,26 @@ void end_frame(ClientState& state, const View& view) {
     clock.next_delta = engine::app::Nanoseconds{static_cast<std::int64_t>(step * state.launch.play()->pace)};
 }
 
+using Run = void (*)(ClientState&, const View&);
+
+void measure(std::string_view name, Run run, const View& view) {
+    const auto start = std::chrono::steady_clock::now();
+    run(view.world().need<ClientState>(), view);
+    view.write<Benchmark>()->unmarked().add(name, std::chrono::steady_clock::now() - start);
+}
+
+void end_measured_frame(const View& view) {
+    if (view.get<ClientState>()->battle == nullptr) return;
+    Benchmark& benchmark = view.write<Benchmark>()->unmarked();
+    if (!benchmark.end_frame(view.get<engine::app::Clock>()->seconds())) return;
+    std::fputs(benchmark.table().c_str(), stdout);
+    engine::app::ask_to_exit(view, 0);
+}
+
 struct Step {
     Phase phase;
     std::string_view name;
-    void (*run)(ClientState&, const View&);
+    Run run;
 };
 constexpr Step steps[] = {
     {Phase::startup, "apply_settings", apply_settings},
@@ -158,10 +175,19 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
 
 void add_game(engine::app::App& app, ClientState state) {
     if (state.unattended()) app.world.insert(brenic::shot::SceneNotReady{});
+    const auto seconds = state.launch.args.benchmark;
     app.world.insert(std::move(state));
-    for (const Step& step : steps)
-        app.add(step.phase, std::string(step.name),
-                [run = step.run](const View& view) { run(view.world().need<ClientState>(), view); });
+    for (const Step& step : steps) {
+        if (seconds)
+            app.add(step.phase, std::string(step.name),
+                    [step](const View& view) { measure(step.name, step.run, view); });
+        else
+            app.add(step.phase, std::string(step.name),
+                    [run = step.run](const View& view) { run(view.world().need<ClientState>(), view); });
+    }
+    if (!seconds) return;
+    app.world.insert(Benchmark(*seconds));
+    app.add(Phase::last, "end_measured_frame", end_measured_frame);
 }
 
 }  // namespace qv_game

@@ -27,8 +27,9 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     state.battle = std::move(made);
     Battle& battle = *state.battle;
     battle.root = view.spawn(engine::Transform{});
+    battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop;
     battle.stands = play.unattended;
-    battle.created = play.unattended || battle.host()->script ? state.launch.args.creation.value_or(1) : 0;
+    battle.created = play.unattended || battle.backdrop || battle.host()->script ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.applied.levels->camera == 1;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
 }

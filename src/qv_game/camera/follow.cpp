@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_show/title.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/map/veils.hpp"
@@ -96,7 +97,7 @@ Transform orbit_place(const TapeFrame& frame, const FollowWish& wish) {
     const float seconds = wish.created * wish.creation_seconds + (static_cast<float>(frame.tick) - frame.gap) / 60;
     const float angle = orbit_pace * seconds;
     const Vec3 flat = front * std::cos(angle) + cross(up, front) * std::sin(angle);
-    const float radius = std::sqrt(3.0f) * shape.flat_half + shape.edge_radius;
+    const float radius = qv_show::radius_of(shape);
     const Vec3 towards = flat * std::cos(orbit_height) + up * std::sin(orbit_height);
     return engine::looking_at(towards * (margin * radius / std::sin(narrow_half_angle(wish))), {}, up);
 }

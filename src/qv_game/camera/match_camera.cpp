@@ -7,6 +7,7 @@
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_show/title.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
@@ -66,6 +67,13 @@ std::optional<Eye> film_eye(Battle& battle, float angle) {
     return Eye{.place = engine::looking_at(camera.eye, camera.look, camera.up), .angle = angle};
 }
 
+// Behind the menu the Cube is part of the title.
+std::optional<Eye> title_eye(const Battle& battle, float aspect) {
+    if (!battle.backdrop) return {};
+    const qv_show::Title title = qv_show::title_of(aspect, qv_show::radius_of(battle.shown.shape));
+    return Eye{.place = title.camera, .angle = title.angle, .mode = CameraMode::orbit, .outside = 1};
+}
+
 }  // namespace
 
 void add_match_camera(ClientState& state, const View& view) {
@@ -79,9 +87,10 @@ void add_match_camera(ClientState& state, const View& view) {
 void place_camera(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
     Battle& battle = *state.battle;
-    const std::optional<Eye> film = film_eye(battle, state.quality.angle);
+    std::optional<Eye> given = film_eye(battle, state.quality.angle);
     const FollowWish wish = wish_of(state, view);
-    battle.eye = film ? *film : follow(battle.camera, *battle.sim(), battle.shown, wish);
+    if (!given) given = title_eye(battle, wish.aspect);
+    battle.eye = given ? *given : follow(battle.camera, *battle.sim(), battle.shown, wish);
     battle.opacity = battle.fades.frame(*battle.sim(), {.player = battle.player,
                                                         .viewer = battle.viewed(),
                                                         .frame = battle.shown,

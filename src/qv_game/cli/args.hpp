@@ -13,6 +13,7 @@
 #include "qv_film/hold.hpp"
 #include "qv_film/stage/scenes.hpp"
 #include "qv_show/camera_mode.hpp"
+#include "qv_show/quality.hpp"
 #include "qv_sim/config/kinds.hpp"
 
 // The raw command line, as typed. Each option is one field and one row in the tables of options.hpp.
@@ -59,6 +60,59 @@ enum class Surfaces : std::uint8_t { plain, shader };
 enum class Grounds : std::uint8_t { plain, detailed };
 enum class Props : std::uint8_t { models, primitives };
 enum class Effects : std::uint8_t { basic, full };
+
+// The numbers are those of the words of their options.
+enum class MenuFocus : std::uint8_t {
+    name,
+    play,
+    network,
+    campaign,
+    tutorial,
+    chapters,
+    training,
+    settings,
+    quit,
+    cube,
+    cube3,
+    cube4,
+    mode,
+    teams,
+    bots,
+    seed,
+    start,
+    back
+};
+enum class MenuFighter : std::uint8_t { none };  // then the races
+enum class UpdateState : std::uint8_t { available, downloading, installed, failed };
+enum class SettingsFocus : std::uint8_t {
+    preset,
+    window,
+    frames,
+    fov,
+    aa,
+    post,
+    lighting,
+    shadows,
+    surfaces,
+    fog,
+    fps,
+    camera,
+    sensitivity,
+    reset,
+    back
+};
+
+// A red flash on the side of the picture that the harm comes from.
+struct DamageFlash {
+    std::optional<float> angle;  // degrees, clockwise from the top; none: all round
+    std::uint16_t hp = 0;
+};
+
+// One change of the picture, for measuring what it costs.
+struct Probe {
+    std::string kind;
+    void (*change)(qv_show::Quality&) = nullptr;
+};
 
 struct Args {
     std::optional<std::filesystem::path> shot;
@@ -113,7 +167,27 @@ struct Args {
     std::optional<Effects> effects;
     bool show_crosshair = false, show_fps = false;
     std::optional<float> phone;  // how much larger than its pixels the interface is
+    bool arrange = false, phone_keyboard = false;
+    std::optional<std::uint16_t> phone_scroll;
+    std::optional<std::filesystem::path> touch_layout;
     std::optional<Lang> lang;
+
+    // Pages that are open from the start.
+    bool menu = false, menu_look = false, menu_exit = false;
+    std::optional<MenuFocus> menu_focus;
+    std::optional<MenuFighter> menu_fighters;
+    std::optional<UpdateState> menu_update;
+    std::vector<std::string> chapters_done;
+    std::optional<SettingsFocus> settings;
+    bool pause = false, ability_cards = false, turn_dialog = false;
+    std::optional<std::string> seed_entry;
+    std::optional<DamageFlash> damage_flash;
+
+    bool mute = false, audio_log = false;
+    std::optional<float> volume;
+    std::optional<std::uint32_t> benchmark;  // seconds
+    bool no_fps_limit = false, no_update_check = false;
+    std::vector<Probe> probes;
 
     bool print_timeline = false, print_events = false;
     std::optional<std::filesystem::path> film, film_events, film_map, film_json;

@@ -98,6 +98,12 @@ std::optional<Race> read_race(const Args& a, bool unattended, const qv_match::Ru
     return {};
 }
 
+std::string check_chapters(const Args& a, const qv_sim::config::Config& config) {
+    for (const std::string& chapter : a.chapters_done)
+        if (auto place = config.modes.tutorial.course->place_of(chapter, 0); !place) return place.error();
+    return {};
+}
+
 std::expected<qv_sim::config::CoursePlace, std::string> read_chapter(const Args& a, GameMode mode,
                                                                      const qv_sim::config::Config& config) {
     if (!a.chapter) return {};
@@ -154,12 +160,13 @@ std::string read_play(Launch& launch, Play& play) {
     if (!mode) return mode.error();
     auto place = read_chapter(a, *mode, *launch.rules->config);
     if (!place) return place.error();
+    if (std::string fault = check_chapters(a, *launch.rules->config); !fault.empty()) return fault;
 
     play.unattended = a.shot || a.print_events || a.print_timeline;
     play.seeded = a.seed.has_value();
     play.pace = !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
     // Mannequins, and what the menu has no place for, begin at once.
-    play.menu = !a.begins && !a.scene_given && !a.shot && !(a.pilots && *a.pilots < Pilot::Easy);
+    play.menu = a.menu || (!a.begins && !a.scene_given && !a.shot && !(a.pilots && *a.pilots < Pilot::Easy));
     qv_film::Scenario& scenario = play.scenario;
     scenario.seed = a.seed.value_or(play.unattended ? 1 : random_seed());
     scenario.mode = *mode;
@@ -181,6 +188,10 @@ std::string read_play(Launch& launch, Play& play) {
     if (a.follow && *a.follow >= fighters)
         return fmt::format("--follow {}: в матче {} бойцов, номера от 0 до {}", *a.follow, fighters,
                            fighters == 0 ? 0 : fighters - 1);
+    if (a.benchmark) {
+        scenario.seed = a.seed.value_or(1);
+        scenario.autopilot = a.autopilot.value_or(Pilot::Normal);
+    }
     if (a.stage) set_stage(a, *launch.rules, scenario);
     if (a.film) {
         auto film = read_film(a, *launch.rules);

@@ -271,6 +271,7 @@ std::vector<Option> match_options() {
              "щит, как у ботов",
          .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
+         .words = ability_words,
          .fits = Runs::match},
         {.id = "ult_charge",
          .value_name = "ПРОЦЕНТЫ",

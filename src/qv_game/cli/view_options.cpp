@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <limits>
 
 #include "qv_game/cli/options.hpp"
 
@@ -161,6 +162,29 @@ std::vector<Option> view_options() {
                  "12: --size 2400x1080 --phone 2.75). Кнопки видны и в кадре --shot; пальцев у компьютера нет, в окне "
                  "играют клавиатура и мышь. Игре у игроков ключ не нужен",
          .alone = "1"},
+        {.id = "arrange",
+         .read = flag(&Args::arrange),
+         .help = "Сцена match, с --phone: открыть поверх боя редактор раскладки сенсорных кнопок, как его открывает "
+                 "кнопка Touch controls экрана настроек. Для съёмки с --shot",
+         .needs = {"phone"},
+         .conflicts = {"settings", "pause", "ability_cards", "menu_exit"}},
+        {.id = "touch_layout",
+         .value_name = "ФАЙЛ",
+         .read = text(&Args::touch_layout),
+         .help = "Сцена match, с --phone: раскладки сенсорных кнопок и выбранная из них — из раздела touch этого файла "
+                 "настроек, на этот запуск; файл не меняется. Для съёмки с --shot",
+         .needs = {"phone"}},
+        {.id = "phone_scroll",
+         .value_name = "ПИКСЕЛИ",
+         .read = whole(&Args::phone_scroll, std::uint16_t{0}, std::numeric_limits<std::uint16_t>::max()),
+         .help = "Сцена match, с --phone: списки экрана меню телефона прокручены на столько логических пикселей (до "
+                 "конца, если короче). Для съёмки с --shot",
+         .needs = {"phone"}},
+        {.id = "phone_keyboard",
+         .read = flag(&Args::phone_keyboard),
+         .help = "Сцена match, с --phone: клавиатура телефона открыта на первом поле экрана меню (имя, зерно, адрес). "
+                 "Для съёмки с --shot",
+         .needs = {"phone"}},
         {.id = "show_fps",
          .read = flag(&Args::show_fps),
          .help = "Сцена match: счётчик кадров виден и в кадре --shot, где его обычно нет"},

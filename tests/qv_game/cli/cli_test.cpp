@@ -1,6 +1,8 @@
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "qv_game/cli/launch.hpp"
+#include "qv_game/cli/options.hpp"
 #include "qv_game/cli/parse.hpp"
 
 namespace qv_game::cli {
@@ -97,6 +99,61 @@ TEST(CommandLine, BeginsAMatchOrTheMenu) {
     EXPECT_EQ(play({"--shot", "a.png"}).scenario.race, qv_sim::config::Race::Humans);
     EXPECT_FALSE(play({"--race", "plants"}).scenario.race) << "they play in the deathmatch alone";
     EXPECT_EQ(play({"--race", "plants", "--mode", "dm"}).scenario.race, qv_sim::config::Race::Plants);
+}
+
+// A value that the option takes, found by trying.
+std::string sample(const Option& option) {
+    if (option.value_name.empty()) return "";
+    if (!option.words.empty()) return std::string(option.words.front().word);
+    for (const char* value :
+         {"1", "2", "0.5", "a.png", "left:10", "crouch", "idle", "idle,run,0.5", "64x64", "aa=off"}) {
+        Args args;
+        if (option.read(args, value).empty()) return value;
+    }
+    ADD_FAILURE() << "no value for --" << option.id;
+    return "";
+}
+
+TEST(CommandLine, KeepsEveryNeedAndEveryConflictOfItsTable) {
+    const std::vector<Option> options = all_options();
+    const auto find = [&](std::string_view id) {
+        const auto found = std::ranges::find(options, id, &Option::id);
+        return found != options.end() ? &*found : nullptr;
+    };
+    std::vector<std::string> line;
+    const auto type = [&](const Option& option) {
+        std::string name = "--" + std::string(option.id);
+        std::ranges::replace(name, '_', '-');
+        const std::string value = sample(option);
+        line.push_back(value.empty() ? name : name + "=" + value);
+    };
+    const auto refused = [&] {
+        std::vector<const char*> raw;
+        for (const std::string& word : line) raw.push_back(word.c_str());
+        auto args = parse(raw);
+        return args ? std::string() : args.error().text;
+    };
+    for (const Option& option : options) {
+        if (option.fits != Runs::all && option.fits != Runs::match) continue;
+        line.clear();
+        type(option);
+        if (!option.needs.empty()) {
+            EXPECT_NE(refused().find(" needs "), std::string::npos) << option.id;
+            for (const Option* need = find(option.needs.front()); need != nullptr;
+                 need = need->needs.empty() ? nullptr : find(need->needs.front()))
+                type(*need);
+        }
+        EXPECT_EQ(refused(), "") << option.id;
+        const std::vector<std::string> alone = line;
+        for (std::string_view other : option.conflicts) {
+            if (find(other) == nullptr) continue;  // not built yet
+            line = alone;
+            type(*find(other));
+            EXPECT_NE(refused(), "") << option.id << " and " << other;
+            std::ranges::reverse(line);
+            EXPECT_NE(refused(), "") << other << " and " << option.id;
+        }
+    }
 }
 
 TEST(CommandLine, LooksAtThingsAndAlongVectors) {
