@@ -5,6 +5,7 @@
 #include <png.h>
 #include <sys/resource.h>
 
+#include "engine/memory.hpp"
 #include "engine/render/renderer.hpp"
 
 namespace {
@@ -116,4 +117,8 @@ BENCHMARK_CAPTURE(draw_boxes, gl, engine::gpu::Backend::opengl)->Unit(benchmark:
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int count, char** arguments) {
+    engine::keep_memory();
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+}

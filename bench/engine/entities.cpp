@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "engine/asset/shapes.hpp"
+#include "engine/memory.hpp"
 #include "engine/scene/drawing.hpp"
 #include "engine/scene/tree.hpp"
 
@@ -59,4 +60,8 @@ BENCHMARK(draw_entities)->Arg(0)->Arg(1'000)->Arg(10'000)->UseManualTime()->Unit
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int count, char** arguments) {
+    engine::keep_memory();
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+}

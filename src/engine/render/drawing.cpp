@@ -20,9 +20,8 @@ DrawLook look_of(const Item& item) {
             .fading = item.opacity < 1 && !item.thing->material->blended() ? Fading::colour : Fading::none};
 }
 
-std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frustum& frustum) {
-    std::vector<Item> items;
-    items.reserve(frame.things.size());
+void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum) {
+    items.clear();
     const Vec3 eye = camera.place.translation, ahead = normalized(-camera.place.z);
     for (const Thing& thing : frame.things) {
         if (!(thing.layers & camera.layers) || thing.mesh->count == 0) continue;
@@ -31,11 +30,10 @@ std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frust
         if (opacity <= 0 || !(thing.never_culled || frustum.touches(box))) continue;
         items.push_back({&thing, dot(box.centre - eye, ahead), opacity, box.radius()});
     }
-    return items;
 }
 
-std::vector<Item> casters(const Frame& frame, const Camera& camera, const Frustum& frustum) {
-    std::vector<Item> items;
+void find_casters(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum) {
+    items.clear();
     for (const Thing& thing : frame.things) {
         if (!thing.casts_shadow || !(thing.layers & camera.layers) || thing.mesh->count == 0 ||
             thing.material->blended())
@@ -45,7 +43,6 @@ std::vector<Item> casters(const Frame& frame, const Camera& camera, const Frustu
         if (opacity_of(thing, box.centre, camera.place.translation) < 0.5f) continue;
         if (thing.never_culled || frustum.touches(box)) items.push_back({&thing});
     }
-    return items;
 }
 
 namespace {
@@ -78,21 +75,15 @@ float place_joints(DrawList& list, std::span<const Affine> joints) {
 // In the order in which they are drawn.
 enum class Kind : std::uint8_t { solid, clear, glow };
 
-struct Sorted {
-    std::uint64_t kind = 0;
-    float order = 0;
-    const Item* item = nullptr;
-
-    static constexpr unsigned kind_bits = 62;
-    Kind its_kind() const { return static_cast<Kind>(kind >> kind_bits); }
-};
+constexpr unsigned kind_bits = 62;
+Kind kind_of(const Sorted& sorted) { return static_cast<Kind>(sorted.kind >> kind_bits); }
 
 Sorted sort_key(const Item& item) {
     const Material& material = *item.thing->material;
     const Kind kind = item.solid()                                    ? Kind::solid
                       : material.surface.alpha_mode == AlphaMode::add ? Kind::glow
                                                                       : Kind::clear;
-    const std::uint64_t first = static_cast<std::uint64_t>(kind) << Sorted::kind_bits;
+    const std::uint64_t first = static_cast<std::uint64_t>(kind) << kind_bits;
     if (kind == Kind::clear) return {first, material.surface.sort_bias - item.metres, &item};
     const std::uint64_t alike = std::uint64_t{material.number & 0xFFFFFF} << 24 | (item.thing->mesh->number & 0xFFFFFF);
     return {first | alike, kind == Kind::solid ? item.metres : 0, &item};
@@ -123,18 +114,22 @@ void add(DrawList& list, const Item& item, const DrawLook& look, const PassLook&
 
 }  // namespace
 
-void fill(DrawList& list, const std::vector<Item>& items, const PassLook& pass, Pipelines& pipelines) {
-    std::vector<Sorted> sorted;
-    sorted.reserve(items.size());
-    list.instances.reserve(items.size());
+void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pipelines& pipelines) {
+    list.batches.clear();
+    list.instances.clear();
+    list.joints.clear();
+    std::vector<Sorted>& sorted = list.sorted;
+    sorted.clear();
     for (const Item& item : items) sorted.push_back(sort_key(item));
-    std::ranges::stable_sort(
-        sorted, [](const Sorted& a, const Sorted& b) { return std::tie(a.kind, a.order) < std::tie(b.kind, b.order); });
+    std::ranges::sort(sorted, [](const Sorted& a, const Sorted& b) {
+        return std::tie(a.kind, a.order, a.item) < std::tie(b.kind, b.order, b.item);
+    });
 
-    const auto clear = std::ranges::find_if(sorted, [](const Sorted& s) { return s.its_kind() != Kind::solid; });
+    const auto clear = std::ranges::find_if(sorted, [](const Sorted& s) { return kind_of(s) != Kind::solid; });
     for (auto next = sorted.begin(); next != clear; ++next)
         add(list, *next->item, look_of(*next->item), pass, pipelines);
     std::ranges::stable_sort(list.batches, {}, &Batch::size);
+    list.solid = list.batches.size();
 
     const auto fades = [](const Sorted& s) { return !s.item->thing->material->blended(); };
     for (auto next = clear; next != sorted.end();) {

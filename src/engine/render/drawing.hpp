@@ -21,13 +21,6 @@ struct Batch {
     float size = 0;                      // of the largest thing
 };
 
-// What one pass draws, in its order.
-struct DrawList {
-    std::vector<Batch> batches;
-    std::vector<InstanceBlock> instances;
-    std::vector<std::vector<Vec4>> joints;  // windows of three rows a joint, as large as a uniform block can be
-};
-
 // One thing that a pass may draw.
 struct Item {
     const Thing* thing = nullptr;
@@ -39,17 +32,33 @@ struct Item {
     bool solid() const { return opacity >= 1 && !thing->material->blended(); }
 };
 
+// An item with its place in the order of drawing.
+struct Sorted {
+    std::uint64_t kind = 0;
+    float order = 0;
+    const Item* item = nullptr;
+};
+
+// What one pass draws, in its order. Passes take turns with one list, so that its storage stays.
+struct DrawList {
+    std::vector<Batch> batches;
+    std::size_t solid = 0;  // so many of them come first
+    std::vector<InstanceBlock> instances;
+    std::vector<std::vector<Vec4>> joints;  // windows of three rows a joint, as large as a uniform block can be
+    std::vector<Sorted> sorted;
+};
+
 // How the thing itself is drawn, before what its pass asks.
 DrawLook look_of(const Item& item);
 
-// The camera's things that are in sight.
-std::vector<Item> in_sight(const Frame& frame, const Camera& camera, const Frustum& frustum);
+// The camera's things that are in sight, in place of what the list held.
+void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum);
 // The things that stand between a light and what it shadows in the camera's picture.
-std::vector<Item> casters(const Frame& frame, const Camera& camera, const Frustum& frustum);
+void find_casters(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum);
 
 // Solid things by material and mesh, the nearest of each first, and large kinds after small ones: a floor hides little
 // and is hidden much. What one sees through follows, the farthest first, then what only adds light.
 // What has no pipeline yet is left out.
-void fill(DrawList& list, const std::vector<Item>& items, const PassLook& pass, Pipelines& pipelines);
+void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pipelines& pipelines);
 
 }  // namespace engine::render

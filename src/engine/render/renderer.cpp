@@ -65,7 +65,7 @@ struct View {
     ViewBlock block;
     ShadowPlan shadows;
     LampList lamps;
-    std::vector<Item> items;
+    std::span<const Item> items;
     PassLook look;
 
     gpu::Texture shadow_map, corners, depth, light;
@@ -86,7 +86,9 @@ struct Renderer::Inside {
     gpu::Pipeline sky_pipeline[3];  // by samples: 1, 2, 4
     std::vector<std::string> passes;
     FrameCounts counts;
-    std::vector<bool> seen;       // of the frame's things
+    std::vector<bool> seen;  // of the frame's things
+    std::vector<Item> sight, chosen;
+    DrawList list;
     std::vector<PassLook> looks;  // in which each camera's picture was last drawn
 
     explicit Inside(gpu::Device& on)
@@ -121,7 +123,13 @@ struct Renderer::Inside {
     void draw_corners(View& view);
     void draw_scene(View& view);
     void draw_sky(const View& view);
-    void draw_list(const DrawList& list, const std::vector<gpu::Binding>& bindings);
+    // Of the list that was filled last.
+    struct Staged {
+        gpu::VertexStream instances;
+        std::vector<gpu::Group> groups;  // one for each window of joints
+    };
+    Staged stage_list(const std::vector<gpu::Binding>& bindings);
+    void draw_batches(const Staged& staged, std::span<const Batch> batches);
 };
 
 void Renderer::Inside::draw(const Frame& frame, const gpu::Texture& screen) {
@@ -225,7 +233,8 @@ void Renderer::Inside::look_through(View& view) {
         block.sky_turn = {turn.x, turn.y, turn.z, turn.w};
         block.reflected = {light, light, light, static_cast<float>(camera.sky->cube->shape.mips - 1)};
     }
-    view.items = in_sight(frame, camera, view.frustum);
+    find_in_sight(sight, frame, camera, view.frustum);
+    view.items = sight;
     for (const Item& item : view.items) seen[static_cast<std::size_t>(item.thing - frame.things.data())] = true;
     view.look = look_for(view);
     view.shadows = plan_shadows(frame, camera, view.look, view.aspect, block);
@@ -237,25 +246,26 @@ void Renderer::Inside::look_through(View& view) {
     counts.seen += static_cast<std::uint32_t>(view.items.size());
 }
 
-void Renderer::Inside::draw_list(const DrawList& list, const std::vector<gpu::Binding>& bindings) {
-    if (list.batches.empty()) return;
-    const gpu::VertexStream instances{device.stage(gpu::bytes_of(list.instances)), sizeof(InstanceBlock)};
-    std::vector<gpu::Group> groups;
+Renderer::Inside::Staged Renderer::Inside::stage_list(const std::vector<gpu::Binding>& bindings) {
+    Staged staged{.instances = {device.stage(gpu::bytes_of(list.instances)), sizeof(InstanceBlock)}, .groups = {}};
     for (std::size_t i = 0; i < std::max<std::size_t>(list.joints.size(), 1); ++i) {
         std::vector<gpu::Binding> all = bindings;
         if (!list.joints.empty()) all.push_back({.number = 3, .uniforms = device.stage(gpu::bytes_of(list.joints[i]))});
-        groups.push_back(device.make_group(0, all));
+        staged.groups.push_back(device.make_group(0, all));
     }
+    return staged;
+}
 
+void Renderer::Inside::draw_batches(const Staged& staged, std::span<const Batch> batches) {
     const Batch* last = nullptr;
-    for (const Batch& batch : list.batches) {
+    for (const Batch& batch : batches) {
         if (!last || last->pipeline != batch.pipeline) device.set(*batch.pipeline);
-        if (!last || last->joints != batch.joints) device.set(0, groups[batch.joints]);
+        if (!last || last->joints != batch.joints) device.set(0, staged.groups[batch.joints]);
         if (!last || last->material != batch.material) device.set(1, batch.material->group);
         if (!last || last->mesh != batch.mesh) {
             std::array<gpu::VertexStream, vertex_streams + 1> streams;
             std::ranges::copy(batch.mesh->streams, streams.begin());
-            streams[instance_stream] = instances;
+            streams[instance_stream] = staged.instances;
             device.set_vertices(0, streams);
             device.set_indices(batch.mesh->indices);
         }
@@ -273,12 +283,14 @@ void Renderer::Inside::draw_shadows(View& view) {
     if (plan.empty()) return;
     begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
     for (const ShadowView& from : plan.views) {
-        DrawList list;
-        fill(list, casters(view.frame, view.camera, from.frustum), {.purpose = Purpose::shadow}, pipelines);
+        find_casters(chosen, view.frame, view.camera, from.frustum);
+        fill(list, chosen, {.purpose = Purpose::shadow}, pipelines);
         const ViewBlock block{.clip_from_world = from.clip_from_world};
         device.set_area(from.area);
-        draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
-                         {.number = 5, .texture = no_sky}});
+        if (list.batches.empty()) continue;
+        draw_batches(stage_list({{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
+                                 {.number = 5, .texture = no_sky}}),
+                     list.batches);
         counts.shadow_draws += static_cast<std::uint32_t>(list.batches.size());
     }
     device.end();
@@ -287,14 +299,14 @@ void Renderer::Inside::draw_shadows(View& view) {
 void Renderer::Inside::draw_corners(View& view) {
     if (!view.look.corner_shade) return;
     const std::uint32_t width = std::max(view.area.width / 2, 1u), height = std::max(view.area.height / 2, 1u);
-    std::vector<Item> solid;
-    std::ranges::copy_if(view.items, std::back_inserter(solid), [](const Item& item) { return item.solid(); });
-    DrawList list;
-    fill(list, solid, {.purpose = Purpose::ahead}, pipelines);
+    chosen.clear();
+    std::ranges::copy_if(view.items, std::back_inserter(chosen), [](const Item& item) { return item.solid(); });
+    fill(list, chosen, {.purpose = Purpose::ahead}, pipelines);
     const gpu::Texture depth = targets.take(gpu::Format::depth32f, width, height);
     begin({.name = "small depth", .depth = gpu::DepthTarget{.texture = depth}});
-    draw_list(list, {{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
-                     {.number = 5, .texture = no_sky}});
+    draw_batches(stage_list({{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
+                             {.number = 5, .texture = no_sky}}),
+                 list.batches);
     device.end();
     view.corners = shade_corners(device, targets, screens, view.camera, xyz(view.block.sun_towards), depth, passes);
     targets.give_back(depth);
@@ -316,16 +328,15 @@ void Renderer::Inside::bind(View& view) {
 // Depth of the chosen things alone, so that what they hide is never lit.
 void Renderer::Inside::draw_ahead(View& view) {
     view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
-    std::vector<Item> chosen;
+    chosen.clear();
     std::ranges::copy_if(view.items, std::back_inserter(chosen),
                          [](const Item& item) { return item.thing->occluder && item.solid(); });
     if (chosen.empty()) return;
     PassLook look = view.look;
     look.purpose = Purpose::ahead;
-    DrawList list;
     fill(list, chosen, look, pipelines);
     begin({.name = "ahead", .depth = gpu::DepthTarget{.texture = view.depth}});
-    draw_list(list, view.bindings);
+    draw_batches(stage_list(view.bindings), list.batches);
     device.end();
     view.depth_begun = true;
 }
@@ -338,20 +349,17 @@ void Renderer::Inside::draw_scene(View& view) {
     const gpu::Texture drawn =
         samples > 1 ? targets.take(scene_format, view.area.width, view.area.height, samples) : view.light;
     const Vec3 back = view.camera.background.value_or(Vec3{});
-    DrawList solid, clear;
-    const auto first_clear = std::ranges::stable_partition(view.items, [](const Item& item) { return item.solid(); });
-    fill(clear, {first_clear.begin(), first_clear.end()}, view.look, pipelines);
-    view.items.erase(first_clear.begin(), first_clear.end());
-    fill(solid, view.items, view.look, pipelines);
+    fill(list, view.items, view.look, pipelines);
+    const Staged staged = stage_list(view.bindings);
 
     begin({.name = "scene",
            .colour = gpu::ColourTarget{.texture = drawn,
                                        .clear = {back.x, back.y, back.z, view.camera.background ? 1.0f : 0.0f}},
            .depth = gpu::DepthTarget{
                .texture = view.depth, .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear, .store = false}});
-    draw_list(solid, view.bindings);
+    draw_batches(staged, std::span(list.batches).first(list.solid));
     if (view.camera.sky) draw_sky(view);
-    draw_list(clear, view.bindings);
+    draw_batches(staged, std::span(list.batches).subspan(list.solid));
     device.end();
     targets.give_back(view.depth);
     targets.give_back(view.corners);
