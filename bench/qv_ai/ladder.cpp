@@ -24,20 +24,11 @@
 #include <thread>
 #include <vector>
 
-#include "qv_ai/bot/brain.hpp"
+#include "contest.hpp"
 #include "qv_ai/profile/document.hpp"
-#include "qv_base/invariant.hpp"
 #include "qv_cube/cube.hpp"
-#include "qv_sim/config/loader.hpp"
-#include "qv_sim/game/perceive.hpp"
+#include "qv_sim/config/config.hpp"
 #include "qv_sim/mode/mode.hpp"
-#include "qv_sim/sim/command.hpp"
-#include "qv_sim/sim/event.hpp"
-#include "qv_sim/sim/fighter.hpp"
-#include "qv_sim/sim/perception.hpp"
-#include "qv_sim/sim/results.hpp"
-#include "qv_sim/sim/setup.hpp"
-#include "qv_sim/sim/sim.hpp"
 
 namespace {
 
@@ -53,13 +44,12 @@ constexpr std::array weapons{"sword", "pistol", "auto rifle", "shotgun", "rifle"
 
 struct Game {
     std::string_view name;
-    GameMode mode;
-    std::uint8_t size;
-    std::uint8_t team_size = 1;
+    Contest::Game game;
 };
-constexpr Game games[] = {{"br2", GameMode::BattleRoyale, 2}, {"br3", GameMode::BattleRoyale, 3},
-                          {"br4", GameMode::BattleRoyale, 4}, {"duo2", GameMode::BattleRoyale, 2, 2},
-                          {"dm2", GameMode::Deathmatch, 2},   {"dm3", GameMode::Deathmatch, 3}};
+constexpr Game games[] = {{"br2", {GameMode::BattleRoyale, 2}}, {"br3", {GameMode::BattleRoyale, 3}},
+                          {"br4", {GameMode::BattleRoyale, 4}}, {"duo2", {GameMode::BattleRoyale, 2, 2}},
+                          {"dm2", {GameMode::Deathmatch, 2}},   {"dm3", {GameMode::Deathmatch, 3}},
+                          {"dm4", {GameMode::Deathmatch, 4}}};
 
 constexpr std::size_t level_count = 6;  // by Pilot
 
@@ -179,48 +169,40 @@ void note(const Event& event, const Sim& sim, Story& story, Tally& tally) {
     if (const auto* died = std::get_if<Died>(&event)) note_death(*died, sim, story, tally);
 }
 
-Tally play(const Game& game, std::uint64_t seed, const std::vector<Pilot>& order) {
-    auto sim = *Sim::with_teams({.config = qv_sim::config::shared(),
-                                 .seed = seed,
-                                 .size = game.size,
-                                 .mode = game.mode,
-                                 .teams = {.team_size = game.team_size}});
-    const auto& levels = qv_ai::profile::embedded().levels_for(sim.config->modes.key(game.mode), game.size);
-    const std::size_t count = sim.fighters.size();
-    Story story{.feuds = std::vector<Feud>(count * count)};
-    auto& pilots = story.pilots;
-    std::vector<std::unique_ptr<qv_ai::bot::Brain>> brains;
-    for (const auto& fighter : sim.fighters) {
+Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilot>& order) {
+    const auto config = qv_sim::config::shared();
+    const auto& levels = qv_ai::profile::embedded().levels_for(config->modes.key(game.mode), game.size);
+    Story story;
+    Contest contest(game, seed, [&](const Fighter& fighter) {
         // Mates are of one level; races are dealt in order, so the levels begin elsewhere in every match.
-        pilots.push_back(order[(fighter.team + seed) % order.size()]);
-        brains.push_back(qv_ai::bot::brain_for(pilots.back(), sim.config, levels, seed, fighter.number));
-    }
-    std::vector<Perception> perceptions(count);
-    std::vector<Command> commands(count);
-    std::vector<Watch> watches(count);
+        story.pilots.push_back(order[(fighter.team + seed) % order.size()]);
+        return qv_ai::bot::brain_for(story.pilots.back(), config, levels, seed, fighter.number);
+    });
+    const Sim& sim = contest.sim;
+    story.feuds.resize(sim.fighters.size() * sim.fighters.size());
+    std::vector<Watch> watches(sim.fighters.size());
     Tally tally{.matches = 1};
-    while (!sim.results && sim.tick < 100'000) {
+    while (!contest.is_over()) {
+        contest.think();
         for (const auto& fighter : sim.fighters) {
-            qv_sim::game::perceive(sim, fighter.number, perceptions[fighter.number]);
-            auto& brain = *brains[fighter.number];
-            auto& command = commands[fighter.number] = brain.think(perceptions[fighter.number], *sim.arena);
-            const bool scramble = perceptions[fighter.number].phase == MatchPhase::scramble;
-            if (!fighter.is_standing() || scramble || pilots[fighter.number] <= Pilot::Gunner) continue;
+            const auto& seen = contest.perceptions[fighter.number];
+            const bool plays = fighter.is_standing() && seen.phase != MatchPhase::scramble;
+            if (!plays || story.pilots[fighter.number] <= Pilot::Gunner) continue;
             ++tally.bot_ticks;
-            if (!perceptions[fighter.number].self.rooted)
-                watch(sim, fighter, command, brain.activity(), watches[fighter.number], tally);
+            if (!seen.self.rooted)
+                watch(sim, fighter, contest.commands[fighter.number], contest.brains[fighter.number]->activity(),
+                      watches[fighter.number], tally);
         }
-        sim.step(commands);
+        contest.step();
         for (const auto& event : sim.events) note(event, sim, story, tally);
-        sim.events.clear();
     }
     tally.ticks = sim.tick;
     for (const auto& fighter : sim.fighters) {
-        ++tally.bots[static_cast<std::size_t>(pilots[fighter.number])];
-        tally.kills[static_cast<std::size_t>(pilots[fighter.number])] += fighter.kills;
+        ++tally.bots[story.level(fighter.number)];
+        tally.kills[story.level(fighter.number)] += fighter.kills;
     }
     if (sim.results && sim.results->winner)
-        ++tally.wins[static_cast<std::size_t>(pilots[*sim.results->winner])];
+        ++tally.wins[story.level(*sim.results->winner)];
     else
         ++tally.undecided;
     tally.rooms = qv_cube::room_count(game.size);
@@ -286,7 +268,7 @@ int main(int argc, char** argv) {
                     for (std::size_t match; (match = next++) < matches;) {
                         timespec from{}, to{};
                         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &from);
-                        tallies[match] = play(game, first + match, order);
+                        tallies[match] = play(game.game, first + match, order);
                         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &to);
                         busy += (to.tv_sec - from.tv_sec) * 1'000'000'000 + to.tv_nsec - from.tv_nsec;
                     }

@@ -20,7 +20,7 @@ using qv_sim::config::RaceTrait;
 constexpr float infinite = std::numeric_limits<float>::infinity();
 constexpr float cover_reach = 6, peek_cover_reach = 3;
 constexpr float at_spot = 1.5f;
-constexpr Tick cover_watch = 360;
+constexpr Tick cover_watch = 150;
 constexpr Tick blink = 36;
 
 // ---- What the fight remembers ----
@@ -336,7 +336,9 @@ bool attacks(Mind& mind, const Here& here, const Duel& duel) {
     if (is_sudden_death(here)) return true;
     if (hp(here.self().health) < here.profile.retreat_health + 10) return false;
     const bool heard = find_cue(mind.memory, here.now(), [&](const Cue& cue) { return here.now() - cue.tick <= 120; });
-    return draw && duel.kill <= duel.killed && (duel.seen || heard);
+    // Nobody takes himself for the worse shot: weapons, health and distance decide.
+    const float kill = kill_time(here, {}, {duel.weapon, duel.distance, health_of(here, duel.target)});
+    return draw && kill <= duel.killed && (duel.seen || heard);
 }
 
 // Round to a place from which the target can be hit.

@@ -110,6 +110,25 @@ bool is_harmful(const Here& here, const Spot& spot) {
     return zone == ZoneKind::Track && here.config.races.race(here.self().race).home_biome != Biome::ServerRoom;
 }
 
+Spot made_safe(const Here& here, const Spot& spot) {
+    if (!is_harmful(here, spot)) return spot;
+    constexpr int reach = 8;  // cells
+    const auto& grid = *here.site.arena.grids[spot.room];
+    const int column = static_cast<int>(spot.at.x / qv_sim::nav::cell_size);
+    const int row = static_cast<int>(spot.at.y / qv_sim::nav::cell_size);
+    Spot best = spot;
+    float least = std::numeric_limits<float>::infinity();
+    for (int r = std::max(row - reach, 0); r <= std::min(row + reach, grid.side - 1); ++r)
+        for (int c = std::max(column - reach, 0); c <= std::min(column + reach, grid.side - 1); ++c) {
+            const Spot other{spot.room, qv_sim::nav::cell_center(c, r)};
+            const Vec2 way = other.at - spot.at;
+            if (dot(way, way) >= least || !grid.at(c, r).free || is_harmful(here, other)) continue;
+            least = dot(way, way);
+            best = other;
+        }
+    return best;
+}
+
 std::optional<Spot> nearest_ground(const Here& here, const GroundSearch& search,
                                    const std::function<bool(const Spot&)>& accept) {
     const auto& grid = *here.site.arena.grids[search.from.room];

@@ -16,6 +16,9 @@ std::optional<ZoneKind> zone_of(const Here& here, const Spot& spot);
 // Ground that hurts this bot when it stays.
 bool is_harmful(const Here& here, const Spot& spot);
 
+// The nearest place where one can stand without harm.
+Spot made_safe(const Here& here, const Spot& spot);
+
 // The nearest place of a room that lies well inside such ground, as far as `accept` agrees.
 struct GroundSearch {
     Spot from;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_ai/bot/fight.hpp"
+#include "qv_ai/bot/ground.hpp"
 #include "qv_ai/bot/pair.hpp"
 
 namespace qv_ai::bot {
@@ -57,8 +58,12 @@ bool leaves_legs_to_goal(const Mind& mind, const Here& here) {
     return !mind.tactic.to && (mind.tactic.mode == Mode::none || mind.tactic.mode == Mode::keep_away);
 }
 
+// Nobody stays where it hurts.
 std::optional<Spot> destination(const Mind& mind, const Here& here) {
-    return leaves_legs_to_goal(mind, here) ? mind.goal.to : mind.tactic.to;
+    const auto& wanted = leaves_legs_to_goal(mind, here) ? mind.goal.to : mind.tactic.to;
+    if (wanted) return made_safe(here, *wanted);
+    const Spot own = own_spot(here);
+    return is_harmful(here, own) ? std::optional(made_safe(here, own)) : std::nullopt;
 }
 
 Command lie(Mind& mind, const Here& here) {

@@ -70,7 +70,7 @@ void give_up_in_vain(Mind& mind, const Here& here) {
     const auto& to = plans.intent.to;
     const bool fetches = to && has_arrived(mind) &&
                          std::ranges::any_of(mind.memory.loot[to->room],
-                                             [&](const Loot& loot) { return length(loot.at - to->at) < 0.1f; });
+                                             [&](const Loot& loot) { return length(loot.at - to->at) < 1.5f; });
     if (!fetches) {
         plans.stands_since.reset();
         return;
@@ -358,6 +358,7 @@ Goal decide(Mind& mind, const Here& here) {
         const bool crowded = goal->to && goal->to->room != here.self().room && is_shunned(mind, here, goal->to->room);
         if (crowded && goal->kind != GoalKind::raise)
             goal = Goal{.kind = GoalKind::patrol, .to = sheltered_spot(mind, here, here.self().room)};
+        if (goal->to) goal->to = made_safe(here, *goal->to);
         mind.plans.intent = *goal;
         return mind_the_turn(mind, here, look_before(mind, here, keep_together(mind, here, *goal)));
     }
