@@ -1,6 +1,6 @@
 """Corners of triangles with the light baked in that reaches them."""
 
-from math import cos, radians, sin, sqrt, tau
+from math import cos, radians, sin, sqrt
 
 import bmesh
 from mathutils import Vector

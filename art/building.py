@@ -11,12 +11,20 @@ def courses(draw, size, rows, joints=1, gap=0.01, sink=0.02, low=0.0):
     wall = Shape()
     for row in range(rows):
         bottom, top = low + (height - low) * row / rows, low + (height - low) * (row + 1) / rows
-        cuts = [-x] + [x * (2 * (k + (0.75 if row % 2 else 1.0)) / (joints + 1) - 1 + draw.uniform(-0.06, 0.06))
-                       for k in range(joints)] + [x]
+        cuts = (
+            [-x]
+            + [
+                x * (2 * (k + (0.75 if row % 2 else 1.0)) / (joints + 1) - 1 + draw.uniform(-0.06, 0.06))
+                for k in range(joints)
+            ]
+            + [x]
+        )
         for left, right in zip(cuts, cuts[1:]):
             back = [draw.uniform(0, sink) for _ in range(2)]
-            wall.box((left + (gap / 2 if left > -x else 0), bottom, -z + back[0]),
-                     (right - (gap / 2 if right < x else 0), top - (gap if row < rows - 1 else 0), z - back[1]))
+            wall.box(
+                (left + (gap / 2 if left > -x else 0), bottom, -z + back[0]),
+                (right - (gap / 2 if right < x else 0), top - (gap if row < rows - 1 else 0), z - back[1]),
+            )
     return wall
 
 
@@ -24,7 +32,11 @@ def on_sides(make, z):
     """`make(shape, low, high, sign)` for the front and the back at z: low and high are depths from 0 outwards."""
     shape = Shape()
     for sign in (1, -1):
-        make(shape, lambda a, b, sign=sign: (min(sign * (z + a), sign * (z + b)), max(sign * (z + a), sign * (z + b))), sign)
+        make(
+            shape,
+            lambda a, b, sign=sign: (min(sign * (z + a), sign * (z + b)), max(sign * (z + a), sign * (z + b))),
+            sign,
+        )
     return shape
 
 
@@ -41,23 +53,34 @@ def meander(left, bottom, width, height, count):
     out, step, t = [], width / count, height * 0.17
     for i in range(count):
         x, w = left + i * step, step * 0.94
-        out += [(x, bottom, x + t, bottom + height), (x + t, bottom + height - t, x + w - t, bottom + height),
-                (x + w - t, bottom + t * 1.9, x + w, bottom + height), (x + t * 2.4, bottom + t * 1.9, x + w - t, bottom + t * 2.9),
-                (x + t * 2.4, bottom + t * 2.9, x + t * 3.4, bottom + height - t * 2)]
+        out += [
+            (x, bottom, x + t, bottom + height),
+            (x + t, bottom + height - t, x + w - t, bottom + height),
+            (x + w - t, bottom + t * 1.9, x + w, bottom + height),
+            (x + t * 2.4, bottom + t * 1.9, x + w - t, bottom + t * 2.9),
+            (x + t * 2.4, bottom + t * 2.9, x + t * 3.4, bottom + height - t * 2),
+        ]
     return out
 
 
 def band(radius, low, high, out=0.03, sides=16, start=0.0, soft=0.02):
     """A ring around a post."""
-    return Shape().lathe([(radius * 0.98, low), (radius + out, low + soft), (radius + out, high - soft), (radius * 0.98, high)],
-                         sides, start=start)
+    return Shape().lathe(
+        [(radius * 0.98, low), (radius + out, low + soft), (radius + out, high - soft), (radius * 0.98, high)],
+        sides,
+        start=start,
+    )
 
 
 def disc(centre, radius, low, high, sides=16):
     """A round plate that looks along z."""
     x, y = centre
-    return Shape().loft([[(x + radius * cos(tau * i / sides), y + radius * sin(tau * i / sides), z) for i in range(sides)]
-                         for z in (low, high)])
+    return Shape().loft(
+        [
+            [(x + radius * cos(tau * i / sides), y + radius * sin(tau * i / sides), z) for i in range(sides)]
+            for z in (low, high)
+        ]
+    )
 
 
 def spokes(make, count, start=0.0):

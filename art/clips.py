@@ -2,7 +2,7 @@
 
 from math import cos, pi, sin, tau
 
-from skeleton import Pose, add, product, rotate, times, turn
+from skeleton import Pose, add, rotate, times, turn
 
 
 def smooth(t):
@@ -44,7 +44,9 @@ def crouch(pose, depth=1.0):
     return pose.move(y=-0.33 * depth, z=-0.07 * depth)
 
 
-def stride(t, seconds, speed, towards, share, height, pose=None, lift=0.12, heel=38, width=0.1, arms=0.0, bob=0.02, lean=0.0):
+def stride(
+    t, seconds, speed, towards, share, height, pose=None, lift=0.12, heel=38, width=0.1, arms=0.0, bob=0.02, lean=0.0
+):
     """One cycle. A foot is on the ground for a `share` of it and goes back as fast as the fighter moves `towards`
     (degrees from ahead to the left hand); then it swings."""
     pose = pose or Pose()
@@ -72,20 +74,30 @@ def stride(t, seconds, speed, towards, share, height, pose=None, lift=0.12, heel
     turned = sin(tau * (t - share / 2) + pi / 2)
     straight = cos(towards * pi / 180)
     pose.bend("pelvis", y=-9 * turned * straight, x=lean * 0.4).bend("spine", x=lean * 0.6, y=4 * turned * straight)
-    pose.bend("chest", y=11 * turned * straight * (1 if arms else 0.5)).bend("neck", x=-lean * 0.6, y=-6 * turned * straight)
+    pose.bend("chest", y=11 * turned * straight * (1 if arms else 0.5)).bend(
+        "neck", x=-lean * 0.6, y=-6 * turned * straight
+    )
     pose.both("upper_arm", z=9).both("forearm", x=-20 - 60 * arms)
     pose.bend("upper_arm_l", x=8 + 48 * arms * wave * straight).bend("upper_arm_r", x=8 - 48 * arms * wave * straight)
     return pose.move(y=height - 0.95 - bob * cos(2 * tau * (t - share / 2)))
 
 
 def hermite(a, b, slope_a, slope_b, t):
-    return ((2 * t ** 3 - 3 * t * t + 1) * a + (t ** 3 - 2 * t * t + t) * slope_a + (3 * t * t - 2 * t ** 3) * b +
-            (t ** 3 - t * t) * slope_b)
+    return (
+        (2 * t**3 - 3 * t * t + 1) * a
+        + (t**3 - 2 * t * t + t) * slope_a
+        + (3 * t * t - 2 * t**3) * b
+        + (t**3 - t * t) * slope_b
+    )
 
 
 def grip(pose, at, ahead=(0, 0, 1), up=(0, 1, 0), elbow=None):
     """The right hand holds a thing whose bore points ahead."""
-    palm = (up[1] * ahead[2] - up[2] * ahead[1], up[2] * ahead[0] - up[0] * ahead[2], up[0] * ahead[1] - up[1] * ahead[0])
+    palm = (
+        up[1] * ahead[2] - up[2] * ahead[1],
+        up[2] * ahead[0] - up[0] * ahead[2],
+        up[0] * ahead[1] - up[1] * ahead[0],
+    )
     return pose.hand("r", at, up, palm, elbow)
 
 
@@ -105,31 +117,77 @@ def aim(pose, item, back=0.0, up=0.0):
 
 
 def shot(item, push, rise):
-    return lambda t: aim(stand(), item, push * bump(t, 0, 0.12, 1), rise * bump(t, 0, 0.18, 1)).bend(
-        "chest", x=-60 * push * bump(t, 0, 0.15, 1)).move(z=-0.3 * push * bump(t, 0, 0.15, 1))
+    return (
+        lambda t: aim(stand(), item, push * bump(t, 0, 0.12, 1), rise * bump(t, 0, 0.18, 1))
+        .bend("chest", x=-60 * push * bump(t, 0, 0.15, 1))
+        .move(z=-0.3 * push * bump(t, 0, 0.15, 1))
+    )
 
 
 def reload(t):
     """The left hand takes the magazine out, fetches another from the belt and pushes it in."""
     tilt = bump(t, 0, 0.15, 1) if t < 0.15 else 1 - smooth((t - 0.82) / 0.18)
     pose = stand().bend("neck", x=14 * tilt, y=-6 * tilt)
-    at = between(t, [(0, (-0.14, 1.385, 0.25)), (0.15, (-0.12, 1.27, 0.3)), (0.82, (-0.12, 1.27, 0.3)), (1, (-0.14, 1.385, 0.25))])
+    at = between(
+        t,
+        [(0, (-0.14, 1.385, 0.25)), (0.15, (-0.12, 1.27, 0.3)), (0.82, (-0.12, 1.27, 0.3)), (1, (-0.14, 1.385, 0.25))],
+    )
     grip(pose, at, (0.1 + 0.25 * tilt, 0.35 * tilt, 1), (-0.08 - 0.3 * tilt, 1, 0), elbow=(-0.9, -0.8, -0.3))
     magazine = (0.05, -0.1, 0.12)
-    left = between(t, [(0, (0.055, 0.02, 0.3)), (0.18, magazine), (0.28, (0.07, -0.2, 0.12)), (0.48, (0.3, -0.28, -0.18)),
-                       (0.68, (0.06, -0.22, 0.1)), (0.78, magazine), (0.84, magazine), (1, (0.055, 0.02, 0.3))])
+    left = between(
+        t,
+        [
+            (0, (0.055, 0.02, 0.3)),
+            (0.18, magazine),
+            (0.28, (0.07, -0.2, 0.12)),
+            (0.48, (0.3, -0.28, -0.18)),
+            (0.68, (0.06, -0.22, 0.1)),
+            (0.78, magazine),
+            (0.84, magazine),
+            (1, (0.055, 0.02, 0.3)),
+        ],
+    )
     pose.hand("l", add(at, left), (0.3, 0.3 * tilt, 1), (-0.4 * tilt, 1, 0), elbow=(0.8, -1, 0))
     return pose
 
 
 def melee(t):
     """Over the right shoulder and down to the left hip."""
-    at = between(t, [(0, (-0.24, 1.1, 0.33)), (0.28, (-0.36, 1.62, -0.02)), (0.52, (0.1, 1.2, 0.52)), (0.68, (0.28, 0.95, 0.3)), (1, (-0.24, 1.1, 0.33))])
-    way = between(t, [(0, (0.12, 0.75, 0.75)), (0.28, (-0.1, 0.5, -0.85)), (0.52, (0.3, 0.2, 0.95)), (0.68, (0.9, -0.4, 0.2)), (1, (0.12, 0.75, 0.75))])
-    over = between(t, [(0, (0, 0.75, -0.75)), (0.28, (0, -0.85, -0.5)), (0.52, (-0.3, 0.95, 0)), (0.68, (0.1, 0.6, 0.8)), (1, (0, 0.75, -0.75))])
+    at = between(
+        t,
+        [
+            (0, (-0.24, 1.1, 0.33)),
+            (0.28, (-0.36, 1.62, -0.02)),
+            (0.52, (0.1, 1.2, 0.52)),
+            (0.68, (0.28, 0.95, 0.3)),
+            (1, (-0.24, 1.1, 0.33)),
+        ],
+    )
+    way = between(
+        t,
+        [
+            (0, (0.12, 0.75, 0.75)),
+            (0.28, (-0.1, 0.5, -0.85)),
+            (0.52, (0.3, 0.2, 0.95)),
+            (0.68, (0.9, -0.4, 0.2)),
+            (1, (0.12, 0.75, 0.75)),
+        ],
+    )
+    over = between(
+        t,
+        [
+            (0, (0, 0.75, -0.75)),
+            (0.28, (0, -0.85, -0.5)),
+            (0.52, (-0.3, 0.95, 0)),
+            (0.68, (0.1, 0.6, 0.8)),
+            (1, (0, 0.75, -0.75)),
+        ],
+    )
     cut, back = bump(t, 0.26, 0.6, 1), bump(t, 0, 0.28, 0.5)
     pose = grip(stand(low=0.05), at, way, over, elbow=(-1, -0.4, -0.2))
-    pose.bend("pelvis", y=12 * cut - 8 * back).bend("chest", y=26 * cut - 24 * back, x=10 * cut).bend("neck", y=-30 * cut + 24 * back)
+    pose.bend("pelvis", y=12 * cut - 8 * back).bend("chest", y=26 * cut - 24 * back, x=10 * cut).bend(
+        "neck", y=-30 * cut + 24 * back
+    )
     return pose.bend("upper_arm_l", x=20 * cut - 12, z=14).bend("forearm_l", x=-40)
 
 
@@ -141,12 +199,45 @@ def strike(item, contact, seconds):
         back, hit = bump(t, 0, 0.55 * k, k), bump(t, 0.5 * k, k, 1)
         pose = stand(low=0.04)
         if item == "pistol":  # with the foot of its grip
-            at = between(t, [(0, (-0.035, 1.5, 0.5)), (0.55 * k, (-0.3, 1.72, 0.1)), (k, (-0.02, 1.42, 0.58)), (1, (-0.035, 1.5, 0.5))])
-            grip(pose, at, (0.2 * back, 0.5 * back + 1.1 * hit, 1 - 0.7 * hit), (0, 1 - 0.6 * hit, -0.4 * back - 0.9 * hit))
-            pose.hand("l", between(t, [(0, (0, 1.465, 0.51)), (0.5 * k, (0.22, 1.3, 0.35)), (0.9, (0.2, 1.3, 0.35)), (1, (0, 1.465, 0.51))]),
-                      (-0.25, 0.8, 0.5), (-1, 0.1, -0.2))
+            at = between(
+                t,
+                [
+                    (0, (-0.035, 1.5, 0.5)),
+                    (0.55 * k, (-0.3, 1.72, 0.1)),
+                    (k, (-0.02, 1.42, 0.58)),
+                    (1, (-0.035, 1.5, 0.5)),
+                ],
+            )
+            grip(
+                pose,
+                at,
+                (0.2 * back, 0.5 * back + 1.1 * hit, 1 - 0.7 * hit),
+                (0, 1 - 0.6 * hit, -0.4 * back - 0.9 * hit),
+            )
+            pose.hand(
+                "l",
+                between(
+                    t,
+                    [
+                        (0, (0, 1.465, 0.51)),
+                        (0.5 * k, (0.22, 1.3, 0.35)),
+                        (0.9, (0.2, 1.3, 0.35)),
+                        (1, (0, 1.465, 0.51)),
+                    ],
+                ),
+                (-0.25, 0.8, 0.5),
+                (-1, 0.1, -0.2),
+            )
         else:  # with the stock: the butt swings up and ahead
-            at = between(t, [(0, (-0.14, 1.385, 0.25)), (0.55 * k, (-0.26, 1.2, 0.08)), (k, (-0.1, 1.38, 0.42)), (1, (-0.14, 1.385, 0.25))])
+            at = between(
+                t,
+                [
+                    (0, (-0.14, 1.385, 0.25)),
+                    (0.55 * k, (-0.26, 1.2, 0.08)),
+                    (k, (-0.1, 1.38, 0.42)),
+                    (1, (-0.14, 1.385, 0.25)),
+                ],
+            )
             ahead = (0.1 + 0.3 * back + 0.25 * hit, 0.25 * back + 1.15 * hit, 1 - 1.15 * hit)
             grip(pose, at, ahead, (-0.08, 1 - 0.9 * hit, -0.25 * back - 0.95 * hit), elbow=(-0.9, -0.7, -0.3))
             pose.hand("l", add(at, times(ahead, 0.3)), ahead, (-0.2, 1 - 0.7 * hit, -0.8 * hit), elbow=(0.7, -1, 0))
@@ -160,14 +251,25 @@ def death(t):
     """The knees give way, then it falls on its back."""
     knees, fall = smooth(t / 0.45), smooth((t - 0.2) / 0.55)
     rest = 0.03 * bump(t, 0.72, 0.8, 0.95)  # the fall ends with a jolt
-    pose = Pose().bend("pelvis", x=-88 * fall).bend("spine", x=14 * knees * (1 - fall) + 2 * fall).bend("neck", x=18 * knees * (1 - fall) - 4 * fall)
+    pose = (
+        Pose()
+        .bend("pelvis", x=-88 * fall)
+        .bend("spine", x=14 * knees * (1 - fall) + 2 * fall)
+        .bend("neck", x=18 * knees * (1 - fall) - 4 * fall)
+    )
     height = 0.95 - 0.3 * knees
     height += (0.21 + rest - height) * fall
     pose.move(y=height - 0.95, z=-0.12 * knees - 0.36 * fall)
     for side, sign in (("l", 1), ("r", -1)):
         out = 0.12 + 0.1 * fall
         ahead = 0.15 + (0.36 if side == "l" else 0.14) * fall
-        pose.foot(side, (sign * out, 0.0, ahead), -40 * fall if side == "l" else -12 * fall, sign * 25 * fall, (sign * 0.35, 0.6 * fall, 1))
+        pose.foot(
+            side,
+            (sign * out, 0.0, ahead),
+            -40 * fall if side == "l" else -12 * fall,
+            sign * 25 * fall,
+            (sign * 0.35, 0.6 * fall, 1),
+        )
         pose.bend("upper_arm_" + side, x=-30 * knees * (1 - fall) + 8 * fall, z=sign * (12 + 50 * fall))
         pose.bend("forearm_" + side, x=-26 * knees * (1 - fall) - 6 * fall)
     return pose
@@ -178,6 +280,7 @@ def on_all_fours(t, crawl):
     pose = Pose().bend("pelvis", x=74).bend("neck", x=-52).move(y=0.4 - 0.95, z=-0.3)
     reach = 0.5 * 1.5 * 0.5 * 0.5  # speed × seconds × share / 2
     for side, sign, phase in (("l", 1, 0.0), ("r", -1, 0.5)):
+
         def along(p):
             if p < 0.5:
                 return reach * (1 - 4 * p), 0.0
@@ -188,10 +291,19 @@ def on_all_fours(t, crawl):
         hand, raised = along((t + phase + 0.5) % 1) if crawl else (0.0, 0.0)
         pose.kneel(side, 0.07 + up, knee - 0.34)
         if crawl or side == "r":
-            pose.hand(side, (sign * 0.2, 0.045 + raised, 0.42 + hand), (-sign * 0.4, 0, 1), (0, -1, 0), (sign * 0.8, 0, -0.6), free=True)
+            pose.hand(
+                side,
+                (sign * 0.2, 0.045 + raised, 0.42 + hand),
+                (-sign * 0.4, 0, 1),
+                (0, -1, 0),
+                (sign * 0.8, 0, -0.6),
+                free=True,
+            )
     if not crawl:  # asks for help
         beg = 0.05 * sin(tau * t)
-        pose.hand("l", (0.3, 0.72 + beg, 0.72), (0.3, 1, 0), (-0.3, 0.8, 0.5), (1, -0.5, 0), free=True).bend("chest", y=10, z=6)
+        pose.hand("l", (0.3, 0.72 + beg, 0.72), (0.3, 1, 0), (-0.3, 0.8, 0.5), (1, -0.5, 0), free=True).bend(
+            "chest", y=10, z=6
+        )
     return pose
 
 
@@ -200,7 +312,13 @@ def wave(t):
     pose = stand().bend("neck", y=6 * up, z=3 * up)
     side = 0.13 * sin(3 * tau * t)
     at = between(up, [(0, (0.245, 0.81, 0.05)), (0.5, (0.42, 1.25, 0.2)), (1, (0.36 + side, 1.98, 0.08))])
-    return pose.hand("l", at, between(up, [(0, (0, 0, 1)), (1, (-1, 0.15 - 2 * side, 0))]), between(up, [(0, (-1, 0, 0)), (1, (0, 0, 1))]), (1, -0.6, 0))
+    return pose.hand(
+        "l",
+        at,
+        between(up, [(0, (0, 0, 1)), (1, (-1, 0.15 - 2 * side, 0))]),
+        between(up, [(0, (-1, 0, 0)), (1, (0, 0, 1))]),
+        (1, -0.6, 0),
+    )
 
 
 def jump(t):
@@ -208,8 +326,17 @@ def jump(t):
     pose = crouch(arms_down(Pose()), 0.75 * push)
     tuck = smooth((t - 0.45) / 0.55)
     for side, sign, more in (("l", 1, 1.0), ("r", -1, 0.55)):
-        pose.foot(side, (sign * 0.12, 0.02 + 0.2 * tuck * more, 0.15 + 0.12 * tuck * (more - 0.7)), 30 * smooth(t / 0.5), sign * 8)
-    return pose.both("upper_arm", x=-62 * smooth(t), z=16 * smooth(t)).both("forearm", x=-30 * smooth(t)).move(y=0.03 * (1 - push))
+        pose.foot(
+            side,
+            (sign * 0.12, 0.02 + 0.2 * tuck * more, 0.15 + 0.12 * tuck * (more - 0.7)),
+            30 * smooth(t / 0.5),
+            sign * 8,
+        )
+    return (
+        pose.both("upper_arm", x=-62 * smooth(t), z=16 * smooth(t))
+        .both("forearm", x=-30 * smooth(t))
+        .move(y=0.03 * (1 - push))
+    )
 
 
 def fall(t):
@@ -227,8 +354,13 @@ def land(t):
 
 def hit(t):
     jolt = bump(t, 0, 0.22, 1)
-    return stand().bend("chest", x=-15 * jolt, y=13 * jolt).bend("neck", x=-10 * jolt).both("forearm", x=-22 * jolt).move(
-        z=-0.03 * jolt, y=-0.02 * jolt)
+    return (
+        stand()
+        .bend("chest", x=-15 * jolt, y=13 * jolt)
+        .bend("neck", x=-10 * jolt)
+        .both("forearm", x=-22 * jolt)
+        .move(z=-0.03 * jolt, y=-0.02 * jolt)
+    )
 
 
 RUN, FAST = 40, 30  # keys a second: feet on the ground need many
@@ -237,12 +369,29 @@ RUN, FAST = 40, 30  # keys a second: feet on the ground need many
 CLIPS = [
     ("Idle", 3.0, lambda t: stand(sin(tau * t)), 5),
     ("Walk_F", 0.64, lambda t: stride(t, 0.64, 3.0, 0, 0.42, 0.9, arms=0.35, lean=3), RUN),
-    ("Run_F", 0.56, lambda t: stride(t, 0.56, 6.0, 0, 0.235, 0.875, lift=0.3, heel=62, arms=1.0, bob=0.035, lean=15, width=0.08), RUN),
-    ("Run_B", 0.52, lambda t: stride(t, 0.52, 4.8, 180, 0.29, 0.87, lift=0.2, heel=24, arms=0.6, bob=0.025, lean=-2), RUN),
+    (
+        "Run_F",
+        0.56,
+        lambda t: stride(t, 0.56, 6.0, 0, 0.235, 0.875, lift=0.3, heel=62, arms=1.0, bob=0.035, lean=15, width=0.08),
+        RUN,
+    ),
+    (
+        "Run_B",
+        0.52,
+        lambda t: stride(t, 0.52, 4.8, 180, 0.29, 0.87, lift=0.2, heel=24, arms=0.6, bob=0.025, lean=-2),
+        RUN,
+    ),
     ("Strafe_L", 0.48, lambda t: stride(t, 0.48, 6.0, 90, 0.24, 0.865, lift=0.16, heel=20, bob=0.02, lean=5), RUN),
     ("Strafe_R", 0.48, lambda t: stride(t, 0.48, 6.0, -90, 0.24, 0.865, lift=0.16, heel=20, bob=0.02, lean=5), RUN),
     ("Crouch_Idle", 3.0, lambda t: planted(crouch(arms_down(Pose(), sin(tau * t))), 0.16, 0.12, 18), 5),
-    ("Crouch_Walk", 0.52, lambda t: stride(t, 0.52, 3.0, 0, 0.48, 0.64, crouch(Pose()).move(y=0.33), bob=0.01, width=0.13, heel=30, lift=0.1), RUN),
+    (
+        "Crouch_Walk",
+        0.52,
+        lambda t: stride(
+            t, 0.52, 3.0, 0, 0.48, 0.64, crouch(Pose()).move(y=0.33), bob=0.01, width=0.13, heel=30, lift=0.1
+        ),
+        RUN,
+    ),
     ("Jump", 0.4, jump, FAST),
     ("Fall", 1.0, fall, 8),
     ("Land", 0.35, land, FAST),
@@ -254,8 +403,18 @@ CLIPS = [
     ("Hit", 0.35, hit, 20),
     ("Death", 1.4, death, 20),
     ("Walk_B", 0.64, lambda t: stride(t, 0.64, 2.4, 180, 0.46, 0.895, heel=22, arms=0.25), RUN),
-    ("Crouch_Strafe_L", 0.5, lambda t: stride(t, 0.5, 3.0, 90, 0.45, 0.64, crouch(Pose()).move(y=0.33), bob=0.01, heel=16, lift=0.08), RUN),
-    ("Crouch_Strafe_R", 0.5, lambda t: stride(t, 0.5, 3.0, -90, 0.45, 0.64, crouch(Pose()).move(y=0.33), bob=0.01, heel=16, lift=0.08), RUN),
+    (
+        "Crouch_Strafe_L",
+        0.5,
+        lambda t: stride(t, 0.5, 3.0, 90, 0.45, 0.64, crouch(Pose()).move(y=0.33), bob=0.01, heel=16, lift=0.08),
+        RUN,
+    ),
+    (
+        "Crouch_Strafe_R",
+        0.5,
+        lambda t: stride(t, 0.5, 3.0, -90, 0.45, 0.64, crouch(Pose()).move(y=0.33), bob=0.01, heel=16, lift=0.08),
+        RUN,
+    ),
     ("Aim_Pistol", 2.0, lambda t: aim(stand(sin(tau * t)), "pistol"), 5),
     ("Aim_Rifle", 2.0, lambda t: aim(stand(sin(tau * t)), "rifle"), 5),
     ("Hold_Sword", 2.0, lambda t: aim(stand(sin(tau * t)), "sword"), 5),

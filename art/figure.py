@@ -1,6 +1,6 @@
 """Bodies that hang on the fighters' skeleton: a dark suit that bends, and armour of solid plates."""
 
-from math import copysign, cos, pi, sin, tau
+from math import copysign, cos, sin, tau
 
 import bmesh
 import bpy
@@ -40,7 +40,13 @@ def tube(rings, sides=14):
         row = []
         for i in range(sides):
             a = tau * i / sides
-            row.append((x + wide * copysign(abs(cos(a)) ** power, cos(a)), y, z + deep * copysign(abs(sin(a)) ** power, sin(a))))
+            row.append(
+                (
+                    x + wide * copysign(abs(cos(a)) ** power, cos(a)),
+                    y,
+                    z + deep * copysign(abs(sin(a)) ** power, sin(a)),
+                )
+            )
         rows.append(row)
     return Shape().loft(rows)
 
@@ -77,7 +83,9 @@ class Figure:
 
     def put(self, shape, bones, paint=None, surface="armour", smooth=38, near=False):
         """`near`: left out of the far level of detail."""
-        self.pieces.append((shape, bones if callable(bones) else bone(bones), paint or self.armour, surface, smooth, near))
+        self.pieces.append(
+            (shape, bones if callable(bones) else bone(bones), paint or self.armour, surface, smooth, near)
+        )
         return self
 
     def glow(self, shape, bones, near=False):
@@ -131,92 +139,28 @@ def fewer(shape, ratio):
     return out
 
 
-def hand(figure, glove=None):
-    """A fist round a grip of 3.5 cm: four fingers close from one side, the thumb from the other."""
-    glove = glove or figure.suit
-
-    def palm():
-        return block([(0.885, 0.05, 0.066, 0.21, 0), (0.86, 0.042, 0.074, 0.216, 0), (0.81, 0.032, 0.088, 0.222, 0.002),
-                      (0.785, 0.028, 0.086, 0.222, 0.002)], 0.4, 2, 0)
-
-    def fingers():
-        shape = Shape()
-        for i, long in enumerate((0.95, 1.04, 1.0, 0.86)):
-            z, thick = 0.034 - 0.0225 * i, (0.0112, 0.0115, 0.011, 0.0098)[i]
-            # Round the grip, whose middle is at (0.19, 0.802).
-            path = [(0.19 + 0.03 * sin(a) * (1.05 if a < 2 else 1), 0.802 - 0.0295 * long * -cos(a), z) for a in (1.35, 2.15, 2.9, 3.7, 4.5, 5.1)]
-            shape.tube(path, [thick * k for k in (1.05, 1.12, 1.0, 1.02, 0.95, 0.72)], sides=7, up=(0, 0, 1))
-        return shape
-
-    def thumb():
-        return Shape().tube([(0.208, 0.862, 0.03), (0.192, 0.842, 0.05), (0.17, 0.828, 0.05), (0.154, 0.812, 0.037), (0.151, 0.803, 0.026)],
-                            [0.0155, 0.0155, 0.0135, 0.0125, 0.009], sides=7, up=(0, 0, 1))
-
-    figure.pair(palm, "hand", glove, "suit", 50)
-    figure.pair(fingers, "hand", glove, "suit", 60, near=True)
-    figure.pair(thumb, "hand", glove, "suit", 60, near=True)
-    figure.pair(lambda: block([(0.872, 0.014, 0.06, 0.243, 0), (0.84, 0.02, 0.078, 0.243, 0), (0.802, 0.016, 0.078, 0.241, 0), (0.79, 0.008, 0.07, 0.238, 0)], 0.4, 1, 0.003),
-                "hand", figure.armour, near=True)
-
-
-def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14):
-    """What all races wear under their armour."""
-    b, w, n = 0.92 * broad, 0.94 * waist, 0.92 * limbs
-    body = [(1.53, 0.056, 0.06, 0, -0.012), (1.48, 0.064, 0.068, 0, -0.008), (1.45, 0.12 * b, 0.08 * b, 0, -0.004), (1.4, 0.158 * b, 0.1 * b, 0, 0),
-            (1.28, 0.155 * b, 0.106 * b, 0, 0.002), (1.14, 0.132 * w, 0.096 * w, 0, 0), (1.05, 0.128 * w, 0.094 * w, 0, 0), (0.95, 0.155 * w, 0.108 * w, 0, -0.004),
-            (0.87, 0.15 * w, 0.108 * w, 0, -0.006), (0.81, 0.08, 0.07, 0, -0.004)]
-    figure.put(tube(body, sides + 2), chain(("neck", 1.5), ("chest", 1.26), ("spine", 1.08), ("pelvis", 0), soft=0.05), figure.suit, "suit", 60)
-    figure.pair(lambda: tube([(1.46, 0.03, 0.035, 0.2, 0), (1.43, 0.056 * n, 0.06 * n, 0.208, 0), (1.34, 0.054 * n, 0.057 * n, 0.21, 0), (1.2, 0.046 * n, 0.048 * n, 0.21, 0),
-                              (1.15, 0.044 * n, 0.047 * n, 0.21, 0), (1.1, 0.046 * n, 0.05 * n, 0.21, 0), (1.02, 0.044 * n, 0.048 * n, 0.21, 0),
-                              (0.91, 0.03 * n, 0.036 * n, 0.21, 0), (0.868, 0.026, 0.034, 0.212, 0)], sides - 4),
-                lambda s: chain(("upper_arm_" + s, 1.14), ("forearm_" + s, 0.875), ("hand_" + s, 0), soft=0.035), figure.suit, "suit", 60)
-    figure.pair(lambda: tube([(0.96, 0.06 * n, 0.075 * n, 0.1, 0), (0.89, 0.086 * n, 0.1 * n, 0.102, 0), (0.76, 0.08 * n, 0.092 * n, 0.102, 0), (0.6, 0.064 * n, 0.072 * n, 0.1, 0),
-                              (0.53, 0.056 * n, 0.06 * n, 0.1, 0.002), (0.48, 0.055 * n, 0.06 * n, 0.1, 0), (0.4, 0.058 * n, 0.066 * n, 0.1, -0.008),
-                              (0.28, 0.052 * n, 0.06 * n, 0.1, -0.01), (0.14, 0.038, 0.043, 0.1, 0), (0.08, 0.038, 0.043, 0.1, 0)], sides - 2),
-                lambda s: chain(("thigh_" + s, 0.5), ("shin_" + s, 0.1), ("foot_" + s, -1), soft=0.05), figure.suit, "suit", 60)
-
-
-def boots(figure, paint=None, wide=1.0, high=0.16):
-    """The sole ends before the toes, so that a foot can roll."""
-    sole = [(0.1 + x * wide, z) for x, z in ((-0.046, -0.07), (0.046, -0.07), (0.056, 0.02), (0.06, 0.1), (0.042, 0.158), (-0.03, 0.162), (-0.05, 0.1), (-0.048, 0.02))]
-    figure.pair(lambda: Shape().prism(sole, 0.0, 0.03).bevel(0.006, sharp=40), "foot", figure.suit, "suit", 30)
-    levels = [(0.028, 0.1 * wide, 0.245, 0.1, 0.052), (0.055, 0.108 * wide, 0.25, 0.1, 0.05), (0.085, 0.1 * wide, 0.2, 0.1, 0.024), (0.12, 0.092 * wide, 0.13, 0.1, -0.004),
-              (high, 0.09 * wide, 0.11, 0.1, -0.006)]
-    figure.pair(lambda: block(levels, 0.42, 3, 0.006), "foot", paint or figure.deep, smooth=45)
-
-
-def limbs(figure, wide=1.0, long=1.0, corner=0.35, paint=None, thighs=True, arms=True):
-    """Plates on forearms, thighs, knees and shins."""
-    w = wide
-    if arms:
-        figure.pair(lambda: block([(0.9, 0.074 * w, 0.084 * w, 0.214, 0), (0.93, 0.09 * w, 0.1 * w, 0.216, 0), (1.04, 0.112 * w, 0.12 * w, 0.218, 0),
-                                   (1.085, 0.104 * w, 0.112 * w, 0.218, -0.002)], corner), "forearm", paint)
-    if thighs:
-        figure.pair(lambda: block([(0.83 - 0.25 * long, 0.13 * w, 0.14 * w, 0.112, 0.014), (0.86 - 0.22 * long, 0.152 * w, 0.165 * w, 0.114, 0.014), (0.78, 0.178 * w, 0.19 * w, 0.118, 0.01),
-                                   (0.835, 0.16 * w, 0.17 * w, 0.122, 0.008)], corner), "thigh", paint)
-    figure.pair(lambda: block([(0.455, 0.066 * w, 0.05, 0.1, 0.06), (0.5, 0.092 * w, 0.064, 0.1, 0.062), (0.55, 0.07 * w, 0.05, 0.1, 0.056)], 0.3, 1), "shin", figure.deep)
-    figure.pair(lambda: block([(0.155, 0.094 * w, 0.106 * w, 0.1, 0.0), (0.19, 0.112 * w, 0.124 * w, 0.1, 0.002), (0.37, 0.142 * w, 0.156 * w, 0.1, -0.002),
-                               (0.435, 0.124 * w, 0.134 * w, 0.1, 0.0)], corner), "shin", paint)
-
-
-def belt(figure, wide=1.0, paint=None):
-    figure.put(block([(0.93, 0.32 * wide, 0.236), (0.95, 0.338 * wide, 0.25), (1.0, 0.318 * wide, 0.236), (1.015, 0.296 * wide, 0.22)], 0.45, 3, 0.006), "pelvis", paint or figure.deep)
-
-
 def write(path, figures, clips, scale=1.0):
     """`figures`: node name without its level → figure."""
     glb = Glb()
     nodes, skin = skeleton.add_to(glb, clips, scale)
     first = next(iter(figures.values()))
-    surfaces = {"armour": glb.add("materials", {"name": "armour", "pbrMetallicRoughness": {"metallicFactor": 0.12, "roughnessFactor": 0.42}}),
-                "suit": glb.add("materials", {"name": "suit", "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.7}}),
-                "glow": glb.glowing("glow", first.visor, 1.5)}
+    surfaces = {
+        "armour": glb.add(
+            "materials", {"name": "armour", "pbrMetallicRoughness": {"metallicFactor": 0.12, "roughnessFactor": 0.42}}
+        ),
+        "suit": glb.add(
+            "materials", {"name": "suit", "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.7}}
+        ),
+        "glow": glb.glowing("glow", first.visor, 1.5),
+    }
     levels, counts = [], []
     for name, figure in figures.items():
         for far in (0, 1650 if figure is first else 280):  # triangles
             primitives, count = [], 0
             for surface, (vertices, indices, weights) in figure.level(far).items():
-                one = glb.triangles([([scale * c for c in p], n, colour) for p, n, colour in vertices], indices, surfaces[surface])
+                one = glb.triangles(
+                    [([scale * c for c in p], n, colour) for p, n, colour in vertices], indices, surfaces[surface]
+                )
                 one["attributes"].update(skinned(glb, weights))
                 primitives.append(one)
                 count += len(indices) // 3

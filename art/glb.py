@@ -10,8 +10,18 @@ TYPES = {1: "SCALAR", 2: "VEC2", 3: "VEC3", 4: "VEC4", 16: "MAT4"}
 
 class Glb:
     def __init__(self):
-        self.json = {"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": []}], "nodes": [], "meshes": [],
-                     "materials": [], "skins": [], "animations": [], "accessors": [], "bufferViews": []}
+        self.json = {
+            "asset": {"version": "2.0"},
+            "scene": 0,
+            "scenes": [{"nodes": []}],
+            "nodes": [],
+            "meshes": [],
+            "materials": [],
+            "skins": [],
+            "animations": [],
+            "accessors": [],
+            "bufferViews": [],
+        }
         self.bin = bytearray()
 
     def add(self, kind, item):
@@ -40,19 +50,29 @@ class Glb:
     def triangles(self, vertices, indices, material):
         """A primitive; each vertex is (point, normal, linear colour)."""
         colours = [[round(65535 * min(max(c, 0), 1)) for c in colour] + [65535] for _, _, colour in vertices]
-        return {"attributes": {"POSITION": self.accessor([tuple(point) for point, _, _ in vertices], bounds=True),
-                               "NORMAL": self.accessor([tuple(normal) for _, normal, _ in vertices]),
-                               "COLOR_0": self.accessor(colours, SHORT, normalized=True)},
-                "indices": self.accessor(indices, SHORT), "material": material}
+        return {
+            "attributes": {
+                "POSITION": self.accessor([tuple(point) for point, _, _ in vertices], bounds=True),
+                "NORMAL": self.accessor([tuple(normal) for _, normal, _ in vertices]),
+                "COLOR_0": self.accessor(colours, SHORT, normalized=True),
+            },
+            "indices": self.accessor(indices, SHORT),
+            "material": material,
+        }
 
     def glowing(self, name, colour, strength):
         """A material that shines in a colour, its brightest channel as `strength`."""
         top = max(colour)
         self.json["extensionsUsed"] = ["KHR_materials_emissive_strength"]
-        return self.add("materials", {
-            "name": name, "emissiveFactor": [round(c / top, 4) for c in colour],
-            "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.6},
-            "extensions": {"KHR_materials_emissive_strength": {"emissiveStrength": round(strength, 3)}}})
+        return self.add(
+            "materials",
+            {
+                "name": name,
+                "emissiveFactor": [round(c / top, 4) for c in colour],
+                "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.6},
+                "extensions": {"KHR_materials_emissive_strength": {"emissiveStrength": round(strength, 3)}},
+            },
+        )
 
     def write(self, path):
         document = {key: value for key, value in self.json.items() if value != []}

@@ -28,22 +28,77 @@ def figure():
     robe = Shape()
     sides = 36
     rows = []
-    for y, wide, deep in ((1.5, 0.1, 0.1), (1.46, 0.2, 0.125), (1.38, 0.215, 0.155), (1.2, 0.19, 0.155), (1.02, 0.2, 0.17), (0.8, 0.235, 0.21),
-                          (0.55, 0.275, 0.255), (0.3, 0.315, 0.3), (0.08, 0.35, 0.34), (0.015, 0.36, 0.35), (0.02, 0.32, 0.31)):
-        rows.append([(wide * cos(a) * folds(a, y), y, deep * sin(a) * folds(a, y)) for a in [tau * i / sides for i in range(sides)]])
+    for y, wide, deep in (
+        (1.5, 0.1, 0.1),
+        (1.46, 0.2, 0.125),
+        (1.38, 0.215, 0.155),
+        (1.2, 0.19, 0.155),
+        (1.02, 0.2, 0.17),
+        (0.8, 0.235, 0.21),
+        (0.55, 0.275, 0.255),
+        (0.3, 0.315, 0.3),
+        (0.08, 0.35, 0.34),
+        (0.015, 0.36, 0.35),
+        (0.02, 0.32, 0.31),
+    ):
+        rows.append(
+            [
+                (wide * cos(a) * folds(a, y), y, deep * sin(a) * folds(a, y))
+                for a in [tau * i / sides for i in range(sides)]
+            ]
+        )
     robe.loft(rows)
     f.put(robe, lambda p: skirt(p, 0.3), night, "suit", smooth=70)
-    f.pair(lambda: tube([(1.48, 0.04, 0.05, 0.2, 0), (1.43, 0.085, 0.09, 0.21, 0), (1.25, 0.07, 0.078, 0.213, 0), (1.14, 0.07, 0.08, 0.213, 0)], 14), "upper_arm", night, "suit", 70)
-    f.pair(lambda: tube([(1.16, 0.068, 0.078, 0.213, 0), (1.02, 0.09, 0.12, 0.22, -0.02), (0.92, 0.115, 0.19, 0.228, -0.06), (0.89, 0.12, 0.22, 0.23, -0.075), (0.9, 0.08, 0.16, 0.225, -0.05)], 16), "forearm", night, "suit", 70)
+    f.pair(
+        lambda: tube(
+            [
+                (1.48, 0.04, 0.05, 0.2, 0),
+                (1.43, 0.085, 0.09, 0.21, 0),
+                (1.25, 0.07, 0.078, 0.213, 0),
+                (1.14, 0.07, 0.08, 0.213, 0),
+            ],
+            14,
+        ),
+        "upper_arm",
+        night,
+        "suit",
+        70,
+    )
+    f.pair(
+        lambda: tube(
+            [
+                (1.16, 0.068, 0.078, 0.213, 0),
+                (1.02, 0.09, 0.12, 0.22, -0.02),
+                (0.92, 0.115, 0.19, 0.228, -0.06),
+                (0.89, 0.12, 0.22, 0.23, -0.075),
+                (0.9, 0.08, 0.16, 0.225, -0.05),
+            ],
+            16,
+        ),
+        "forearm",
+        night,
+        "suit",
+        70,
+    )
     hand(f, f.steel)
-    hood = [(1.8, 0.012, 0.015, 0, -0.09), (1.785, 0.055, 0.07, 0, -0.055), (1.74, 0.1, 0.12, 0, -0.02), (1.65, 0.128, 0.14, 0, 0.0), (1.56, 0.13, 0.13, 0, 0), (1.47, 0.19, 0.14, 0, -0.01)]
+    hood = [
+        (1.8, 0.012, 0.015, 0, -0.09),
+        (1.785, 0.055, 0.07, 0, -0.055),
+        (1.74, 0.1, 0.12, 0, -0.02),
+        (1.65, 0.128, 0.14, 0, 0.0),
+        (1.56, 0.13, 0.13, 0, 0),
+        (1.47, 0.19, 0.14, 0, -0.01),
+    ]
     f.put(tube(hood, 20), "head", night, "suit", 70)
     opening = [(0.078 * cos(tau * i / 18), 1.635 + 0.1 * sin(tau * i / 18)) for i in range(18)]
     f.put(Shape().plate(opening, 0.09, 0.148), "head", lambda spot: (0.001, 0.001, 0.003), "suit", 20)
     for sign in (-1, 1):  # eyes at 2.2 m
         f.glow(Shape().ball((sign * 0.03, 1.63, 0.146), (0.013, 0.008, 0.009), detail=1), "head")
     rim = Shape()
-    rows = [[(r * 0.8 * cos(tau * i / 28), 1.635 + r * 1.02 * sin(tau * i / 28), z) for i in range(28)] for r, z in ((0.1, 0.135), (0.112, 0.135), (0.112, 0.152), (0.1, 0.152))]
+    rows = [
+        [(r * 0.8 * cos(tau * i / 28), 1.635 + r * 1.02 * sin(tau * i / 28), z) for i in range(28)]
+        for r, z in ((0.1, 0.135), (0.112, 0.135), (0.112, 0.152), (0.1, 0.152))
+    ]
     f.put(rim.loft(rows + rows[:1], caps=False), "head", f.steel, smooth=40)
     draw, stars = Random("stars"), Shape()
     for at, normal in on_faces(robe, draw, 130, lambda face: 1.0 if face.normal.y > -0.3 else 0.0):
@@ -69,14 +124,22 @@ def death(t):
     pose = arms_down(Pose()).bend("spine", x=34 * sink).bend("chest", x=22 * sink).bend("neck", x=30 * sink)
     pose.both("upper_arm", x=-40 * sink, z=20 * sink)
     for side, sign in (("l", 1), ("r", -1)):
-        pose.foot(side, (sign * (0.12 + 0.1 * sink), 0, 0.15 + 0.1 * sink), 0, sign * (12 + 30 * sink), (sign * (0.4 + sink), 0, 1))
+        pose.foot(
+            side,
+            (sign * (0.12 + 0.1 * sink), 0, 0.15 + 0.1 * sink),
+            0,
+            sign * (12 + 30 * sink),
+            (sign * (0.4 + sink), 0, 1),
+        )
     pose.flat = 1 - 0.93 * gone
     return pose.move(y=-0.02 - 0.52 * sink)
 
 
-CHANGED = {"Aim_Rifle": (2.0, point, 5),
-           "Fire_Rifle": (0.25, lambda t: point(0, 0.08 * bump(t, 0, 0.15, 1)), 30),
-           "Death": (2.2, death, 20)}
+CHANGED = {
+    "Aim_Rifle": (2.0, point, 5),
+    "Fire_Rifle": (0.25, lambda t: point(0, 0.08 * bump(t, 0, 0.15, 1)), 30),
+    "Death": (2.2, death, 20),
+}
 
 if __name__ == "__main__":
     clips = [(name, *CHANGED.get(name, rest)) for name, *rest in CLIPS[:24]]

@@ -11,8 +11,14 @@ from shape import Shape, rounded
 MODELS = Path(__file__).parent.parent / "assets/models"
 
 STEEL, DARK, RUBBER, WHITE = rgb("6c737e"), rgb("3d424a"), rgb("24262a"), rgb("d9dbd8")
-COLOURS = {"sword": (0.78, 0.85, 0.98), "pistol": (1.0, 0.72, 0.12), "assault_rifle": (0.55, 1.0, 0.2),
-           "shotgun": (1.0, 0.25, 0.5), "rifle": (0.15, 0.85, 1.0), "railgun": (0.49, 0.3, 1.0)}
+COLOURS = {
+    "sword": (0.78, 0.85, 0.98),
+    "pistol": (1.0, 0.72, 0.12),
+    "assault_rifle": (0.55, 1.0, 0.2),
+    "shotgun": (1.0, 0.25, 0.5),
+    "rifle": (0.15, 0.85, 1.0),
+    "railgun": (0.49, 0.3, 1.0),
+}
 
 
 def linear(colour):
@@ -51,17 +57,32 @@ class Thing:
 def save(path, levels, sockets=()):
     """`levels`: things that become a mesh node each; the sockets, (name, place), hang below the first."""
     glb = Glb()
-    numbers = {"metal": glb.add("materials", {"name": "metal", "pbrMetallicRoughness": {"metallicFactor": 0.5, "roughnessFactor": 0.38}}),
-               "matte": glb.add("materials", {"name": "matte", "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.7}}),
-               "glow": glb.glowing("glow", levels[0].colour, 1.5)}
+    numbers = {
+        "metal": glb.add(
+            "materials", {"name": "metal", "pbrMetallicRoughness": {"metallicFactor": 0.5, "roughnessFactor": 0.38}}
+        ),
+        "matte": glb.add(
+            "materials", {"name": "matte", "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.7}}
+        ),
+        "glow": glb.glowing("glow", levels[0].colour, 1.5),
+    }
     report = []
     for thing in levels:
         found = thing.baked(*thing.light)
-        mesh = glb.add("meshes", {"name": thing.name, "primitives": [
-            glb.triangles(points, indices, numbers[surface]) for surface, (points, indices) in found.items()]})
+        mesh = glb.add(
+            "meshes",
+            {
+                "name": thing.name,
+                "primitives": [
+                    glb.triangles(points, indices, numbers[surface]) for surface, (points, indices) in found.items()
+                ],
+            },
+        )
         node = {"name": thing.name, "mesh": mesh}
         if thing is levels[0] and sockets:
-            node["children"] = [glb.add("nodes", {"name": name, "translation": [round(v, 4) for v in at]}) for name, at in sockets]
+            node["children"] = [
+                glb.add("nodes", {"name": name, "translation": [round(v, 4) for v in at]}) for name, at in sockets
+            ]
         glb.json["scenes"][0]["nodes"].append(glb.add("nodes", node))
         report.append("%d triangles" % sum(len(indices) // 3 for _, indices in found.values()))
     path.parent.mkdir(parents=True, exist_ok=True)
@@ -81,7 +102,9 @@ def pipe(z0, z1, radius, y, x=0.0, sides=14, inner=0.0, rims=()):
     shape = Shape()
 
     def turned(profile):
-        rings = [[(x + r * cos(tau * i / sides), y + r * sin(tau * i / sides), z) for i in range(sides)] for r, z in profile]
+        rings = [
+            [(x + r * cos(tau * i / sides), y + r * sin(tau * i / sides), z) for i in range(sides)] for r, z in profile
+        ]
         shape.loft(rings)
 
     bore = [(inner, z1), (inner, z1 - 0.03)] if inner else []
@@ -111,9 +134,22 @@ def grip(thing, lean=0.26, length=0.115, top=0.03, width=0.0175):
 
 def guard(thing, reach=0.072, low=-0.028, top=0.026):
     """The bow before the trigger, and the trigger."""
-    path = [(0, top, 0.02), (0, low + 0.006, 0.026), (0, low, 0.038), (0, low, reach - 0.014), (0, low + 0.012, reach), (0, top, reach + 0.004)]
+    path = [
+        (0, top, 0.02),
+        (0, low + 0.006, 0.026),
+        (0, low, 0.038),
+        (0, low, reach - 0.014),
+        (0, low + 0.012, reach),
+        (0, top, reach + 0.004),
+    ]
     thing.add(Shape().tube(path, 0.0042, sides=6, up=(1, 0, 0)), thing.dark, smooth=50)
-    thing.add(Shape().tube([(0, top, 0.046), (0, 0.006, 0.043), (0, -0.012, 0.05)], [0.004, 0.0036, 0.0028], sides=5, up=(1, 0, 0)), thing.steel, smooth=50)
+    thing.add(
+        Shape().tube(
+            [(0, top, 0.046), (0, 0.006, 0.043), (0, -0.012, 0.05)], [0.004, 0.0036, 0.0028], sides=5, up=(1, 0, 0)
+        ),
+        thing.steel,
+        smooth=50,
+    )
 
 
 def both_sides(make):
@@ -126,7 +162,9 @@ def both_sides(make):
 
 def stripe(z0, z1, y0, y1, x, deep=0.002):
     """Thin plates on both flanks."""
-    return both_sides(lambda s, sign: s.box((min(sign * x, sign * (x + deep)), y0, z0), (max(sign * x, sign * (x + deep)), y1, z1)))
+    return both_sides(
+        lambda s, sign: s.box((min(sign * x, sign * (x + deep)), y0, z0), (max(sign * x, sign * (x + deep)), y1, z1))
+    )
 
 
 def sight(thing, z, y, height=0.014, width=0.004):
@@ -135,7 +173,15 @@ def sight(thing, z, y, height=0.014, width=0.004):
 
 def notch(thing, z, y, height=0.012):
     for sign in (-1, 1):
-        thing.add(Shape().box((min(sign * 0.004, sign * 0.011), y, z - 0.007), (max(sign * 0.004, sign * 0.011), y + height, z + 0.007)).bevel(0.0015), thing.dark)
+        thing.add(
+            Shape()
+            .box(
+                (min(sign * 0.004, sign * 0.011), y, z - 0.007),
+                (max(sign * 0.004, sign * 0.011), y + height, z + 0.007),
+            )
+            .bevel(0.0015),
+            thing.dark,
+        )
 
 
 def pistol():
@@ -144,7 +190,16 @@ def pistol():
     guard(t)
     frame = [(-0.055, 0.024), (0.215, 0.024), (0.225, 0.034), (0.225, 0.05), (-0.07, 0.05), (-0.07, 0.034)]
     t.add(side(frame, 0.0165), t.dark)
-    slide = [(-0.1, 0.056), (-0.092, 0.05), (0.262, 0.05), (0.272, 0.06), (0.272, 0.082), (0.235, 0.1), (-0.066, 0.1), (-0.1, 0.088)]
+    slide = [
+        (-0.1, 0.056),
+        (-0.092, 0.05),
+        (0.262, 0.05),
+        (0.272, 0.06),
+        (0.272, 0.082),
+        (0.235, 0.1),
+        (-0.066, 0.1),
+        (-0.1, 0.088),
+    ]
     t.add(side(slide, 0.0195, 0.005), t.steel)
     t.add(side([(0.02, 0.064), (0.2, 0.064), (0.222, 0.076), (0.206, 0.09), (0.035, 0.09)], 0.0218, 0.0025), t.paint)
     for i in range(5):  # to pull the slide by
@@ -161,8 +216,12 @@ def pistol():
 def magazine(thing, z, top, low, long=0.045, half=0.014, lean=0.18):
     outline = [(z, top), (z + long, top), (z + long + lean * (top - low), low), (z + lean * (top - low), low)]
     thing.add(side(outline, half, 0.004), thing.dark)
-    foot = [(z + lean * (top - low) - 0.004, low - 0.01), (z + long + lean * (top - low) + 0.004, low - 0.01),
-            (z + long + lean * (top - low) + 0.004, low + 0.004), (z + lean * (top - low) - 0.004, low + 0.004)]
+    foot = [
+        (z + lean * (top - low) - 0.004, low - 0.01),
+        (z + long + lean * (top - low) + 0.004, low - 0.01),
+        (z + long + lean * (top - low) + 0.004, low + 0.004),
+        (z + lean * (top - low) - 0.004, low + 0.004),
+    ]
     thing.add(side(foot, half + 0.004, 0.003), thing.steel)
 
 
@@ -170,15 +229,44 @@ def assault_rifle():
     t = Thing("assault_rifle")
     grip(t)
     guard(t)
-    body = [(-0.15, 0.0), (-0.1, -0.01), (-0.062, 0.024), (0.17, 0.024), (0.19, 0.036), (0.19, 0.1), (0.15, 0.115), (-0.12, 0.115), (-0.16, 0.09), (-0.16, 0.02)]
+    body = [
+        (-0.15, 0.0),
+        (-0.1, -0.01),
+        (-0.062, 0.024),
+        (0.17, 0.024),
+        (0.19, 0.036),
+        (0.19, 0.1),
+        (0.15, 0.115),
+        (-0.12, 0.115),
+        (-0.16, 0.09),
+        (-0.16, 0.02),
+    ]
     t.add(side(body, 0.023, 0.006), t.steel)
-    t.add(side([(-0.163, 0.006), (-0.146, 0.0), (-0.146, 0.1), (-0.16, 0.094)], 0.026, 0.004).push(lambda p: (p.x, p.y, max(p.z, -0.16))), t.rubber, "matte")
+    t.add(
+        side([(-0.163, 0.006), (-0.146, 0.0), (-0.146, 0.1), (-0.16, 0.094)], 0.026, 0.004).push(
+            lambda p: (p.x, p.y, max(p.z, -0.16))
+        ),
+        t.rubber,
+        "matte",
+    )
     t.add(side([(-0.1, 0.055), (0.12, 0.055), (0.15, 0.075), (0.13, 0.1), (-0.08, 0.1)], 0.0255, 0.003), t.paint)
     shroud = [(0.185, 0.036), (0.4, 0.03), (0.425, 0.045), (0.425, 0.092), (0.4, 0.106), (0.185, 0.106)]
     t.add(side(shroud, 0.021, 0.006), t.dark)
     for i in range(5):  # slots that show the hot barrel
         z = 0.215 + 0.038 * i
-        t.glow(both_sides(lambda s, sign: s.loft([[(sign * x, y, z + dz + 0.35 * (y - 0.06)) for y, dz in ((0.058, 0), (0.058, 0.012), (0.086, 0.012), (0.086, 0))] for x in (0.0195, 0.0222)])))
+        t.glow(
+            both_sides(
+                lambda s, sign: s.loft(
+                    [
+                        [
+                            (sign * x, y, z + dz + 0.35 * (y - 0.06))
+                            for y, dz in ((0.058, 0), (0.058, 0.012), (0.086, 0.012), (0.086, 0))
+                        ]
+                        for x in (0.0195, 0.0222)
+                    ]
+                )
+            )
+        )
     t.add(pipe(0.41, 0.56, 0.0115, 0.07, inner=0.0075, rims=[(0.495, 0.058, 0.0165)]), t.steel, smooth=40)
     magazine(t, 0.085, 0.026, -0.105)
     t.add(Shape().box((-0.012, 0.112, -0.09), (0.012, 0.124, 0.36)).bevel(0.003), t.dark)  # the rail
@@ -192,11 +280,32 @@ def shotgun():
     t = Thing("shotgun")
     grip(t)
     guard(t)
-    body = [(-0.17, -0.018), (-0.125, -0.03), (-0.06, 0.022), (0.16, 0.022), (0.175, 0.034), (0.175, 0.112), (-0.06, 0.118), (-0.1, 0.1), (-0.18, 0.088), (-0.18, -0.008)]
+    body = [
+        (-0.17, -0.018),
+        (-0.125, -0.03),
+        (-0.06, 0.022),
+        (0.16, 0.022),
+        (0.175, 0.034),
+        (0.175, 0.112),
+        (-0.06, 0.118),
+        (-0.1, 0.1),
+        (-0.18, 0.088),
+        (-0.18, -0.008),
+    ]
     t.add(side(body, 0.027, 0.007), t.steel)
-    t.add(side([(-0.184, -0.012), (-0.165, -0.02), (-0.165, 0.094), (-0.18, 0.09)], 0.03, 0.004).push(lambda p: (p.x, p.y, max(p.z, -0.18))), t.rubber, "matte")
+    t.add(
+        side([(-0.184, -0.012), (-0.165, -0.02), (-0.165, 0.094), (-0.18, 0.09)], 0.03, 0.004).push(
+            lambda p: (p.x, p.y, max(p.z, -0.18))
+        ),
+        t.rubber,
+        "matte",
+    )
     for x in (-0.0225, 0.0225):  # two wide barrels side by side
-        t.add(pipe(0.16, 0.67, 0.0235, 0.083, x=x, inner=0.018, rims=[(0.62, 0.045, 0.0265), (0.2, 0.02, 0.0262)]), t.dark, smooth=40)
+        t.add(
+            pipe(0.16, 0.67, 0.0235, 0.083, x=x, inner=0.018, rims=[(0.62, 0.045, 0.0265), (0.2, 0.02, 0.0262)]),
+            t.dark,
+            smooth=40,
+        )
     t.add(Shape().box((-0.007, 0.098, 0.17), (0.007, 0.108, 0.65)).bevel(0.002), t.steel)
     t.add(pipe(0.16, 0.56, 0.0165, 0.042, rims=[(0.545, 0.022, 0.0195)]), t.steel, smooth=40)
     rings = []  # the pump
@@ -208,7 +317,20 @@ def shotgun():
     t.add(Shape().loft(rings), t.paint, "matte", 25)
     t.glow(stripe(-0.045, 0.15, 0.062, 0.068, 0.0272))
     for i in range(4):  # shells at hand
-        t.add(Shape().loft([[(0.029 + 0.0095 * cos(a), y, 0.0 + 0.027 * i + 0.0095 * sin(a)) for a in [tau * k / 8 for k in range(8)]] for y in (0.074, 0.108)]), t.paint, "matte", 50)
+        t.add(
+            Shape().loft(
+                [
+                    [
+                        (0.029 + 0.0095 * cos(a), y, 0.0 + 0.027 * i + 0.0095 * sin(a))
+                        for a in [tau * k / 8 for k in range(8)]
+                    ]
+                    for y in (0.074, 0.108)
+                ]
+            ),
+            t.paint,
+            "matte",
+            50,
+        )
     sight(t, 0.635, 0.106, 0.012, 0.004)
     notch(t, 0.12, 0.112)
     return t, [("socket_muzzle", (0, 0.083, 0.67))]
@@ -218,23 +340,56 @@ def rifle():
     t = Thing("rifle")
     grip(t)
     guard(t)
-    stock = [(-0.23, -0.045), (-0.205, -0.05), (-0.07, 0.02), (-0.05, 0.03), (-0.05, 0.09), (-0.085, 0.094), (-0.2, 0.084), (-0.23, 0.07)]
+    stock = [
+        (-0.23, -0.045),
+        (-0.205, -0.05),
+        (-0.07, 0.02),
+        (-0.05, 0.03),
+        (-0.05, 0.09),
+        (-0.085, 0.094),
+        (-0.2, 0.084),
+        (-0.23, 0.07),
+    ]
     t.add(side(stock, 0.0185, 0.006), t.dark)
-    t.add(side([(-0.16, 0.004), (-0.095, 0.038), (-0.095, 0.062), (-0.185, 0.055), (-0.185, -0.006)], 0.0205, 0.003), t.paint)
+    t.add(
+        side([(-0.16, 0.004), (-0.095, 0.038), (-0.095, 0.062), (-0.185, 0.055), (-0.185, -0.006)], 0.0205, 0.003),
+        t.paint,
+    )
     body = [(-0.06, 0.024), (0.26, 0.024), (0.285, 0.04), (0.285, 0.082), (0.26, 0.098), (-0.06, 0.098)]
     t.add(side(body, 0.0195, 0.006), t.steel)
     t.add(side([(0.27, 0.034), (0.47, 0.04), (0.485, 0.052), (0.47, 0.078), (0.27, 0.084)], 0.0165, 0.005), t.dark)
-    t.add(pipe(0.26, 0.82, 0.0105, 0.066, inner=0.007, rims=[(0.735, 0.075, 0.0155), (0.55, 0.018, 0.0145)]), t.steel, smooth=40)
+    t.add(
+        pipe(0.26, 0.82, 0.0105, 0.066, inner=0.007, rims=[(0.735, 0.075, 0.0155), (0.55, 0.018, 0.0145)]),
+        t.steel,
+        smooth=40,
+    )
     t.glow(stripe(0.06, 0.25, 0.06, 0.0655, 0.0196))
     t.glow(stripe(0.3, 0.45, 0.058, 0.062, 0.0167))
     magazine(t, 0.115, 0.026, -0.055, long=0.06, lean=0.05)
     # The scope: a tube with two bells on two feet.
-    t.add(pipe(-0.035, 0.2, 0.0145, 0.142, sides=16, rims=[(-0.05, 0.052, 0.0195), (0.155, 0.065, 0.0225), (0.07, 0.022, 0.0185)]), t.dark, smooth=40)
+    t.add(
+        pipe(
+            -0.035,
+            0.2,
+            0.0145,
+            0.142,
+            sides=16,
+            rims=[(-0.05, 0.052, 0.0195), (0.155, 0.065, 0.0225), (0.07, 0.022, 0.0185)],
+        ),
+        t.dark,
+        smooth=40,
+    )
     for z in (0.02, 0.125):
         t.add(Shape().box((-0.0085, 0.095, z), (0.0085, 0.136, z + 0.02)).bevel(0.002), t.steel)
     t.glow(pipe(-0.0515, -0.0495, 0.0135, 0.142, sides=16))
     t.glow(pipe(0.2195, 0.2215, 0.017, 0.142, sides=16))
-    t.add(Shape().tube([(-0.018, 0.08, 0.05), (-0.045, 0.076, 0.045)], 0.0045, sides=6).ball((-0.05, 0.0755, 0.044), 0.0095, detail=1), t.steel, smooth=50)
+    t.add(
+        Shape()
+        .tube([(-0.018, 0.08, 0.05), (-0.045, 0.076, 0.045)], 0.0045, sides=6)
+        .ball((-0.05, 0.0755, 0.044), 0.0095, detail=1),
+        t.steel,
+        smooth=50,
+    )
     return t, [("socket_muzzle", (0, 0.066, 0.82))]
 
 
@@ -242,20 +397,56 @@ def railgun():
     t = Thing("railgun")
     grip(t)
     guard(t)
-    body = [(-0.29, -0.03), (-0.24, -0.04), (-0.07, 0.02), (0.2, 0.02), (0.24, 0.04), (0.24, 0.12), (0.2, 0.14), (-0.1, 0.14), (-0.16, 0.11), (-0.31, 0.1), (-0.31, -0.015)]
+    body = [
+        (-0.29, -0.03),
+        (-0.24, -0.04),
+        (-0.07, 0.02),
+        (0.2, 0.02),
+        (0.24, 0.04),
+        (0.24, 0.12),
+        (0.2, 0.14),
+        (-0.1, 0.14),
+        (-0.16, 0.11),
+        (-0.31, 0.1),
+        (-0.31, -0.015),
+    ]
     t.add(side(body, 0.024, 0.007), t.steel)
-    t.add(side([(-0.316, -0.024), (-0.29, -0.032), (-0.29, 0.106), (-0.31, 0.102)], 0.028, 0.004).push(lambda p: (p.x, p.y, max(p.z, -0.31))), t.rubber, "matte")
+    t.add(
+        side([(-0.316, -0.024), (-0.29, -0.032), (-0.29, 0.106), (-0.31, 0.102)], 0.028, 0.004).push(
+            lambda p: (p.x, p.y, max(p.z, -0.31))
+        ),
+        t.rubber,
+        "matte",
+    )
     t.add(side([(-0.09, 0.06), (0.14, 0.06), (0.175, 0.085), (0.15, 0.122), (-0.07, 0.122)], 0.0265, 0.003), t.paint)
     for low, high, tip in ((0.038, 0.062, 0.05), (0.098, 0.124, 0.11)):  # two rails, open between them
-        t.add(side([(0.22, low), (0.86, low + 0.004), (0.91, tip), (0.91, tip + 0.006), (0.86, high - 0.002), (0.22, high)], 0.0135, 0.004), t.dark)
+        t.add(
+            side(
+                [
+                    (0.22, low),
+                    (0.86, low + 0.004),
+                    (0.91, tip),
+                    (0.91, tip + 0.006),
+                    (0.86, high - 0.002),
+                    (0.22, high),
+                ],
+                0.0135,
+                0.004,
+            ),
+            t.dark,
+        )
     t.glow(Shape().box((-0.0035, 0.0775, 0.235), (0.0035, 0.0825, 0.84)))
     for i in range(5):  # coils hold the rails
         z = 0.29 + 0.115 * i
         outline = [(px * 0.046, 0.081 + py * 0.102) for px, py in rounded(1, 1, 0.2, 1)]
         hole = [(px * 0.026, 0.081 + py * 0.09) for px, py in rounded(1, 1, 0.2, 1)]
         ring = Shape()
-        loops = [[(x, y, z) for x, y in outline], [(x, y, z + 0.028) for x, y in outline],
-                 [(x, y, z + 0.028) for x, y in hole], [(x, y, z) for x, y in hole]]
+        loops = [
+            [(x, y, z) for x, y in outline],
+            [(x, y, z + 0.028) for x, y in outline],
+            [(x, y, z + 0.028) for x, y in hole],
+            [(x, y, z) for x, y in hole],
+        ]
         ring.loft(loops + loops[:1], caps=False)
         t.add(ring.bevel(0.0025, sharp=60), t.steel if i else t.paint, smooth=25)
     t.glow(stripe(-0.24, -0.13, 0.045, 0.051, 0.0242))
@@ -274,20 +465,63 @@ def sword():
         rings.append([(r * 0.86 * cos(tau * i / 12), r * 1.12 * sin(tau * i / 12), z) for i in range(12)])
     t.add(Shape().loft(rings), t.rubber, "matte", 45)
     t.add(pipe(-0.08, -0.055, 0.021, 0.0, sides=8), t.steel, smooth=25)
-    guard_ = [(0.05, -0.02), (0.072, -0.03), (0.105, -0.085), (0.118, -0.082), (0.1, -0.026), (0.112, 0), (0.1, 0.026), (0.118, 0.082), (0.105, 0.085), (0.072, 0.03), (0.05, 0.02)]
+    guard_ = [
+        (0.05, -0.02),
+        (0.072, -0.03),
+        (0.105, -0.085),
+        (0.118, -0.082),
+        (0.1, -0.026),
+        (0.112, 0),
+        (0.1, 0.026),
+        (0.118, 0.082),
+        (0.105, 0.085),
+        (0.072, 0.03),
+        (0.05, 0.02),
+    ]
     t.add(side(guard_, 0.0125, 0.004), t.steel)
     t.add(side([(0.06, -0.016), (0.1, -0.012), (0.1, 0.012), (0.06, 0.016)], 0.0165, 0.003), t.dark)
+
     # The blade: dark spine, edges of light.
     def section(z, high, thick):
-        return [(0, high, z), (thick, high * 0.45, z), (thick, -high * 0.45, z), (0, -high, z), (-thick, -high * 0.45, z), (-thick, high * 0.45, z)]
-    blade = Shape().loft([section(0.1, 0.03, 0.0065), section(0.2, 0.034, 0.0062), (section(0.86, 0.027, 0.0045)), section(0.955, 0.02, 0.0035), section(1.005, 0.003, 0.001)])
+        return [
+            (0, high, z),
+            (thick, high * 0.45, z),
+            (thick, -high * 0.45, z),
+            (0, -high, z),
+            (-thick, -high * 0.45, z),
+            (-thick, high * 0.45, z),
+        ]
+
+    blade = Shape().loft(
+        [
+            section(0.1, 0.03, 0.0065),
+            section(0.2, 0.034, 0.0062),
+            (section(0.86, 0.027, 0.0045)),
+            section(0.955, 0.02, 0.0035),
+            section(1.005, 0.003, 0.001),
+        ]
+    )
     t.add(blade, cast(mix(STEEL, t.colour, 0.55), cloud=0.1, foot=1), smooth=12)
     edge = Shape()
     for sign in (-1, 1):
         path = [(0.115, 0.0315), (0.2, 0.0355), (0.86, 0.0285), (0.955, 0.0215), (1.02, 0.0)]
-        edge.loft([[(0.0022, sign * max(0, y - 0.0045), z), (0, sign * y, z), (-0.0022, sign * max(0, y - 0.0045), z)] for z, y in path])
+        edge.loft(
+            [
+                [(0.0022, sign * max(0, y - 0.0045), z), (0, sign * y, z), (-0.0022, sign * max(0, y - 0.0045), z)]
+                for z, y in path
+            ]
+        )
     t.glow(edge)
-    t.glow(both_sides(lambda s, sign: s.loft([[(sign * x, y, z) for z, y in ((0.13, -0.003), (0.13, 0.003), (0.72, 0.0016), (0.72, -0.0016))] for x in (0.0045, 0.0068)])))
+    t.glow(
+        both_sides(
+            lambda s, sign: s.loft(
+                [
+                    [(sign * x, y, z) for z, y in ((0.13, -0.003), (0.13, 0.003), (0.72, 0.0016), (0.72, -0.0016))]
+                    for x in (0.0045, 0.0068)
+                ]
+            )
+        )
+    )
     return t, [("socket_tip", (0, 0, 1.02))]
 
 
@@ -302,14 +536,35 @@ def medkit():
     white = cast(WHITE, edge=1.15, cloud=0.1, foot=1)
     x, y, z = 0.25, 0.16, 0.19
     for low, high in ((-y, 0.045), (0.055, y - 0.02)):  # a case and its lid
-        t.add(Shape().prism(rounded(2 * x - 0.012, 2 * z - 0.012, 0.05, 3), low, high).bevel(0.014, sharp=50, segments=2), white, "matte", 40)
+        t.add(
+            Shape().prism(rounded(2 * x - 0.012, 2 * z - 0.012, 0.05, 3), low, high).bevel(0.014, sharp=50, segments=2),
+            white,
+            "matte",
+            40,
+        )
     t.add(Shape().prism(rounded(2 * x - 0.03, 2 * z - 0.03, 0.045, 3), 0.03, 0.07), t.dark, smooth=40)
     for sx in (-1, 1):
         for sz in (-1, 1):  # corners that bear a fall
-            t.add(Shape().box((min(sx * x, sx * (x - 0.06)), -y, min(sz * z, sz * (z - 0.06))), (max(sx * x, sx * (x - 0.06)), -y + 0.055, max(sz * z, sz * (z - 0.06)))).bevel(0.015), t.rubber, "matte")
+            t.add(
+                Shape()
+                .box(
+                    (min(sx * x, sx * (x - 0.06)), -y, min(sz * z, sz * (z - 0.06))),
+                    (max(sx * x, sx * (x - 0.06)), -y + 0.055, max(sz * z, sz * (z - 0.06))),
+                )
+                .bevel(0.015),
+                t.rubber,
+                "matte",
+            )
     for sx in (-0.13, 0.13):  # latches
         t.add(Shape().box((sx - 0.022, 0.015, z - 0.012), (sx + 0.022, 0.085, z)).bevel(0.004), t.steel)
-    handle = [(-0.085, y - 0.03, 0), (-0.08, y - 0.008, 0), (-0.06, y - 0.0085, 0), (0.06, y - 0.0085, 0), (0.08, y - 0.008, 0), (0.085, y - 0.03, 0)]
+    handle = [
+        (-0.085, y - 0.03, 0),
+        (-0.08, y - 0.008, 0),
+        (-0.06, y - 0.0085, 0),
+        (0.06, y - 0.0085, 0),
+        (0.08, y - 0.008, 0),
+        (0.085, y - 0.03, 0),
+    ]
     t.add(Shape().tube(handle, 0.0085, sides=8, up=(0, 0, 1)), t.dark, smooth=50)
     red = Shape()
     red.plate([(px, py - 0.055) for px, py in cross(0.15, 0.05)], z - 0.008, z)
@@ -332,7 +587,9 @@ def grenade():
         """A ring of a ball between two heights."""
         wide = lambda h, k: k * (1 - (h / r) ** 2) ** 0.5 * r
         steps = [low + (high - low) * i / 4 for i in range(5)]
-        return shape.lathe([(wide(low, inner), low)] + [(wide(h, out), h) for h in steps] + [(wide(high, inner), high)], sides)
+        return shape.lathe(
+            [(wide(low, inner), low)] + [(wide(h, out), h) for h in steps] + [(wide(high, inner), high)], sides
+        )
 
     t.add(Shape().ball((0, 0, 0), r * 0.9, detail=2), t.dark, smooth=60)
     for low, high in ((-0.074, -0.034), (-0.026, 0.026), (0.034, 0.07)):
@@ -342,7 +599,9 @@ def grenade():
     t.add(Shape().lathe([(0.02, 0.066), (0.024, 0.07), (0.024, 0.08), (0.018, 0.085)], 12), t.dark, smooth=35)
     t.add(Shape().lathe([(0.016, -0.085), (0.024, -0.08), (0.03, -0.07)], 12), t.dark, smooth=35)
     lever = [(0.0, 0.08, 0.0), (0.0, 0.076, 0.04), (0, 0.05, 0.0672), (0.0, 0.01, 0.0815), (0.0, -0.025, 0.0785)]
-    t.add(Shape().tube(lever, [0.009, 0.009, 0.008, 0.0075, 0.006], sides=6, flat=0.3, up=(0, 1, 1)), t.steel, smooth=50)
+    t.add(
+        Shape().tube(lever, [0.009, 0.009, 0.008, 0.0075, 0.006], sides=6, flat=0.3, up=(0, 1, 1)), t.steel, smooth=50
+    )
     return t, []
 
 
@@ -357,15 +616,30 @@ def ammo():
         for sz in (-1, 1):
             rims.box((-x, low, min(sz * z, sz * (z - 0.014))), (x, low + 0.022, max(sz * z, sz * (z - 0.014))))
         for sx in (-1, 1):
-            rims.box((min(sx * x, sx * (x - 0.014)), low, -z + 0.014), (max(sx * x, sx * (x - 0.014)), low + 0.022, z - 0.014))
+            rims.box(
+                (min(sx * x, sx * (x - 0.014)), low, -z + 0.014),
+                (max(sx * x, sx * (x - 0.014)), low + 0.022, z - 0.014),
+            )
     t.add(rims.bevel(0.004), t.dark)
     for row in range(3):  # rounds stand in rows
         for i in range(6):
             px, pz = -0.105 + 0.042 * i, -0.052 + 0.052 * row
             case = Shape().lathe([(0.0165, 0.02), (0.0165, 0.062), (0.012, 0.07)], 8, centre=(px, pz))
             t.add(case, cast(rgb("b98a3c"), cloud=0.1, foot=1), smooth=50)
-            t.add(Shape().lathe([(0.0115, 0.068), (0.0115, 0.08), (0.006, 0.094), (0.002, 0.1)], 8, centre=(px, pz)), t.steel, smooth=60)
-    t.glow(both_sides(lambda s, sign: s.plate([(px, -0.038 + py) for px, py in rounded(0.15, 0.014, 0.005)], min(sign * 0.093, sign * 0.0965), max(sign * 0.093, sign * 0.0965))))
+            t.add(
+                Shape().lathe([(0.0115, 0.068), (0.0115, 0.08), (0.006, 0.094), (0.002, 0.1)], 8, centre=(px, pz)),
+                t.steel,
+                smooth=60,
+            )
+    t.glow(
+        both_sides(
+            lambda s, sign: s.plate(
+                [(px, -0.038 + py) for px, py in rounded(0.15, 0.014, 0.005)],
+                min(sign * 0.093, sign * 0.0965),
+                max(sign * 0.093, sign * 0.0965),
+            )
+        )
+    )
     return t, []
 
 
@@ -380,25 +654,79 @@ def turret(detail):
     sides = 16 if detail else 8
     # Four folded legs, the feet under the body.
     for i in range(4):
-        leg = Shape().loft([[(0.07 * sx, y, z + 0.05 * sz) for sx, sz in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
-                            for y, z in ((0.52, 0.17), (0.3, 0.31), (0.12, 0.3), (0.1, 0.28))])
+        leg = Shape().loft(
+            [
+                [(0.07 * sx, y, z + 0.05 * sz) for sx, sz in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
+                for y, z in ((0.52, 0.17), (0.3, 0.31), (0.12, 0.3), (0.1, 0.28))
+            ]
+        )
         foot = Shape().box((-0.1, 0, 0.2), (0.1, 0.11, 0.395))
         t.add(break_edges(leg, 0.014).turned("y", 90 * i + 45), iron, smooth=25)
         t.add(break_edges(foot, 0.02).turned("y", 90 * i + 45), dark, smooth=25)
-    t.add(break_edges(Shape().lathe([(0.13, 0.1), (0.16, 0.42), (0.24, 0.5), (0.24, 0.58), (0.18, 0.62)], sides), 0.01), dark, smooth=30)
+    t.add(
+        break_edges(Shape().lathe([(0.13, 0.1), (0.16, 0.42), (0.24, 0.5), (0.24, 0.58), (0.18, 0.62)], sides), 0.01),
+        dark,
+        smooth=30,
+    )
     # The chest is still a chest: a box with red plates.
-    chest = [(-0.25, 0.62), (0.25, 0.62), (0.33, 0.78), (0.33, 1.2), (0.25, 1.32), (-0.25, 1.32), (-0.33, 1.2), (-0.33, 0.78)]
+    chest = [
+        (-0.25, 0.62),
+        (0.25, 0.62),
+        (0.33, 0.78),
+        (0.33, 1.2),
+        (0.25, 1.32),
+        (-0.25, 1.32),
+        (-0.33, 1.2),
+        (-0.33, 0.78),
+    ]
     t.add(break_edges(Shape().plate(chest, -0.2, 0.2), 0.025), iron, smooth=25)
     for sign in (-1, 1):
-        plate = [(-0.2, 0.8), (0.2, 0.8), (0.27, 0.88), (0.27, 1.16), (0.2, 1.25), (-0.2, 1.25), (-0.27, 1.16), (-0.27, 0.88)]
-        t.add(break_edges(Shape().plate(plate, min(sign * 0.19, sign * 0.27), max(sign * 0.19, sign * 0.27)), 0.02), red, smooth=25)
-        t.add(break_edges(Shape().box((min(sign * 0.29, sign * 0.385), 0.84, -0.13), (max(sign * 0.29, sign * 0.385), 1.26, 0.13)), 0.025), red, smooth=25)
+        plate = [
+            (-0.2, 0.8),
+            (0.2, 0.8),
+            (0.27, 0.88),
+            (0.27, 1.16),
+            (0.2, 1.25),
+            (-0.2, 1.25),
+            (-0.27, 1.16),
+            (-0.27, 0.88),
+        ]
+        t.add(
+            break_edges(Shape().plate(plate, min(sign * 0.19, sign * 0.27), max(sign * 0.19, sign * 0.27)), 0.02),
+            red,
+            smooth=25,
+        )
+        t.add(
+            break_edges(
+                Shape().box(
+                    (min(sign * 0.29, sign * 0.385), 0.84, -0.13), (max(sign * 0.29, sign * 0.385), 1.26, 0.13)
+                ),
+                0.025,
+            ),
+            red,
+            smooth=25,
+        )
     if detail:
         for sign in (-1, 1):
             for i in range(3):
-                t.add(Shape().box((-0.13, 0.9 + 0.075 * i, min(sign * 0.265, sign * 0.275)), (0.13, 0.935 + 0.075 * i, max(sign * 0.265, sign * 0.275))), dark)
+                t.add(
+                    Shape().box(
+                        (-0.13, 0.9 + 0.075 * i, min(sign * 0.265, sign * 0.275)),
+                        (0.13, 0.935 + 0.075 * i, max(sign * 0.265, sign * 0.275)),
+                    ),
+                    dark,
+                )
     # A ring of eight barrels turns where the head was.
-    t.add(break_edges(Shape().lathe([(0.16, 1.3), (0.2, 1.36), (0.2, 1.42), (0.3, 1.48), (0.3, 1.7), (0.22, 1.78), (0.1, 1.8)], sides), 0.012), iron, smooth=30)
+    t.add(
+        break_edges(
+            Shape().lathe(
+                [(0.16, 1.3), (0.2, 1.36), (0.2, 1.42), (0.3, 1.48), (0.3, 1.7), (0.22, 1.78), (0.1, 1.8)], sides
+            ),
+            0.012,
+        ),
+        iron,
+        smooth=30,
+    )
     t.glow(Shape().lathe([(0.29, 1.505), (0.306, 1.51), (0.306, 1.528), (0.29, 1.533)], sides))
     for i in range(8):
         barrel = pipe(0.26, 0.385, 0.042, 1.6, sides=10 if detail else 5, inner=0.026 if detail else 0)

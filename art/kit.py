@@ -79,7 +79,7 @@ class Kit:
 
     def write(self):
         """Makes all models of the contract that have a maker. Names on the command line, after "--", choose some."""
-        chosen = sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else []
+        chosen = sys.argv[sys.argv.index("--") + 1 :] if "--" in sys.argv else []
         for kind in CONTRACT["kinds"]:
             name = "%s.%s" % (kind["kind"], kind["form"])
             if kind["home"] not in ("common", self.biome) or (chosen and kind["kind"] not in chosen):
@@ -93,7 +93,9 @@ class Kit:
                 self.add(one)
         path = ASSETS / ("models/kits/%s.glb" % self.biome)
         self.glb.write(path)
-        print("%s: %d models, %d KB" % (path.name, len(self.glb.json["scenes"][0]["nodes"]), path.stat().st_size // 1024))
+        print(
+            "%s: %d models, %d KB" % (path.name, len(self.glb.json["scenes"][0]["nodes"]), path.stat().st_size // 1024)
+        )
 
     def add(self, one):
         tree = solid_tree([part[2] for part in one.parts], one.floor)
@@ -107,22 +109,48 @@ class Kit:
             count[role] = number + 1
             name = "%s.%s%s" % (one.name, role, ".%d" % number if number else "")
             scale, anchor = one.scale(role), [place[i] * one.size[i] for i in range(3)]
-            mesh = self.glb.add("meshes", {"name": name, "primitives": [
-                self.primitive(material, vertices, indices, scale, anchor) for material, vertices, indices in merged(pieces)]})
+            mesh = self.glb.add(
+                "meshes",
+                {
+                    "name": name,
+                    "primitives": [
+                        self.primitive(material, vertices, indices, scale, anchor)
+                        for material, vertices, indices in merged(pieces)
+                    ],
+                },
+            )
             node = {"name": name, "mesh": mesh, "extras": {"role": role}}
             if any(place):
                 node["translation"] = [round(c, 5) for c in place]
             if role in one.kind.get("canopy", []):
                 node["extras"]["canopy"] = True
             children.append(self.glb.add("nodes", node))
-        self.glb.json["scenes"][0]["nodes"].append(self.glb.add("nodes", {
-            "name": one.name, "children": children,
-            "extras": {"kind": one.kind["kind"], "form": one.form, "variant": one.variant, "design_size": list(one.size)}}))
+        self.glb.json["scenes"][0]["nodes"].append(
+            self.glb.add(
+                "nodes",
+                {
+                    "name": one.name,
+                    "children": children,
+                    "extras": {
+                        "kind": one.kind["kind"],
+                        "form": one.form,
+                        "variant": one.variant,
+                        "design_size": list(one.size),
+                    },
+                },
+            )
+        )
 
     def primitive(self, material, vertices, indices, scale, anchor):
         # The game turns normals by the inverse of the stretch.
-        fitted = [([(p[i] - anchor[i]) / scale[i] for i in range(3)],
-                   Vector([n[i] * scale[i] for i in range(3)]).normalized(), colour) for p, n, colour in vertices]
+        fitted = [
+            (
+                [(p[i] - anchor[i]) / scale[i] for i in range(3)],
+                Vector([n[i] * scale[i] for i in range(3)]).normalized(),
+                colour,
+            )
+            for p, n, colour in vertices
+        ]
         return self.glb.triangles(fitted, indices, list(SURFACES).index(material))
 
 

@@ -9,9 +9,15 @@ FORMS = {"Box": "box", "Post": "post", "Log": "log", "Ball": "ball"}
 
 # Stretches of what no room asks for yet.
 UNSEEN = {
-    "Rock.ball": (1.2, 1.2, 1.2), "Wall.box": (4.0, 2.4, 0.6), "CraterRim.box": (2.2, 1.4, 1.4),
-    "Sandstone.post": (1.8, 3.0, 1.8), "BasaltColumn.box": (2.0, 2.6, 1.5), "RodFragment.log": (2.4, 0.8, 0.8),
-    "MazeWall.post": (1.6, 3.0, 1.6), "MazeArch.box": (3.0, 3.2, 1.2), "MazeLabrys.box": (2.0, 2.4, 1.2),
+    "Rock.ball": (1.2, 1.2, 1.2),
+    "Wall.box": (4.0, 2.4, 0.6),
+    "CraterRim.box": (2.2, 1.4, 1.4),
+    "Sandstone.post": (1.8, 3.0, 1.8),
+    "BasaltColumn.box": (2.0, 2.6, 1.5),
+    "RodFragment.log": (2.4, 0.8, 0.8),
+    "MazeWall.post": (1.6, 3.0, 1.6),
+    "MazeArch.box": (3.0, 3.2, 1.2),
+    "MazeLabrys.box": (2.0, 2.4, 1.2),
 }
 
 
@@ -21,13 +27,16 @@ def stretch(form, numbers):
         long, wide = numbers["length"], numbers["width"]
         return (max(long, wide), numbers["height"], min(long, wide))
     wide = 2 * numbers["radius"]
-    return {"post": (wide, numbers.get("height"), wide), "log": (numbers.get("length"), wide, wide),
-            "ball": (wide, wide, wide)}[form]
+    return {
+        "post": (wide, numbers.get("height"), wide),
+        "log": (numbers.get("length"), wide, wide),
+        "ball": (wide, wide, wide),
+    }[form]
 
 
 @cache
 def drawn():
-    """"Kind.form": [(smallest stretch, largest stretch, lift)], one for each item of a layout."""
+    """ "Kind.form": [(smallest stretch, largest stretch, lift)], one for each item of a layout."""
     found = {}
     for path in sorted(FOLDER.glob("*.ron")):
         text = re.sub(r"//.*", "", path.read_text())
@@ -36,7 +45,9 @@ def drawn():
             if not shape:
                 continue
             form, body = FORMS[shape[1]], shape[2]
-            ranges = {name: (float(a), float(b)) for name, a, b in re.findall(r"(\w+):\s*\(([\d.]+),\s*([\d.]+)\)", body)}
+            ranges = {
+                name: (float(a), float(b)) for name, a, b in re.findall(r"(\w+):\s*\(([\d.]+),\s*([\d.]+)\)", body)
+            }
             lift = re.search(r"lift:\s*(-?[\d.]+)", body)
             sizes = [stretch(form, {name: ends[i] for name, ends in ranges.items()}) for i in (0, 1)]
             found.setdefault("%s.%s" % (kind, form), []).append((*sizes, float(lift[1]) if lift else 0.5))

@@ -10,7 +10,7 @@ Spot = namedtuple("Spot", "at normal edge height")
 
 def rgb(text):
     """From the six digits that pictures use to linear light."""
-    channels = [int(text[i:i + 2], 16) / 255 for i in (0, 2, 4)]
+    channels = [int(text[i : i + 2], 16) / 255 for i in (0, 2, 4)]
     return tuple(c / 12.92 if c <= 0.04045 else ((c + 0.055) / 1.055) ** 2.4 for c in channels)
 
 

@@ -20,6 +20,7 @@ class Shape:
 
     def __init__(self):
         self.bm = bmesh.new()
+        self.open = False  # sheets that know their outside
 
     def box(self, low, high):
         made = bmesh.ops.create_cube(self.bm, size=1.0)["verts"]
@@ -45,7 +46,9 @@ class Shape:
         rings = []
         for r, y in profile:
             angles = [start + tau * i / sides for i in range(sides)]
-            rings.append([(centre[0] + r * radius(a, y) * cos(a), y, centre[1] + r * radius(a, y) * sin(a)) for a in angles])
+            rings.append(
+                [(centre[0] + r * radius(a, y) * cos(a), y, centre[1] + r * radius(a, y) * sin(a)) for a in angles]
+            )
         return self.loft(rings)
 
     def prism(self, outline, low, high, top=1.0):
@@ -66,7 +69,9 @@ class Shape:
             side = way.cross(Vector(up))
             side = side.normalized() if side.length > 0.05 else way.orthogonal().normalized()
             over = side.cross(way)
-            rings.append([point + (side * cos(tau * k / sides) + over * sin(tau * k / sides) * flat) * r for k in range(sides)])
+            rings.append(
+                [point + (side * cos(tau * k / sides) + over * sin(tau * k / sides) * flat) * r for k in range(sides)]
+            )
         return self.loft(rings)
 
     def ball(self, centre, radii, detail=2, rough=0.0, scale=1.5, seed=0):
@@ -76,6 +81,16 @@ class Shape:
         for v in made:
             out = 1 + rough * 2 * (grain(v.co, scale, seed) - 0.5)
             v.co = Vector([centre[i] + v.co[i] * radii[i] * out for i in range(3)])
+        return self
+
+    def dot(self, at, size):
+        """A tiny octahedron: eight triangles."""
+        x, y, z = at
+        top, low = self.bm.verts.new((x, y + size, z)), self.bm.verts.new((x, y - size, z))
+        waist = [self.bm.verts.new((x + size * a, y, z + size * b)) for a, b in ((1, 0), (0, 1), (-1, 0), (0, -1))]
+        for i in range(4):
+            self.bm.faces.new((top, waist[(i + 1) % 4], waist[i]))
+            self.bm.faces.new((low, waist[i], waist[(i + 1) % 4]))
         return self
 
     def stone(self, centre, radii, draw, cuts=20, depth=0.9, uneven=0.03):
@@ -88,8 +103,13 @@ class Shape:
             angle, flat = i * 2.39996 + draw.uniform(-0.25, 0.25), sqrt(max(0, 1 - y * y))
             way = Vector((flat * cos(angle), y + draw.uniform(-0.08, 0.08), flat * sin(angle))).normalized()
             everything = rock.verts[:] + rock.edges[:] + rock.faces[:]
-            cut = bmesh.ops.bisect_plane(rock, geom=everything, plane_co=way * depth * draw.uniform(1 - uneven, 1 + uneven),
-                                         plane_no=way, clear_outer=True)["geom_cut"]
+            cut = bmesh.ops.bisect_plane(
+                rock,
+                geom=everything,
+                plane_co=way * depth * draw.uniform(1 - uneven, 1 + uneven),
+                plane_no=way,
+                clear_outer=True,
+            )["geom_cut"]
             bmesh.ops.holes_fill(rock, edges=[e for e in cut if isinstance(e, bmesh.types.BMEdge)])
         bmesh.ops.remove_doubles(rock, verts=rock.verts, dist=0.06)
         for v in rock.verts:
@@ -133,11 +153,22 @@ class Shape:
         """Breaks all edges sharper than so many degrees; their faces are painted as edges."""
         self.outwards()
         limit = sharp * pi / 180
-        edges = [e for e in self.bm.edges
-                 if len(e.link_faces) == 2 and e.is_convex and e.calc_face_angle(0) > limit and only(e)]
+        edges = [
+            e
+            for e in self.bm.edges
+            if len(e.link_faces) == 2 and e.is_convex and e.calc_face_angle(0) > limit and only(e)
+        ]
         if edges:
-            bmesh.ops.bevel(self.bm, geom=edges, offset=width, segments=segments, profile=0.6, affect="EDGES",
-                            clamp_overlap=True, material=EDGE)
+            bmesh.ops.bevel(
+                self.bm,
+                geom=edges,
+                offset=width,
+                segments=segments,
+                profile=0.6,
+                affect="EDGES",
+                clamp_overlap=True,
+                material=EDGE,
+            )
         return self
 
     def grounded(self, floor=0.0):
@@ -166,8 +197,19 @@ class Shape:
         bpy.data.meshes.remove(mesh)
         return self
 
+    def without_edges(self):
+        """This shape without its bevels, and the bevels alone."""
+        self.outwards()
+        bevels = Shape().add(self)
+        for shape, kept in ((self, 0), (bevels, EDGE)):
+            bmesh.ops.delete(shape.bm, geom=[f for f in shape.bm.faces if f.material_index != kept], context="FACES")
+            shape.open = True
+        return self, bevels
+
     def outwards(self):
         """Turns the faces of closed bodies to the outside."""
+        if self.open:
+            return self
         bmesh.ops.recalc_face_normals(self.bm, faces=self.bm.faces)
         return self
 
@@ -181,7 +223,9 @@ def rounded(width, depth, corner, steps=1):
     for x, z, first in ((1, 1, 0), (-1, 1, 1), (-1, -1, 2), (1, -1, 3)):
         for i in range(steps + 1):
             angle = (first + i / steps) * pi / 2
-            points.append((x * (width / 2 - corner) + corner * cos(angle), z * (depth / 2 - corner) + corner * sin(angle)))
+            points.append(
+                (x * (width / 2 - corner) + corner * cos(angle), z * (depth / 2 - corner) + corner * sin(angle))
+            )
     return points
 
 

@@ -66,8 +66,12 @@ def unit(a):
 def product(a, b):
     ax, ay, az, aw = a
     bx, by, bz, bw = b
-    return (aw * bx + ax * bw + ay * bz - az * by, aw * by - ax * bz + ay * bw + az * bx,
-            aw * bz + ax * by - ay * bx + az * bw, aw * bw - ax * bx - ay * by - az * bz)
+    return (
+        aw * bx + ax * bw + ay * bz - az * by,
+        aw * by - ax * bz + ay * bw + az * bx,
+        aw * bz + ax * by - ay * bx + az * bw,
+        aw * bw - ax * bx - ay * by - az * bz,
+    )
 
 
 def inverse(q):
@@ -201,7 +205,7 @@ def solve(pose):
         hip = add(at["pelvis"], rotate(world["pelvis"], local_place(thigh)))
         if side in pose.knees:
             down, along = pose.knees[side][0] - hip[1], pose.knees[side][1] - hip[2]
-            put(thigh, hanging((sign * sqrt(max(0.41 ** 2 - down ** 2 - along ** 2, 0.0)), down, along), (1, 0, 0)))
+            put(thigh, hanging((sign * sqrt(max(0.41**2 - down**2 - along**2, 0.0)), down, along), (1, 0, 0)))
             put(shin, hanging((0, 0.1, -1), (1, 0, 0)))
             put(foot, turn(158))
             continue
@@ -243,8 +247,14 @@ def add_to(glb, clips, scale=1.0):
     for name, parent in [(n, p) for n, p, *_ in BONES + SOCKETS if p]:
         glb.json["nodes"][nodes[parent]].setdefault("children", []).append(nodes[name])
     inverse_bind = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, *(-scale * v for v in place), 1) for _, _, place in BONES]
-    skin = glb.add("skins", {"joints": [nodes[name] for name in NAMES], "inverseBindMatrices": glb.accessor(inverse_bind),
-                             "skeleton": nodes["root"]})
+    skin = glb.add(
+        "skins",
+        {
+            "joints": [nodes[name] for name in NAMES],
+            "inverseBindMatrices": glb.accessor(inverse_bind),
+            "skeleton": nodes["root"],
+        },
+    )
     for clip in clips:
         add_clip(glb, nodes, scale, *clip)
     return nodes, skin
@@ -262,7 +272,9 @@ def add_clip(glb, nodes, scale, name, seconds, pose_at, rate=15):
     def channel(bone, path, values):
         # What stands still needs one key; blending still has to see it.
         still = all(abs(a - b) < 1e-5 for value in values for a, b in zip(value, values[0]))
-        samplers.append({"input": still_time if still else times_, "output": glb.accessor(values[:1] if still else values)})
+        samplers.append(
+            {"input": still_time if still else times_, "output": glb.accessor(values[:1] if still else values)}
+        )
         channels.append({"sampler": len(samplers) - 1, "target": {"node": nodes[bone], "path": path}})
 
     for bone in NAMES[1:]:

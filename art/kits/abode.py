@@ -2,13 +2,12 @@
 
 from math import cos, pi, sin, tau
 
-from mathutils import Vector
 
-from building import band, bars, on_sides
+from building import bars, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
-from shape import Shape, grain, on_faces, ring, rounded
+from shape import Shape, grain, on_faces, rounded
 
 BLACK, SILVER, ROSE, COLD = rgb("26212e"), rgb("8f8b9c"), rgb("b0647c"), rgb("9eb3ff")
 
@@ -20,7 +19,10 @@ cold = lambda spot: COLD
 
 def star(points, outer, inner, start=pi / 2):
     """The outline of a star, as (x, y)."""
-    return [((outer, inner)[i % 2] * cos(start + pi * i / points), (outer, inner)[i % 2] * sin(start + pi * i / points)) for i in range(2 * points)]
+    return [
+        ((outer, inner)[i % 2] * cos(start + pi * i / points), (outer, inner)[i % 2] * sin(start + pi * i / points))
+        for i in range(2 * points)
+    ]
 
 
 def at(outline, x, y):
@@ -28,19 +30,33 @@ def at(outline, x, y):
 
 
 def pinnacle(shape, x, z, wide, foot, high, sides=4):
-    return shape.lathe([(wide, foot), (wide * 1.15, foot + 0.08), (wide * 0.7, foot + 0.2 * high), (0.01, foot + high)], sides, centre=(x, z), start=pi / 4)
+    return shape.lathe(
+        [(wide, foot), (wide * 1.15, foot + 0.08), (wide * 0.7, foot + 0.2 * high), (0.01, foot + high)],
+        sides,
+        centre=(x, z),
+        start=pi / 4,
+    )
 
 
 @model("DarkPylon.box")
 def pylon(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape().prism(rounded(2 * x, 2 * z, 0.14), 0, 0.5).prism(rounded(1.96 * x, 1.96 * z, 0.22), 0.5, y - 0.3, top=0.97)
+    body = (
+        Shape()
+        .prism(rounded(2 * x, 2 * z, 0.14), 0, 0.5)
+        .prism(rounded(1.96 * x, 1.96 * z, 0.22), 0.5, y - 0.3, top=0.97)
+    )
     body.prism(rounded(1.98 * x, 1.98 * z, 0.14), y - 0.3, y)
     m.part("body", body.bevel(0.035), stone, smooth=15)
     line = on_sides(lambda s, deep, _: bars(s, [(-0.025, 0.8, 0.025, y - 0.7)], deep(-0.05, 0.0)), z)
     line.add(on_sides(lambda s, deep, _: bars(s, [(-0.025, 0.8, 0.025, y - 0.7)], deep(-0.05, 0.0)), x).turned("y", 90))
     m.part("overlay", line, cold, "glow", 10)
-    ribs = on_sides(lambda s, deep, _: bars(s, [(px - 0.05, 0.6, px + 0.05, y - 0.4) for px in (-0.42 * x, 0.42 * x)], deep(-0.06, 0.01)), z)
+    ribs = on_sides(
+        lambda s, deep, _: bars(
+            s, [(px - 0.05, 0.6, px + 0.05, y - 0.4) for px in (-0.42 * x, 0.42 * x)], deep(-0.06, 0.01)
+        ),
+        z,
+    )
     m.part("overlay", ribs.bevel(0.012), silver, "metal", 15)
     spires = Shape()
     for sx in (-1, 1):
@@ -55,11 +71,42 @@ def obelisk(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
     body = Shape().prism(rounded(2 * x, 2 * z, 0.12), 0, y, top=0.93)
     m.part("body", body.bevel(0.035), stone, smooth=15)
-    m.part("base", Shape().box((-x * 1.12, 0, -z * 1.12), (x * 1.12, 0.14, z * 1.12)).box((-x * 1.05, 0.14, -z * 1.05), (x * 1.05, 0.26, z * 1.05)).bevel(0.025), stone, smooth=15)
-    m.part("crown", Shape().prism(rounded(1.86 * x, 1.86 * z, 0.11), -0.01, 0.1).prism(rounded(1.8 * x, 1.8 * z, 0.11), 0.1, 0.95, top=0.03).moved(y=y).bevel(0.02, sharp=35), silver if m.variant == 1 else stone, "body", 15)
-    signs = on_sides(lambda s, deep, _: s.plate(at(star(4 + m.variant * 2, 0.34, 0.1), 0, y * 0.68), *deep(-0.06, 0.0)), z)
+    m.part(
+        "base",
+        Shape()
+        .box((-x * 1.12, 0, -z * 1.12), (x * 1.12, 0.14, z * 1.12))
+        .box((-x * 1.05, 0.14, -z * 1.05), (x * 1.05, 0.26, z * 1.05))
+        .bevel(0.025),
+        stone,
+        smooth=15,
+    )
+    m.part(
+        "crown",
+        Shape()
+        .prism(rounded(1.86 * x, 1.86 * z, 0.11), -0.01, 0.1)
+        .prism(rounded(1.8 * x, 1.8 * z, 0.11), 0.1, 0.95, top=0.03)
+        .moved(y=y)
+        .bevel(0.02, sharp=35),
+        silver if m.variant == 1 else stone,
+        "body",
+        15,
+    )
+    signs = on_sides(
+        lambda s, deep, _: s.plate(at(star(4 + m.variant * 2, 0.34, 0.1), 0, y * 0.68), *deep(-0.06, 0.0)), z
+    )
     m.part("overlay", signs, cold, "glow", 10)
-    frame = on_sides(lambda s, deep, _: bars(s, [(-0.5 * x, y * 0.2, -0.42 * x, y * 0.42), (0.42 * x, y * 0.2, 0.5 * x, y * 0.42), (-0.5 * x, y * 0.16, 0.5 * x, y * 0.2)], deep(-0.03, 0.015)), z)
+    frame = on_sides(
+        lambda s, deep, _: bars(
+            s,
+            [
+                (-0.5 * x, y * 0.2, -0.42 * x, y * 0.42),
+                (0.42 * x, y * 0.2, 0.5 * x, y * 0.42),
+                (-0.5 * x, y * 0.16, 0.5 * x, y * 0.2),
+            ],
+            deep(-0.03, 0.015),
+        ),
+        z,
+    )
     m.part("overlay", frame.bevel(0.01), silver, "metal", 15)
 
 
@@ -71,11 +118,28 @@ def banner(m):
     m.part("body", body.bevel(0.035), stone, smooth=15)
     points, cloth = 3 + m.variant, (rose, silver, cast(rgb("3d3560"), edge=1.5, cloud=0.3))[m.variant % 3]
     long = 0.5 if m.variant % 2 else 0.38
-    flag = [(-0.78 * x, y - 0.12), (0.78 * x, y - 0.12), (0.78 * x, long + 0.3), (0.39 * x, long + (0.12 if m.variant % 4 < 2 else 0.3)), (0, long - (0.06 if m.variant % 4 < 2 else -0.42)), (-0.39 * x, long + (0.12 if m.variant % 4 < 2 else 0.3)), (-0.78 * x, long + 0.3)]
-    m.part("overlay", on_sides(lambda s, deep, _: s.plate(flag, *deep(-0.03, 0.05)), z).bevel(0.012, sharp=40), cloth, smooth=15)
+    flag = [
+        (-0.78 * x, y - 0.12),
+        (0.78 * x, y - 0.12),
+        (0.78 * x, long + 0.3),
+        (0.39 * x, long + (0.12 if m.variant % 4 < 2 else 0.3)),
+        (0, long - (0.06 if m.variant % 4 < 2 else -0.42)),
+        (-0.39 * x, long + (0.12 if m.variant % 4 < 2 else 0.3)),
+        (-0.78 * x, long + 0.3),
+    ]
+    m.part(
+        "overlay",
+        on_sides(lambda s, deep, _: s.plate(flag, *deep(-0.03, 0.05)), z).bevel(0.012, sharp=40),
+        cloth,
+        smooth=15,
+    )
     sign = star(points, 0.62, 0.62 * (0.3 + 0.045 * min(points, 10)))
-    m.part("overlay", on_sides(lambda s, deep, _: s.plate(at(sign, 0, y * 0.6), *deep(0.03, 0.065)), z), cold, "glow", 10)
-    pole = Shape().tube([(-x * 1.06, y - 0.04, sz * (z + 0.05)) for sz in (1,)] + [(x * 1.06, y - 0.04, z + 0.05)], 0.05, sides=6)
+    m.part(
+        "overlay", on_sides(lambda s, deep, _: s.plate(at(sign, 0, y * 0.6), *deep(0.03, 0.065)), z), cold, "glow", 10
+    )
+    pole = Shape().tube(
+        [(-x * 1.06, y - 0.04, sz * (z + 0.05)) for sz in (1,)] + [(x * 1.06, y - 0.04, z + 0.05)], 0.05, sides=6
+    )
     pole.tube([(-x * 1.06, y - 0.04, -z - 0.05), (x * 1.06, y - 0.04, -z - 0.05)], 0.05, sides=6)
     for sx in (-1, 1):
         pinnacle(pole, sx * 0.9 * x, 0, 0.1, y - 0.03, 0.6)
@@ -86,15 +150,48 @@ def banner(m):
 def bowl(m):
     r, y = m.radius, m.height
     flutes = lambda a, h: 1 - 0.05 * (0.5 + 0.5 * cos(8 * a))
-    m.part("body", Shape().lathe([(r * 1.0, 0), (r * 0.96, y * 0.3), (r * 0.93, y * 0.55), (r * 1.02, y * 0.85), (r * 1.02, y)], 24, radius=flutes), stone, smooth=40)
-    m.part("base", Shape().lathe([(1.18 * r, 0), (1.18 * r, 0.1), (1.02 * r, 0.17)], 8, start=pi / 8).bevel(0.025), stone, smooth=15)
-    m.part("crown", Shape().lathe([(0.85 * r, y - 0.08), (1.16 * r, y + 0.12), (1.16 * r, y + 0.18), (1.03 * r, y + 0.18), (0.96 * r, y + 0.1)], 24), silver, "metal", 30)
+    m.part(
+        "body",
+        Shape().lathe(
+            [(r * 1.0, 0), (r * 0.96, y * 0.3), (r * 0.93, y * 0.55), (r * 1.02, y * 0.85), (r * 1.02, y)],
+            24,
+            radius=flutes,
+        ),
+        stone,
+        smooth=40,
+    )
+    m.part(
+        "base",
+        Shape().lathe([(1.18 * r, 0), (1.18 * r, 0.1), (1.02 * r, 0.17)], 8, start=pi / 8).bevel(0.025),
+        stone,
+        smooth=15,
+    )
+    m.part(
+        "crown",
+        Shape().lathe(
+            [
+                (0.85 * r, y - 0.08),
+                (1.16 * r, y + 0.12),
+                (1.16 * r, y + 0.18),
+                (1.03 * r, y + 0.18),
+                (0.96 * r, y + 0.1),
+            ],
+            24,
+        ),
+        silver,
+        "metal",
+        30,
+    )
     light = Shape()
     if m.variant == 0:
         light.lathe([(0.95 * r, y + 0.1), (0.6 * r, y + 0.135), (0.05 * r, y + 0.15)], 20)
     for i in range(3 + 2 * m.variant if m.variant else 0):
         a, d = 2.4 * i, 0.5 * r * (i > 0)
-        light.lathe([(0.12 * r, y + 0.08), (0.16 * r, y + 0.22), (0.01, y + 0.42 + 0.16 * (i == 0))], 5, centre=(d * cos(a), d * sin(a)))
+        light.lathe(
+            [(0.12 * r, y + 0.08), (0.16 * r, y + 0.22), (0.01, y + 0.42 + 0.16 * (i == 0))],
+            5,
+            centre=(d * cos(a), d * sin(a)),
+        )
     m.part("crown", light, cold, "glow", 20)
 
 
@@ -103,12 +200,30 @@ def statue(m):
     """One of the Keepers, cut from the block that it stands in."""
     r, y = m.radius, m.height
     folds = lambda a, h: 1 - 0.06 * (0.5 + 0.5 * cos(9 * a + 2 * h)) * (h < 0.62 * y)
-    robe = [(1.02, 0), (1.0, 0.12), (0.97, 0.3), (0.94, 0.5), (0.95, 0.66), (0.93, 0.76), (0.86, 0.84), (0.78, 0.92), (0.66, 1.0)]
+    robe = [
+        (1.02, 0),
+        (1.0, 0.12),
+        (0.97, 0.3),
+        (0.94, 0.5),
+        (0.95, 0.66),
+        (0.93, 0.76),
+        (0.86, 0.84),
+        (0.78, 0.92),
+        (0.66, 1.0),
+    ]
     m.part("body", Shape().lathe([(r * wide, y * h) for wide, h in robe], 24, radius=folds), stone, smooth=45)
     m.part("base", Shape().prism(rounded(2.2 * r, 2.2 * r, 0.3 * r), 0, 0.13).bevel(0.025), stone, smooth=15)
-    hood = Shape().lathe([(r * 0.66, y - 0.1), (r * 0.6, y + 0.06), (r * 0.36, y + 0.2), (0.01, y + 0.4)], 14).push(lambda p: (p.x, p.y, p.z - 0.25 * max(0, p.y - y)))
+    hood = (
+        Shape()
+        .lathe([(r * 0.66, y - 0.1), (r * 0.6, y + 0.06), (r * 0.36, y + 0.2), (0.01, y + 0.4)], 14)
+        .push(lambda p: (p.x, p.y, p.z - 0.25 * max(0, p.y - y)))
+    )
     m.part("crown", hood, stone, smooth=45)
-    face = Shape().plate([(px * 0.2, y * 0.9 + py * 0.24) for px, py in [(cos(tau * i / 12), sin(tau * i / 12)) for i in range(12)]], 0.3 * r, 0.8 * r)
+    face = Shape().plate(
+        [(px * 0.2, y * 0.9 + py * 0.24) for px, py in [(cos(tau * i / 12), sin(tau * i / 12)) for i in range(12)]],
+        0.3 * r,
+        0.8 * r,
+    )
     m.part("overlay", face, lambda s: (0.002, 0.002, 0.004), smooth=15)
     hands = Shape()
     if m.variant == 0:  # holds a star
@@ -116,7 +231,10 @@ def statue(m):
     elif m.variant == 1:  # a book
         hands.box((-0.17, y * 0.52, 0.88 * r), (0.17, y * 0.66, 1.04 * r))
     else:  # a ring behind its head
-        loop = [[(q * cos(tau * i / 20), y * 0.95 + q * sin(tau * i / 20), z) for i in range(20)] for q, z in ((0.36, -0.4 * r), (0.4, -0.4 * r), (0.4, -0.5 * r), (0.36, -0.5 * r))]
+        loop = [
+            [(q * cos(tau * i / 20), y * 0.95 + q * sin(tau * i / 20), z) for i in range(20)]
+            for q, z in ((0.36, -0.4 * r), (0.4, -0.4 * r), (0.4, -0.5 * r), (0.36, -0.5 * r))
+        ]
         hands.loft(loop + loop[:1], caps=False)
     m.part("overlay", hands, silver if m.variant == 1 else cold, "metal" if m.variant == 1 else "glow", 20)
 
@@ -124,18 +242,40 @@ def statue(m):
 @model("StarAltar.box")
 def altar(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape().box((-x, 0, -z), (x, 0.22, z)).prism(rounded(1.95 * x, 1.95 * z, 0.2), 0.22, y - 0.2).box((-x, y - 0.2, -z), (x, y, z))
+    body = (
+        Shape()
+        .box((-x, 0, -z), (x, 0.22, z))
+        .prism(rounded(1.95 * x, 1.95 * z, 0.2), 0.22, y - 0.2)
+        .box((-x, y - 0.2, -z), (x, y, z))
+    )
     m.part("body", body.bevel(0.035), stone, smooth=15)
     big = star(8, min(0.42 * y, 0.8 * x), 0.3 * min(0.42 * y, 0.8 * x))
-    m.part("overlay", on_sides(lambda s, deep, _: s.plate(at(big, 0, y * 0.5), *deep(-0.06, 0.0)), z), silver, "metal", 10)
+    m.part(
+        "overlay", on_sides(lambda s, deep, _: s.plate(at(big, 0, y * 0.5), *deep(-0.06, 0.0)), z), silver, "metal", 10
+    )
     small = star(4, 0.28, 0.07)
-    m.part("overlay", on_sides(lambda s, deep, _: s.plate(at(small, 0, y * 0.5), *deep(-0.01, 0.015)), z), cold, "glow", 10)
+    m.part(
+        "overlay", on_sides(lambda s, deep, _: s.plate(at(small, 0, y * 0.5), *deep(-0.01, 0.015)), z), cold, "glow", 10
+    )
     for i in range(2 + m.variant):
         px = x * (-0.72 + 1.44 * i / (1 + m.variant))
         pz = z * m.draw.uniform(-0.5, 0.5)
         high = m.draw.uniform(0.22, 0.42)
-        m.part("detail", Shape().lathe([(0.1, 0), (0.1, 0.03), (0.055, 0.04), (0.05, high)], 8, centre=(px, pz)).moved(y=y), cast(rgb("b9b2c6"), edge=1.2), smooth=40, at=(px, y, pz))
-        m.part("detail", Shape().lathe([(0.012, high), (0.026, high + 0.05), (0.004, high + 0.14)], 5, centre=(px, pz)).moved(y=y), cold, "glow", 60, at=(px, y, pz))
+        m.part(
+            "detail",
+            Shape().lathe([(0.1, 0), (0.1, 0.03), (0.055, 0.04), (0.05, high)], 8, centre=(px, pz)).moved(y=y),
+            cast(rgb("b9b2c6"), edge=1.2),
+            smooth=40,
+            at=(px, y, pz),
+        )
+        m.part(
+            "detail",
+            Shape().lathe([(0.012, high), (0.026, high + 0.05), (0.004, high + 0.14)], 5, centre=(px, pz)).moved(y=y),
+            cold,
+            "glow",
+            60,
+            at=(px, y, pz),
+        )
 
 
 @model("NightOrb.ball")
@@ -150,10 +290,13 @@ def orb(m):
     m.part("body", ball, night, "metal", 60)
     stars = Shape()
     for at_, normal in on_faces(ball, m.draw, 46, lambda f: 1.0):
-        stars.ball(at_, m.draw.choice((0.014, 0.02, 0.034)), detail=0)
+        stars.dot(at_, m.draw.choice((0.016, 0.024, 0.038)))
     m.part("overlay", stars, cold, "glow", 60)
     hoop = Shape()
-    rows = [[(q * cos(tau * i / 32), h, q * sin(tau * i / 32)) for i in range(32)] for q, h in ((0.97 * r, -0.05), (1.05 * r, -0.05), (1.05 * r, 0.05), (0.97 * r, 0.05))]
+    rows = [
+        [(q * cos(tau * i / 32), h, q * sin(tau * i / 32)) for i in range(32)]
+        for q, h in ((0.97 * r, -0.05), (1.05 * r, -0.05), (1.05 * r, 0.05), (0.97 * r, 0.05))
+    ]
     hoop.loft(rows + rows[:1], caps=False).turned("x", 24 + 20 * m.variant)
     m.part("overlay", hoop, silver, "metal", 30)
 
@@ -164,7 +307,12 @@ def shards(m):
     for i in range(5 + m.variant):
         a, d = 2.4 * i + m.variant, 0.12 + 0.07 * i
         high = m.draw.uniform(0.16, 0.34) * (1.7 if i == 0 else 1)
-        one = Shape().lathe([(0.02, -0.02), (0.05 + 0.03 * (i == 0), 0.35 * high), (0.004, high)], 4).turned("x", m.draw.uniform(-28, 28)).turned("z", m.draw.uniform(-28, 28))
+        one = (
+            Shape()
+            .lathe([(0.02, -0.02), (0.05 + 0.03 * (i == 0), 0.35 * high), (0.004, high)], 4)
+            .turned("x", m.draw.uniform(-28, 28))
+            .turned("z", m.draw.uniform(-28, 28))
+        )
         (glow if i % 2 == 0 else dull).add(one.moved(d * cos(a), 0.0, d * sin(a)))
     m.part("body", glow.grounded(-0.02), cold, "glow", 10)
     m.part("body", dull.grounded(-0.02), silver, "metal", 10)

@@ -20,13 +20,20 @@ def add(stone, crate, trim, growth=None, glow=False):
     @model("Rock.ball")
     def rock(m):
         r = m.radius
-        m.part("body", Shape().stone((0, 0, 0), r, m.draw, cuts=22 + m.variant, depth=0.985).bevel(0.025), overgrown, smooth=20)
+        m.part(
+            "body",
+            Shape().stone((0, 0, 0), r, m.draw, cuts=22 + m.variant, depth=0.985).bevel(0.025),
+            overgrown,
+            smooth=20,
+        )
 
     @model("Slab.box")
     def slab(m):
         x, y, z = (s / 2 for s in m.size)
-        broken = [(x * a, z * b) for a, b in ((1, 0.72), (0.8, 1), (-0.86, 1), (-1, 0.8), (-1, -0.9), (-0.9, -1),
-                                              (0.75, -1), (1, -0.6))]
+        broken = [
+            (x * a, z * b)
+            for a, b in ((1, 0.72), (0.8, 1), (-0.86, 1), (-1, 0.8), (-1, -0.9), (-0.9, -1), (0.75, -1), (1, -0.6))
+        ]
         lower = Shape().prism(broken, 0, y * 1.05)
         upper = Shape().prism([(px * 0.985, pz * 0.97) for px, pz in broken], y * 1.05, 2 * y, top=0.97)
         if m.variant == 1:
@@ -42,8 +49,10 @@ def add(stone, crate, trim, growth=None, glow=False):
         posts, wide = Shape(), 0.2
         for sx in (-1, 1):
             for sz in (-1, 1):
-                posts.box(sorted_box(sx * x, sx * (x - wide), 0, sz * z, sz * (z - wide))[0],
-                          sorted_box(sx * x, sx * (x - wide), y, sz * z, sz * (z - wide))[1])
+                posts.box(
+                    sorted_box(sx * x, sx * (x - wide), 0, sz * z, sz * (z - wide))[0],
+                    sorted_box(sx * x, sx * (x - wide), y, sz * z, sz * (z - wide))[1],
+                )
         for low, high in ((0.0, 0.16), (y - 0.16, y)):
             for sz in (-1, 1):
                 posts.box((-x + wide, low, min(sz * z, sz * (z - 0.1))), (x - wide, high, max(sz * z, sz * (z - 0.1))))
@@ -58,10 +67,15 @@ def add(stone, crate, trim, growth=None, glow=False):
             at = sz * (z - inset)
             if m.variant == 1:  # two straps
                 for px in (-0.4 * x, 0.4 * x):
-                    bands.box((px - 0.07, 0.16, min(at, at + sz * 0.045)), (px + 0.07, y - 0.16, max(at, at + sz * 0.045)))
+                    bands.box(
+                        (px - 0.07, 0.16, min(at, at + sz * 0.045)), (px + 0.07, y - 0.16, max(at, at + sz * 0.045))
+                    )
             else:  # a plate
-                bands.plate([(px, y / 2 + py) for px, py in rounded(0.9 * x, 0.4 * y, 0.08)],
-                            min(at, at + sz * 0.04), max(at, at + sz * 0.04))
+                bands.plate(
+                    [(px, y / 2 + py) for px, py in rounded(0.9 * x, 0.4 * y, 0.08)],
+                    min(at, at + sz * 0.04),
+                    max(at, at + sz * 0.04),
+                )
         m.part("overlay", bands.bevel(0.015), banded, material="metal", smooth=15)
 
     @model("Wall.box")
@@ -75,8 +89,10 @@ def add(stone, crate, trim, growth=None, glow=False):
             left = -x + 2 * x * (i + 0.12) / count
             for sz in (-1, 1):
                 at = sz * (z - 0.025)
-                panels.box((left, 0.5, min(at, at + sz * 0.035)),
-                           (left + 2 * x * 0.76 / count, y - 0.42, max(at, at + sz * 0.035)))
+                panels.box(
+                    (left, 0.5, min(at, at + sz * 0.035)),
+                    (left + 2 * x * 0.76 / count, y - 0.42, max(at, at + sz * 0.035)),
+                )
         m.part("overlay", panels.bevel(0.02), banded, smooth=15)
 
     @model("Pillar.post")
@@ -85,20 +101,38 @@ def add(stone, crate, trim, growth=None, glow=False):
         sides = 8 if m.variant == 0 else 12
         body = Shape().lathe([(r * 1.02, 0), (r * 1.01, y * 0.55), (r * 0.985, y)], sides, start=3.1416 / sides)
         m.part("body", body.bevel(0.035), quarried, smooth=15)
-        plinth = Shape().prism(rounded(2.25 * r, 2.25 * r, 0.25 * r), 0, 0.24).prism(rounded(2.1 * r, 2.1 * r, 0.3 * r), 0.24, 0.36)
+        plinth = (
+            Shape()
+            .prism(rounded(2.25 * r, 2.25 * r, 0.25 * r), 0, 0.24)
+            .prism(rounded(2.1 * r, 2.1 * r, 0.3 * r), 0.24, 0.36)
+        )
         m.part("base", plinth.bevel(0.03), quarried, smooth=15)
-        head = Shape().prism(rounded(2.1 * r, 2.1 * r, 0.3 * r), -0.3, -0.14).prism(rounded(2.3 * r, 2.3 * r, 0.25 * r), -0.14, 0.02)
+        head = (
+            Shape()
+            .prism(rounded(2.1 * r, 2.1 * r, 0.3 * r), -0.3, -0.14)
+            .prism(rounded(2.3 * r, 2.3 * r, 0.25 * r), -0.14, 0.02)
+        )
         m.part("crown", head.moved(y=y).bevel(0.03), quarried, smooth=15)
         bands = Shape()
         for share in (0.3, 0.62):
-            bands.lathe([(r * 1.0, y * share), (r * 1.05, y * share + 0.03), (r * 1.05, y * share + 0.15), (r * 1.0, y * share + 0.18)],
-                        sides, start=3.1416 / sides)
+            bands.lathe(
+                [
+                    (r * 1.0, y * share),
+                    (r * 1.05, y * share + 0.03),
+                    (r * 1.05, y * share + 0.15),
+                    (r * 1.0, y * share + 0.18),
+                ],
+                sides,
+                start=3.1416 / sides,
+            )
         m.part("overlay", bands, banded, material="metal", smooth=15)
 
     @model("Rock.deco")
     def rocks(m):
         heap = Shape()
-        places = [(0, 0, 0.3)] + [(x, z, m.draw.uniform(0.1, 0.17)) for _, x, z in ring(2 + m.variant, 0.34, m.draw.random() * 6)]
+        places = [(0, 0, 0.3)] + [
+            (x, z, m.draw.uniform(0.1, 0.17)) for _, x, z in ring(2 + m.variant, 0.34, m.draw.random() * 6)
+        ]
         for x, z, r in places:
             heap.stone((x, r * 0.5, z), (r * 1.15, r * 0.9, r), m.draw, cuts=9)
         m.part("body", heap.grounded(), overgrown, smooth=12)

@@ -1,9 +1,10 @@
 """The Forest: round and twisted; old ruins under moss."""
 
-from math import atan2, cos, hypot, pi, sin, tau
+from math import cos, hypot, sin, tau
 
 from mathutils import Vector
 
+from growth import blades, leaf_cloud, roots, trunk
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
@@ -32,36 +33,6 @@ def foliage(spot):
     return times(warm, 0.42 + 0.4 * max(0, 0.45 + 0.75 * spot.normal[1]))
 
 
-def trunk(m, ridges, depth, top=0.97, twist=0.5, rings=5):
-    """A post with deep furrows that wind up."""
-    r, y = m.radius, m.height
-    deep = [m.draw.uniform(0.5, 1) if i % 2 else 0 for i in range(ridges * 2)]
-
-    def radius(angle, height):
-        i = round(angle / tau * ridges * 2) % (ridges * 2)
-        return 1 - depth * deep[i] * (0.75 + 0.5 * grain((i, height, m.variant), 0.9))
-
-    profile = [(r * (1.0 + (top - 1) * k / rings), y * k / rings) for k in range(rings + 1)]
-    return Shape().lathe(profile, ridges * 2, radius=radius).push(
-        lambda p: wound(p, twist * p.y / max(y, 1)))
-
-
-def wound(p, angle):
-    return (p.x * cos(angle) - p.z * sin(angle), p.y, p.x * sin(angle) + p.z * cos(angle))
-
-
-def roots(m, count, reach, height):
-    """Arms that run down the trunk and out over the ground."""
-    shape, r = Shape(), m.radius
-    for i in range(count):
-        a = tau * (i + m.draw.uniform(-0.25, 0.25)) / count
-        out, bend = r * (reach + m.draw.uniform(-0.2, 0.25)), m.draw.uniform(-0.35, 0.35)
-        way = lambda d, t: (d * cos(a + bend * t), d * sin(a + bend * t))
-        path = [(*way(r * 0.72, 0), height), (*way(r * 0.9, 0.2), height * 0.42), (*way(r * 1.2, 0.5), height * 0.12), (*way(out, 1), -0.05)]
-        shape.tube([(x, y, z) for x, z, y in path], [r * 0.16, r * 0.3, r * 0.22, r * 0.06], sides=6)
-    return shape
-
-
 def crown(m, masses, triangles, leaves, voxel):
     """Balls of leaves melted into one mass, with loose leaves on it."""
     mass = Shape()
@@ -77,18 +48,6 @@ def crown(m, masses, triangles, leaves, voxel):
         return (p - Vector(centre)) + Vector((0, 0.5 * max(radii), 0))
 
     return mass, loose, outwards
-
-
-def leaf_cloud(m, mass, count, length):
-    loose = Shape()
-    for at, normal in on_faces(mass, m.draw, count, lambda f: 1.35 + f.normal.y):
-        way = (normal + Vector((m.draw.gauss(0, 0.5), m.draw.gauss(-0.15, 0.35), m.draw.gauss(0, 0.5)))).normalized()
-        side = way.cross(normal + Vector((m.draw.random(), 0.3, m.draw.random()))).normalized()
-        long = length * m.draw.uniform(0.7, 1.2)
-        points = (at - way * 0.05, at + way * long * 0.5 + side * long * 0.3, at + way * long, at + way * long * 0.5 - side * long * 0.3)
-        a, b, c, d = (loose.bm.verts.new(p) for p in points)
-        loose.bm.faces.new((a, b, c, d))
-    return loose
 
 
 @model("TreeTrunk.post")
@@ -107,8 +66,15 @@ def tree(m):
     m.part("crown", loose, lambda s: times(foliage(s), 1.3), material="foliage", normals=outwards)
     arms = Shape()
     for a, x, z in ring(5, 1.0, m.variant + 0.4):
-        arms.tube([(0.45 * r * x, y - 0.5 * r, 0.45 * r * z), (1.05 * r * x, y - 0.15 * r, 1.05 * r * z),
-                   (1.75 * r * x, y - 0.05 * r, 1.75 * r * z)], [0.42 * r, 0.28 * r, 0.14 * r], sides=6)
+        arms.tube(
+            [
+                (0.45 * r * x, y - 0.5 * r, 0.45 * r * z),
+                (1.05 * r * x, y - 0.15 * r, 1.05 * r * z),
+                (1.75 * r * x, y - 0.05 * r, 1.75 * r * z),
+            ],
+            [0.42 * r, 0.28 * r, 0.14 * r],
+            sides=6,
+        )
     m.part("crown", arms, bark(m.variant, 0), smooth=60)
 
 
@@ -116,8 +82,12 @@ def log_body(m, ridges=9, depth=0.1):
     """Lies along x: a trunk turned on its side, with pale cut ends."""
     length, r = m.size[0], m.size[1] / 2
     deep = [m.draw.uniform(0.4, 1) if i % 2 else 0 for i in range(ridges * 2)]
-    radius = lambda a, h: 1 - depth * deep[round(a / tau * ridges * 2) % (ridges * 2)] * (0.7 + 0.6 * grain((a, h, 1), 0.8))
-    profile = [(0.9 * r, -length / 2)] + [(r, length * (k / 4 - 0.5) * 0.985) for k in range(5)] + [(0.9 * r, length / 2)]
+    radius = lambda a, h: 1 - depth * deep[round(a / tau * ridges * 2) % (ridges * 2)] * (
+        0.7 + 0.6 * grain((a, h, 1), 0.8)
+    )
+    profile = (
+        [(0.9 * r, -length / 2)] + [(r, length * (k / 4 - 0.5) * 0.985) for k in range(5)] + [(0.9 * r, length / 2)]
+    )
     return Shape().lathe(profile, ridges * 2, radius=radius).turned("z", 90).moved(y=r)
 
 
@@ -141,7 +111,13 @@ def fallen_log(m):
     moss = Shape()
     for i in range(3):
         x, wide = length * (m.draw.uniform(0.1, 0.24) + 0.28 * i - 0.5), length * m.draw.uniform(0.1, 0.16)
-        moss.ball((x + wide / 2, 1.35 * r, m.draw.uniform(-0.2, 0.2) * r), (wide, 0.74 * r, 0.78 * r), detail=1, rough=0.1, seed=i)
+        moss.ball(
+            (x + wide / 2, 1.35 * r, m.draw.uniform(-0.2, 0.2) * r),
+            (wide, 0.74 * r, 0.78 * r),
+            detail=1,
+            rough=0.1,
+            seed=i,
+        )
     if m.variant == 1:  # shelves of fungus
         for i in range(4):
             moss.ball((length * (0.18 * i - 0.3), r * 1.1, r * 0.98), (0.14, 0.035, 0.12), detail=1)
@@ -181,7 +157,11 @@ def ruin_wall(m):
         spans = [(-x, split - 0.008), (split + 0.008, x)] if split is not None else [(-x, x)]
         for left, right in spans:
             sink = [m.draw.uniform(0, 0.025) for _ in range(4)]
-            drop = m.draw.uniform(0.02, 0.1) if row == rows - 1 and (split is None or left == -x) == (m.variant != 1) else 0.0
+            drop = (
+                m.draw.uniform(0.02, 0.1)
+                if row == rows - 1 and (split is None or left == -x) == (m.variant != 1)
+                else 0.0
+            )
             body.box((left + sink[0], low, -z + sink[1]), (right - sink[2], high - drop - 0.012, z - sink[3]))
     m.part("body", body.bevel(0.045), mossy_ruin, smooth=15)
 
@@ -197,8 +177,13 @@ def ruin_column(m):
         size = r * (0.985 - 0.012 * i)
         shift = 0.012 * r * (i == m.variant)
         chip = 0.05 if i == drums - 1 else 0.0
-        body.lathe([(size * 0.95, low), (size, low + 0.05), (size, high - 0.05), (size * (0.95 - chip), high - 0.008)],
-                   24, centre=(shift, 0), radius=flute, start=m.draw.random() * 0.2)
+        body.lathe(
+            [(size * 0.95, low), (size, low + 0.05), (size, high - 0.05), (size * (0.95 - chip), high - 0.008)],
+            24,
+            centre=(shift, 0),
+            radius=flute,
+            start=m.draw.random() * 0.2,
+        )
     m.part("body", body, mossy_ruin, smooth=25)
     plinth = Shape().lathe([(1.2 * r, 0), (1.2 * r, 0.16), (1.08 * r, 0.26), (1.0 * r, 0.3)], 16)
     blocks = Shape()
@@ -215,32 +200,18 @@ def bush(m):
         v.co *= 1 - 0.09 * grain(v.co, 2.4 / r, m.variant)
     loose = leaf_cloud(m, mass, 330, 0.4)
     m.part("body", mass, lambda s: times(foliage(s), 0.8), material="foliage", smooth=45)
-    m.part("overlay", loose, lambda s: times(foliage(s), 1.25), material="foliage", normals=lambda p: p + Vector((0, 0.4 * r, 0)))
+    m.part(
+        "overlay",
+        loose,
+        lambda s: times(foliage(s), 1.25),
+        material="foliage",
+        normals=lambda p: p + Vector((0, 0.4 * r, 0)),
+    )
     if m.variant == 2:  # in bloom
         dots = Shape()
         for at, normal in on_faces(mass, m.draw, 16, lambda f: f.normal.y + 0.6):
             dots.ball(at + normal * 0.1, 0.055, detail=0)
         m.part("overlay", dots, lambda s: rgb("e8dfb8"), smooth=80)
-
-
-def blades(m, count, length, width, spread, colour, bend=0.5, rows=3):
-    """Leaves that rise from the middle and bend outwards."""
-    shape = Shape()
-    for i in range(count):
-        a = tau * (i + m.draw.uniform(-0.3, 0.3)) / count
-        out, side = Vector((cos(a), 0, sin(a))), Vector((-sin(a), 0, cos(a)))
-        long, lean = length * m.draw.uniform(0.75, 1.0), spread * m.draw.uniform(0.7, 1.2)
-        left, right = [], []
-        for k in range(rows + 1):
-            t = k / rows
-            at = out * (0.03 + lean * t ** 1.4) + Vector((0, long * (t - bend * t * t), 0))
-            half = width * (0.5 + 1.4 * t) * (1 - t) ** 0.8 + 0.004
-            left.append(shape.bm.verts.new(at - side * half))
-            right.append(shape.bm.verts.new(at + side * half))
-        for k in range(rows):
-            shape.bm.faces.new((left[k], right[k], right[k + 1], left[k + 1]))
-    paint = lambda s: times(colour, 0.45 + 0.75 * min(1, s.height / length))
-    m.part("body", shape, paint, material="foliage", normals=lambda p: Vector((p.x * 0.7, 0.8, p.z * 0.7)))
 
 
 @model("Fern.deco")
@@ -261,7 +232,9 @@ def small_bush(m):
     mass.melt(0.08, 88).grounded()
     loose = leaf_cloud(m, mass, 50, 0.17).grounded()
     m.part("body", mass, lambda s: times(foliage(s), 0.85), material="foliage", smooth=50)
-    m.part("body", loose, lambda s: times(foliage(s), 1.25), material="foliage", normals=lambda p: p - Vector((0, 0.1, 0)))
+    m.part(
+        "body", loose, lambda s: times(foliage(s), 1.25), material="foliage", normals=lambda p: p - Vector((0, 0.1, 0))
+    )
 
 
 @model("Well.post")

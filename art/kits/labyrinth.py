@@ -2,11 +2,11 @@
 
 from math import cos, pi, sin, tau
 
-from building import band, bars, courses, disc, fluted, meander, on_sides, spokes
+from building import bars, courses, disc, fluted, meander, on_sides
 from kit import Kit, model
 from kits import common
-from paint import cast, mix, rgb, times
-from shape import Shape, grain, ring, rounded
+from paint import cast, rgb, times
+from shape import Shape, rounded
 
 STONE, EARTH, BRONZE = rgb("a58a66"), rgb("5e4430"), rgb("8c6a3a")
 
@@ -18,10 +18,16 @@ bronze = cast(BRONZE, edge=1.7, cloud=0.3)
 def coping(m, over=0.05, high=0.2, keys=6):
     """Light stone along the top, the Greek key below it."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    m.part("crown", Shape().box((-x - over, y - high, -z - over), (x + over, y + 0.03, z + over)).bevel(0.035),
-           cast(times(STONE, 1.25), edge=1.35, cloud=0.3), smooth=15)
+    m.part(
+        "crown",
+        Shape().box((-x - over, y - high, -z - over), (x + over, y + 0.03, z + over)).bevel(0.035),
+        cast(times(STONE, 1.25), edge=1.35, cloud=0.3),
+        smooth=15,
+    )
     if keys:
-        frieze = on_sides(lambda s, deep, _: bars(s, meander(-x * 0.96, y - high - 0.36, 1.94 * x, 0.27, keys), deep(0.0, 0.03)), z)
+        frieze = on_sides(
+            lambda s, deep, _: bars(s, meander(-x * 0.96, y - high - 0.36, 1.94 * x, 0.27, keys), deep(0.0, 0.03)), z
+        )
         m.part("crown", frieze, dark, smooth=10)
 
 
@@ -37,18 +43,35 @@ def maze_corner(m):
     r, y = m.radius, m.height
     body = Shape()
     for i in range(4):
-        body.lathe([(r * 0.985, y * i / 4), (r, y * i / 4 + 0.03), (r, y * (i + 1) / 4 - 0.03), (r * 0.985, y * (i + 1) / 4 - 0.012)],
-                   16, start=0.2 * (i % 2) + m.variant)
+        body.lathe(
+            [
+                (r * 0.985, y * i / 4),
+                (r, y * i / 4 + 0.03),
+                (r, y * (i + 1) / 4 - 0.03),
+                (r * 0.985, y * (i + 1) / 4 - 0.012),
+            ],
+            16,
+            start=0.2 * (i % 2) + m.variant,
+        )
     m.part("body", body, stone, smooth=25)
-    m.part("crown", Shape().lathe([(r, y - 0.2), (r + 0.05, y - 0.17), (r + 0.05, y + 0.01), (r, y + 0.035)], 16),
-           cast(times(STONE, 1.25), edge=1.35), smooth=25)
+    m.part(
+        "crown",
+        Shape().lathe([(r, y - 0.2), (r + 0.05, y - 0.17), (r + 0.05, y + 0.01), (r, y + 0.035)], 16),
+        cast(times(STONE, 1.25), edge=1.35),
+        smooth=25,
+    )
 
 
 @model("MazeArch.box")
 def maze_arch(m):
     """A gate that was walled up: the arch stands out of it."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    m.part("body", courses(m.draw, (m.size[0], y, m.size[2] - 0.03), 5, joints=1, gap=0.012, sink=0.01).bevel(0.025), dark, smooth=15)
+    m.part(
+        "body",
+        courses(m.draw, (m.size[0], y, m.size[2] - 0.03), 5, joints=1, gap=0.012, sink=0.01).bevel(0.025),
+        dark,
+        smooth=15,
+    )
 
     def frame(s, deep, _):
         low, high = deep(-0.05, 0.02)
@@ -57,8 +80,16 @@ def maze_arch(m):
         for i in range(7):  # the stones of the arch
             a0, a1 = pi * i / 7 + 0.015, pi * (i + 1) / 7 - 0.015
             inner, outer = x * 0.62, x * 0.98
-            s.plate([(outer * cos(a0), y * 0.58 + 0.8 * outer * sin(a0)), (outer * cos(a1), y * 0.58 + 0.8 * outer * sin(a1)),
-                     (inner * cos(a1), y * 0.58 + 0.8 * inner * sin(a1)), (inner * cos(a0), y * 0.58 + 0.8 * inner * sin(a0))], low, high + 0.02)
+            s.plate(
+                [
+                    (outer * cos(a0), y * 0.58 + 0.8 * outer * sin(a0)),
+                    (outer * cos(a1), y * 0.58 + 0.8 * outer * sin(a1)),
+                    (inner * cos(a1), y * 0.58 + 0.8 * inner * sin(a1)),
+                    (inner * cos(a0), y * 0.58 + 0.8 * inner * sin(a0)),
+                ],
+                low,
+                high + 0.02,
+            )
 
     m.part("overlay", on_sides(frame, z).bevel(0.02), stone, smooth=15)
     coping(m, keys=0)
@@ -69,9 +100,16 @@ def maze_column(m):
     r, y = m.radius, m.height
     flutes = fluted(12, 0.07)
     body = Shape().lathe([(r * 1.01, 0), (r * 1.0, y * 0.45), (r * 0.97, y - 0.5)], 24, radius=flutes)
-    body.lathe([(r * 0.94, y - 0.5), (r * 0.97, y - 0.46), (r * 0.97, y - 0.38), (r * 1.02, y - 0.22), (r * 1.02, y)], 24)
+    body.lathe(
+        [(r * 0.94, y - 0.5), (r * 0.97, y - 0.46), (r * 0.97, y - 0.38), (r * 1.02, y - 0.22), (r * 1.02, y)], 24
+    )
     m.part("body", body, stone, smooth=28)
-    m.part("base", Shape().lathe([(1.22 * r, 0), (1.22 * r, 0.16), (1.1 * r, 0.19), (1.15 * r, 0.27), (1.02 * r, 0.33)], 20), stone, smooth=35)
+    m.part(
+        "base",
+        Shape().lathe([(1.22 * r, 0), (1.22 * r, 0.16), (1.1 * r, 0.19), (1.15 * r, 0.27), (1.02 * r, 0.33)], 20),
+        stone,
+        smooth=35,
+    )
     slab = 1.12 * r * (1 if m.variant < 2 else 0.96)
     m.part("crown", Shape().box((-slab, y - 0.03, -slab), (slab, y + 0.17, slab)).bevel(0.03), stone, smooth=15)
 
@@ -83,8 +121,12 @@ def fallen_column(m):
     cuts = (0, 0.34 + 0.1 * m.variant, 0.78, 1) if m.variant else (0, 0.45, 1)
     for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
         low, high = long * (a - 0.5), long * (b - 0.5)
-        drum = Shape().lathe([(r * 0.95, low + 0.01), (r * 1.01, low + 0.06), (r * 1.01, high - 0.06), (r * 0.95, high - 0.01)], 24, radius=flutes,
-                             start=m.draw.random())
+        drum = Shape().lathe(
+            [(r * 0.95, low + 0.01), (r * 1.01, low + 0.06), (r * 1.01, high - 0.06), (r * 0.95, high - 0.01)],
+            24,
+            radius=flutes,
+            start=m.draw.random(),
+        )
         body.add(drum)
     m.part("body", body.turned("z", 90).moved(y=r), stone, smooth=28)
 
@@ -92,48 +134,100 @@ def fallen_column(m):
 def horns(shape, centre, wide, high, deep):
     """The horns of consecration: two points over a hollow."""
     x, y, z = centre
-    outline = [(-wide, 0), (wide, 0), (wide * 1.02, high), (wide * 0.7, high * 0.52), (wide * 0.34, high * 0.3), (0, high * 0.24),
-               (-wide * 0.34, high * 0.3), (-wide * 0.7, high * 0.52), (-wide * 1.02, high)]
+    outline = [
+        (-wide, 0),
+        (wide, 0),
+        (wide * 1.02, high),
+        (wide * 0.7, high * 0.52),
+        (wide * 0.34, high * 0.3),
+        (0, high * 0.24),
+        (-wide * 0.34, high * 0.3),
+        (-wide * 0.7, high * 0.52),
+        (-wide * 1.02, high),
+    ]
     return shape.plate([(x + px, y + py) for px, py in outline], z - deep, z + deep)
 
 
 @model("MazeAltar.box")
 def altar(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape().box((-x, 0, -z), (x, 0.24, z)).box((-x * 0.97, 0.24, -z * 0.97), (x * 0.97, y - 0.26, z * 0.97)).box((-x, y - 0.26, -z), (x, y, z))
+    body = (
+        Shape()
+        .box((-x, 0, -z), (x, 0.24, z))
+        .box((-x * 0.97, 0.24, -z * 0.97), (x * 0.97, y - 0.26, z * 0.97))
+        .box((-x, y - 0.26, -z), (x, y, z))
+    )
     m.part("body", body.bevel(0.035), stone, smooth=15)
-    m.part("crown", horns(Shape(), (0, y - 0.02, 0), 0.62 * x, 0.62, 0.13).bevel(0.03, sharp=25), cast(times(STONE, 1.25), edge=1.3), smooth=20)
+    m.part(
+        "crown",
+        horns(Shape(), (0, y - 0.02, 0), 0.62 * x, 0.62, 0.13).bevel(0.03, sharp=25),
+        cast(times(STONE, 1.25), edge=1.3),
+        smooth=20,
+    )
     if m.variant != 1:
         band_ = on_sides(lambda s, deep, _: bars(s, meander(-x * 0.9, 0.42, 1.84 * x, 0.34, 5), deep(-0.035, 0.0)), z)
         m.part("overlay", band_, dark, smooth=10)
     else:
-        m.part("overlay", on_sides(lambda s, deep, _: s.add(disc((0, y * 0.52), 0.3, *deep(-0.04, 0.01), sides=20)), z).bevel(0.012, sharp=50), bronze, "metal", 25)
+        m.part(
+            "overlay",
+            on_sides(lambda s, deep, _: s.add(disc((0, y * 0.52), 0.3, *deep(-0.04, 0.01), sides=20)), z).bevel(
+                0.012, sharp=50
+            ),
+            bronze,
+            "metal",
+            25,
+        )
 
 
 @model("MazeLabrys.box")
 def labrys(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape().box((-x, 0, -z), (x, 0.3, z)).prism([(px * x * 0.97, pz * z * 0.97) for px, pz in ((-1, -1), (1, -1), (1, 1), (-1, 1))], 0.3, y, top=0.95)
+    body = (
+        Shape()
+        .box((-x, 0, -z), (x, 0.3, z))
+        .prism([(px * x * 0.97, pz * z * 0.97) for px, pz in ((-1, -1), (1, -1), (1, 1), (-1, 1))], 0.3, y, top=0.95)
+    )
     m.part("body", body.bevel(0.035), stone, smooth=15)
 
     def axe(s, deep, _):
         low, high = deep(-0.02, 0.05)
         s.box((-0.045, 0.5, low), (0.045, y * 0.9, high))
         for side in (-1, 1):
-            blade = [(0.03, 0.06), (0.3, 0.16), (0.62, 0.42), (0.7, 0.2), (0.72, 0), (0.7, -0.2), (0.62, -0.42), (0.3, -0.16), (0.03, -0.06)]
+            blade = [
+                (0.03, 0.06),
+                (0.3, 0.16),
+                (0.62, 0.42),
+                (0.7, 0.2),
+                (0.72, 0),
+                (0.7, -0.2),
+                (0.62, -0.42),
+                (0.3, -0.16),
+                (0.03, -0.06),
+            ]
             s.plate([(side * px * x * 0.95, y * 0.67 + py * 0.9) for px, py in blade], low, high)
 
     m.part("overlay", on_sides(axe, z).bevel(0.012, sharp=40), bronze, "metal", 20)
-    m.part("crown", horns(Shape(), (0, y - 0.03, 0), 0.4 + 0.08 * m.variant, 0.45, 0.1).bevel(0.025, sharp=25), stone, smooth=20)
+    m.part(
+        "crown",
+        horns(Shape(), (0, y - 0.03, 0), 0.4 + 0.08 * m.variant, 0.45, 0.1).bevel(0.025, sharp=25),
+        stone,
+        smooth=20,
+    )
 
 
 @model("MazeBrazier.post")
 def brazier(m):
     r, y = m.radius, m.height
-    body = Shape().lathe([(r * 0.99, 0), (r * 0.97, y * 0.3), (r * 0.95, y * 0.62), (r * 1.01, y * 0.8), (r * 1.01, y)], 16, radius=fluted(8, 0.04))
+    body = Shape().lathe(
+        [(r * 0.99, 0), (r * 0.97, y * 0.3), (r * 0.95, y * 0.62), (r * 1.01, y * 0.8), (r * 1.01, y)],
+        16,
+        radius=fluted(8, 0.04),
+    )
     m.part("body", body, dark if m.variant == 2 else stone, smooth=28)
     m.part("base", Shape().prism(rounded(2.2 * r, 2.2 * r, 0.2), 0, 0.16).bevel(0.03), stone, smooth=15)
-    bowl = Shape().lathe([(0.72 * r, y - 0.12), (1.14 * r, y + 0.1), (1.14 * r, y + 0.16), (0.98 * r, y + 0.16), (0.9 * r, y + 0.06)], 20)
+    bowl = Shape().lathe(
+        [(0.72 * r, y - 0.12), (1.14 * r, y + 0.1), (1.14 * r, y + 0.16), (0.98 * r, y + 0.16), (0.9 * r, y + 0.06)], 20
+    )
     m.part("crown", bowl, bronze, "metal", 35)
     coals, fire = Shape(), Shape()
     for i in range(9):
@@ -157,19 +251,46 @@ def thread(m):
         a += m.draw.uniform(-0.9, 0.9)
         x, z = x + 0.1 * cos(a), z + 0.1 * sin(a)
     far = max(max(abs(p[0]), abs(p[2])) for p in path)
-    ball.tube([(p[0] * min(1, 0.5 / far), p[1], p[2] * min(1, 0.5 / far)) for p in path] + [(0.44, 0.015, -0.3)], 0.013, sides=3)
+    ball.tube(
+        [(p[0] * min(1, 0.5 / far), p[1], p[2] * min(1, 0.5 / far)) for p in path] + [(0.44, 0.015, -0.3)],
+        0.013,
+        sides=3,
+    )
     m.part("body", ball.grounded(), cast(rgb("8a2a22"), edge=1.2, foot=0.8, cloud=0.3, scale=9), smooth=60)
 
 
 @model("MazeSkull.deco")
 def skull(m):
     """Of a bull, half in the dust."""
-    head = Shape().loft([[(px * w, y + py * h, z) for px, py in ((-1, -0.5), (-0.8, 0.7), (0, 1), (0.8, 0.7), (1, -0.5))]
-                         for z, y, w, h in ((-0.2, 0.15, 0.1, 0.08), (-0.12, 0.17, 0.16, 0.12), (0.05, 0.13, 0.12, 0.1), (0.24, 0.08, 0.07, 0.06), (0.33, 0.06, 0.05, 0.035))])
+    head = Shape().loft(
+        [
+            [(px * w, y + py * h, z) for px, py in ((-1, -0.5), (-0.8, 0.7), (0, 1), (0.8, 0.7), (1, -0.5))]
+            for z, y, w, h in (
+                (-0.2, 0.15, 0.1, 0.08),
+                (-0.12, 0.17, 0.16, 0.12),
+                (0.05, 0.13, 0.12, 0.1),
+                (0.24, 0.08, 0.07, 0.06),
+                (0.33, 0.06, 0.05, 0.035),
+            )
+        ]
+    )
     for side in (-1, 1):
-        head.tube([(side * 0.12, 0.24, -0.13), (side * 0.27, 0.26, -0.12), (side * 0.4, 0.32, -0.06), (side * (0.45 - 0.1 * (m.variant == 1)), 0.42, 0.02)],
-                  [0.05, 0.044, 0.03, 0.004], sides=5)
-    m.part("body", head.turned("y", 25 * (m.variant - 1)).grounded(-0.03), cast(rgb("cfc2a4"), edge=1.2, foot=0.5, cloud=0.4, scale=4), smooth=30)
+        head.tube(
+            [
+                (side * 0.12, 0.24, -0.13),
+                (side * 0.27, 0.26, -0.12),
+                (side * 0.4, 0.32, -0.06),
+                (side * (0.45 - 0.1 * (m.variant == 1)), 0.42, 0.02),
+            ],
+            [0.05, 0.044, 0.03, 0.004],
+            sides=5,
+        )
+    m.part(
+        "body",
+        head.turned("y", 25 * (m.variant - 1)).grounded(-0.03),
+        cast(rgb("cfc2a4"), edge=1.2, foot=0.5, cloud=0.4, scale=4),
+        smooth=30,
+    )
     holes = Shape()
     for side in (-1, 1):
         holes.ball((side * 0.1, 0.2, 0.0), (0.035, 0.04, 0.05), detail=0)

@@ -2,11 +2,11 @@
 
 from math import cos, pi, sin, tau
 
-from building import band, bars, disc, fluted, on_sides, spokes
+from building import band, bars, disc, on_sides
 from kit import Kit, model
 from kits import common
-from paint import cast, mix, rgb, times
-from shape import Shape, grain, ring, rounded
+from paint import cast, rgb, times
+from shape import Shape, ring, rounded
 
 LEAD, WHITE, HAZARD, LIGHT = rgb("5a6068"), rgb("9fa49d"), rgb("b8a400"), rgb("ffc733")
 
@@ -31,7 +31,14 @@ def hazard_band(m, radius, low, high, count=10, out=0.012, role="overlay"):
             a0, a1, slant = tau * i / (2 * count), tau * (i + 1) / (2 * count), tau / (2 * count) * 0.9
             outline = []
             for r in (radius * 0.97, radius + out):
-                outline.append([(r * cos(a0), low, r * sin(a0)), (r * cos(a1), low, r * sin(a1)), (r * cos(a1 + slant), high, r * sin(a1 + slant)), (r * cos(a0 + slant), high, r * sin(a0 + slant))])
+                outline.append(
+                    [
+                        (r * cos(a0), low, r * sin(a0)),
+                        (r * cos(a1), low, r * sin(a1)),
+                        (r * cos(a1 + slant), high, r * sin(a1 + slant)),
+                        (r * cos(a0 + slant), high, r * sin(a0 + slant)),
+                    ]
+                )
             fields.loft(outline)
         m.part(role, fields, paint, smooth=20)
 
@@ -41,11 +48,15 @@ def hazard_bar(m, left, right, low, high, z, count=8):
     yellow, black = stripes()
     step = (right - left) / count
     for paint, first in ((yellow, 0), (black, 1)):
+
         def fields(s, deep, _, first=first):
             for i in range(first, count, 2):
                 x = left + step * i
                 slant = min(0.5 * step, right - x - step)
-                s.plate([(x, low), (x + step, low), (x + step + slant, high), (x + min(0.5 * step, right - x), high)], *deep(-0.03, 0.012))
+                s.plate(
+                    [(x, low), (x + step, low), (x + step + slant, high), (x + min(0.5 * step, right - x), high)],
+                    *deep(-0.03, 0.012)
+                )
 
         m.part("overlay", on_sides(fields, z), paint, smooth=15)
 
@@ -66,7 +77,13 @@ def fuel(m):
     """A bundle of rods, as high as it was in the core."""
     r, y = m.radius, m.height
     lobes = lambda a, h: 1 - 0.09 * abs(cos(5 * a))
-    m.part("body", Shape().lathe([(r * 1.01, 0.0), (r * 1.01, y * 0.5), (r * 1.01, y)], 40, radius=lobes), cast(WHITE, edge=1.2, cloud=0.3, foot=0.5), "metal", 50)
+    m.part(
+        "body",
+        Shape().lathe([(r * 1.01, 0.0), (r * 1.01, y * 0.5), (r * 1.01, y)], 40, radius=lobes),
+        cast(WHITE, edge=1.2, cloud=0.3, foot=0.5),
+        "metal",
+        50,
+    )
     for k in range(3):
         low = y * (0.24 + 0.26 * k)
         m.part("overlay", band(r, low, low + 0.2, 0.02, 12), lead, "metal", 30)
@@ -79,17 +96,46 @@ def fuel(m):
                 rods.box((px - 0.03, y * low, pz - 0.03), (px + 0.03, y * high, pz + 0.03))
     m.part("overlay", rods, glow, "glow", 10)
     m.part("base", Shape().lathe([(1.18 * r, 0), (1.18 * r, 0.2), (1.05 * r, 0.3)], 12).bevel(0.025), dark, smooth=20)
-    head = Shape().lathe([(1.04 * r, y - 0.15), (1.04 * r, y + 0.06), (0.6 * r, y + 0.16), (0.6 * r, y + 0.26)], 12).bevel(0.02)
-    head.tube([(-0.45 * r, y + 0.2, 0), (-0.45 * r, y + 0.5, 0), (0, y + 0.58, 0), (0.45 * r, y + 0.5, 0), (0.45 * r, y + 0.2, 0)], 0.06, sides=6, up=(0, 0, 1))
+    head = (
+        Shape()
+        .lathe([(1.04 * r, y - 0.15), (1.04 * r, y + 0.06), (0.6 * r, y + 0.16), (0.6 * r, y + 0.26)], 12)
+        .bevel(0.02)
+    )
+    head.tube(
+        [
+            (-0.45 * r, y + 0.2, 0),
+            (-0.45 * r, y + 0.5, 0),
+            (0, y + 0.58, 0),
+            (0.45 * r, y + 0.5, 0),
+            (0.45 * r, y + 0.2, 0),
+        ],
+        0.06,
+        sides=6,
+        up=(0, 0, 1),
+    )
     m.part("crown", head, lead, "metal", 30)
 
 
 @model("RodFragment.log")
 def fragment(m):
     long, r = m.size[0], m.size[1] / 2
-    body = Shape().lathe([(r * 0.95, -long / 2), (r * 1.02, -long / 2 + 0.06), (r * 1.02, long / 2 - 0.14), (r * 0.9, long / 2)], 18, radius=lambda a, h: 1 - 0.05 * abs(cos(3 * a)))
+    body = Shape().lathe(
+        [(r * 0.95, -long / 2), (r * 1.02, -long / 2 + 0.06), (r * 1.02, long / 2 - 0.14), (r * 0.9, long / 2)],
+        18,
+        radius=lambda a, h: 1 - 0.05 * abs(cos(3 * a)),
+    )
     m.part("body", body.turned("z", 90).moved(y=r), white, "metal", 40)
-    m.part("overlay", Shape().add(band(r, -long * 0.2, -long * 0.2 + 0.18, 0.02, 14)).add(band(r, long * 0.2, long * 0.2 + 0.18, 0.02, 14)).turned("z", 90).moved(y=r), lead, "metal", 30)
+    m.part(
+        "overlay",
+        Shape()
+        .add(band(r, -long * 0.2, -long * 0.2 + 0.18, 0.02, 14))
+        .add(band(r, long * 0.2, long * 0.2 + 0.18, 0.02, 14))
+        .turned("z", 90)
+        .moved(y=r),
+        lead,
+        "metal",
+        30,
+    )
     hot = Shape().lathe([(r * 0.62, -0.02), (r * 0.62, 0.02)], 12).turned("z", 90).moved(-long / 2, r, 0)
     m.part("detail", hot, glow, "glow", 20, at=(-long / 2, r, 0))
 
@@ -101,7 +147,13 @@ def small_fragment(m):
         a, x, z = m.draw.uniform(0, 180), m.draw.uniform(-0.15, 0.15), 0.2 * (i - 1)
         long = m.draw.uniform(0.22, 0.42)
         rods.add(Shape().lathe([(0.06, -long), (0.06, long)], 7).turned("z", 90).turned("y", a / 4).moved(x, 0.06, z))
-        hot.add(Shape().lathe([(0.045, -long - 0.006), (0.045, long + 0.006)], 6).turned("z", 90).turned("y", a / 4).moved(x, 0.06, z))
+        hot.add(
+            Shape()
+            .lathe([(0.045, -long - 0.006), (0.045, long + 0.006)], 6)
+            .turned("z", 90)
+            .turned("y", a / 4)
+            .moved(x, 0.06, z)
+        )
     m.part("body", rods.grounded(), white, "metal", 40)
     m.part("body", hot.grounded(0.004), glow, "glow", 40)
 
@@ -126,11 +178,20 @@ def console(m):
     for i in range(9):
         for k in range(2):
             if (i * 7 + k * 3 + m.variant) % 4:
-                on_slope(keys, -x * 0.78 + 0.14 * i, -0.17 + 0.07 * k, -x * 0.78 + 0.14 * i + 0.09, -0.125 + 0.07 * k, 0.035)
+                on_slope(
+                    keys, -x * 0.78 + 0.14 * i, -0.17 + 0.07 * k, -x * 0.78 + 0.14 * i + 0.09, -0.125 + 0.07 * k, 0.035
+                )
     m.part("overlay", panel, dark, smooth=15)
     m.part("overlay", keys, cast((HAZARD, rgb("a8321f"), WHITE)[m.variant], edge=1.3), smooth=15)
     m.part("overlay", screen, glow, "glow", 10)
-    m.part("overlay", on_sides(lambda s, deep, sign: bars(s, [(-x * 0.8, 0.12, x * 0.8, y * 0.5)], deep(-0.04, 0.012)), z).bevel(0.01), lead, smooth=15)
+    m.part(
+        "overlay",
+        on_sides(lambda s, deep, sign: bars(s, [(-x * 0.8, 0.12, x * 0.8, y * 0.5)], deep(-0.04, 0.012)), z).bevel(
+            0.01
+        ),
+        lead,
+        smooth=15,
+    )
 
 
 @model("ReactorLid.post")
@@ -147,7 +208,9 @@ def lid(m):
     m.part("crown", cap, white, smooth=25)
     for i in range(6):
         a = tau * i / 6
-        cell = Shape().lathe([(0.09 * r, y + 0.1), (0.08 * r, y + 0.19)], 6, centre=(0.42 * r * cos(a), 0.42 * r * sin(a)))
+        cell = Shape().lathe(
+            [(0.09 * r, y + 0.1), (0.08 * r, y + 0.19)], 6, centre=(0.42 * r * cos(a), 0.42 * r * sin(a))
+        )
         m.part("crown", cell, glow if i % 3 == m.variant else dark, "glow" if i % 3 == m.variant else "body", 20)
 
 
@@ -169,7 +232,12 @@ def pump(m):
     body = Shape().box((-x, 0, -z), (x, 0.2, z))
     rings = []
     for px, k in ((-x, 0.93), (-x * 0.93, 1.0), (x * 0.55, 1.0), (x * 0.62, 0.93), (x, 0.93)):
-        rings.append([(px, 0.16 + (y - 0.16) * (0.5 + 0.5 * k * sy), z * k * sz) for sy, sz in ((-1, -1), (-1, 1), (0.35, 1), (1, 0.55), (1, -0.55), (0.35, -1))])
+        rings.append(
+            [
+                (px, 0.16 + (y - 0.16) * (0.5 + 0.5 * k * sy), z * k * sz)
+                for sy, sz in ((-1, -1), (-1, 1), (0.35, 1), (1, 0.55), (1, -0.55), (0.35, -1))
+            ]
+        )
     m.part("body", body.loft(rings).bevel(0.03), white, smooth=25)
     flange = Shape()
     for px in (-0.78 * x, -0.1 * x, 0.5 * x):
@@ -179,7 +247,9 @@ def pump(m):
     wheel(m, (-0.45 * x, y * 0.55, z + 0.1), 0.26 + 0.03 * m.variant)
     gauge = disc((0.2 * x, y * 0.55), 0.13, z - 0.05, z + 0.05, 12)
     m.part("detail", gauge, dark, smooth=25, at=(0.2 * x, y * 0.55, z))
-    m.part("detail", disc((0.2 * x, y * 0.55), 0.1, z + 0.04, z + 0.058, 12), glow, "glow", 25, at=(0.2 * x, y * 0.55, z))
+    m.part(
+        "detail", disc((0.2 * x, y * 0.55), 0.1, z + 0.04, z + 0.058, 12), glow, "glow", 25, at=(0.2 * x, y * 0.55, z)
+    )
 
 
 @model("PipeRun.log")
@@ -192,7 +262,15 @@ def pipe_run(m):
         flanges.add(band(r, px, px + 0.14, 0.045, 16, soft=0.012))
     m.part("overlay", flanges.turned("z", 90).moved(y=r), lead if m.variant != 1 else white, "metal", 30)
     yellow, black = stripes()
-    m.part("overlay", band(r, 0.0, 0.1, 0.012, 18, soft=0.005).add(band(r, -0.3, -0.2, 0.012, 18, soft=0.005)).turned("z", 90).moved(y=r), yellow, smooth=30)
+    m.part(
+        "overlay",
+        band(r, 0.0, 0.1, 0.012, 18, soft=0.005)
+        .add(band(r, -0.3, -0.2, 0.012, 18, soft=0.005))
+        .turned("z", 90)
+        .moved(y=r),
+        yellow,
+        smooth=30,
+    )
     wheel(m, (0.32 * long, r * 1.1, r + 0.12), 0.24 + 0.04 * m.variant)
 
 
@@ -202,7 +280,9 @@ def barrel(m):
     yellow, _ = stripes()
     body = Shape().lathe([(r * 0.98, 0), (r * 0.98, y)], 20)
     for k in (0.0, 0.31, 0.62, 0.94):
-        body.lathe([(r * 0.98, y * k), (r * 1.02, y * k + 0.02), (r * 1.02, y * k + 0.05), (r * 0.98, y * k + 0.07)], 20)
+        body.lathe(
+            [(r * 0.98, y * k), (r * 1.02, y * k + 0.02), (r * 1.02, y * k + 0.05), (r * 0.98, y * k + 0.07)], 20
+        )
     m.part("body", body, (yellow, white, yellow)[m.variant], "metal", 40)
     sign = Shape()
     for i in range(3):
@@ -222,14 +302,32 @@ def barrels(m):
         body.box((-x, low, -z), (x, low + 0.12, z))
         for sx in (-1, 1):
             for sz in (-1, 1):
-                rings = [[(sx * x / 2 + px, h, sz * z / 2 + pz) for px, pz in rounded(0.985 * x * k, 0.985 * z * k, 0.34 * z, 3)] for h, k in ((low + 0.12, 0.97), (low + 0.17, 1), (low + y / 2 - 0.05, 1), (low + y / 2, 0.96))]
+                rings = [
+                    [
+                        (sx * x / 2 + px, h, sz * z / 2 + pz)
+                        for px, pz in rounded(0.985 * x * k, 0.985 * z * k, 0.34 * z, 3)
+                    ]
+                    for h, k in ((low + 0.12, 0.97), (low + 0.17, 1), (low + y / 2 - 0.05, 1), (low + y / 2, 0.96))
+                ]
                 body.loft(rings)
     m.part("body", body, (yellow, white, lead)[m.variant], smooth=35)
     straps = Shape()
     for low in (y * 0.28, y * 0.76):
-        straps.loft([[(px, h, pz) for px, pz in rounded(2 * x + 0.015, 2 * z + 0.015, 0.3 * z, 2)] for h in (low, low + 0.09)])
+        straps.loft(
+            [[(px, h, pz) for px, pz in rounded(2 * x + 0.015, 2 * z + 0.015, 0.3 * z, 2)] for h in (low, low + 0.09)]
+        )
     m.part("overlay", straps, dark, smooth=40)
-    m.part("overlay", on_sides(lambda s, deep, _: trefoil(trefoil(s, -x / 2, y * 0.62, 0.19, *deep(-0.06, 0.01)), x / 2, y * 0.14, 0.0001, *deep(-0.06, -0.05)), z), cast(rgb("1b1a16")), smooth=20)
+    m.part(
+        "overlay",
+        on_sides(
+            lambda s, deep, _: trefoil(
+                trefoil(s, -x / 2, y * 0.62, 0.19, *deep(-0.06, 0.01)), x / 2, y * 0.14, 0.0001, *deep(-0.06, -0.05)
+            ),
+            z,
+        ),
+        cast(rgb("1b1a16")),
+        smooth=20,
+    )
 
 
 @model("LeadScreen.box")
@@ -239,7 +337,13 @@ def screen(m):
     m.part("body", body.bevel(0.035), lead, smooth=15)
     window = on_sides(lambda s, deep, _: bars(s, [(-0.62 * x, y * 0.6, 0.62 * x, y * 0.8)], deep(-0.06, 0.035)), z)
     m.part("overlay", window.bevel(0.012), white, smooth=15)
-    m.part("overlay", on_sides(lambda s, deep, _: bars(s, [(-0.5 * x, y * 0.635, 0.5 * x, y * 0.765)], deep(0.0, 0.042)), z), glow if m.variant == 0 else dark, "glow" if m.variant == 0 else "metal", 15)
+    m.part(
+        "overlay",
+        on_sides(lambda s, deep, _: bars(s, [(-0.5 * x, y * 0.635, 0.5 * x, y * 0.765)], deep(0.0, 0.042)), z),
+        glow if m.variant == 0 else dark,
+        "glow" if m.variant == 0 else "metal",
+        15,
+    )
     hazard_bar(m, -x * 0.98, x * 0.98, 0.06, 0.22, z, 8)
     for sx in (-1, 1):  # rings to lift it by
         px = sx * 0.6 * x

@@ -75,10 +75,10 @@ TEST(KitFiles, KeepTheContract) {
     std::uintmax_t bytes = 0;
     for (std::uint8_t biome = 0; biome < biome_count; ++biome) {
         auto path = folder / (std::string(biome_word(biome)) + ".glb");
-        if (!std::filesystem::exists(path)) continue;
         SCOPED_TRACE(path.filename());
-        bytes += std::filesystem::file_size(path);
         auto file = qv_base::read_file(path);
+        ASSERT_TRUE(file);
+        bytes += file->size();
         auto kit = read_kit(engine::asset::bytes_of(*file));
         ASSERT_TRUE(kit) << kit.error();
         EXPECT_EQ(kit->name, biome_word(biome));

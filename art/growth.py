@@ -1,0 +1,79 @@
+"""What grows: trunks, roots, loose leaves, blades."""
+
+from math import cos, sin, tau
+
+from mathutils import Vector
+
+from paint import times
+from shape import Shape, grain, on_faces
+
+
+def trunk(m, ridges, depth, top=0.97, twist=0.5, rings=5):
+    """A post with deep furrows that wind up."""
+    r, y = m.radius, m.height
+    deep = [m.draw.uniform(0.5, 1) if i % 2 else 0 for i in range(ridges * 2)]
+
+    def radius(angle, height):
+        i = round(angle / tau * ridges * 2) % (ridges * 2)
+        return 1 - depth * deep[i] * (0.75 + 0.5 * grain((i, height, m.variant), 0.9))
+
+    profile = [(r * (1.0 + (top - 1) * k / rings), y * k / rings) for k in range(rings + 1)]
+    return Shape().lathe(profile, ridges * 2, radius=radius).push(lambda p: wound(p, twist * p.y / max(y, 1)))
+
+
+def wound(p, angle):
+    return (p.x * cos(angle) - p.z * sin(angle), p.y, p.x * sin(angle) + p.z * cos(angle))
+
+
+def roots(m, count, reach, height):
+    """Arms that run down the trunk and out over the ground."""
+    shape, r = Shape(), m.radius
+    for i in range(count):
+        a = tau * (i + m.draw.uniform(-0.25, 0.25)) / count
+        out, bend = r * (reach + m.draw.uniform(-0.2, 0.25)), m.draw.uniform(-0.35, 0.35)
+        way = lambda d, t: (d * cos(a + bend * t), d * sin(a + bend * t))
+        path = [
+            (*way(r * 0.72, 0), height),
+            (*way(r * 0.9, 0.2), height * 0.42),
+            (*way(r * 1.2, 0.5), height * 0.12),
+            (*way(out, 1), -0.05),
+        ]
+        shape.tube([(x, y, z) for x, z, y in path], [r * 0.16, r * 0.3, r * 0.22, r * 0.06], sides=6)
+    return shape
+
+
+def leaf_cloud(m, mass, count, length):
+    loose = Shape()
+    for at, normal in on_faces(mass, m.draw, count, lambda f: 1.35 + f.normal.y):
+        way = (normal + Vector((m.draw.gauss(0, 0.5), m.draw.gauss(-0.15, 0.35), m.draw.gauss(0, 0.5)))).normalized()
+        side = way.cross(normal + Vector((m.draw.random(), 0.3, m.draw.random()))).normalized()
+        long = length * m.draw.uniform(0.7, 1.2)
+        points = (
+            at - way * 0.05,
+            at + way * long * 0.5 + side * long * 0.3,
+            at + way * long,
+            at + way * long * 0.5 - side * long * 0.3,
+        )
+        a, b, c, d = (loose.bm.verts.new(p) for p in points)
+        loose.bm.faces.new((a, b, c, d))
+    return loose
+
+
+def blades(m, count, length, width, spread, colour, bend=0.5, rows=3):
+    """Leaves that rise from the middle and bend outwards."""
+    shape = Shape()
+    for i in range(count):
+        a = tau * (i + m.draw.uniform(-0.3, 0.3)) / count
+        out, side = Vector((cos(a), 0, sin(a))), Vector((-sin(a), 0, cos(a)))
+        long, lean = length * m.draw.uniform(0.75, 1.0), spread * m.draw.uniform(0.7, 1.2)
+        left, right = [], []
+        for k in range(rows + 1):
+            t = k / rows
+            at = out * (0.03 + lean * t**1.4) + Vector((0, long * (t - bend * t * t), 0))
+            half = width * (0.5 + 1.4 * t) * (1 - t) ** 0.8 + 0.004
+            left.append(shape.bm.verts.new(at - side * half))
+            right.append(shape.bm.verts.new(at + side * half))
+        for k in range(rows):
+            shape.bm.faces.new((left[k], right[k], right[k + 1], left[k + 1]))
+    paint = lambda s: times(colour, 0.45 + 0.75 * min(1, s.height / length))
+    m.part("body", shape, paint, material="foliage", normals=lambda p: Vector((p.x * 0.7, 0.8, p.z * 0.7)))

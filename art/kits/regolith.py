@@ -1,0 +1,324 @@
+"""The Regolith: craters and domes; grey dust, dark rock, pale panels."""
+
+from math import cos, pi, sin, tau
+
+import bmesh
+from mathutils import Vector
+
+from building import band, disc, on_sides
+from kit import Kit, model
+from kits import common
+from paint import cast, mix, rgb, times
+from shape import Shape, rounded
+
+DUST, ROCK, PANEL, LIGHT = rgb("9a9a98"), rgb("66676a"), rgb("a4a8ac"), rgb("bfe0ff")
+
+rock = cast(ROCK, edge=1.35, cloud=0.5)
+panel = cast(PANEL, edge=1.25, cloud=0.2)
+dark = cast(rgb("34373c"), edge=1.8, cloud=0.3)
+gold = cast(rgb("a8803a"), edge=1.4, cloud=0.5, scale=4)
+glow = lambda spot: LIGHT
+
+
+def dusty(under):
+    """Dust lies on all that looks up."""
+    over = cast(DUST, edge=1.1, cloud=0.3, foot=0.8)
+    return lambda spot: mix(
+        under(spot), over(spot), max(0, spot.normal[1] * 1.5 - 0.55) + 0.25 * max(0, 0.5 - spot.height)
+    )
+
+
+def craters(draw, count, radius):
+    """Directions of hits, and how wide each is."""
+    hits = []
+    for i in range(count):
+        way = Vector((draw.gauss(0, 1), abs(draw.gauss(0, 1)) * 0.8 + 0.1, draw.gauss(0, 1))).normalized()
+        hits.append((way, draw.uniform(0.16, 0.42)))
+    return hits
+
+
+def hit(p, r, hits, deep):
+    """A ball dented where it was hit, with a raised rim."""
+    way = p.normalized()
+    out = 1.0
+    for at, wide in hits:
+        far = way.angle(at, 0) / wide
+        if far < 1:
+            out -= deep * (1 - far * far)
+        elif far < 1.35:
+            out += 0.25 * deep * (1 - abs(far - 1.15) / 0.2) if abs(far - 1.15) < 0.2 else 0
+    return way * r * min(out, 1.012)
+
+
+def dented(r):
+    """Darker in the hollows, pale on their rims."""
+    over = dusty(rock)
+    return lambda spot: times(over(spot), 0.5 + 0.62 * min(1, max(0, (Vector(spot.at).length / r - 0.84) / 0.17)))
+
+
+@model("CraterRim.ball")
+def crater(m):
+    r = m.radius
+    top = Vector((0.12 * (m.variant - 1), 1, 0.1)).normalized()
+    hits = [(top, 0.5 + 0.06 * m.variant)] + craters(m.draw, 5, r)
+    body = Shape().ball((0, 0, 0), r, detail=3).push(lambda p: hit(p, r * 1.01, hits, 0.19))
+    m.part("body", body, dented(r), smooth=50)
+    chips = Shape()
+    for i in range(6):
+        a = tau * i / 6 + m.variant
+        way = (top + 0.62 * Vector((cos(a), 0, sin(a)))).normalized()
+        chips.stone(way * r * 0.99, m.draw.uniform(0.08, 0.17), m.draw, cuts=7)
+    m.part("overlay", chips, dusty(rock), smooth=15)
+
+
+@model("CraterRim.box")
+def crater_wall(m):
+    x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
+    body = broken_block(m, 0.09)
+    m.part("body", body, dusty(rock), smooth=20)
+    chips = Shape()
+    for i in range(7):
+        a = tau * i / 7
+        chips.stone((1.12 * x * cos(a), 0.06, 1.15 * z * sin(a)), m.draw.uniform(0.12, 0.24), m.draw, cuts=8)
+    m.part("base", chips.grounded(-0.05), dusty(rock), smooth=15)
+
+
+def broken_block(m, deep, cuts=15):
+    """A box whose edges and corners broke off along planes."""
+    x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
+    body = Shape().box((-x, 0, -z), (x, y, z))
+    for i in range(cuts):
+        sx, sz = (1, -1, 1, -1)[i % 4], (1, 1, -1, -1)[i % 4]
+        way = Vector(
+            (sx * m.draw.uniform(0.1, 1), m.draw.choice((0, 0.15, 0.5, 0.9, 1.2)), sz * m.draw.uniform(0.1, 1))
+        ).normalized()
+        corner = Vector((sx * x, y if way.y > 0 else 0, sz * z))
+        far = way.dot(corner) * (1 - deep * m.draw.uniform(0.8, 1.5))
+        cut = bmesh.ops.bisect_plane(
+            body.bm,
+            geom=body.bm.verts[:] + body.bm.edges[:] + body.bm.faces[:],
+            plane_co=way * far,
+            plane_no=way,
+            clear_outer=True,
+        )["geom_cut"]
+        bmesh.ops.holes_fill(body.bm, edges=[e for e in cut if isinstance(e, bmesh.types.BMEdge)])
+    bmesh.ops.remove_doubles(body.bm, verts=body.bm.verts, dist=0.02)
+    return body.bevel(0.03)
+
+
+@model("MoonRock.ball")
+def moon_rock(m):
+    r = m.radius
+    if m.variant == 1:
+        hits = craters(m.draw, 9, r)
+        body = Shape().ball((0, 0, 0), r, detail=3).push(lambda p: hit(p, r * 1.012, hits, 0.16))
+        m.part("body", body, dented(r), smooth=50)
+    else:
+        m.part(
+            "body",
+            Shape().stone((0, 0, 0), r, m.draw, cuts=26 + 4 * m.variant, depth=0.975, uneven=0.035).bevel(0.03),
+            dusty(rock),
+            smooth=20,
+        )
+
+
+@model("MoonRock.box")
+def moon_block(m):
+    m.part("body", broken_block(m, 0.1), dusty(rock), smooth=20)
+
+
+@model("Dome.ball")
+def dome(m):
+    """Half of it stands in the ground."""
+    r = m.radius
+    body = Shape().lathe(
+        [(max(0.03, r * 1.005 * cos(b)), r * 1.005 * sin(b)) for b in [pi * (k / 12 - 0.5) for k in range(13)]], 24
+    )
+    m.part("body", body, panel, smooth=60)
+    ribs = Shape()
+    for i in range(8):
+        a = tau * i / 8
+        ribs.tube(
+            [
+                (1.004 * r * cos(a) * cos(b), 1.004 * r * sin(b), 1.004 * r * sin(a) * cos(b))
+                for b in (-0.1, 0.35, 0.75, 1.15, 1.48)
+            ],
+            0.05,
+            sides=4,
+        )
+    ribs.add(band(r * 0.995, 0.0, 0.3, 0.04, 24))
+    m.part("overlay", ribs, dark, smooth=50)
+    m.part(
+        "overlay", Shape().lathe([(0.25 * r, 0.955 * r), (0.22 * r, 1.02 * r), (0.02, 1.03 * r)], 12), gold, "metal", 30
+    )
+    windows = Shape()
+    for i in range(8):
+        if (i + m.variant) % 3 == 0:
+            continue
+        a = tau * (i + 0.5) / 8
+        pane = [
+            [
+                (q * cos(a + d) * cos(b), q * sin(b), q * sin(a + d) * cos(b))
+                for d, b in ((-0.2, 0.36), (0.2, 0.36), (0.16, 0.58), (-0.16, 0.58))
+            ]
+            for q in (0.96 * r, 1.012 * r)
+        ]
+        windows.loft(pane)
+    m.part("overlay", windows, glow, "glow", 20)
+
+
+@model("Antenna.post")
+def antenna(m):
+    r, y = m.radius, m.height
+    m.part(
+        "body", Shape().lathe([(r * 1.0, 0), (r * 0.99, y * 0.6), (r * 0.97, y)], 12).bevel(0.025), panel, "metal", 20
+    )
+    rings = Shape()
+    for k in range(5):
+        rings.add(band(r * 0.97, y * (0.12 + 0.19 * k), y * (0.12 + 0.19 * k) + 0.1, 0.035, 12))
+    m.part("overlay", rings, dark, smooth=30)
+    m.part("overlay", band(r * 0.97, y * 0.93, y * 0.945, 0.03, 12, soft=0.004), glow, "glow", 30)
+    m.part("base", Shape().lathe([(1.7 * r, 0), (1.7 * r, 0.12), (1.15 * r, 0.4)], 12).bevel(0.025), dark, smooth=20)
+    dish = Shape().lathe(
+        [
+            (0.02, 0.0),
+            (0.9 * r, 0.1 * r),
+            (1.7 * r, 0.42 * r),
+            (2.3 * r, 0.9 * r),
+            (2.26 * r, 0.95 * r),
+            (1.66 * r, 0.5 * r),
+            (0.02, 0.08 * r),
+        ],
+        22,
+    )
+    dish.turned("z", (35, -28, 42)[m.variant]).moved(0, y + 0.45 * r, 0)
+    m.part("crown", dish, panel, "metal", 45)
+    feed = Shape().tube([(0, 0.05, 0), (0, 1.1 * r, 0)], 0.045, sides=5).ball((0, 1.15 * r, 0), 0.1, detail=1)
+    m.part("crown", feed.turned("z", (35, -28, 42)[m.variant]).moved(0, y + 0.45 * r, 0), gold, "metal", 60)
+    m.part("crown", Shape().lathe([(0.4 * r, -0.1), (0.3 * r, 0.55 * r)], 8).moved(y=y), dark, smooth=40)
+
+
+@model("Antenna.deco")
+def small_antenna(m):
+    feet = Shape()
+    for i in range(3):
+        a = tau * i / 3
+        feet.tube([(0.05 * cos(a), 0.3, 0.05 * sin(a)), (0.3 * cos(a), 0.01, 0.3 * sin(a))], 0.02, sides=4)
+    feet.tube([(0, 0.26, 0), (0, 0.62, 0)], 0.025, sides=5)
+    m.part("body", feet.grounded(), dark, "metal", 50)
+    dish = (
+        Shape()
+        .lathe([(0.02, 0), (0.18, 0.04), (0.28, 0.13), (0.27, 0.15), (0.02, 0.03)], 12)
+        .turned("z", 40 - 70 * m.variant)
+        .moved(0, 0.62, 0)
+    )
+    m.part("body", dish, panel, "metal", 45)
+    m.part("body", Shape().dot((0.12 - 0.2 * m.variant, 0.83, 0), 0.03), glow, "glow")
+
+
+@model("Module.box")
+def module(m):
+    """A room that was landed here: rounded, bolted, with a hatch."""
+    x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
+    section = [(pz * 2 * z, 0.5 * y + py * y) for pz, py in rounded(1, 1, 0.17, 2)]
+    rings = [
+        [(px, 0.5 * y + (py - 0.5 * y) * k, pz * k) for pz, py in section]
+        for px, k in ((-x, 0.93), (-x * 0.95, 1), (x * 0.95, 1), (x, 0.93))
+    ]
+    m.part("body", Shape().loft(rings), panel, smooth=45)
+    frames = Shape()
+    for px in (-0.72 * x, 0, 0.72 * x):
+        outer = [
+            [(px + d, 0.5 * y + (py - 0.5 * y) * k, pz * k) for pz, py in section]
+            for d, k in ((-0.07, 0.98), (-0.07, 1.02), (0.07, 1.02), (0.07, 0.98))
+        ]
+        frames.loft(outer + outer[:1], caps=False)
+    m.part("overlay", frames, dark, smooth=40)
+    hatch = on_sides(
+        lambda s, deep, sign: s.plate(
+            [
+                (
+                    0.36 * x + 0.34 * cos(a),
+                    0.5 * y + 0.55 * min(y, 2) * 0.5 * (abs(sin(a)) ** 0.6) * (1 if sin(a) > 0 else -1),
+                )
+                for a in [tau * i / 16 for i in range(16)]
+            ],
+            *deep(-0.05, 0.03)
+        ),
+        z,
+    )
+    m.part("overlay", hatch.bevel(0.01, sharp=50), gold, "metal", 30)
+    m.part(
+        "overlay",
+        on_sides(lambda s, deep, _: s.add(disc((-0.36 * x, 0.62 * y), 0.17, *deep(-0.05, 0.025), sides=14)), z),
+        glow,
+        "glow",
+        30,
+    )
+    top = Shape().prism(rounded(0.9 * x, 0.8 * z, 0.08, 1), -0.02, 0.12).moved(0.2 * x, 0, 0)
+    top.tube([(-0.5 * x, 0, 0.3 * z), (-0.5 * x, 0.75, 0.3 * z)], 0.03, sides=5)
+    m.part("crown", top.moved(y=y), dark, smooth=30)
+
+
+@model("Rover.box")
+def rover(m):
+    """A body between six wheels; it has stood here for long."""
+    x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
+    side = [(-x, 0.1), (x * 0.98, 0.1), (x, 0.24), (x * 0.99, y * 0.8), (x * 0.84, y), (-x * 0.95, y), (-x, y * 0.94)]
+    body = Shape().loft([[(px, py, pz) for px, py in side] for pz in (-z * 0.96, z * 0.96)]).bevel(0.03)
+    for sx in (-0.66, 0, 0.66):
+        for sz in (-1, 1):
+            wheel = Shape().loft(
+                [
+                    [(sx * x + 0.36 * cos(tau * i / 14), 0.36 + 0.36 * sin(tau * i / 14), h) for i in range(14)]
+                    for h in sorted((sz * z, sz * (z - 0.26)))
+                ]
+            )
+            body.add(wheel.bevel(0.03, sharp=60))
+
+    def paint(spot):
+        wheel_ = spot.at[1] < 0.73 and abs(spot.at[2]) > z * 0.955
+        return (dark if wheel_ else panel)(spot)
+
+    m.part("body", body, paint, smooth=30)
+    m.part(
+        "crown",
+        Shape().box((-x * 0.85, y - 0.03, -z * 0.8), (x * 0.2, y + 0.06, z * 0.8)).bevel(0.015),
+        cast(rgb("1d3f7a"), edge=1.8, cloud=0.4),
+        "metal",
+        15,
+    )
+    mast = (
+        Shape()
+        .tube([(x * 0.55, y - 0.1, z * 0.4), (x * 0.55, y + 0.6, z * 0.4)], 0.04, sides=6)
+        .box((x * 0.55 - 0.09, y + 0.56, z * 0.4 - 0.16), (x * 0.55 + 0.12, y + 0.76, z * 0.4 + 0.16))
+    )
+    m.part("detail", mast, panel, "metal", 30, at=(x * 0.55, y, z * 0.4))
+    eyes = (
+        Shape()
+        .box((x * 0.55 + 0.11, y + 0.63, z * 0.4 - 0.11), (x * 0.55 + 0.135, y + 0.7, z * 0.4 - 0.04))
+        .box((x * 0.55 + 0.11, y + 0.63, z * 0.4 + 0.04), (x * 0.55 + 0.135, y + 0.7, z * 0.4 + 0.11))
+    )
+    m.part("detail", eyes, glow, "glow", 20, at=(x * 0.55, y, z * 0.4))
+    if m.variant:
+        arm = Shape().tube(
+            [(x * 0.95, 0.6, -z * 0.5), (x * 1.12, 0.85, -z * 0.5), (x * 1.25, 0.3, -z * 0.5)], 0.045, sides=6
+        )
+        m.part("detail", arm, gold, "metal", 50, at=(x * 0.95, 0.6, -z * 0.5))
+
+
+@model("Dust.deco")
+def dust(m):
+    heap = Shape().lathe(
+        [(0.5, -0.02), (0.34, 0.05), (0.16, 0.09 + 0.02 * m.variant), (0.02, 0.1 + 0.02 * m.variant)],
+        12,
+        radius=lambda a, h: 1 - 0.12 * sin(3 * a + m.variant),
+    )
+    for i in range(3):
+        a = 2.1 * i + m.variant
+        heap.stone((0.26 * cos(a), 0.06, 0.26 * sin(a)), m.draw.uniform(0.04, 0.08), m.draw, cuts=5)
+    m.part("body", heap, cast(DUST, edge=1.1, cloud=0.5, scale=4, foot=0.8), smooth=40)
+
+
+common.add(stone=ROCK, crate=PANEL, trim=rgb("a8803a"), growth=DUST)
+Kit("regolith", LIGHT, "art/kits/regolith.py").write()
