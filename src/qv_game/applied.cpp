@@ -88,20 +88,20 @@ void load_touch(ClientState& state) {
     const auto text = qv_base::read_file(path);
     const auto other = text ? Settings::read(*text) : std::unexpected(text.error().message());
     if (other)
-        state.settings.touch = other->touch;
+        state.settings().touch = other->touch;
     else
         log.warning("settings: no touch layout from {}: {}", path.string(), other.error());
 }
 
 void load(ClientState& state, const engine::gpu::Card& card) {
-    state.settings.weak_card = card.kind == engine::gpu::CardKind::processor;
+    state.settings().weak_card = card.kind == engine::gpu::CardKind::processor;
     read_typed(state.launch.args, state.applied);
     if (state.unattended()) return;
-    const auto folder = brenic::run_files::settings_folder("quarvel");
+    const auto folder = state.menu.choices.folder = brenic::run_files::settings_folder("quarvel");
     if (!folder) return;
-    const bool weak = state.settings.weak_card;
-    state.settings = load_settings(*folder);
-    state.settings.weak_card = weak;
+    const bool weak = state.settings().weak_card;
+    state.settings() = load_settings(*folder);
+    state.settings().weak_card = weak;
 }
 
 const Arrangement& in_use(const TouchChoice& touch) {
@@ -118,15 +118,15 @@ void apply_settings(ClientState& state, const View& view) {
         load(state, card);
         load_touch(state);
     }
-    if (auto* phone = std::get_if<Phone>(&state.device)) phone->arrangement = in_use(state.settings.touch);
+    if (auto* phone = std::get_if<Phone>(&state.device)) phone->arrangement = in_use(state.settings().touch);
     const bool in_menu = !state.plays();
-    const Levels levels = effective(state.settings.now(), applied);
+    const Levels levels = effective(state.settings().now(), applied);
     if (applied.levels == levels && applied.in_menu == in_menu) return;
 
     if (levels.language < 2)
         speak(static_cast<Language>(levels.language));
     else
-        speak(state.settings.language());
+        speak(state.settings().language());
     pace_frames(levels, in_menu, view);
     tell_changes(applied.levels, levels);
     const std::uint8_t window_before = applied.levels ? applied.levels->window : std::uint8_t{0};

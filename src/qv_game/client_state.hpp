@@ -14,7 +14,6 @@
 #include "qv_game/menu/menu.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
-#include "qv_game/settings/settings.hpp"
 
 namespace qv_game {
 
@@ -42,7 +41,6 @@ struct ClientState {
 
     std::vector<Request> requests;
     std::vector<std::string_view> interface_sounds;  // that this frame asked for
-    Settings settings;
     Applied applied;
     Quality quality;                      // follows from both
     std::optional<Quality> lens_quality;  // that the camera's lens was made for
@@ -51,6 +49,9 @@ struct ClientState {
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
     // A picture of one moment, in which everything has come to its end.
     bool stands() const { return unattended() && launch.play()->pace == 0; }
+    // The player's; the menu owns them, for that is where they change.
+    Settings& settings() { return menu.choices.settings; }
+    const Settings& settings() const { return menu.choices.settings; }
     // Whether the mouse turns the view. Pages need its pointer.
     bool plays() const { return battle && !battle->backdrop; }
 };

@@ -100,7 +100,7 @@ qv_film::Scenario next_match(const ClientState& state) {
     const std::uint64_t played = next.seed;
     if (state.launch.play()->seeded)
         ++next.seed;
-    else if (state.settings.new_seed_after_match)
+    else if (state.settings().new_seed_after_match)
         while (next.seed == played) next.seed = 1 + std::random_device()() % 65536;
     return next;
 }
