@@ -1,6 +1,8 @@
 #include "qv_game/battle/matches.hpp"
 
 #include <algorithm>
+#include <array>
+#include <fmt/ranges.h>
 #include <random>
 
 #include "engine/asset/library.hpp"
@@ -8,8 +10,10 @@
 #include "qv_base/log.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_game/camera/match_camera.hpp"
+#include "qv_match/names.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
@@ -20,6 +24,28 @@ using engine::ecs::View;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 
+// The player's fighter is called and dressed as he chose; bots draw both. Films and replays have their own.
+void dress(const ClientState& state, Battle& battle) {
+    qv_match::Host& host = *battle.host();
+    if (!state.unattended() && battle.is_played()) {
+        const std::string name = qv_match::clean_name(state.settings().name);
+        host.name_seats(host.spec.seed, std::array{std::pair{battle.seat, name.empty() ? "Player" : name}});
+        log.info("match: the player is named {}", host.name_of(battle.player));
+    }
+    log.info("match: names {}", fmt::join(host.seat_names, ", "));
+    const qv_match::LookCatalog& catalog = qv_match::looks();
+    for (const Fighter& fighter : host.sim.fighters)
+        battle.looks[fighter.number] = catalog.draw(fighter.race, host.sim.seed, fighter.number);
+    if (battle.film)
+        for (std::size_t actor = 0; actor < battle.film->fighters.size(); ++actor)
+            battle.looks[battle.film->fighters[actor]] = battle.film->film->actors[actor].wear;
+    if (state.unattended() || !battle.is_played()) return;
+    const Fighter& own = host.sim.fighters[battle.player];
+    battle.looks[battle.player] = catalog.look_of(state.settings().looks, own.race);
+    const std::string text = catalog.text_of(battle.looks[battle.player], own.race);
+    log.info("match: the player's look: {}", text.empty() ? "default" : text);
+}
+
 void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     const cli::Play& play = *state.launch.play();
     if (state.battle) view.despawn(state.battle->root);
@@ -27,9 +53,11 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     state.battle = std::move(made);
     Battle& battle = *state.battle;
     battle.root = view.spawn(engine::Transform{});
+    dress(state, battle);
     battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop;
     battle.stands = play.unattended;
-    battle.created = play.unattended || battle.backdrop || battle.host()->script ? state.launch.args.creation.value_or(1) : 0;
+    battle.created =
+        play.unattended || battle.backdrop || battle.host()->script ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.applied.levels->camera == 1;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
 }
@@ -92,6 +120,13 @@ void create_world(ClientState& state, const View& view) {
     }
     battle.created =
         std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
+}
+
+qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario) {
+    return {.seed = scenario.seed,
+            .mode = qv_film::GameMode::MenuBackdrop,
+            .size = scenario.size,
+            .play_to = scenario.play_to};
 }
 
 qv_film::Scenario next_match(const ClientState& state) {

@@ -13,6 +13,9 @@ void end_film(ClientState& state, const engine::ecs::View& view);
 // A match waits until its world is there.
 void create_world(ClientState& state, const engine::ecs::View& view);
 
+// The Cube that turns behind the menu.
+qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario);
+
 // After the end: the same kind of match with another seed.
 qv_film::Scenario next_match(const ClientState& state);
 

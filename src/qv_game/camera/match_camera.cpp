@@ -4,6 +4,7 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_film/run.hpp"
+#include "qv_game/battle/matches.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/sky/sky.hpp"
@@ -81,7 +82,8 @@ void add_match_camera(ClientState& state, const View& view) {
     view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 4000}});
     view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 500)});
     view.insert(scene::Lines{});
-    if (const cli::Play* play = state.launch.play()) state.requests.push_back(StartMatch{play->scenario});
+    const qv_film::Scenario& scenario = state.launch.play()->scenario;
+    state.requests.push_back(StartMatch{state.menu.open() ? backdrop_of(scenario) : scenario});
 }
 
 void place_camera(ClientState& state, const View& view) {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <gtest/gtest.h>
 
+#include "qv_game/battle/matches.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -76,6 +77,14 @@ TEST(Battle, TheViewRidesWithATurningLayer) {
             << "the fighter turns by no more than its layer does; tick " << i;
     }
     EXPECT_GT(dot(battle->intent.view, engine::rotate(rotation({move, 1}), before)), 0.999f);
+}
+
+TEST(Battle, TheCubeBehindTheMenuTurnsByItself) {
+    const qv_film::Scenario scenario = backdrop_of({.seed = 7, .size = 3});
+    auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
+    const qv_cube::Cube before = battle->sim()->cube;
+    for (int i = 0; i < 60 * 60; ++i) tick(*battle);
+    EXPECT_NE(battle->sim()->cube, before);
 }
 
 TEST(Battle, TheDeadWatchTheirKillerThenOthers) {
