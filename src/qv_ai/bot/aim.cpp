@@ -71,6 +71,7 @@ Vec3 on_body(const Mind& mind, const Here& here, const Sighting& sighting, Vec3 
     const auto& profile = here.profile;
     const auto& fighter = here.config.fighter;
     if (!mind.tactic.target) return middle;
+    if (mind.hands.trigger.head_only) return middle + sighting.up * (0.38f * height);
     switch (aim.part) {
         case BodyPart::torso: return middle;
         case BodyPart::legs: return middle - sighting.up * (height * 3 / 8);

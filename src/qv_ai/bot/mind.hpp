@@ -217,6 +217,7 @@ struct Trigger {
     std::optional<FighterId> line_for;
     Tick line_at = 0;
     bool line_clear = false;
+    bool head_only = false;       // the rest of the target is behind something
     bool wants_to_stand = false;  // for a shot
 };
 

@@ -16,6 +16,7 @@ namespace {
 using qv_sim::config::FirearmConfig;
 constexpr float radians = 0.017453293f;
 constexpr float stands_still = 0.4f;  // m/s
+constexpr float head_size = 0.15f;    // from the top to its middle
 constexpr Tick soon = 12;             // so long before a shot the legs stop
 
 float angular_radius(const Here& here, float distance) {
@@ -66,15 +67,25 @@ bool is_blocked_by_mates(const Here& here, Vec3 point) {
     });
 }
 
+// Looks for the line of a shot, and for what of the target shows at all.
+void find_line(Mind& mind, const Here& here, const Track& track) {
+    auto& trigger = mind.hands.trigger;
+    const Vec3 eye = here.self().eye, up = track.last().up, feet = track.last().position;
+    const float height = target_height(here, mind, track);
+    const auto sees = [&](Vec3 point) { return qv_sim::arena::line_clear(here.site, eye, point); };
+    const Vec3 middle = feet + up * (height / 2);
+    trigger.head_only = !sees(middle) && sees(feet + up * (height - head_size));
+    const Vec3 point = *mind.hands.aim.point;
+    const Vec3 lower = point - up * line_margin(here, mind.hands.aim.distance);
+    trigger.line_clear = sees(point) && (trigger.head_only || sees(lower)) && !is_blocked_by_mates(here, point);
+}
+
 bool has_line(Mind& mind, const Here& here, const Track& track) {
     auto& trigger = mind.hands.trigger;
     if (trigger.line_for == mind.tactic.target && here.now() - trigger.line_at <= 2) return trigger.line_clear;
-    const Vec3 point = *mind.hands.aim.point, eye = here.self().eye;
-    const Vec3 lower = point - track.last().up * line_margin(here, mind.hands.aim.distance);
     trigger.line_for = mind.tactic.target;
     trigger.line_at = here.now();
-    trigger.line_clear = qv_sim::arena::line_clear(here.site, eye, point) &&
-                         qv_sim::arena::line_clear(here.site, eye, lower) && !is_blocked_by_mates(here, point);
+    find_line(mind, here, track);
     if (trigger.line_clear)
         mind.fray.blocked_since.reset();
     else if (!mind.fray.blocked_since)
