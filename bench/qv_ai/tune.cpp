@@ -68,6 +68,9 @@ Profile varied(const Profile& profile, Stream& stream) {
     }
 }
 
+// Two minutes tell as much of who is better as the whole match.
+constexpr qv_base::Tick long_enough = 2 * 3600;
+
 // By how much the new numbers are ahead in one match, in kills less deaths a bot.
 double lead_in(int size, std::uint64_t seed, const Profile& best, const Profile& other) {
     const auto is_other = [&](const qv_sim::sim::Fighter& fighter) { return (fighter.number + seed) % 2 == 1; };
@@ -77,7 +80,7 @@ double lead_in(int size, std::uint64_t seed, const Profile& best, const Profile&
                         return qv_ai::bot::brain_for(qv_ai::bot::Pilot::Hard, qv_sim::config::shared(), levels, seed,
                                                      fighter.number);
                     });
-    while (!contest.is_over()) contest.think(), contest.step();
+    while (!contest.is_over() && contest.sim.tick < long_enough) contest.think(), contest.step();
     double lead = 0;
     for (const auto& fighter : contest.sim.fighters)
         lead += (is_other(fighter) ? 1.0 : -1.0) * (fighter.kills - fighter.deaths);

@@ -7,6 +7,7 @@
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/ground.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_ai/bot/spots.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"
 
@@ -425,31 +426,11 @@ std::optional<Tactic> pursue(Mind& mind, const Here& here, const Duel& duel) {
 
 // ---- Without rounds ----
 
-struct Supply {
-    Spot spot;
-    float metres = infinite;
-};
-std::optional<Supply> find_rounds(const Mind& mind, const Here& here) {
-    std::optional<Supply> best;
-    for (std::size_t i = 0; i < mind.memory.loot.size(); ++i) {
-        const auto room = static_cast<Room>(i);
-        if (!is_usable(here, room) || steps_to(mind.ways, room) > here.profile.dry_reach) continue;
-        for (const auto& loot : mind.memory.loot[i]) {
-            if (loot.kind >= qv_sim::config::ItemKind::Medkit) continue;
-            const Spot spot{room, loot.at};
-            if (here.now() < mind.plans.given_up_until && mind.plans.given_up == spot) continue;
-            const float metres = metres_to(mind.ways, here, spot);
-            if (!best || metres < best->metres) best = {spot, metres};
-        }
-    }
-    return best;
-}
-
 std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const Duel& duel) {
     if (all_rounds(here) > 0) return {};
     if (has_trait(here, RaceTrait::LavaProof) && is_home(here, here.self().room) && duel.distance >= 8)
         if (const auto lava = find_lava(mind, here, here.self().room, 10)) return against(duel, Mode::rearm, lava);
-    const auto rounds = find_rounds(mind, here);
+    const auto rounds = nearest_loot(mind, here, {.guns = true, .steps = here.profile.dry_reach});
     const bool easy_prey =
         duel.target.in_hand == Weapon::Sword || !rounds || fires_at_others(mind.memory, here, duel.target);
     const float reach = here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
@@ -457,8 +438,8 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
     Tactic tactic = against(duel, Mode::rush, duel.target.spot);
     tactic.weapon = Weapon::Sword;
     tactic.run = true;
-    if (at_hand &&
-        (duel.distance <= reach || (rounds && duel.distance <= 2 * reach && duel.distance < rounds->metres / 2)))
+    if (at_hand && (duel.distance <= reach ||
+                    (rounds && duel.distance <= 2 * reach && duel.distance < metres_to(mind.ways, here, *rounds) / 2)))
         return tactic;
     if (!rounds && duel.seen) {
         tactic.mode = Mode::retreat;
@@ -466,7 +447,7 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
         return tactic;
     }
     tactic.mode = rounds ? Mode::rearm : Mode::none;
-    tactic.to = rounds ? std::optional(rounds->spot) : std::nullopt;
+    tactic.to = rounds;
     return tactic;
 }
 

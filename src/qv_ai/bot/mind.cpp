@@ -124,9 +124,10 @@ Activity activity_of(const Mind& mind) {
     if (tactic.manner != Manner::none) activity.name = qv_base::name_of(tactic.manner);
     const auto& to = tactic.to ? tactic.to : goal.to;
     if (to) activity.room = to->room;
-    activity.waiting = tactic.mode == Mode::none ? goal.settled
-                                                 : tactic.mode == Mode::cover || tactic.mode == Mode::peek ||
-                                                       tactic.mode == Mode::retreat || tactic.hold_fire;
+    activity.waiting = tactic.mode == Mode::none
+                           ? goal.settled
+                           : tactic.mode == Mode::cover || tactic.mode == Mode::peek || tactic.mode == Mode::retreat ||
+                                 tactic.hold_fire || (tactic.mode == Mode::rearm && mind.walk.arrived);
     return activity;
 }
 

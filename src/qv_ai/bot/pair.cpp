@@ -78,7 +78,7 @@ std::optional<Goal> raise_mate(Mind& mind, const Here& here) {
     if (!is_raising(here, *mate) && !can_be_raised(mind, here, *mate)) return {};
     const float reach = here.config.modes.battle_royale.fallen.raise_radius - 0.3f;
     if (off(here, *mate) <= reach) return stay(here, GoalKind::raise);
-    return Goal{.kind = GoalKind::raise, .to = beside(here, *mate, 0.9f), .urgent = off(here, *mate) > 2};
+    return Goal{.kind = GoalKind::raise, .to = beside(here, *mate, 0.6f), .urgent = off(here, *mate) > 2};
 }
 
 std::optional<Goal> follow_mate(Mind& mind, const Here& here) {

@@ -67,11 +67,9 @@ Goal goal_at(const Mind& mind, GoalKind kind, const Spot& spot) {
 // A thing that is not to be had although the bot stands on it is left alone for a while.
 void give_up_in_vain(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
-    const auto& to = plans.intent.to;
-    const bool fetches = to && has_arrived(mind) &&
-                         std::ranges::any_of(mind.memory.loot[to->room],
-                                             [&](const Loot& loot) { return length(loot.at - to->at) < 1.5f; });
-    if (!fetches) {
+    const auto& to = mind.walk.to;
+    const auto lies_there = [&](const Loot& loot) { return length(loot.at - to->at) < 1.5f; };
+    if (!to || !mind.walk.arrived || std::ranges::none_of(mind.memory.loot[to->room], lies_there)) {
         plans.stands_since.reset();
         return;
     }
