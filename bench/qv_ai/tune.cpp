@@ -46,11 +46,7 @@ bool may_change(const Knob& knob) {
 }
 
 // Three digits are as much as a thousand matches could tell apart.
-float rounded(float value) {
-    if (value == 0) return 0;
-    const float digit = std::pow(10.0f, std::floor(std::log10(std::abs(value))) - 2);
-    return std::round(value / digit) * digit;
-}
+float rounded(float value) { return std::strtof(fmt::format("{:.3g}", value).c_str(), nullptr); }
 
 Profile varied(const Profile& profile, Stream& stream) {
     for (;;) {

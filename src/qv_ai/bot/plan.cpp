@@ -64,18 +64,30 @@ Goal goal_at(const Mind& mind, GoalKind kind, const Spot& spot) {
     return {.kind = kind, .to = spot, .settled = same && has_arrived(mind)};
 }
 
-// A thing that is not to be had although the bot stands on it is left alone for a while.
+// What lies where the bot went to; it may have had to stop a little before it.
+std::optional<Spot> thing_at(const Mind& mind, const Here& here, const Spot& spot) {
+    std::optional<Spot> nearest;
+    float least = 4.5f;
+    for (const auto& loot : mind.memory.loot[spot.room]) {
+        const float off = length(loot.at - spot.at);
+        if (off >= least || !is_useful(here, loot.kind)) continue;
+        least = off;
+        nearest = Spot{spot.room, loot.at};
+    }
+    return nearest;
+}
+
+// A thing that is not to be had although the bot is there is left alone for a while.
 void give_up_in_vain(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
-    const auto& to = mind.walk.to;
-    const auto lies_there = [&](const Loot& loot) { return length(loot.at - to->at) < 1.5f; };
-    if (!to || !mind.walk.arrived || std::ranges::none_of(mind.memory.loot[to->room], lies_there)) {
+    const auto thing = mind.walk.to && mind.walk.arrived ? thing_at(mind, here, *mind.walk.to) : std::nullopt;
+    if (!thing) {
         plans.stands_since.reset();
         return;
     }
     if (!plans.stands_since) plans.stands_since = here.now();
     if (here.now() - *plans.stands_since <= 120) return;
-    plans.given_up = *to;
+    plans.given_up = *thing;
     plans.given_up_until = here.now() + give_up_time;
     plans.stands_since.reset();
 }
