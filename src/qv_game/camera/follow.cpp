@@ -19,6 +19,7 @@ using engine::Quat;
 using engine::Transform;
 
 constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the eyes to the camera over the shoulder
+constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float out_again = 4;                              // m/s, when a wall gives way
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
@@ -37,6 +38,14 @@ Vec3 turned_back(const TapeFrame& frame, Vec3 v) {
     return engine::rotate(engine::inverse(rotation(*frame.turning)), v);
 }
 
+// Where a camera stands, and what it has in the middle of its picture. On the way from one to another it is the middle
+// that moves: the Cube never leaves the picture.
+struct Stand {
+    Vec3 at, middle, up;
+
+    Transform place() const { return engine::looking_at(at, middle, up); }
+};
+
 // ---- near the fighter
 
 float free_way(const Sim& sim, const TapeFrame& frame, Vec3 eyes, Vec3 place) {
@@ -53,7 +62,7 @@ float free_way(const Sim& sim, const TapeFrame& frame, Vec3 eyes, Vec3 place) {
 }
 
 struct Near {
-    Transform place;
+    Stand stand;
     float near = 0;
 };
 
@@ -68,7 +77,7 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
 
     const float reach = follow.reach * (1 - smooth(follow.first));
     const Vec3 at = eyes + way * (reach / whole);
-    return {engine::looking_at(at, at + wish.view, body.up), 1 - reach / whole};
+    return {{at, at + wish.view * ahead, body.up}, 1 - reach / whole};
 }
 
 // ---- from outside
@@ -90,7 +99,7 @@ Vec3 normal_of(qv_cube::Face face) {
 }
 
 // Begins over the room of the viewed fighter and goes round the Cube.
-Transform orbit_place(const TapeFrame& frame, const FollowWish& wish) {
+Stand orbit_stand(const TapeFrame& frame, const FollowWish& wish) {
     const auto& shape = frame.shape;
     const Vec3 front = normal_of(qv_sim::geom::spot_under(shape, frame.fighters[wish.viewed].feet).face);
     const Vec3 up = std::abs(front.y) > 0.5f ? Vec3{0, 0, 1} : Vec3{0, 1, 0};
@@ -99,26 +108,27 @@ Transform orbit_place(const TapeFrame& frame, const FollowWish& wish) {
     const Vec3 flat = front * std::cos(angle) + cross(up, front) * std::sin(angle);
     const float radius = qv_show::radius_of(shape);
     const Vec3 towards = flat * std::cos(orbit_height) + up * std::sin(orbit_height);
-    return engine::looking_at(towards * (margin * radius / std::sin(narrow_half_angle(wish))), {}, up);
+    return {towards * (margin * radius / std::sin(narrow_half_angle(wish))), {}, up};
+}
+
+Vec3 turned_towards(Vec3 from, Vec3 to, float share) {
+    const float angle = std::acos(std::clamp(dot(from, to), -1.0f, 1.0f));
+    Vec3 axis = cross(from, to);
+    if (length(axis) < 1e-3f) axis = cross(from, std::abs(from.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0});
+    return engine::rotate(engine::about_axis(axis, angle * share), from);
 }
 
 // The straight way from a fighter to the far side leads through the Cube: this one leads round it.
-Transform between(const Transform& from, const Transform& to, float share) {
+Stand between(const Stand& from, const Stand& to, float share) {
     if (share <= 0) return from;
     if (share >= 1) return to;
-    const float start = length(from.translation), end = length(to.translation);
-    const Vec3 a = from.translation / start, b = to.translation / end;
-    const float angle = std::acos(std::clamp(dot(a, b), -1.0f, 1.0f));
-    Vec3 axis = cross(a, b);
-    if (length(axis) < 1e-3f) axis = cross(a, std::abs(a.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0});
-    Transform out;
-    out.translation = engine::rotate(engine::about_axis(axis, angle * share), a) * (start + (end - start) * share);
-    out.rotation = engine::slerp(from.rotation, to.rotation, share);
-    return out;
+    const float start = length(from.at), end = length(to.at);
+    return {turned_towards(from.at / start, to.at / end, share) * (start + (end - start) * share),
+            from.middle + (to.middle - from.middle) * share, turned_towards(from.up, to.up, share)};
 }
 
 // Over the face that the fighter is on.
-Transform overview_place(Follow& follow, const TapeFrame& frame, const FollowWish& wish) {
+Stand overview_stand(Follow& follow, const TapeFrame& frame, const FollowWish& wish) {
     const auto face = qv_sim::geom::spot_under(frame.shape, frame.fighters[wish.viewed].feet).face;
     if (follow.face != face) {
         const std::uint8_t rows = qv_cube::row_axis(face), columns = qv_cube::column_axis(face);
@@ -128,10 +138,11 @@ Transform overview_place(Follow& follow, const TapeFrame& frame, const FollowWis
     }
     const float half = frame.shape.flat_half + frame.shape.edge_radius;
     const float away = half + margin * half / std::tan(narrow_half_angle(wish));
-    const Transform place = engine::looking_at(normal_of(face) * away, {}, follow.face_up);
-    const float share = 1 - std::exp(-face_pace * wish.seconds);
-    follow.over = follow.over && wish.eased ? between(*follow.over, place, share) : place;
-    return *follow.over;
+    const float share = wish.eased ? 1 - std::exp(-face_pace * wish.seconds) : 1;
+    if (!follow.over) follow.over = {normal_of(face), follow.face_up};
+    follow.over = {turned_towards(follow.over->normal, normal_of(face), share),
+                   turned_towards(follow.over->up, follow.face_up, share)};
+    return {follow.over->normal * away, {}, follow.over->up};
 }
 
 // From the creation of the world until shortly before the first fighting tick all see the whole Cube.
@@ -170,9 +181,10 @@ Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowW
     const float orbit =
         smooth(wish.fixed ? static_cast<float>(*wish.fixed == CameraMode::orbit) : orbit_share(sim, frame));
     const float face = smooth(follow.overview);
-    Eye eye{.place = near.place, .near = near.near};
-    if (orbit > 0) eye.place = between(eye.place, orbit_place(frame, wish), orbit);
-    if (face > 0) eye.place = between(eye.place, overview_place(follow, frame, wish), face);
+    Stand stand = near.stand;
+    if (orbit > 0) stand = between(stand, orbit_stand(frame, wish), orbit);
+    if (face > 0) stand = between(stand, overview_stand(follow, frame, wish), face);
+    Eye eye{.place = stand.place(), .near = near.near};
     eye.outside = std::max(orbit, face);
     eye.mode = face > 0.5f    ? CameraMode::overview
                : orbit > 0.5f ? CameraMode::orbit

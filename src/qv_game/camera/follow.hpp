@@ -16,9 +16,12 @@ struct Follow {
     float height = 0;    // of the eyes over the feet
     float overview = 0;  // 0 at the fighter, 1 over its face of the Cube
     float scope = 0;
-    std::optional<qv_cube::Face> face;      // that the overview shows …
-    Vec3 face_up;                           // … and what is up in it
-    std::optional<engine::Transform> over;  // the camera over it, on its way when the face changes
+    std::optional<qv_cube::Face> face;  // that the overview shows …
+    Vec3 face_up;                       // … and what is up in it
+    struct Over {
+        Vec3 normal, up;
+    };
+    std::optional<Over> over;  // the face that the camera is on its way to
 };
 
 struct FollowWish {
