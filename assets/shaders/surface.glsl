@@ -11,6 +11,7 @@ layout(constant_id = 6) const int sun_cascades = 0;
 layout(constant_id = 7) const int foggy = 0;
 layout(constant_id = 8) const int mirrors_surroundings = 0;
 layout(constant_id = 10) const int shades_corners = 0;
+layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
 
 layout(set = 1, binding = 10, std140) uniform Material {
@@ -242,7 +243,13 @@ vec4 lit(Surface surface) {
         vec2 share = vec2(-1.04, 1.04) * a + r.zw;
         light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * (surface.occlusion * open_share.r);
         colour = light;
+        if (mirrors != 0) {
+            float grazing = 1 - s.facing, grazing2 = grazing * grazing;
+            vec3 mirror = s.mirror + (1 - s.mirror) * (grazing2 * grazing2 * grazing);
+            surface.colour.a = max(mirror.r, max(mirror.g, mirror.b)) * (1 - smoothstep(0.1, 0.5, rough));
+        }
     }
+    if (mirrors != 0 && is_lit == 0) surface.colour.a = 0;
     colour += surface.emission;
     if (foggy != 0) {
         float clear = exp2(-view.fog.w * max(metres - view.fog_start.x, 0));

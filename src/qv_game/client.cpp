@@ -68,20 +68,13 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
     return spec;
 }
 
-void tell_what_is_left_out(cli::EffectSet effects) {
-    constexpr std::pair<Effect, const char*> left_out[] = {
-        {Effect::taa, "taa is not built yet: edges are smoothed by smaa"},
-        {Effect::deferred, "deferred is not built: things are lit as they are drawn"},
-        {Effect::ssr, "ssr is not built: things mirror the sky, but not each other"}};
-    for (auto [effect, text] : left_out)
-        if (effects.has(effect)) log.warning("fx: {}", text);
-}
-
 qv_show::test_scene::Rules cube_rules(const Launch& launch, const cli::CubeView& cube) {
     cli::EffectSet effects;
     for (Effect usual : {Effect::hdr, Effect::bloom, Effect::msaa, Effect::shadows}) effects.add(usual);
     if (cube.effects) effects = *cube.effects;
-    tell_what_is_left_out(effects);
+    const cli::EffectSet requested = cli::named_effects(launch.args.fx).value_or(cli::EffectSet{});
+    log.info("fx: requested={} enabled={} implied={}", cli::text_of(requested), cli::text_of(effects),
+             cli::text_of({effects.bits & ~requested.bits}));
     return {.opposite_corner = launch.args.view == cli::CornerView::back,
             .turns = !launch.args.shot,
             .hdr = effects.has(Effect::hdr),
@@ -90,11 +83,14 @@ qv_show::test_scene::Rules cube_rules(const Launch& launch, const cli::CubeView&
             .shadows = effects.has(Effect::shadows),
             .corner_shade = effects.has(Effect::ssao),
             .contact_shadows = effects.has(Effect::contact_shadows),
+            .mirrors = effects.has(Effect::ssr),
+            .lit_once = effects.has(Effect::deferred),
             .light_from_sky = effects.has(Effect::envmap),
-            .smoothing = effects.has(Effect::msaa)                               ? Smoothing::msaa4
-                         : effects.has(Effect::fxaa)                             ? Smoothing::fxaa
-                         : effects.has(Effect::smaa) || effects.has(Effect::taa) ? Smoothing::smaa
-                                                                                 : Smoothing::none};
+            .smoothing = effects.has(Effect::msaa)   ? Smoothing::msaa4
+                         : effects.has(Effect::taa)  ? Smoothing::taa
+                         : effects.has(Effect::fxaa) ? Smoothing::fxaa
+                         : effects.has(Effect::smaa) ? Smoothing::smaa
+                                                     : Smoothing::none};
 }
 
 qv_show::model_view::Rules model_rules(const Launch& launch) {

@@ -14,6 +14,7 @@ struct Rules {
     bool turns = false;            // slowly, for a window that somebody looks at
     bool hdr = true;               // else what is brighter than white is cut off
     bool bloom = true, fog = false, shadows = true, corner_shade = false, contact_shadows = false;
+    bool mirrors = false, lit_once = false;
     bool light_from_sky = false;  // instead of an even one
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
 };

@@ -50,7 +50,7 @@ struct Pipelines::Choice {
     std::uint8_t pictures = 0;
     bool double_sided = false, fades = false, through_walls = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
-    bool surroundings = false, corner_shade = false;
+    bool surroundings = false, corner_shade = false, mirrors = false;
 
     std::uint64_t key() const {
         return Bits()
@@ -72,6 +72,7 @@ struct Pipelines::Choice {
             .add(spots, 2)
             .add(surroundings, 1)
             .add(corner_shade, 1)
+            .add(mirrors, 1)
             .all();
     }
 };
@@ -107,6 +108,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
     choice.spots = pass.spots;
     choice.surroundings = pass.surroundings;
     choice.corner_shade = pass.corner_shade && !material.blended();
+    choice.mirrors = pass.mirrors && !material.blended() && !choice.fades;
     return choice;
 }
 
@@ -129,7 +131,8 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {9, c.spots},
                                            {10, c.corner_shade},
                                            {11, !c.shades && !holes},
-                                           {12, c.fragment != 0}},
+                                           {12, c.fragment != 0},
+                                           {13, c.mirrors}},
                              .cull = c.cull,
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
                              .writes_depth = c.alpha < AlphaMode::blend && !c.fades,

@@ -24,6 +24,7 @@ struct PassLook {
     bool surroundings = false;
     bool fog = false;
     bool corner_shade = false;
+    bool mirrors = false;
 
     friend bool operator==(const PassLook&, const PassLook&) = default;
 };

@@ -9,8 +9,10 @@
 #include "engine/render/finish.hpp"
 #include "engine/render/lamps.hpp"
 #include "engine/render/mips.hpp"
+#include "engine/render/mirrors.hpp"
 #include "engine/render/rehearsal.hpp"
 #include "engine/render/shadows.hpp"
+#include "engine/render/steadying.hpp"
 #include "engine/render/targets.hpp"
 
 namespace engine::render {
@@ -62,6 +64,7 @@ struct View {
     gpu::Area area;
     float aspect = 1, exposure = 1;
     Frustum frustum;
+    Mat4 clip;  // from the world
     ViewBlock block;
     ShadowPlan shadows;
     LampList lamps;
@@ -71,6 +74,8 @@ struct View {
     gpu::Texture shadow_map, corners, depth, light;
     std::vector<gpu::Binding> bindings;
     bool depth_begun = false;
+
+    std::size_t number() const { return static_cast<std::size_t>(&camera - frame.cameras.data()); }
 };
 
 struct Renderer::Inside {
@@ -79,6 +84,7 @@ struct Renderer::Inside {
     Targets targets;
     ScreenDrawer screens;
     Finisher finisher;
+    Steadying steadying;
     DefaultVertex default_vertex;
     Rehearsal rehearsal;
     gpu::Sampler shadow_sampler, smooth_sampler, sky_sampler;
@@ -97,6 +103,7 @@ struct Renderer::Inside {
           targets(on),
           screens(on),
           finisher(on, targets, screens),
+          steadying(on, screens),
           default_vertex(make_default_vertex(on)),
           rehearsal(on, default_vertex),
           shadow_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp, .compares_depth = true})),
@@ -176,7 +183,8 @@ PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera)
             .spots = static_cast<std::uint8_t>(spots),
             .surroundings = camera.sky.has_value(),
             .fog = camera.fog.has_value(),
-            .corner_shade = camera.corner_shade || camera.contact_shadows};
+            .corner_shade = camera.corner_shade || camera.contact_shadows,
+            .mirrors = camera.mirrors && samples == 1 && camera.background};
 }
 
 bool Renderer::Inside::rehearse(const Frame& frame) {
@@ -197,7 +205,7 @@ bool Renderer::Inside::rehearse(const Frame& frame) {
 // A new look needs new pipelines for everything in sight. Until they are there, the picture keeps its old one.
 PassLook Renderer::Inside::look_for(const View& view) {
     const PassLook wanted = wanted_look(view.frame, view.camera);
-    const auto camera = static_cast<std::size_t>(&view.camera - view.frame.cameras.data());
+    const std::size_t camera = view.number();
     if (camera >= looks.size()) looks.resize(camera + 1, wanted);
     PassLook& last = looks[camera];
     if (pipelines.patient || last == wanted) return last = wanted;
@@ -215,7 +223,13 @@ void Renderer::Inside::look_through(View& view) {
     view.aspect = static_cast<float>(view.area.width) / static_cast<float>(view.area.height);
     view.exposure = exposure_of(camera);
     view.frustum = frustum_of(camera, view.aspect);
-    block.clip_from_world = clip_from_world(camera.place, camera.vertical_angle, view.aspect, camera.near);
+    view.clip = clip_from_world(camera.place, camera.vertical_angle, view.aspect, camera.near);
+    block.clip_from_world = view.clip;
+    if (camera.smoothing == Smoothing::taa) {
+        const Vec2 aside = steadying.aside(view.number(), view.area);
+        block.clip_from_world =
+            Mat4{{Vec4{1, 0, 0, 0}, Vec4{0, 1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{aside.x, aside.y, 0, 1}}} * view.clip;
+    }
     block.eye = with_w(camera.place.translation, frame.seconds);
     block.ambient = gathered(frame.ambient, view.exposure);
     if (frame.sun) {
@@ -329,8 +343,9 @@ void Renderer::Inside::bind(View& view) {
 void Renderer::Inside::draw_ahead(View& view) {
     view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
     chosen.clear();
-    std::ranges::copy_if(view.items, std::back_inserter(chosen),
-                         [](const Item& item) { return item.thing->occluder && item.solid(); });
+    std::ranges::copy_if(view.items, std::back_inserter(chosen), [&](const Item& item) {
+        return (item.thing->occluder || view.camera.lit_once) && item.solid();
+    });
     if (chosen.empty()) return;
     PassLook look = view.look;
     look.purpose = Purpose::ahead;
@@ -351,16 +366,28 @@ void Renderer::Inside::draw_scene(View& view) {
     const Vec3 back = view.camera.background.value_or(Vec3{});
     fill(list, view.items, view.look, pipelines);
     const Staged staged = stage_list(view.bindings);
+    const bool steadied = view.camera.smoothing == Smoothing::taa && samples == 1;
 
     begin({.name = "scene",
            .colour = gpu::ColourTarget{.texture = drawn,
                                        .clear = {back.x, back.y, back.z, view.camera.background ? 1.0f : 0.0f}},
-           .depth = gpu::DepthTarget{
-               .texture = view.depth, .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear, .store = false}});
+           .depth = gpu::DepthTarget{.texture = view.depth,
+                                     .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear,
+                                     .store = steadied || view.look.mirrors}});
     draw_batches(staged, std::span(list.batches).first(list.solid));
     if (view.camera.sky) draw_sky(view);
     draw_batches(staged, std::span(list.batches).subspan(list.solid));
     device.end();
+    if (view.look.mirrors) {
+        const gpu::Texture plain = view.light;
+        view.light = mirror_each_other(device, targets, screens, view.camera, view.depth, plain, passes);
+        targets.give_back(plain);
+    }
+    if (steadied) {
+        const gpu::Texture rough = view.light;
+        view.light = steadying.join(view.number(), view.camera, view.clip, view.depth, rough, passes);
+        targets.give_back(rough);
+    }
     targets.give_back(view.depth);
     targets.give_back(view.corners);
     targets.give_back(view.shadow_map);

@@ -164,7 +164,12 @@ struct CornerShade {
 struct ContactShadows {
     float reach = 0.4f;  // metres towards the sun
 };
-enum class Smoothing : std::uint8_t { none, fxaa, smaa, msaa2, msaa4 };
+// Polished things mirror what else is in the picture, which must have one sample a pixel and a background.
+struct Mirrors {
+    float reach = 20;  // metres that a ray looks
+};
+// taa joins frames: a picture is smooth some frames after it began, and needs one sample a pixel.
+enum class Smoothing : std::uint8_t { none, fxaa, smaa, msaa2, msaa4, taa };
 
 struct Camera {
     Affine place{};
@@ -182,6 +187,8 @@ struct Camera {
     std::optional<Bloom> bloom{};
     std::optional<CornerShade> corner_shade{};
     std::optional<ContactShadows> contact_shadows{};
+    std::optional<Mirrors> mirrors{};
+    bool lit_once = false;  // solid things are drawn into depth first, and then each pixel is lit once
     Smoothing smoothing = Smoothing::msaa4;
     bool dither = true;
 };

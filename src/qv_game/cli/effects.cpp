@@ -35,7 +35,7 @@ constexpr Pair enemies[] = {
 
 bool is_level(const std::string& word) { return std::ranges::find(words_of_levels, word) != words_of_levels.end(); }
 
-std::expected<EffectSet, std::string> read_effects(std::span<const std::string> words) {
+std::expected<EffectSet, std::string> named_effects(std::span<const std::string> words) {
     EffectSet set;
     for (const std::string& word : words) {
         auto found = std::ranges::find(words_of_effects, word);
@@ -50,6 +50,13 @@ std::expected<EffectSet, std::string> read_effects(std::span<const std::string> 
                 fmt::format("неизвестный эффект «{}»; уровни: off, low, high; эффекты: all, none, {}", word,
                             fmt::join(words_of_effects, ", ")));
     }
+    return set;
+}
+
+std::expected<EffectSet, std::string> read_effects(std::span<const std::string> words) {
+    auto named = named_effects(words);
+    if (!named) return named;
+    EffectSet set = *named;
     if (set.has(Effect::bloom)) set.add(Effect::hdr);
     if (set.has(Effect::fog)) set.add(Effect::shadows);
     if (set.has(Effect::ssr)) set.add(Effect::deferred);

@@ -32,6 +32,8 @@ struct EffectSet {
     friend constexpr bool operator==(EffectSet, EffectSet) = default;
 };
 
+// Those that the words name.
+std::expected<EffectSet, std::string> named_effects(std::span<const std::string> words);
 // With those that others need. The error is for the player.
 std::expected<EffectSet, std::string> read_effects(std::span<const std::string> words);
 

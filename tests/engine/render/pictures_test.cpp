@@ -324,6 +324,40 @@ TEST_P(Pictures, EdgesAreSmoothedBySamplesOrAfterwards) {
     studio().expect_picture(frame, "smoothing");
 }
 
+TEST_P(Pictures, EdgesFromManyFrames) {
+    Frame frame = outside();
+    frame.things.push_back({.mesh = studio().mesh(asset::box({0.1f, 1.5f, 0.1f})),
+                            .material = studio().paint({}),
+                            .place = Transform{{0, 1, 1}, about_axis({0, 0, 1}, 0.12f)}.affine()});
+    frame.cameras[0].smoothing = Smoothing::taa;
+    const Affine place = frame.cameras[0].place;
+    // The camera comes from the side: what it saw on the way leaves nothing behind.
+    for (int i = 12; i > 0; --i) {
+        frame.cameras[0].place.translation.x = place.translation.x + 0.1f * static_cast<float>(i);
+        studio().draw(frame);
+    }
+    frame.cameras[0].place = place;
+    for (int i = 0; i < 40; ++i) studio().draw(frame);
+    studio().expect_picture(frame, "many_frames");
+}
+
+TEST_P(Pictures, PolishedThingsMirrorEachOther) {
+    Frame frame = outside();
+    frame.things[0].material =
+        studio().paint({.base_colour = {0.3f, 0.3f, 0.32f, 1}, .roughness = 0.08f, .metallic = 1});
+    const Vec4 colours[] = {{0.8f, 0.1f, 0.05f, 1}, {0.1f, 0.6f, 0.15f, 1}, {0.9f, 0.6f, 0.1f, 1}};
+    for (int i = 0; i < 3; ++i)
+        frame.things.push_back({.mesh = studio().mesh(asset::box({0.35f, 0.8f, 0.35f})),
+                                .material = studio().paint({.base_colour = colours[i]}),
+                                .place = at({static_cast<float>(i - 1) * 1.7f, 0.8f, 0})});
+    frame.cameras[0].smoothing = Smoothing::fxaa;
+    frame.cameras[0].mirrors = Mirrors{};
+    frame.cameras[0].lit_once = true;
+    studio().expect_picture(frame, "mirrors");
+    EXPECT_EQ(studio().renderer->passes(),
+              (std::vector<std::string>{"shadows", "ahead", "scene", "mirrors", "finish"}));
+}
+
 TEST_P(Pictures, BloomGradingAndCurves) {
     Frame frame = inside();
     const Mesh* ball = studio().mesh(asset::sphere(0.3f, 3));

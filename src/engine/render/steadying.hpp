@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/render/scene.hpp"
+#include "engine/render/screen.hpp"
+
+namespace engine::render {
+
+// Edges from many frames: each frame looks a part of a pixel aside, and joins those before it.
+class Steadying {
+  public:
+    Steadying(gpu::Device& device, ScreenDrawer& screens) : device_(device), screens_(screens) {}
+
+    // How far this frame of the camera looks aside, in clip space.
+    Vec2 aside(std::size_t camera, gpu::Area area) const;
+    // Gives the picture so far, in which `light` has its share. `clip`: from the world, without looking aside.
+    gpu::Texture join(std::size_t camera, const Camera& lens, const Mat4& clip, const gpu::Texture& depth,
+                      const gpu::Texture& light, std::vector<std::string>& passes);
+
+  private:
+    // A camera's picture so far, and room for the next.
+    struct SoFar {
+        gpu::Texture picture, next;
+        Mat4 clip;
+        std::uint32_t frames = 0;
+    };
+
+    gpu::Device& device_;
+    ScreenDrawer& screens_;
+    std::vector<SoFar> cameras_;
+};
+
+}  // namespace engine::render
