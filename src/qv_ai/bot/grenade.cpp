@@ -103,9 +103,14 @@ bool solve(Throw& plan, const Here& here, Vec3& aim_at) {
         aim_at += *plan.at - *nearest;
         return false;
     }
-    const auto blast = static_cast<std::size_t>(first - path.begin()) + ticks(here.profile.grenade_cook);
-    if (endangers_mates(here, path[std::min(blast, path.size() - 1)])) return false;
-    plan.blast = static_cast<Tick>(blast);
+    // It goes off a moment after it came down, or as soon as it has left its thrower behind.
+    const float radius = here.config.weapons.grenade.radius;
+    const auto out = std::ranges::find_if(path, [&](Vec3 point) { return distance(point, path[0]) > radius; });
+    const Tick near = static_cast<Tick>(first - path.begin());
+    const Tick latest = static_cast<Tick>(out - path.begin()) + ticks(here.profile.grenade_spare);
+    const Tick blast = std::max(near, std::min(near + ticks(here.profile.grenade_cook), latest));
+    if (endangers_mates(here, path[std::min<std::size_t>(blast, path.size() - 1)])) return false;
+    plan.blast = blast;
     plan.direction = direction;
     return true;
 }

@@ -51,6 +51,22 @@ void begin_life(Mind& mind) {
 
 bool has_turn(const Here& here, Tick period) { return (here.now() + here.self().number) % period == 0; }
 
+// What ways may cost now.
+void set_pace(Mind& mind, const Here& here) {
+    auto& walk = mind.walk;
+    const float health = hp(here.self().health);
+    const Mode mode = mind.tactic.mode;
+    const bool flees = mode == Mode::retreat;
+    walk.in_hurry = flees || mind.goal.kind == GoalKind::escape;
+    walk.chases = mode == Mode::close_in || mode == Mode::hunt || mode == Mode::rush ||
+                  (mode == Mode::none && mind.goal.kind == GoalKind::hunt);
+    const float chase = here.profile.phase_chase_health;
+    walk.may_phase =
+        has_trait(here, qv_sim::config::RaceTrait::WallPhase) && (flees ? health < here.profile.phase_retreat_health
+                                                                  : walk.chases ? chase == 0 || health > chase
+                                                                                : true);
+}
+
 bool leaves_legs_to_goal(const Mind& mind, const Here& here) {
     const auto& goal = mind.goal;
     if (goal.kind == GoalKind::escape || (goal.kind == GoalKind::twist && goal.urgent) || finishes_raise(here))
@@ -111,7 +127,7 @@ Command think(Mind& mind, const Here& here) {
     if (mind.ways.rooms.empty()) return command;
     if (has_turn(here, 6)) mind.tactic = fight(mind, here);
 
-    mind.walk.in_hurry = mind.goal.kind == GoalKind::escape || mind.tactic.mode == Mode::retreat;
+    set_pace(mind, here);
     act(mind, here, follow(mind.walk, mind.ways, mind.memory, here, destination(mind, here)), command);
     return command;
 }

@@ -99,7 +99,7 @@ void add_leg(Walk& walk, const Here& here, Vec2 to) {
 // Those who can may leave through the wall beside the gate when that is shorter.
 bool add_wall(Walk& walk, const Memory& memory, const Here& here, Room next, const qv_sim::nav::Passage& passage,
               const Neighbour& border, Vec3 gate, Vec3 aim) {
-    if (!has_trait(here, RaceTrait::WallPhase) || !soft_border(here.site.arena, here.self().room, border)) return false;
+    if (!walk.may_phase || !soft_border(here.site.arena, here.self().room, border)) return false;
     const Vec3 from = here.self().position;
     const auto side = qv_sim::arena::side_ends(here.site, here.self().room, passage.out);
     const Vec2 at = place_in(here, here.self().room, best_crossing(side, from, aim));
@@ -108,8 +108,8 @@ bool add_wall(Walk& walk, const Memory& memory, const Here& here, Room next, con
     if (!wall) return false;
     const float saved =
         distance(from, gate) + distance(gate, aim) - distance(from, wall->near) - distance(wall->far, aim);
-    if (saved < here.profile.phase_gain || nearest_enemy(memory, here, wall->far) < here.profile.phase_threat)
-        return false;
+    const bool exposed = !walk.chases && nearest_enemy(memory, here, wall->far) < here.profile.phase_threat;
+    if (saved < here.profile.phase_gain || exposed) return false;
     walk.points.push_back({next, place_in(here, next, wall->far)});
     add_leg(walk, here, place_in(here, here.self().room, wall->near));
     return true;

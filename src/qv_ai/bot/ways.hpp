@@ -56,6 +56,8 @@ struct Walk {
     std::optional<Spot> to;
     std::vector<Spot> points;  // the next one last
     bool arrived = false;
+    bool may_phase = false;     // through walls, if its race can
+    bool chases = false;        // does not mind to come out beside an enemy
     bool in_hurry = false;      // takes short cuts that cost some health
     std::uint32_t version = 0;  // of the ways that it was planned on
     Tick planned_at = 0;

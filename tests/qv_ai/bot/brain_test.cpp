@@ -83,6 +83,20 @@ TEST(Bots, leave_the_dark_by_the_gate) {
     EXPECT_TRUE(play.sim.lit.has(play.fighter(0).room));
 }
 
+TEST(Bots, walk_through_walls_if_they_can) {
+    using qv_sim::config::Biome;
+    using qv_sim::config::Race;
+    for (const Race race : {Race::Selenites, Race::Humans}) {
+        Play play(1, Biome::Regolith, race);
+        play.seat(0, Pilot::Hard);
+        stand(play.sim, 0, 0, {3, 1.5f});
+        for (Room room = 0; room < 24; ++room) game::light_room(play.sim, room, room % 4 != 0);
+        play.run_until(9, [&](const Command&) { return play.fighter(0).room != 0; });
+        EXPECT_NE(play.fighter(0).room, 0);
+        EXPECT_EQ(told<WallPassed>(play.sim).size(), race == Race::Selenites ? 1u : 0u);
+    }
+}
+
 TEST(Bots, fetch_what_they_lack) {
     Play play(1);
     play.seat(0, Pilot::Normal);
