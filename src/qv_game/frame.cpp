@@ -8,7 +8,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
-#include "qv_show/plain/arena.hpp"
+#include "qv_show/rooms/rooms.hpp"
 #include "qv_show/plain/fighters.hpp"
 #include "qv_show/plain/things.hpp"
 
@@ -147,7 +147,7 @@ constexpr Step steps[] = {
     {Phase::update, "watch_others", watch_others},
     {Phase::update, "show_frame", show_frame},
     {Phase::update, "place_camera", place_camera},
-    {Phase::update, "show_arena", draw_battle<qv_show::plain::show_arena>},
+    {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
     {Phase::update, "show_fighters", draw_battle<qv_show::plain::show_fighters>},
     {Phase::update, "show_things", draw_battle<qv_show::plain::show_things>},
     {Phase::last, "end_frame", end_frame},

@@ -79,8 +79,8 @@ std::optional<Eye> title_eye(const Battle& battle, float aspect) {
 
 void add_match_camera(ClientState& state, const View& view) {
     view.spawn(MatchCamera{}, Transform{}, scene::Camera{});
-    view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 4000}});
-    view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 500)});
+    view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 700}});
+    view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 300)});
     view.insert(scene::Lines{});
     const qv_film::Scenario& scenario = state.launch.play()->scenario;
     state.requests.push_back(StartMatch{state.menu.open() ? backdrop_of(scenario) : scenario});

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "engine/asset/mesh.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+// The floors of rooms, in the coordinates of their blocks. They lie on the rounded surface of the Cube: where a room
+// meets a ridge, half of the rounding is its own.
+namespace qv_show::rooms {
+
+using engine::Vec2;
+using engine::Vec3;
+using engine::asset::Mesh;
+using qv_sim::arena::Arena;
+
+// With the picture of the biome's ground in mind: metres over `ground_tile` as texture coordinates, colours that vary
+// it.
+Mesh floor_mesh(const Arena& arena, qv_cube::Room room);
+
+// The ground of a room as it runs out over the roundings of its neighbours on the same block, fading by its alpha.
+// Empty where there are none.
+Mesh fading_floor(const Arena& arena, qv_cube::Room room);
+
+// Where there are no pictures: the average colours of the grounds, by biome, blend over the ridges.
+Mesh plain_floor(const Arena& arena, qv_cube::Room room, std::span<const Vec3, qv_sim::config::biome_count> averages);
+
+// How much of a point on the Cube's surface belongs to the faces across each axis; together 1.
+Vec3 face_shares(const qv_sim::geom::Shape& shape, Vec3 point);
+
+}  // namespace qv_show::rooms

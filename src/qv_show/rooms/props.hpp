@@ -1,0 +1,88 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/asset/library.hpp"
+#include "engine/scene/components.hpp"
+#include "qv_show/kits/kit.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+// The things of a room, dressed in the models of its biome's kit.
+namespace qv_show::rooms {
+
+using engine::Transform;
+using engine::Vec3;
+using engine::asset::Handle;
+using qv_sim::config::Biome;
+
+struct PropPart {
+    Handle<engine::asset::Mesh> mesh;
+    Handle<engine::scene::Material> material;
+    Transform place;  // in the coordinates of the block
+    engine::render::VisibleRange range;
+    bool canopy = false;
+};
+
+// How far the small parts of things are seen.
+struct PropReach {
+    float details = 0;  // metres; 0: not at all
+};
+
+class Wardrobe {
+  public:
+    // Asks for the kits of these biomes, and for those of things that are at home elsewhere.
+    Wardrobe(engine::asset::Library& library, const qv_sim::arena::Arena& arena);
+
+    bool ready() const;
+    struct Dressed {
+        std::vector<PropPart> parts;
+        std::vector<std::size_t> bare;  // pieces of the layout that no model draws
+    };
+    Dressed dress(const qv_sim::arena::Arena& arena, qv_cube::Room room, PropReach reach);
+
+  private:
+    struct Part {
+        kits::Part shape;  // without its meshes
+        Vec3 half_size;
+        std::vector<std::pair<Handle<engine::asset::Mesh>, kits::Surface>> primitives;
+    };
+    using Model = std::vector<Part>;
+    struct Key {
+        std::string kind;
+        kits::Form form{};
+        std::uint32_t variant = 0;
+
+        friend auto operator<=>(const Key&, const Key&) = default;
+    };
+    struct Rail {  // of one biome
+        Handle<kits::Kit> kit;
+        std::map<Key, Model> models;
+        Handle<engine::scene::Material> glow;
+        bool hung = false;
+    };
+
+    void hang(Biome biome);
+    const Model* model(Biome biome, std::string_view kind, kits::Form form, std::uint64_t seed, Biome& from);
+    const Handle<engine::scene::Material>& material(kits::Surface surface, Biome biome) const;
+
+    kits::Contract contract_;
+    std::array<Rail, qv_sim::config::biome_count> rails_;
+    std::array<Handle<engine::scene::Material>, 3> materials_;  // body, foliage, metal
+};
+
+// Pieces of a room's layout as the bare shapes that one bumps into, in one mesh.
+engine::asset::Mesh bare_things(const qv_sim::arena::Arena& arena, qv_cube::Room room,
+                                std::span<const std::size_t> pieces);
+engine::asset::Mesh bare_things(const qv_sim::arena::Arena& arena, qv_cube::Room room);  // all of them
+
+}  // namespace qv_show::rooms
+
+namespace engine::asset {
+template <>
+struct Reading<qv_show::kits::Kit> {
+    static auto read(std::span<const std::uint8_t> file) { return qv_show::kits::read_kit(file); }
+};
+}  // namespace engine::asset

@@ -1,0 +1,387 @@
+#include "qv_show/rooms/rooms.hpp"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "engine/asset/library.hpp"
+#include "engine/asset/shapes.hpp"
+#include "engine/scene/components.hpp"
+#include "qv_show/biomes.hpp"
+#include "qv_show/rooms/floor.hpp"
+#include "qv_show/rooms/ground.hpp"
+#include "qv_show/rooms/props.hpp"
+#include "qv_show/rooms/reach.hpp"
+#include "qv_show/rooms/walls.hpp"
+#include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show {
+
+namespace {
+
+using namespace rooms;
+using engine::Quat;
+using engine::Transform;
+using engine::Vec4;
+using engine::asset::Library;
+using engine::ecs::Entity;
+using engine::ecs::View;
+using engine::ecs::Write;
+using engine::scene::Drawn;
+using engine::scene::Material;
+using qv_cube::Room;
+using qv_sim::arena::Arena;
+namespace scene = engine::scene;
+
+constexpr std::uint32_t ground_side = 512, plain_side = 32;
+constexpr float lamp_height = 12, lamp_lumens = 6e6f, lamp_range = 45, ring_radius = 11.5f;
+
+// How much of a room's light is on, by room: it goes out in steps.
+struct Dimming {
+    std::vector<float> level;
+    std::vector<std::optional<Tick>> dark_since;
+};
+
+struct InRoom {
+    Room room = 0;
+};
+struct BlockView {
+    qv_cube::Block block = 0;
+};
+struct RoomLamp {};
+struct CutView {
+    Move move;
+    bool turns = false;  // with the layer
+};
+
+struct BiomeGround {
+    Handle<GroundPictures> painted;
+    Handle<Material> solid, fading;
+    bool shown = false;
+};
+
+// What the view of a battle's rooms keeps.
+struct RoomViews {
+    std::shared_ptr<const Arena> arena;
+    Quality quality;
+    std::vector<Entity> blocks;
+    std::vector<Entity> built;  // by room; none: not now
+    std::array<BiomeGround, qv_sim::config::biome_count> grounds;
+    std::array<Vec3, qv_sim::config::biome_count> averages{};
+    std::array<Handle<Material>, qv_sim::config::biome_count> rims;
+    Handle<Material> metal, strip, rings, bare, fixture;
+    std::optional<Wardrobe> wardrobe;
+    Dimming dimming;
+    std::optional<Move> cut;
+    std::optional<Room> shadowed;
+    bool all_at_once = true;
+};
+
+Material glowing(Vec3 light) {
+    Material out;
+    out.base_colour = {0, 0, 0, 1};
+    out.emission = light;
+    out.roughness = 0.4f;
+    return out;
+}
+
+void lay_grounds(RoomViews& views, Library& library) {
+    for (const auto& layout : views.arena->layouts) {
+        BiomeGround& ground = views.grounds[static_cast<std::size_t>(layout.biome)];
+        if (ground.solid) continue;
+        const BiomeLook& look = look_of(layout.biome);
+        views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 4));
+        const Vec3 average = paint_ground(layout.biome, plain_side).average;
+        views.averages[static_cast<std::size_t>(layout.biome)] = average;
+        Material solid;
+        solid.roughness = look.ground_roughness;
+        solid.reflectance = 0.35f;
+        if (views.quality.detailed_floors) {
+            solid.base_colour = engine::with_w(average, 1);
+            ground.painted =
+                library.make<GroundPictures>([biome = layout.biome] { return paint_ground(biome, ground_side); });
+        }
+        Material fading = solid;
+        fading.alpha_mode = engine::render::AlphaMode::blend;
+        ground.solid = Handle(std::move(solid));
+        ground.fading = Handle(std::move(fading));
+    }
+}
+
+// A ground that is painted takes the place of its average colour.
+void hang_pictures(RoomViews& views) {
+    for (BiomeGround& ground : views.grounds) {
+        if (ground.shown || !ground.painted.get()) continue;
+        ground.shown = true;
+        GroundPictures pictures = std::move(ground.painted.edit());
+        const Handle colours(std::move(pictures.colours)), normals(std::move(pictures.normals));
+        for (const Handle<Material>& material : {ground.solid, ground.fading}) {
+            Material& look = material.edit();
+            look.base_colour = {1, 1, 1, 1};
+            look.base_image = colours;
+            look.normal_image = normals;
+        }
+    }
+}
+
+void begin(const View& view, const Scene& scene) {
+    RoomViews views{.arena = scene.sim.arena, .quality = scene.quality};
+    Library& library = view.write<Library>()->unmarked();
+    views.built.resize(views.arena->frames.size());
+    views.dimming.level.assign(views.built.size(), 1);
+    views.dimming.dark_since.resize(views.built.size());
+    for (std::size_t block = 0; block < views.arena->blocks.size(); ++block)
+        views.blocks.push_back(view.spawn_child(scene.root, Transform{}, BlockView{qv_cube::Block(block)}));
+    lay_grounds(views, library);
+    Material metal;
+    metal.metallic = 0.25f;
+    views.metal = Handle(metal);
+    views.strip = Handle(glowing({6.3f, 7.65f, 9}));
+    views.rings = Handle(glowing({1, 3, 4}));
+    Material bare;
+    bare.roughness = 0.85f;
+    views.bare = Handle(bare);
+    Material fixture;
+    fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
+    fixture.roughness = 0.45f;
+    fixture.metallic = 0.6f;
+    views.fixture = Handle(fixture);
+    if (scene.quality.prop_models) views.wardrobe.emplace(library, *views.arena);
+    view.put(scene.root, std::move(views));
+}
+
+// ---- One room
+
+struct Builder {
+    const View& view;
+    RoomViews& views;
+    Library& library;
+    Room room;
+    Entity root;
+
+    const Arena& arena() const { return *views.arena; }
+    Biome biome() const { return arena().layouts[room].biome; }
+
+    template <class Make>
+    void draw(Make make, const Handle<Material>& material, bool casts_shadow = true) const {
+        Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, make] { return make(*arena, room); }),
+                    .material = material,
+                    .casts_shadow = casts_shadow};
+        view.spawn_child(root, Transform{}, InRoom{room}, std::move(drawn));
+    }
+
+    void floor() const {
+        const BiomeGround& ground = views.grounds[static_cast<std::size_t>(biome())];
+        if (!views.quality.detailed_floors)
+            return draw([averages = views.averages](const Arena& a, Room r) { return plain_floor(a, r, averages); },
+                        ground.solid, false);
+        draw(floor_mesh, ground.solid, false);
+        const auto& ridge = arena().frames[room].ridge;
+        if (ridge[0] || ridge[1]) draw(fading_floor, ground.fading, false);
+    }
+
+    void walls() const {
+        draw([](const Arena& a, Room r) { return room_walls(a, r).metal; }, views.metal);
+        draw([](const Arena& a, Room r) { return room_walls(a, r).strip; }, views.strip, false);
+        draw([](const Arena& a, Room r) { return room_walls(a, r).rims; },
+             views.rims[static_cast<std::size_t>(biome())], false);
+    }
+
+    void things() const {
+        if (!views.wardrobe) return draw([](const Arena& a, Room r) { return bare_things(a, r); }, views.bare);
+        Wardrobe::Dressed dressed =
+            views.wardrobe->dress(arena(), room, {views.quality.detailed_floors ? 34.0f : 16.0f});
+        for (PropPart& part : dressed.parts)
+            view.spawn_child(
+                root, part.place, InRoom{room},
+                Drawn{.mesh = std::move(part.mesh), .material = std::move(part.material), .range = part.range});
+        if (!dressed.bare.empty())
+            draw([bare = dressed.bare](const Arena& a, Room r) { return bare_things(a, r, bare); }, views.bare);
+    }
+
+    // A ring hangs over the room; from its middle comes the light.
+    void lamp() const {
+        const auto& frame = arena().frames[room];
+        const float middle = arena().shape.room_size / 2;
+        const Vec3 at = to_block(frame, Vec3{middle, middle, lamp_height});
+        const Vec3 down = engine::normalized(to_block(frame, Vec3{middle, middle, 0}) - at);
+        const Vec3 light = linear(look_of(biome()).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f};
+        const Transform place =
+            engine::looking_at(at, at + down, std::abs(down.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0});
+        view.spawn_child(root, place, InRoom{room}, RoomLamp{},
+                         scene::Lamp{{.colour = light,
+                                      .lumens = lamp_lumens,
+                                      .range = lamp_range,
+                                      .radius = 0.35f,
+                                      .spot = true,
+                                      .inner_angle = 0.8f,
+                                      .outer_angle = 1.3f}});
+        const Transform ring{at, place.rotation * engine::about_axis({1, 0, 0}, engine::pi / 2)};
+        const engine::render::VisibleRange near{.out_start = 48, .out_end = 54};
+        view.spawn_child(root, ring, InRoom{room},
+                         Drawn{.mesh = Handle(engine::asset::torus(ring_radius, 0.14f, 96, 8)),
+                               .material = views.fixture,
+                               .range = near,
+                               .casts_shadow = false});
+        view.spawn_child(root, Transform{at + down * 0.105f, ring.rotation}, InRoom{room},
+                         Drawn{.mesh = Handle(engine::asset::torus(ring_radius, 0.049f, 96, 6)),
+                               .material = views.rims[static_cast<std::size_t>(biome())],
+                               .range = near,
+                               .casts_shadow = false});
+    }
+};
+
+void build_room(const View& view, RoomViews& views, Room room) {
+    const Entity root = view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{});
+    views.built[room] = root;
+    const Builder builder{view, views, view.write<Library>()->unmarked(), room, root};
+    builder.floor();
+    builder.walls();
+    builder.things();
+    builder.lamp();
+    views.dimming.level[room] = -1;  // what is new has to be told how bright it is
+    views.shadowed.reset();
+}
+
+// A few rooms a frame come and go, so that walking through the Cube never costs a frame.
+void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
+    if (views.wardrobe && !views.wardrobe->ready()) return;
+    const Wanted wanted = wanted_rooms(scene);
+    int budget = views.all_at_once ? 1000 : scene.eye.outside > 0 ? 6 : 2;
+    for (const Room room : wanted.order) {
+        if (budget == 0) break;
+        if (views.built[room] != Entity{}) continue;
+        build_room(view, views, room);
+        --budget;
+    }
+    int to_drop = 12;
+    for (std::size_t room = 0; room < views.built.size() && to_drop > 0; ++room) {
+        if (views.built[room] == Entity{} || wanted.set.has(Room(room))) continue;
+        view.despawn(views.built[room]);
+        views.built[room] = {};
+        --to_drop;
+    }
+    views.all_at_once = false;
+}
+
+// ---- Turning
+
+Quat orientation(qv_cube::Orientation number) {
+    using qv_sim::geom::turned;
+    return engine::rotation_of({turned(number, {1, 0, 0}), turned(number, {0, 1, 0}), turned(number, {0, 0, 1}), {}});
+}
+
+void turn_blocks(const View& view, const TapeFrame& frame) {
+    const Quat turning = frame.turning ? rotation(*frame.turning) : Quat{};
+    view.each<BlockView, Write<Transform>>([&](const BlockView& block, Write<Transform> place) {
+        Quat rotation = orientation(frame.cube.orientations[block.block]);
+        if (frame.turning && cell_of(frame.cube, block.block)[frame.turning->move.axis] == frame.turning->move.layer)
+            rotation = turning * rotation;
+        place.set({.rotation = rotation});
+    });
+    view.each<CutView, Write<Transform>>([&](const CutView& cut, Write<Transform> place) {
+        if (cut.turns) place.set({.rotation = turning});
+    });
+}
+
+// While a layer turns, one sees into the Cube.
+void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
+    const std::optional<Move> move = scene.frame.turning ? std::optional(scene.frame.turning->move) : std::nullopt;
+    if (move == views.cut) return;
+    views.cut = move;
+    view.each<engine::ecs::With<CutView>>([&](Entity entity) { view.despawn(entity); });
+    if (!move) return;
+    const auto& shape = views.arena->shape;
+    for (const int border : {move->layer + 0, move->layer + 1}) {
+        if (border == 0 || border == shape.size) continue;
+        const float offset = cut(shape, border);
+        for (const float way : {-1.0f, 1.0f}) {
+            const bool turns = (way > 0) == (border == move->layer + 1);  // which side the face closes
+            CutMeshes meshes = cut_face(shape, move->axis, offset, way);
+            view.spawn_child(scene.root, Transform{}, CutView{*move, turns},
+                             Drawn{.mesh = Handle(std::move(meshes.metal)), .material = views.metal});
+            view.spawn_child(scene.root, Transform{}, CutView{*move, turns},
+                             Drawn{.mesh = Handle(std::move(meshes.rings)), .material = views.rings});
+        }
+    }
+}
+
+// ---- Light
+
+// From 1 to 0 in eight steps, within a second and a half.
+float level_after(Tick age) {
+    constexpr Tick all = 90;
+    return age >= all ? 0 : static_cast<float>(8 - 8 * age / all) / 8;
+}
+
+// In the last moments before the lights go out they flicker.
+bool flickers(const Scene& scene, Room room) {
+    for (const Blackout& blackout : scene.sim.calendar->blackouts)
+        if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick) return scene.sim.tick / 10 % 2 == 1;
+    return false;
+}
+
+float light_of(const Scene& scene, Dimming& dimming, Room room) {
+    std::optional<Tick>& since = dimming.dark_since[room];
+    if (scene.sim.lit.has(room)) {
+        since.reset();
+        return flickers(scene, room) ? 0.35f : 1;
+    }
+    // A room that was dark when one came is not seen going out.
+    if (!since) since = dimming.level[room] < 0 || !scene.eased ? 0 : scene.sim.tick;
+    return level_after(scene.sim.tick - *since);
+}
+
+// The lamp over the eye's own room casts shadows.
+void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
+    if (scene.quality.shadows == Quality::Shadows::off) return;
+    const std::uint32_t size = scene.quality.shadows == Quality::Shadows::high ? 2048 : 1024;
+    const Room here = qv_sim::arena::room_under({*views.arena, scene.frame.cube}, scene.eye.place.translation);
+    if (views.shadowed == here) return;
+    views.shadowed = here;
+    view.each<InRoom, Write<scene::Lamp>>([&](const InRoom& in, Write<scene::Lamp> lamp) {
+        const std::uint32_t wanted = in.room == here ? size : 0;
+        if (lamp->light.shadow_size != wanted) lamp.edit().light.shadow_size = wanted;
+    });
+}
+
+void dim(const View& view, const Scene& scene, RoomViews& views) {
+    constexpr float left = 0.1f;  // of a dark room's look: one still finds the way
+    std::vector<bool> changed(views.built.size());
+    bool any = false;
+    for (std::size_t room = 0; room < views.built.size(); ++room) {
+        if (views.built[room] == Entity{}) continue;
+        const float level = light_of(scene, views.dimming, Room(room));
+        if (level == views.dimming.level[room]) continue;
+        views.dimming.level[room] = level;
+        any = changed[room] = true;
+    }
+    if (!any) return;
+    view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
+        if (!changed[in.room]) return;
+        const float bright = left + (1 - left) * views.dimming.level[in.room];
+        drawn.edit().colour = {bright, bright, bright, 1};
+    });
+    view.each<InRoom, Write<scene::Lamp>>([&](const InRoom& in, Write<scene::Lamp> lamp) {
+        if (changed[in.room]) lamp.edit().light.lumens = lamp_lumens * views.dimming.level[in.room];
+    });
+}
+
+}  // namespace
+
+void show_rooms(const View& view, const Scene& scene) {
+    auto kept = view.write<RoomViews>(scene.root);
+    if (!kept) return begin(view, scene);
+    RoomViews& views = kept->unmarked();
+    hang_pictures(views);
+    follow_eye(view, scene, views);
+    open_cuts(view, scene, views);
+    turn_blocks(view, scene.frame);
+    cast_shadows(view, scene, views);
+    dim(view, scene, views);
+}
+
+}  // namespace qv_show

@@ -1,0 +1,203 @@
+#include "qv_show/rooms/walls.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "brenic_api/mesh.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+using engine::Vec2;
+using engine::Vec4;
+using qv_sim::arena::Arena;
+using qv_sim::geom::Shape;
+using qv_sim::map::RoomFrame;
+using qv_sim::map::Wall;
+
+constexpr int bends = 6;  // steps of a wall from the flat floor to the ridge
+
+// One side of a room: where its wall stands, and which way the room lies from there.
+struct Side {
+    const Arena& arena;
+    const RoomFrame& frame;
+    std::size_t number;
+    const Wall& wall;
+
+    std::size_t across() const { return number % 2; }
+    bool far() const { return number >= 2; }
+    bool ridge() const { return wall.border == qv_cube::Border::ridge; }
+
+    Vec3 direction(Vec3 in_room) const {
+        return engine::normalized(to_block(frame, in_room) - to_block(frame, Vec3{}));
+    }
+    Vec3 inwards() const {
+        Vec3 way;
+        way[across()] = far() ? -1.0f : 1.0f;
+        if (ridge()) way.z = 1;
+        return direction(way);
+    }
+    // `into` metres from the wall into the room, over the floor as it bends; `along` metres from the wall's start.
+    WallPath::Point floor(float into, float along) const {
+        const float size = arena.shape.room_size, radius = arena.shape.edge_radius;
+        Vec3 at;
+        at[across()] = far() ? size - into : into;
+        if (ridge()) {
+            const float bend = engine::pi / 4 - into / radius;
+            at[across()] = bend > 0 ? size + radius * std::tan(bend) : size + radius * bend;
+        }
+        at[1 - across()] = along;
+        const auto floor = nearest_floor(arena.shape, to_block(frame, at));
+        return {floor.point, floor.up};
+    }
+    WallPath::Point foot(float along) const {
+        if (!ridge()) return floor(0, along);
+        const Vec3 at = fence_point(arena.shape, frame, across(), along, 0);
+        return {at, engine::normalized(fence_point(arena.shape, frame, across(), along, 1) - at)};
+    }
+    // Where the wall bends: a fence towards the vertex, a wall over the next ridge, as far as it is this room's.
+    std::vector<float> bent() const {
+        std::vector<float> stops;
+        const float size = arena.shape.room_size;
+        for (int i = 1; i <= bends && frame.ridge[1 - across()]; ++i) {
+            const float share = static_cast<float>(i) / bends;
+            stops.push_back(ridge() ? size + (wall.end - size) * share
+                                    : size + arena.shape.edge_radius * std::tan(share * engine::pi / 4));
+        }
+        return stops;
+    }
+};
+
+void add_walls(WallMeshes& meshes, const Side& side) {
+    WallPath before{.side = side.inwards(), .post_at_end = true}, after{.side = before.side, .post_at_start = true};
+    before.points = {side.foot(0), side.foot(side.wall.gate_from)};
+    after.points = {side.foot(side.wall.gate_to), side.foot(side.arena.shape.room_size)};
+    for (const float along : side.bent()) after.points.push_back(side.foot(along));
+    for (const WallPath& path : {before, after})
+        add_wall(meshes, path, side.arena.config.wall_height, 2 * qv_sim::arena::wall_half_thickness);
+}
+
+// The part of a convex shape in which a coordinate is at least (`sign` 1) or at most (-1) `bound`.
+std::vector<Vec2> clipped(const std::vector<Vec2>& shape, std::size_t coordinate, float bound, float sign) {
+    const auto inside = [&](Vec2 p) { return ((coordinate == 0 ? p.x : p.y) - bound) * sign; };
+    std::vector<Vec2> out;
+    for (std::size_t i = 0; i < shape.size(); ++i) {
+        const Vec2 a = shape[i], b = shape[(i + 1) % shape.size()];
+        const float from = inside(a), to = inside(b);
+        if (from >= 0) out.push_back(a);
+        if ((from < 0) != (to < 0)) out.push_back(a + (b - a) * (from / (from - to)));
+    }
+    return out;
+}
+
+// Slanted stripes in front of a gate. They are cut into rows, so that they bend with the floor.
+void add_threshold(Mesh& mesh, const Side& side) {
+    constexpr float depth = 0.9f, slant = 0.54f, width = 0.5f, lift = 0.025f;
+    constexpr int rows = 3;
+    constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, 1}, {0.2f, 0.205f, 0.215f, 1}}};
+    const float from = side.wall.gate_from, to = side.wall.gate_to;
+    const int stripes = static_cast<int>(std::ceil(2 * (to - from))) + 2;
+    for (int i = 0; i < stripes; ++i) {
+        const float start = from - 0.8f + width * static_cast<float>(i);
+        const std::vector<Vec2> stripe{
+            {0, start}, {0, start + width}, {depth, start + width + slant}, {depth, start + slant}};
+        for (int row = 0; row < rows; ++row) {
+            const float near = depth * static_cast<float>(row) / rows, far = depth * static_cast<float>(row + 1) / rows;
+            const auto part = clipped(clipped(clipped(clipped(stripe, 0, near, 1), 0, far, -1), 1, from, 1), 1, to, -1);
+            if (part.size() < 3) continue;
+            std::vector<Vec3> corners;
+            Vec3 up;
+            for (const Vec2 at : part) {
+                const WallPath::Point point = side.floor(at.x, at.y);
+                corners.push_back(point.at + point.up * lift);
+                up += point.up;
+            }
+            brenic_api::add_polygon(mesh, corners, engine::normalized(up), colours[static_cast<std::size_t>(i % 2)]);
+        }
+    }
+}
+
+// How far the outline of a cut lies from the axis of the turn, on a ray at an angle to one of its sides.
+float outline(const Shape& shape, float angle) {
+    const float flat = shape.flat_half, radius = shape.edge_radius - 0.04f, side = flat + radius;
+    const float c = std::abs(std::cos(angle)), s = std::abs(std::sin(angle));
+    const float straight = side / std::max(c, s);
+    if (std::min(c, s) * straight <= flat) return straight;
+    const float middle = (c + s) * flat;  // of the rounding, along the ray
+    return middle + std::sqrt(std::max(middle * middle - 2 * flat * flat + radius * radius, 0.0f));
+}
+
+// The cut shows rings like those of a tree: where each begins, and whether it glows.
+struct Ring {
+    float start = 0;
+    bool glows = false;
+};
+std::vector<Ring> rings_of(const Shape& shape) {
+    const float half = shape.flat_half + shape.edge_radius;
+    std::vector<Ring> rings{{0, false}, {1, true}, {1.3f, false}};
+    const auto add = [&](float at, float width) {
+        rings.push_back({at, true});
+        rings.push_back({at + width, false});
+    };
+    for (const float at : {4.0f, 7.0f, 10.5f, 14.0f, 17.5f, 21.0f, 24.5f}) add(at, 0.12f);
+    for (float at = 28; at <= half - 3.5f + 0.001f; at += 3.5f) add(at, 0.12f);
+    add(half + 1.6f, 0.35f);
+    add(half + 4.2f, 0.35f);
+    const float outermost = std::sqrt(2.0f) * shape.flat_half + shape.edge_radius;
+    for (float at = half + 5.5f; outermost - 2.7f > at + 2.5f; at += 2.5f) add(at + 1.2f, 0.35f);
+    std::ranges::sort(rings, {}, &Ring::start);
+    return rings;
+}
+
+}  // namespace
+
+WallMeshes room_walls(const Arena& arena, qv_cube::Room room) {
+    const RoomFrame& frame = arena.frames[room];
+    const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
+    WallMeshes meshes;
+    for (std::size_t number = 0; number < walls.size(); ++number) {
+        const Side side{arena, frame, number, walls[number]};
+        add_walls(meshes, side);
+        add_threshold(meshes.metal, side);
+    }
+    for (Mesh* mesh : {&meshes.metal, &meshes.strip, &meshes.rims}) *mesh = brenic_api::finished(std::move(*mesh));
+    return meshes;
+}
+
+CutMeshes cut_face(const Shape& shape, std::size_t axis, float offset, float way) {
+    constexpr std::array<Vec4, 2> colours{{{0.022f, 0.024f, 0.03f, 1}, {0.075f, 0.08f, 0.092f, 1}}};
+    constexpr float inset = 0.02f;
+    const int sectors = 24 * (shape.size + 4);
+    const std::vector<Ring> rings = rings_of(shape);
+    Vec3 normal;
+    normal[axis] = way;
+    const auto point = [&](float radius, float angle) {
+        Vec3 at;
+        at[axis] = offset - way * inset;
+        at[(axis + 1) % 3] = radius * std::cos(angle);
+        at[(axis + 2) % 3] = radius * std::sin(angle);
+        return at;
+    };
+    CutMeshes meshes;
+    for (int i = 0; i < sectors; ++i) {
+        const float a = 2 * engine::pi * static_cast<float>(i) / static_cast<float>(sectors);
+        const float b = 2 * engine::pi * static_cast<float>(i + 1) / static_cast<float>(sectors);
+        const float end_a = outline(shape, a), end_b = outline(shape, b);
+        for (std::size_t ring = 0; ring < rings.size(); ++ring) {
+            const float from = rings[ring].start, to = ring + 1 < rings.size() ? rings[ring + 1].start : 1e9f;
+            if (from >= std::max(end_a, end_b)) break;
+            brenic_api::add_quad(rings[ring].glows ? meshes.rings : meshes.metal,
+                                 {point(std::min(from, end_a), a), point(std::min(to, end_a), a),
+                                  point(std::min(to, end_b), b), point(std::min(from, end_b), b)},
+                                 {normal, normal, normal, normal}, colours[ring / 2 % 2]);
+        }
+    }
+    meshes.metal = brenic_api::finished(std::move(meshes.metal));
+    meshes.rings = brenic_api::finished(std::move(meshes.rings));
+    return meshes;
+}
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "qv_show/rooms/wall_strip.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+// What stands around a room, in the coordinates of its block: its own face of the walls to the neighbours and of the
+// fences on the ridges, and the striped thresholds of its gates.
+namespace qv_show::rooms {
+
+WallMeshes room_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+
+// What a turning layer lays open: the cut through the Cube between two layers, `offset` metres from its middle along an
+// axis, seen from the side of `way` (1 or -1). Rings of it glow.
+struct CutMeshes {
+    Mesh metal, rings;
+};
+CutMeshes cut_face(const qv_sim::geom::Shape& shape, std::size_t axis, float offset, float way);
+
+}  // namespace qv_show::rooms

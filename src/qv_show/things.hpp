@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/math.hpp"
+#include "qv_sim/config/layouts.hpp"
+
+// What a thing in a room is made of, where no model draws it.
+namespace qv_show {
+
+struct ThingLook {
+    engine::Vec3 colour;  // sRGB
+    float roughness = 0.9f, metallic = 0;
+    float glow = 0;
+};
+const ThingLook& look_of(qv_sim::config::PropKind thing);
+
+}  // namespace qv_show

@@ -1,0 +1,74 @@
+#include "qv_sim/worldgen/rooms.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_show/rooms/floor.hpp"
+#include "qv_show/rooms/ground.hpp"
+#include "qv_show/rooms/walls.hpp"
+#include "qv_sim/config/loader.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+// Bare rooms: what stands around them is the same whatever stands in them.
+std::shared_ptr<const Arena> bare_arena(int size) {
+    const qv_sim::config::Config config = qv_sim::config::embedded();
+    const auto count = static_cast<std::size_t>(qv_cube::room_count(size));
+    return qv_sim::arena::make_arena(size, config.arena, {0.4f, 1.8f}, std::vector<qv_sim::arena::Layout>(count),
+                                     std::vector<std::shared_ptr<const qv_sim::nav::Grid>>(count));
+}
+
+}  // namespace
+
+TEST(Floors, lie_on_the_surface_and_meet_on_the_ridges) {
+    for (const int size : {2, 3}) {
+        const auto arena = bare_arena(size);
+        for (std::size_t room = 0; room < arena->frames.size(); ++room) {
+            const Mesh floor = floor_mesh(*arena, qv_cube::Room(room));
+            const auto& frame = arena->frames[room];
+            float least = 1;
+            for (const Vec3 point : floor.positions) {
+                EXPECT_NEAR(height_at(arena->shape, point), 0, 1e-3f);
+                least = std::min(least, face_shares(arena->shape, point)[frame.normal_axis]);
+            }
+            const int ridges = frame.ridge[0] + frame.ridge[1];
+            EXPECT_NEAR(least, 1.0f / static_cast<float>(1 + ridges), 1e-3f)
+                << "its own half, or third, of the rounding";
+            EXPECT_EQ(fading_floor(*arena, qv_cube::Room(room)).positions.empty(), ridges == 0);
+        }
+    }
+}
+
+TEST(Walls, leave_the_gates_open) {
+    const auto arena = bare_arena(3);
+    for (std::size_t room = 0; room < arena->frames.size(); ++room) {
+        const WallMeshes walls = room_walls(*arena, qv_cube::Room(room));
+        const auto& frame = arena->frames[room];
+        const auto sides = qv_sim::map::room_walls(arena->shape, arena->config, frame);
+        for (const Vec3 point : walls.metal.positions) {
+            if (height_at(arena->shape, point) < 0.1f) continue;  // thresholds
+            const Vec3 at = to_room(frame, point);
+            for (std::size_t side = 0; side < 2; ++side) {  // the seams that every room has
+                const float along = at[1 - side];
+                const bool in_gate =
+                    at[side] < 0.3f && along > sides[side].gate_from + 0.01f && along < sides[side].gate_to - 0.01f;
+                EXPECT_FALSE(in_gate) << at.x << " " << at.y;
+            }
+        }
+    }
+}
+
+TEST(Grounds, tile_and_keep_to_gentle_colours) {
+    for (std::size_t biome = 0; biome < qv_sim::config::biome_count; ++biome) {
+        const GroundPictures ground = paint_ground(static_cast<qv_sim::config::Biome>(biome), 64);
+        EXPECT_EQ(ground.colours.mip_levels, 7u);
+        EXPECT_EQ(ground.colours.pixels.size(), ground.normals.pixels.size());
+        for (std::size_t c = 0; c < 3; ++c) {
+            EXPECT_GT(ground.average[c], 0.002f) << biome;
+            EXPECT_LT(ground.average[c], 0.5f) << biome;
+        }
+    }
+}
+
+}  // namespace qv_show::rooms
