@@ -9,7 +9,6 @@ namespace engine::ui {
 
 namespace {
 
-constexpr Rect everything{-1e9f, -1e9f, 2e9f, 2e9f};
 
 Rect overlap(const Rect& a, const Rect& b) {
     const float left = std::max(a.left, b.left), top = std::max(a.top, b.top);
