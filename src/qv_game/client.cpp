@@ -5,6 +5,7 @@
 #include <random>
 
 #include "brenic/program.hpp"
+#include "engine/scene/drawing.hpp"
 #include "qv_base/build.hpp"
 #include "qv_base/log.hpp"
 #include "qv_base/numbers.hpp"
@@ -13,6 +14,7 @@
 #include "qv_game/frame.hpp"
 #include "qv_game/told.hpp"
 #include "qv_show/model_view.hpp"
+#include "qv_show/post_level.hpp"
 #include "qv_show/sky_view.hpp"
 #include "qv_show/test_scene.hpp"
 
@@ -143,6 +145,10 @@ ClientState first_state(const Launch& launch) {
 }
 
 void build(engine::app::App& app, const Launch& launch) {
+    // The viewers of --scene have a beat of their own.
+    if (launch.play() == nullptr)
+        app.world.need<engine::app::Clock>().step = engine::app::Nanoseconds{1'000'000'000 / 64};
+    qv_show::report_post_effects(*app.world.get<engine::scene::Canvas>()->device, launch.level);
     if (launch.play() != nullptr) add_game(app, first_state(launch));
     if (const auto* cube = std::get_if<cli::CubeView>(&launch.run))
         qv_show::test_scene::add_cube_scene(app, cube_rules(launch, *cube));
