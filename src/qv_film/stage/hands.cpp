@@ -59,12 +59,16 @@ Weapon drilled(Scene scene) {
 
 constexpr float into_lane = 4;  // metres: the camera is behind the player
 
-// A strip beside the lane, wide enough to step aside.
+// A strip beside the lane, wide enough to step aside, and free floor where the camera looks over the shoulder.
 bool has_strip(const Scout& scout, const Lane& lane) {
+    const auto is_free = [&](int row, float aside) {
+        return scout.is_open(lane.at(into_lane + static_cast<float>(row)).moved(right_of(lane.way()) * aside));
+    };
+    for (int row = -3; row < 0; ++row)
+        if (!is_free(row, 0.8f)) return false;
     for (int row = 0; row <= 8; ++row)
         for (const float aside : {0.0f, 0.8f, 1.6f, 2.4f})
-            if (!scout.is_open(lane.at(into_lane + static_cast<float>(row)).moved(right_of(lane.way()) * aside)))
-                return false;
+            if (!is_free(row, aside)) return false;
     return true;
 }
 
