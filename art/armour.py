@@ -152,6 +152,18 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14):
         "suit",
         60,
     )
+    # From the collar bones to the arms.
+    figure.pair(
+        lambda: Shape().tube(
+            [(0.04, 1.405, 0), (0.13, 1.42, 0), (0.205, 1.425, 0), (0.24, 1.41, 0)],
+            [0.065, 0.06, 0.062 * n, 0.03 * n],
+            sides=8,
+        ),
+        lambda s: lambda p: [("shoulder_" + s, 1.0)] if abs(p[0]) < 0.15 else [("upper_arm_" + s, 1.0)],
+        figure.suit,
+        "suit",
+        60,
+    )
 
 
 def boots(figure, paint=None, wide=1.0, high=0.16):

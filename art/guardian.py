@@ -4,8 +4,9 @@ from math import cos, sin, tau
 from pathlib import Path
 from random import Random
 
+from armour import hand
 from clips import CLIPS, arms_down, bump, smooth, stand
-from figure import Figure, hand, skirt, tube, write
+from figure import Figure, skirt, tube, write
 from paint import mix, rgb
 from shape import Shape, grain, on_faces
 from skeleton import Pose

@@ -229,8 +229,8 @@ def small_bush(m):
     mass = Shape()
     for x, y, z, size in ((0, 0.34, 0, 0.33), (0.24, 0.24, 0.1, 0.22), (-0.2, 0.25, -0.14, 0.24)):
         mass.ball((x, y, z), (size, size * 0.95, size), detail=1, rough=0.1, seed=m.variant)
-    mass.melt(0.08, 88).grounded()
-    loose = leaf_cloud(m, mass, 50, 0.17).grounded()
+    mass.melt(0.08, 44).grounded()
+    loose = leaf_cloud(m, mass, 76, 0.17).grounded()
     m.part("body", mass, lambda s: times(foliage(s), 0.85), material="foliage", smooth=50)
     m.part(
         "body", loose, lambda s: times(foliage(s), 1.25), material="foliage", normals=lambda p: p - Vector((0, 0.1, 0))

@@ -3,7 +3,7 @@
 from math import cos, sin
 
 from armour import belt, boots, colour, hand, limbs, suit
-from figure import Figure, block
+from figure import Figure, block, chain, tube
 from shape import Shape
 
 
@@ -74,6 +74,20 @@ def reptilians():
         "forearm",
         f.light,
         smooth=30,
+    )
+    f.put(
+        tube(
+            [
+                (1.66, 0.07, 0.075, 0, 0.0),
+                (1.58, 0.07, 0.078, 0, -0.004),
+                (1.5, 0.085, 0.085, 0, -0.012),
+                (1.45, 0.12, 0.1, 0, -0.01),
+            ],
+            12,
+        ),
+        chain(("head", 1.6), ("neck", 1.5), ("chest", 0)),
+        f.deep,
+        smooth=60,
     )
     skull = Shape().loft(
         [
