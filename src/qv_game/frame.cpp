@@ -8,8 +8,8 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
+#include "qv_show/fighters/figures.hpp"
 #include "qv_show/rooms/rooms.hpp"
-#include "qv_show/plain/fighters.hpp"
 #include "qv_show/plain/things.hpp"
 
 namespace qv_game {
@@ -148,8 +148,9 @@ constexpr Step steps[] = {
     {Phase::update, "show_frame", show_frame},
     {Phase::update, "place_camera", place_camera},
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
-    {Phase::update, "show_fighters", draw_battle<qv_show::plain::show_fighters>},
+    {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
     {Phase::update, "show_things", draw_battle<qv_show::plain::show_things>},
+    {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
     {Phase::last, "end_frame", end_frame},
 };
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "engine/asset/mesh.hpp"
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+
+namespace qv_show::fighters {
+
+std::string model_of(qv_sim::config::Race race);
+std::string item_model_of(qv_sim::config::Weapon weapon);
+
+// Whether the picture is taken from the eyes of this fighter, or nearly.
+bool seen_from_own_eyes(const Scene& scene, FighterId fighter);
+
+// The arms of the viewed fighter before the camera, with what they hold.
+void show_arms(const engine::ecs::View& view, const Scene& scene);
+
+// Only the triangles that hang on these joints, by a sum of weights of at least a half at every corner.
+engine::asset::Mesh part_of(const engine::asset::Mesh& mesh, const std::vector<bool>& joints);
+
+}  // namespace qv_show::fighters

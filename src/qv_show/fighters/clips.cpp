@@ -1,0 +1,203 @@
+#include "qv_show/fighters/clips.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::fighters {
+
+namespace {
+
+using qv_sim::config::Weapon;
+
+constexpr float settle = 0.06f;  // seconds in which a clip comes and goes
+constexpr float kick = 0.28f;    // seconds that a shot is seen in the arms
+
+constexpr std::array<std::string_view, clip_count> names{
+    "Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
+    "Crouch_Walk", "Fall",         "Fire_Pistol",     "Fire_Rifle",      "Fire_Shotgun", "Reload",    "Melee",
+    "Death",       "Walk_B",       "Crouch_Strafe_L", "Crouch_Strafe_R", "Aim_Pistol",   "Aim_Rifle", "Hold_Sword",
+    "Downed",      "Downed_Crawl", "Strike_Pistol",   "Strike_Rifle",    "Wave"};
+
+// The pace for which a clip is made: at others it plays faster or slower, so that feet never slide.
+float pace_of(Clip clip) {
+    switch (clip) {
+        case Clip::walk:
+        case Clip::crouch_walk:
+        case Clip::crouch_strafe_left:
+        case Clip::crouch_strafe_right: return 3;
+        case Clip::run:
+        case Clip::strafe_left:
+        case Clip::strafe_right: return 6;
+        case Clip::run_back: return 4.8f;
+        case Clip::walk_back: return 2.4f;
+        case Clip::downed_crawl: return 1.5f;
+        default: return 0;
+    }
+}
+
+struct Move {
+    float ahead = 0, right = 0, speed = 0;
+};
+Move move_of(const Fighter& fighter) {
+    const auto frame = qv_sim::geom::frame_basis(fighter.motion.up, fighter.motion.facing);
+    const Vec3 way = fighter.motion.velocity;
+    return {dot(way, frame.forward), dot(way, frame.side), length(way)};
+}
+
+void choose_steps(const Fighter& fighter, const Move& move, float run_speed, Weights& to) {
+    const bool crouched = fighter.crouched;
+    if (move.speed < 0.3f) {
+        to.leg(crouched ? Clip::crouch : Clip::idle) = 1;
+        return;
+    }
+    const float ahead = move.ahead / move.speed, right = move.right / move.speed;
+    // On a slant both clips have their share.
+    const float straight = ahead * ahead, aside = 1 - straight;
+    const bool runs = move.speed > 0.75f * run_speed * (ahead < 0 ? 0.8f : 1.0f);
+    if (crouched) {
+        to.leg(Clip::crouch_walk) = straight;
+        to.leg(right > 0 ? Clip::crouch_strafe_right : Clip::crouch_strafe_left) = aside;
+        return;
+    }
+    to.leg(ahead < 0 ? (runs ? Clip::run_back : Clip::walk_back) : (runs ? Clip::run : Clip::walk)) = straight;
+    to.leg(right > 0 ? Clip::strafe_right : Clip::strafe_left) = aside;
+}
+
+void choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, Weights& to) {
+    if (fighter.fall)
+        to.leg(move.speed > 0.3f ? Clip::downed_crawl : Clip::downed) = 1;
+    else if (!fighter.motion.grounded)
+        to.leg(Clip::fall) = 1;
+    else
+        choose_steps(fighter, move, scene.sim.config->fighter.run_speed, to);
+}
+
+struct Hold {
+    Clip aim, fire, strike;
+};
+Hold hold_of(Weapon weapon) {
+    switch (weapon) {
+        case Weapon::Sword: return {Clip::hold_sword, Clip::melee, Clip::melee};
+        case Weapon::Pistol: return {Clip::aim_pistol, Clip::fire_pistol, Clip::strike_pistol};
+        case Weapon::Shotgun: return {Clip::aim_rifle, Clip::fire_shotgun, Clip::strike_rifle};
+        default: return {Clip::aim_rifle, Clip::fire_rifle, Clip::strike_rifle};
+    }
+}
+
+// Since the last shot or swing, in seconds.
+float since_attack(const Scene& scene, const Fighter& fighter) {
+    const auto& config = scene.sim.config->weapons;
+    const Weapon weapon = fighter.in_hand;
+    const Tick left = fighter.cooling[static_cast<std::size_t>(weapon)];
+    if (left == 0) return 1e3f;
+    const auto whole =
+        weapon == Weapon::Sword ? config.sword.swing_interval.count : config.firearms.at(weapon).shot_interval.count;
+    return (static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60;
+}
+
+struct Timed {
+    Clip clip = Clip::idle;
+    float time = 0;  // seconds into it
+};
+
+// What arms and trunk do; the clip whose time is not that of the steps is told apart.
+Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
+    const Hold hold = hold_of(fighter.in_hand);
+    const auto& config = scene.sim.config->weapons;
+    const auto passed = [&](Tick whole, Tick left) {
+        return std::max((static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60, 0.0f);
+    };
+    const auto& strike = fighter.in_hand == Weapon::Pistol ? config.strike.one_handed : config.strike.two_handed;
+    Timed timed{hold.aim};
+    if (fighter.fall)
+        timed = {Clip::downed};
+    else if (fighter.wave_left > 0)
+        timed = {Clip::wave, passed(scene.sim.config->fighter.wave_time.count, fighter.wave_left)};
+    else if (fighter.strike_left > 0)
+        timed = {hold.strike, passed(strike.windup.count, fighter.strike_left)};
+    else if (fighter.reload_left > 0 && fighter.in_hand != Weapon::Sword)
+        timed = {Clip::reload, passed(config.firearms.at(fighter.in_hand).reload_time.count, fighter.reload_left)};
+    else if (const float since = since_attack(scene, fighter); since < (fighter.in_hand == Weapon::Sword ? 0.6f : kick))
+        timed = {hold.fire, std::max(since, 0.0f)};
+    else if (fighter.hand.state != HandState::weapon_up)
+        timed = {Clip::idle};
+    to.arm(timed.clip) = 1;
+    return timed;
+}
+
+void ease(std::array<float, clip_count>& weights, const std::array<float, clip_count>& goals, float share) {
+    for (std::size_t i = 0; i < clip_count; ++i) {
+        weights[i] += (goals[i] - weights[i]) * share;
+        if (weights[i] < 0.001f) weights[i] = 0;
+    }
+}
+
+float time_of(Clip clip, float phase, float seconds, const Timed& timed, float duration) {
+    if (clip == timed.clip && timed.time > 0) return std::min(timed.time, duration);
+    if (pace_of(clip) > 0) return phase * duration;
+    return duration > 0 ? std::fmod(seconds, duration) : 0;
+}
+
+}  // namespace
+
+std::string_view name_of(Clip clip) { return names[static_cast<std::size_t>(clip)]; }
+
+std::vector<std::uint32_t> halves_of(const engine::asset::Model& model) {
+    std::vector<std::uint32_t> halves;
+    for (const engine::asset::ModelNode& node : model.nodes) {
+        const bool trunk = node.name == "spine" || (node.parent && halves[*node.parent] == 2);
+        halves.push_back(static_cast<std::uint32_t>(trunk ? Half::trunk : Half::legs));
+    }
+    return halves;
+}
+
+void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engine::asset::Model& model,
+             std::vector<engine::scene::Playing>& playing) {
+    const auto number_of = [&](Clip clip) {
+        const auto found = std::ranges::find(model.clips, name_of(clip), &engine::asset::Clip::name);
+        return static_cast<std::uint32_t>(found - model.clips.begin());
+    };
+    const float now = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    playing.clear();
+    if (!fighter.is_alive()) {
+        const float since = now - static_cast<float>(fighter.died_at.value_or(scene.frame.tick)) / 60;
+        const std::uint32_t clip = number_of(Clip::death);
+        if (clip < model.clips.size())
+            playing.push_back({clip, std::clamp(since, 0.0f, model.clips[clip].duration), 1, 0, false});
+        gait = {};
+        return;
+    }
+
+    const Move move = move_of(fighter);
+    Weights goals;
+    choose_legs(scene, fighter, move, goals);
+    const Timed timed = choose_arms(scene, fighter, goals);
+    const float share = scene.eased && gait.moved ? 1 - std::exp(-scene.seconds / settle) : 1;
+    ease(gait.weights.legs, goals.legs, share);
+    ease(gait.weights.trunk, goals.trunk, share);
+    gait.moved = true;
+
+    // The longest share of the steps sets their pace.
+    const auto leading = static_cast<Clip>(std::ranges::max_element(goals.legs) - goals.legs.begin());
+    if (const std::uint32_t clip = number_of(leading); pace_of(leading) > 0 && clip < model.clips.size()) {
+        const float steps = move.speed / pace_of(leading) / std::max(model.clips[clip].duration, 0.1f);  // a second
+        gait.phase = scene.eased ? gait.phase + steps * scene.seconds : now * steps;
+        gait.phase -= std::floor(gait.phase);
+    }
+    for (const auto& [weights, half] :
+         {std::pair(&gait.weights.legs, Half::legs), std::pair(&gait.weights.trunk, Half::trunk)})
+        for (std::size_t i = 0; i < clip_count; ++i) {
+            if ((*weights)[i] == 0) continue;
+            const std::uint32_t clip = number_of(static_cast<Clip>(i));
+            if (clip >= model.clips.size()) continue;
+            playing.push_back({clip, time_of(static_cast<Clip>(i), gait.phase, now, timed, model.clips[clip].duration),
+                               (*weights)[i], 0, true, static_cast<std::uint32_t>(half)});
+        }
+}
+
+}  // namespace qv_show::fighters

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+#include "engine/scene/animation.hpp"
+#include "qv_show/scene.hpp"
+
+// How a fighter moves in the picture. All figures share one skeleton and these clips.
+namespace qv_show::fighters {
+
+enum class Clip : std::uint8_t {
+    idle,
+    walk,
+    run,
+    run_back,
+    strafe_left,
+    strafe_right,
+    crouch,
+    crouch_walk,
+    fall,
+    fire_pistol,
+    fire_rifle,
+    fire_shotgun,
+    reload,
+    melee,
+    death,
+    walk_back,
+    crouch_strafe_left,
+    crouch_strafe_right,
+    aim_pistol,
+    aim_rifle,
+    hold_sword,
+    downed,
+    downed_crawl,
+    strike_pistol,
+    strike_rifle,
+    wave,
+};
+inline constexpr std::size_t clip_count = 26;
+std::string_view name_of(Clip clip);  // in the model files
+
+// Legs and hips follow one list of weights, all above them the other.
+enum class Half : std::uint32_t { legs = 1, trunk = 2, both = 3 };
+std::vector<std::uint32_t> halves_of(const engine::asset::Model& model);  // by node
+
+struct Weights {
+    std::array<float, clip_count> legs{}, trunk{};
+    float& leg(Clip clip) { return legs[static_cast<std::size_t>(clip)]; }
+    float& arm(Clip clip) { return trunk[static_cast<std::size_t>(clip)]; }
+};
+
+// What a figure keeps from frame to frame, so that it goes over from one clip to the next.
+struct Gait {
+    Weights weights;
+    float phase = 0;  // of its steps, 0 to 1
+    bool moved = false;
+};
+
+// The clips of this moment. The lists keep their storage.
+void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engine::asset::Model& model,
+             std::vector<engine::scene::Playing>& playing);
+
+}  // namespace qv_show::fighters

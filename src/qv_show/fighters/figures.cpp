@@ -1,0 +1,191 @@
+#include "qv_show/fighters/figures.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "brenic_api/skeleton.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/asset/shapes.hpp"
+#include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/clips.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::fighters {
+
+namespace {
+
+using engine::Transform;
+using engine::Vec4;
+using engine::ecs::Entity;
+using engine::ecs::View;
+using engine::ecs::Write;
+using qv_sim::config::Weapon;
+namespace scene = engine::scene;
+
+constexpr float far_away = 20;               // metres, from where on the simpler body does
+constexpr Tick lies = 300, fades_away = 30;  // ticks that the dead are seen
+constexpr float flash_ticks = 9;             // after a hit
+
+struct Figure {
+    FighterId fighter = no_fighter;
+    Gait gait;
+    bool dressed = false;
+    Entity hand, item, spine, chest;
+    std::optional<Weapon> held;
+    std::vector<Entity> parts;  // that are drawn
+    Vec4 colour{1, 1, 1, 1}, item_colour{1, 1, 1, 1};
+};
+struct Figures {};
+
+// Bodies as the match knows them, for comparing and measuring.
+void build_capsules(const View& view, const Scene& scene) {
+    const auto& config = scene.sim.config->fighter;
+    const float half = config.capsule_height / 2;
+    const engine::asset::Handle mesh(
+        engine::asset::capsule(config.capsule_radius, half - config.capsule_radius, 24, 8));
+    scene::Material material;
+    material.base_colour = {0.6f, 0.6f, 0.62f, 1};
+    const engine::asset::Handle grey(material);
+    for (const Fighter& fighter : scene.sim.fighters) {
+        const Entity figure = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden);
+        const Entity body = view.spawn_child(figure, Transform{{0, half, 0}}, scene::Drawn{mesh, grey});
+        view.put(figure, Figure{.fighter = fighter.number, .parts = {body}});
+    }
+    view.put(scene.root, Figures{});
+}
+
+void build(const View& view, const Scene& scene) {
+    if (scene.quality.capsules) return build_capsules(view, scene);
+    auto& library = view.write<engine::asset::Library>()->unmarked();
+    for (const Fighter& fighter : scene.sim.fighters)
+        view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, scene::Visibility::hidden,
+                         scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
+    view.put(scene.root, Figures{});
+}
+
+// The model looks along +z.
+engine::Quat standing(Vec3 up, Vec3 facing) {
+    const auto frame = qv_sim::geom::frame_basis(up, facing);
+    return engine::rotation_of({-frame.side, up, frame.forward, {}});
+}
+
+// The far body takes over from the near one; looks that were not chosen are left out.
+void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes, Figure& figure) {
+    const auto race = scene.sim.fighters[figure.fighter].race;
+    const std::vector<std::string> hidden = qv_match::looks().hidden_nodes(scene.looks[figure.fighter], race);
+    for (Entity node : nodes.all) {
+        const std::string& name = view.get<scene::Name>(node)->text;
+        if (name == "socket_hand_r") figure.hand = node;
+        if (name == "spine") figure.spine = node;
+        if (name == "chest") figure.chest = node;
+        const auto level = brenic_api::split_lod_suffix(name);
+        if (!level) continue;
+        const std::string_view base = std::string_view(name).substr(0, name.rfind("_lod"));
+        if (std::ranges::find(hidden, base) != hidden.end()) view.put(node, scene::Visibility::hidden);
+        for (Entity part : view.world().children(node))
+            if (auto drawn = view.write<scene::Drawn>(part)) {
+                drawn->edit().range = *level == 0
+                                          ? engine::render::VisibleRange{.out_start = far_away, .out_end = far_away}
+                                          : engine::render::VisibleRange{.in_start = far_away, .in_end = far_away};
+                figure.parts.push_back(part);
+            }
+    }
+    if (auto animator = view.write<scene::Animator>(nodes.all.front()))
+        animator->edit().groups = halves_of((*animator)->model.get()->data);
+    figure.dressed = true;
+}
+
+void hold_weapon(const View& view, const Fighter& fighter, Figure& figure) {
+    const bool armed = fighter.is_alive() && !fighter.fall && fighter.hand.state == HandState::weapon_up;
+    const std::optional<Weapon> held = armed ? std::optional(fighter.in_hand) : std::nullopt;
+    if (held == figure.held || !figure.hand) return;
+    if (figure.held) view.despawn(figure.item);
+    figure.held = held;
+    figure.item_colour = {1, 1, 1, 1};
+    if (!held) return;
+    auto& library = view.write<engine::asset::Library>()->unmarked();
+    figure.item =
+        view.spawn_child(figure.hand, Transform{}, scene::ModelRoot{library.load<scene::Model>(item_model_of(*held))});
+}
+
+float share_left(const Scene& scene, const Fighter& fighter) {
+    if (fighter.is_alive()) return 1;
+    if (!fighter.died_at) return 0;
+    const float over = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.died_at);
+    return std::clamp((static_cast<float>(lies + fades_away) - over) / fades_away, 0.0f, 1.0f);
+}
+
+// For a moment a hit makes the whole body shine.
+float flash(const Scene& scene, const Fighter& fighter) {
+    if (!fighter.hurt_at || !fighter.is_alive()) return 0;
+    const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.hurt_at);
+    return std::clamp(1 - since / flash_ticks, 0.0f, 1.0f);
+}
+
+// What is held fades with who holds it.
+void paint_item(const View& view, Figure& figure, Vec4 colour) {
+    const auto* nodes = figure.held ? view.get<scene::ModelNodes>(figure.item) : nullptr;
+    if (nodes == nullptr || colour == figure.item_colour) return;
+    figure.item_colour = colour;
+    for (Entity node : nodes->all)
+        for (Entity part : view.world().children(node))
+            if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
+}
+
+void paint(const View& view, Figure& figure, float opacity, float shine) {
+    paint_item(view, figure, {1, 1, 1, opacity});
+    const Vec4 colour{1 + 1.6f * shine, 1 + 0.5f * shine, 1 + 0.4f * shine, opacity};
+    if (colour == figure.colour) return;
+    figure.colour = colour;
+    for (Entity part : figure.parts)
+        if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
+}
+
+void show(const View& view, const Scene& scene, Entity entity, Figure& figure, Write<Transform>& place,
+          Write<scene::Visibility>& visibility) {
+    const Fighter& fighter = scene.sim.fighters[figure.fighter];
+    const Body& body = scene.frame.fighters[figure.fighter];
+    const float opacity = scene.opacity[figure.fighter] * share_left(scene, fighter);
+    const bool shown = (body.known || fighter.died_at) && opacity > 0 && !seen_from_own_eyes(scene, figure.fighter);
+    visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
+    if (!shown) return;
+    place.set({body.feet, standing(body.up, body.facing)});
+    paint(view, figure, opacity, flash(scene, fighter));
+    const auto* nodes = view.get<scene::ModelNodes>(entity);
+    if (nodes == nullptr) return;
+    if (!figure.dressed) dress(view, scene, *nodes, figure);
+    hold_weapon(view, fighter, figure);
+    if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
+        scene::Animator& moved = animator->edit();
+        animate(figure.gait, scene, fighter, moved.model.get()->data, moved.playing);
+    }
+}
+
+}  // namespace
+
+void show_figures(const View& view, const Scene& scene) {
+    if (view.get<Figures>(scene.root) == nullptr) return build(view, scene);
+    view.each<Write<Figure>, Write<Transform>, Write<scene::Visibility>>(
+        [&](Entity entity, Write<Figure> figure, Write<Transform> place, Write<scene::Visibility> visibility) {
+            show(view, scene, entity, figure.unmarked(), place, visibility);
+        });
+    show_arms(view, scene);
+}
+
+void bend_figures(const View& view, const Scene& scene) {
+    view.each<Figure>([&](const Figure& figure) {
+        const Fighter& fighter = scene.sim.fighters[figure.fighter];
+        if (!figure.spine || !fighter.is_standing()) return;
+        const Body& body = scene.frame.fighters[figure.fighter];
+        const float angle = -std::asin(std::clamp(dot(body.facing, body.up), -1.0f, 1.0f));
+        const engine::Quat half = engine::about_axis({1, 0, 0}, angle / 2);
+        for (Entity joint : {figure.spine, figure.chest})
+            if (auto place = view.write<Transform>(joint)) place->edit().rotation = half * (*place)->rotation;
+    });
+}
+
+}  // namespace qv_show::fighters
