@@ -8,9 +8,11 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
+#include "qv_show/effects/fight.hpp"
+#include "qv_show/effects/items.hpp"
 #include "qv_show/fighters/figures.hpp"
+#include "qv_show/plain/crosshair.hpp"
 #include "qv_show/rooms/rooms.hpp"
-#include "qv_show/plain/things.hpp"
 
 namespace qv_game {
 
@@ -149,7 +151,9 @@ constexpr Step steps[] = {
     {Phase::update, "place_camera", place_camera},
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
     {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
-    {Phase::update, "show_things", draw_battle<qv_show::plain::show_things>},
+    {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
+    {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},
+    {Phase::update, "show_crosshair", draw_battle<qv_show::plain::show_crosshair>},
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
     {Phase::last, "end_frame", end_frame},
 };

@@ -23,7 +23,8 @@ namespace scene = engine::scene;
 
 // Small and close, the arms look as they would in their size, and never get into a wall.
 constexpr float size = 0.35f;
-constexpr Vec3 eyes{0, 1.6f, 0.12f};  // in the model
+// Where the camera is in the model; a little higher and aside, so that no weapon covers the crosshair.
+constexpr Vec3 eyes{0.03f, 1.65f, 0.12f}, pistol_eyes{0.15f, 1.7f, 0.08f};
 
 struct Arms {
     Entity model, hand, item;
@@ -126,7 +127,8 @@ void show_arms(const View& view, const Scene& scene) {
     hold_weapon(view, fighter, arms);
     // The model looks along +z, the camera along -z.
     const engine::Quat turned = scene.eye.place.rotation * engine::about_axis({0, 1, 0}, engine::pi);
-    const Vec3 at = scene.eye.place.translation - engine::rotate(turned, (eyes + sway(scene, fighter)) * size);
+    const Vec3 head = fighter.in_hand == Weapon::Pistol ? pistol_eyes : eyes;
+    const Vec3 at = scene.eye.place.translation - engine::rotate(turned, (head + sway(scene, fighter)) * size);
     view.write<Transform>(arms.model)->set({at, turned, {size, size, size}});
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();

@@ -1,0 +1,94 @@
+#include "qv_show/effects/glows.hpp"
+
+#include <array>
+#include <cmath>
+
+#include "engine/asset/shapes.hpp"
+#include "engine/scene/components.hpp"
+
+namespace qv_show::effects {
+
+namespace {
+
+using engine::Transform;
+using engine::asset::Handle;
+using engine::ecs::Entity;
+using engine::ecs::View;
+namespace scene = engine::scene;
+
+constexpr std::size_t most = 1600, most_basic = 700;
+
+struct Pool {
+    std::array<Handle<engine::asset::Mesh>, shape_count> meshes;
+    Handle<scene::Material> light;
+    std::array<std::vector<Entity>, shape_count> entities;
+};
+
+Pool make_pool() {
+    Pool pool;
+    pool.meshes = {Handle(engine::asset::sphere(1, 2)), Handle(engine::asset::box({1, 1, 1})),
+                   Handle(engine::asset::torus(1, 0.05f, 32, 6))};
+    scene::Material light;
+    light.alpha_mode = engine::render::AlphaMode::add;
+    light.lit = light.fog = false;
+    pool.light = Handle(light);
+    return pool;
+}
+
+}  // namespace
+
+void Glows::ball(Vec3 at, float radius, Vec3 colour) {
+    all.push_back({Shape::ball, {at, {}, {radius, radius, radius}}, colour});
+}
+
+void Glows::bar(Vec3 from, Vec3 to, float radius, Vec3 colour) {
+    const Vec3 way = to - from;
+    const float half = length(way) / 2;
+    if (!(half > 1e-4f)) return;
+    const Vec3 up = std::abs(way.y) < 1.8f * half ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+    Transform place = engine::looking_at((from + to) * 0.5f, to, up);
+    place.scale = {radius, radius, half};
+    all.push_back({Shape::bar, place, colour});
+}
+
+void Glows::ring(Vec3 at, Vec3 up, float radius, Vec3 colour) {
+    const Vec3 aside = std::abs(up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+    // It lies flat across y.
+    const engine::Quat lying =
+        engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
+    all.push_back({Shape::ring, {at, lying, {radius, radius, radius}}, colour});
+}
+
+void draw(const View& view, const Scene& scene, const Glows& glows) {
+    auto found = view.write<Pool>(scene.root);
+    if (!found) return view.put(scene.root, make_pool());
+    Pool& pool = found->unmarked();
+    std::array<std::size_t, shape_count> used{};
+    const std::size_t limit = scene.quality.full_effects ? most : most_basic;
+    const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
+    for (std::size_t i = first; i < glows.all.size(); ++i) {
+        const Glow& glow = glows.all[i];
+        const auto shape = static_cast<std::size_t>(glow.shape);
+        auto& entities = pool.entities[shape];
+        const engine::Vec4 colour = engine::with_w(glow.colour, 1);
+        if (used[shape] == entities.size()) {
+            entities.push_back(view.spawn_child(
+                scene.root, glow.place, scene::Visibility::inherited,
+                scene::Drawn{
+                    .mesh = pool.meshes[shape], .material = pool.light, .colour = colour, .casts_shadow = false}));
+            ++used[shape];
+            continue;
+        }
+        const Entity entity = entities[used[shape]++];
+        if (auto place = view.write<Transform>(entity)) place->set(glow.place);
+        if (auto drawn = view.write<scene::Drawn>(entity); drawn && (*drawn)->colour != colour)
+            drawn->edit().colour = colour;
+        if (auto visibility = view.write<scene::Visibility>(entity)) visibility->set(scene::Visibility::inherited);
+    }
+    for (std::size_t shape = 0; shape < shape_count; ++shape)
+        for (std::size_t i = used[shape]; i < pool.entities[shape].size(); ++i)
+            if (auto visibility = view.write<scene::Visibility>(pool.entities[shape][i]))
+                visibility->set(scene::Visibility::hidden);
+}
+
+}  // namespace qv_show::effects

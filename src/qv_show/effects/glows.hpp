@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+
+// All that shines for a moment: one shape after another, each added to the light behind it. A frame says what there is;
+// the entities that draw it are used again and again.
+namespace qv_show::effects {
+
+enum class Shape : std::uint8_t { ball, bar, ring };
+inline constexpr std::size_t shape_count = 3;
+
+struct Glow {
+    Shape shape{};
+    engine::Transform place;
+    Vec3 colour;  // linear; above 1 it blooms
+};
+
+struct Glows {
+    std::vector<Glow> all;
+
+    void ball(Vec3 at, float radius, Vec3 colour);
+    void bar(Vec3 from, Vec3 to, float radius, Vec3 colour);
+    void ring(Vec3 at, Vec3 up, float radius, Vec3 colour);
+};
+
+// At most so many; the first go when there are more.
+void draw(const engine::ecs::View& view, const Scene& scene, const Glows& glows);
+
+}  // namespace qv_show::effects
