@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "brenic/living.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
@@ -14,6 +15,8 @@
 #include "qv_show/rooms/props.hpp"
 #include "qv_show/rooms/reach.hpp"
 #include "qv_show/rooms/walls.hpp"
+#include "qv_show/rooms/zones.hpp"
+#include "qv_sim/game/tracks.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -51,7 +54,12 @@ struct InRoom {
 struct BlockView {
     qv_cube::Block block = 0;
 };
-struct RoomLamp {};
+struct Living {
+    Handle<Material> material;
+};
+struct TrackView {
+    std::uint8_t quarter = 0;
+};
 struct CutView {
     Move move;
     bool turns = false;  // with the layer
@@ -159,6 +167,7 @@ struct Builder {
     const View& view;
     RoomViews& views;
     Library& library;
+    const Sim& sim;
     Room room;
     Entity root;
 
@@ -202,6 +211,94 @@ struct Builder {
             draw([bare = dressed.bare](const Arena& a, Room r) { return bare_things(a, r, bare); }, views.bare);
     }
 
+    // Water, lava, grass… Tracks light up one by one, so each has a material of its own.
+    void zones() const {
+        const auto& layout = arena().layouts[room];
+        std::array<bool, qv_sim::config::zone_kind_count> done{};
+        for (std::size_t i = 0; i < layout.zones.size(); ++i) {
+            const ZoneKind kind = layout.zones[i].kind;
+            const bool alone = kind == ZoneKind::Track;
+            if (!alone && std::exchange(done[static_cast<std::size_t>(kind)], true)) continue;
+            const ZoneMeshes meshes = zone_meshes(arena(), room, kind, alone ? std::optional(i) : std::nullopt);
+            const ZonePaint paint = paint_of(kind);
+            const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
+                if (!mesh.positions.empty())
+                    view.spawn_child(root, Transform{}, InRoom{room}, more...,
+                                     Drawn{.mesh = Handle(mesh), .material = material, .casts_shadow = false});
+            };
+            if (alone)
+                add(meshes.cap, paint.cap, TrackView{qv_sim::game::quarter_of(sim, layout.zones[i])});
+            else if (paint.living)
+                add(meshes.cap, paint.cap, Living{paint.cap});
+            else
+                add(meshes.cap, paint.cap);
+            add(meshes.rim, paint.rim);
+            if (paint.living && kind == ZoneKind::Grass)
+                add(meshes.dressing, paint.dressing, Living{paint.dressing});
+            else
+                add(meshes.dressing, paint.dressing);
+        }
+    }
+
+    struct ZonePaint {
+        Handle<Material> cap, rim, dressing;
+        bool living = false;  // moves with the seconds of the match
+    };
+    ZonePaint paint_of(ZoneKind kind) const {
+        const auto paint = [](Vec3 colour, float roughness, float glow = 0, float opacity = 1) {
+            return brenic::make_material(
+                {.colour = {engine::with_w(colour, 1)}, .roughness = roughness, .glow = glow, .opacity = opacity});
+        };
+        const auto& frame = arena().frames[room];
+        const auto way = [&](Vec3 in_room) {
+            return engine::normalized(to_block(frame, in_room) - to_block(frame, Vec3{}));
+        };
+        const brenic::RoomFloor floor{way({0, 0, 1}), way({1, 0, 0}), way({0, 1, 0})};
+        const bool living = views.quality.living;
+        switch (kind) {
+            case ZoneKind::Water:
+            case ZoneKind::Lava: {
+                const bool lava = kind == ZoneKind::Lava;
+                Material pool =
+                    lava ? paint({1, 0.55f, 0.05f}, 0.6f, 2.4f) : paint({0.22f, 0.92f, 0.95f}, 0.05f, 0.45f);
+                const Handle<Material> rim(lava ? paint({0.12f, 0.07f, 0.06f}, 0.9f)
+                                                : paint({0.5f, 0.56f, 0.5f}, 0.7f));
+                if (living) {
+                    const Vec3 origin = to_room(frame, Vec3{});
+                    pool = brenic::as_pool(std::move(pool), {.lava = lava,
+                                                             .floor = floor,
+                                                             .side = arena().shape.room_size,
+                                                             .origin = {origin.x, origin.y},
+                                                             .shore = Handle(shore_of(arena(), room, kind))});
+                }
+                return {Handle(std::move(pool)), rim, {}, living};
+            }
+            case ZoneKind::Grass: {
+                Material blades = paint({0.36f, 0.62f, 0.2f}, 0.9f);
+                blades.double_sided = true;
+                blades.cull = engine::gpu::Cull::none;
+                const Vec3 foot = to_block(frame, Vec3{});
+                if (living)
+                    blades = brenic::as_grass(std::move(blades), {.floor = floor, .height = dot(foot, floor.up)});
+                return {Handle(paint({0.16f, 0.3f, 0.09f}, 1)), {}, Handle(std::move(blades)), living};
+            }
+            case ZoneKind::Spores: {
+                Material cloud = paint({0.95f, 0.85f, 0.2f}, 1, 0.35f, 0.2f);
+                cloud.double_sided = true;
+                cloud.cull = engine::gpu::Cull::none;
+                return {Handle(paint({0.34f, 0.29f, 0.13f}, 1)), {}, Handle(std::move(cloud))};
+            }
+            case ZoneKind::Track: return {Handle(paint({0.08f, 0.12f, 0.13f}, 0.4f))};
+            case ZoneKind::DarkWell: {
+                const Handle<Material> black(paint({0.004f, 0.003f, 0.006f}, 1));
+                return {black, Handle(paint({0.12f, 0.09f, 0.13f}, 0.6f))};
+            }
+            case ZoneKind::Tile: return {Handle(paint({0.4f, 0.24f, 0.95f}, 0.2f, 0.8f))};
+            case ZoneKind::Clearing: break;
+        }
+        return {Handle(paint({0.55f, 0.48f, 0.4f}, 0.95f)), {}, Handle(Material{})};
+    }
+
     // A ring hangs over the room; from its middle comes the light.
     void lamp() const {
         const auto& frame = arena().frames[room];
@@ -211,7 +308,7 @@ struct Builder {
         const Vec3 light = linear(look_of(biome()).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f};
         const Transform place =
             engine::looking_at(at, at + down, std::abs(down.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0});
-        view.spawn_child(root, place, InRoom{room}, RoomLamp{},
+        view.spawn_child(root, place, InRoom{room},
                          scene::Lamp{{.colour = light,
                                       .lumens = lamp_lumens,
                                       .range = lamp_range,
@@ -234,12 +331,13 @@ struct Builder {
     }
 };
 
-void build_room(const View& view, RoomViews& views, Room room) {
+void build_room(const View& view, const Scene& scene, RoomViews& views, Room room) {
     const Entity root = view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{});
     views.built[room] = root;
-    const Builder builder{view, views, view.write<Library>()->unmarked(), room, root};
+    const Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
     builder.floor();
     builder.walls();
+    builder.zones();
     builder.things();
     builder.lamp();
     views.dimming.level[room] = -1;  // what is new has to be told how bright it is
@@ -254,7 +352,7 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     for (const Room room : wanted.order) {
         if (budget == 0) break;
         if (views.built[room] != Entity{}) continue;
-        build_room(view, views, room);
+        build_room(view, scene, views, room);
         --budget;
     }
     int to_drop = 12;
@@ -307,6 +405,30 @@ void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
                              Drawn{.mesh = Handle(std::move(meshes.rings)), .material = views.rings});
         }
     }
+}
+
+// ---- What moves by itself
+
+// Water, lava and grass go by the seconds of the match, so that one moment always looks the same.
+void live(const View& view, const Scene& scene, const RoomViews& views) {
+    if (!views.quality.living) return;
+    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    view.each<InRoom, Living>([&](const InRoom& in, const Living& living) {
+        Material& material = living.material.edit();
+        brenic::set_seconds(material, seconds);
+        brenic::set_room_light(material, std::max(views.dimming.level[in.room], 0.0f));
+    });
+}
+
+// The current announces itself before it runs.
+void light_tracks(const View& view, const Scene& scene) {
+    view.each<InRoom, TrackView, Write<Drawn>>([&](const InRoom&, const TrackView& track, Write<Drawn> drawn) {
+        const auto current = qv_sim::game::current_at(scene.sim, scene.sim.tick, track.quarter);
+        Vec4 colour{1, 1, 1, 1};
+        if (current && current->state == TrackState::warning) colour = {60, 36, 4, 1};
+        if (current && current->state == TrackState::live) colour = {14, 160, 130, 1};
+        if (drawn->colour != colour) drawn.edit().colour = colour;
+    });
 }
 
 // ---- Light
@@ -382,6 +504,8 @@ void show_rooms(const View& view, const Scene& scene) {
     turn_blocks(view, scene.frame);
     cast_shadows(view, scene, views);
     dim(view, scene, views);
+    live(view, scene, views);
+    light_tracks(view, scene);
 }
 
 }  // namespace qv_show

@@ -1,0 +1,284 @@
+#include "qv_show/rooms/zones.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <vector>
+
+#include "brenic_api/mesh.hpp"
+#include "qv_base/hash.hpp"
+#include "qv_show/biomes.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+using engine::pi;
+using engine::Vec2;
+using engine::Vec3;
+using engine::Vec4;
+using qv_sim::arena::Arena;
+using qv_sim::geom::Footprint;
+using qv_sim::map::RoomFrame;
+using Outline = std::vector<Vec2>;  // convex, counter-clockwise
+
+// How a kind of ground is drawn. Lengths in metres.
+struct ZoneLook {
+    enum class Dressing : std::uint8_t { none, blades, cloud, litter } dressing{};
+    float inset = 0, lift = 0.02f, rim = 0;
+    float density = 0;          // of blades or litter, on a square metre
+    float least = 0, most = 0;  // height of blades, size of litter
+};
+constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
+    {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
+    {.inset = 0.15f, .rim = 0.3f},                                                          // Water
+    {.inset = 0.15f, .rim = 0.3f},                                                          // Lava
+    {.dressing = ZoneLook::Dressing::cloud, .most = 1.1f},                                  // Spores
+    {},                                                                                     // Track
+    {.rim = 0.4f},                                                                          // DarkWell
+    {},                                                                                     // Tile
+    {.dressing = ZoneLook::Dressing::litter, .density = 6, .least = 0.03f, .most = 0.09f},  // Clearing
+}};
+constexpr float blade_width = 0.06f;
+
+// Draws that follow from a zone and a number alone.
+float drawn(std::uint32_t zone, std::uint32_t key) {
+    const std::uint64_t mixed = qv_base::mix64((std::uint64_t{zone} << 32) + key + qv_base::splitmix_step);
+    return static_cast<float>(mixed >> 40) / 16777216.0f;
+}
+
+float side_of(Vec2 a, Vec2 b, Vec2 p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x); }
+
+bool inside(const Outline& outline, Vec2 p, float slack = -1e-4f) {
+    for (std::size_t i = 0; i < outline.size(); ++i)
+        if (side_of(outline[i], outline[(i + 1) % outline.size()], p) < slack) return false;
+    return !outline.empty();
+}
+
+Outline cut_to(const Outline& outline, float side) {
+    Outline out;
+    for (const Vec2 p : outline) {
+        const Vec2 kept{std::clamp(p.x, 0.0f, side), std::clamp(p.y, 0.0f, side)};
+        if (out.empty() || (length(kept - out.back()) > 1e-4f && length(kept - out.front()) > 1e-4f))
+            out.push_back(kept);
+    }
+    return out;
+}
+
+Outline outline_of(const Footprint& shape, float side) {
+    if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&shape))
+        return cut_to({rect->min, {rect->max.x, rect->min.y}, rect->max, {rect->min.x, rect->max.y}}, side);
+    const auto& disc = std::get<qv_sim::geom::Disc>(shape);
+    Outline out;
+    for (int i = 0; i < 48; ++i) {
+        const float angle = static_cast<float>(i) * pi / 24;
+        out.push_back(disc.center + Vec2{std::cos(angle), std::sin(angle)} * disc.radius);
+    }
+    return cut_to(out, side);
+}
+
+Vec2 middle_of(const Outline& outline) {
+    Vec2 sum;
+    for (const Vec2 p : outline) sum = sum + p;
+    return sum * (1 / static_cast<float>(outline.size()));
+}
+
+// Moved towards the middle, never beyond it.
+Outline moved_in(const Outline& outline, auto&& distance_at) {
+    const Vec2 middle = middle_of(outline);
+    Outline out;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vec2 way = middle - outline[i];
+        const float far = length(way);
+        out.push_back(far > 0 ? outline[i] + way * (std::min(distance_at(i), 0.4f * far) / far) : outline[i]);
+    }
+    return out;
+}
+
+struct Patch {
+    Outline outline;
+    std::uint32_t seed = 0;
+};
+
+class Painter {
+  public:
+    Painter(const RoomFrame& frame, const ZoneLook& look, const std::vector<Patch>& patches, ZoneMeshes& meshes)
+        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {}
+
+    void paint(std::size_t number) {
+        const Patch& patch = patches_[number];
+        Outline outer = patch.outline, inner = moved_in(outer, [&](std::size_t) { return look_.inset; });
+        if (look_.rim > 0) {
+            const auto wobble = [&](std::size_t i) {
+                const float angle = static_cast<float>(i) * 2 * pi / static_cast<float>(outer.size());
+                return 0.5f + 0.25f * std::sin(3 * angle + 6 * drawn(patch.seed, 1)) +
+                       0.25f * (drawn(patch.seed, 16 + static_cast<std::uint32_t>(i)) - 0.5f);
+            };
+            inner = moved_in(outer, [&](std::size_t i) { return look_.inset + wobble(i) * look_.rim * 1.5f; });
+            outer = moved_in(patch.outline, [&](std::size_t i) { return wobble(i) * look_.rim * 0.5f; });
+            band(number, outer, inner);
+        }
+        fan(meshes_.cap, inner, look_.lift);
+        switch (look_.dressing) {
+            case ZoneLook::Dressing::none: break;
+            case ZoneLook::Dressing::blades: blades(number); break;
+            case ZoneLook::Dressing::cloud: cloud(number); break;
+            case ZoneLook::Dressing::litter: litter(number); break;
+        }
+    }
+
+  private:
+    Vec3 point(Vec2 at, float height) const { return to_block(frame_, Vec3{at.x, at.y, height}); }
+    Vec3 direction(Vec3 in_room) const {
+        return engine::normalized(to_block(frame_, in_room) - to_block(frame_, Vec3{}));
+    }
+    bool in_another(std::size_t number, Vec2 at, std::size_t count) const {
+        for (std::size_t i = 0; i < count; ++i)
+            if (i != number && inside(patches_[i].outline, at)) return true;
+        return false;
+    }
+
+    void fan(Mesh& mesh, const Outline& outline, float height) const {
+        std::vector<Vec3> corners;
+        for (const Vec2 at : outline) corners.push_back(point(at, height));
+        brenic_api::add_polygon(mesh, corners, up_);
+    }
+    void band(std::size_t number, const Outline& outer, const Outline& inner) const {
+        for (std::size_t i = 0; i < outer.size(); ++i) {
+            const std::size_t next = (i + 1) % outer.size();
+            const std::array<Vec2, 3> edge{outer[i], outer[next], (inner[i] + inner[next]) * 0.5f};
+            if (std::ranges::any_of(edge, [&](Vec2 at) { return in_another(number, at, patches_.size()); })) continue;
+            const float height = look_.lift + 0.004f;
+            brenic_api::add_quad(meshes_.rim,
+                                 {point(outer[i], height), point(outer[next], height), point(inner[next], height),
+                                  point(inner[i], height)},
+                                 {up_, up_, up_, up_});
+        }
+    }
+
+    // So many points a square metre, where no earlier patch has them.
+    template <class Visit>
+    void scatter(std::size_t number, Visit&& visit) const {
+        const Patch& patch = patches_[number];
+        Vec2 low = patch.outline.front(), high = low;
+        float area = 0;
+        for (std::size_t i = 0; i < patch.outline.size(); ++i) {
+            const Vec2 a = patch.outline[i], b = patch.outline[(i + 1) % patch.outline.size()];
+            low = {std::min(low.x, a.x), std::min(low.y, a.y)};
+            high = {std::max(high.x, a.x), std::max(high.y, a.y)};
+            area += (a.x * b.y - b.x * a.y) / 2;
+        }
+        const auto count = static_cast<std::uint32_t>(std::lround(std::max(look_.density * area, 0.0f)));
+        for (std::uint32_t i = 0, found = 0; i < 8 * count && found < count; ++i) {
+            const Vec2 at{low.x + drawn(patch.seed, 4 * i) * (high.x - low.x),
+                          low.y + drawn(patch.seed, 4 * i + 1) * (high.y - low.y)};
+            if (!inside(patch.outline, at)) continue;
+            ++found;
+            if (in_another(number, at, number)) continue;
+            visit(at, look_.least + drawn(patch.seed, 4 * i + 2) * (look_.most - look_.least),
+                  drawn(patch.seed, 4 * i + 3), 4 * i);
+        }
+    }
+
+    // Two upright triangles across each other; darker at the foot.
+    void blades(std::size_t number) const {
+        scatter(number, [&](Vec2 at, float height, float turn, std::uint32_t key) {
+            const float tone = 0.75f + 0.5f * drawn(patches_[number].seed ^ 0x51DE, key);
+            for (const float angle : {turn * pi, turn * pi + pi / 2}) {
+                const Vec2 half = Vec2{std::cos(angle), std::sin(angle)} * (blade_width / 2);
+                const Vec3 normal = direction({-std::sin(angle), std::cos(angle), 1.5f});
+                const Vec4 foot{0.35f * tone, 0.4f * tone, 0.3f * tone, 1}, tip{1.15f * tone, tone, 0.6f * tone, 1};
+                const auto a = brenic_api::add_vertex(meshes_.dressing, point(at - half, 0), normal, foot);
+                const auto b = brenic_api::add_vertex(meshes_.dressing, point(at + half, 0), normal, foot);
+                const auto c = brenic_api::add_vertex(meshes_.dressing, point(at, height), normal, tip);
+                brenic_api::add_triangle(meshes_.dressing, a, b, c);
+            }
+        });
+    }
+
+    void cloud(std::size_t number) const {
+        const Outline& outline = patches_[number].outline;
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+            if (in_another(number, (a + b) * 0.5f, patches_.size())) continue;
+            const Vec3 normal = direction({b.y - a.y, a.x - b.x, 0});
+            brenic_api::add_quad(meshes_.dressing,
+                                 {point(a, 0), point(b, 0), point(b, look_.most), point(a, look_.most)},
+                                 {normal, normal, normal, normal});
+        }
+        fan(meshes_.dressing, outline, look_.most);
+    }
+
+    // Pebbles, and now and then a twig.
+    void litter(std::size_t number) const {
+        constexpr std::array<Vec3, 2> pebbles{{{0.62f, 0.56f, 0.5f}, {0.47f, 0.45f, 0.42f}}};
+        const std::uint32_t seed = patches_[number].seed ^ 0x51DE5EED;
+        scatter(number, [&](Vec2 at, float size, float turn, std::uint32_t key) {
+            const float bright = 0.8f + 0.4f * drawn(seed, 32 * key);
+            const bool twig = drawn(seed, 32 * key + 1) < 0.2f;
+            const Vec3 colour = twig ? Vec3{0.4f, 0.28f, 0.18f} : pebbles[drawn(seed, 32 * key + 5) < 0.5f];
+            const float along = twig ? size * 2.5f : size, across = twig ? 0.02f : size * 0.75f;
+            const Vec2 x = Vec2{std::cos(2 * pi * turn), std::sin(2 * pi * turn)};
+            std::vector<Vec3> corners;
+            for (int i = 0; i < 6; ++i) {
+                const float angle = static_cast<float>(i) * pi / 3;
+                const Vec2 from = x * (along * std::cos(angle)) + Vec2{-x.y, x.x} * (across * std::sin(angle));
+                corners.push_back(point(at + from, look_.lift + 0.008f));
+            }
+            brenic_api::add_polygon(meshes_.dressing, corners, up_, engine::with_w(linear(colour) * bright, 1));
+        });
+    }
+
+    const RoomFrame& frame_;
+    const ZoneLook& look_;
+    const std::vector<Patch>& patches_;
+    ZoneMeshes& meshes_;
+    Vec3 up_;
+};
+
+}  // namespace
+
+ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, std::optional<std::size_t> only) {
+    const auto number = static_cast<std::uint32_t>(kind);
+    const auto base = static_cast<std::uint32_t>(std::size_t{room} * 8 + number);
+    std::vector<Patch> patches;
+    const auto& zones = arena.layouts[room].zones;
+    for (std::size_t i = 0; i < zones.size(); ++i) {
+        if (zones[i].kind != kind || (only && *only != i)) continue;
+        Outline outline = outline_of(zones[i].shape, arena.shape.room_size);
+        if (outline.size() > 2)
+            patches.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.size())});
+    }
+    ZoneMeshes meshes;
+    Painter painter(arena.frames[room], looks[number], patches, meshes);
+    for (std::size_t i = 0; i < patches.size(); ++i) painter.paint(i);
+    for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
+        if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
+    return meshes;
+}
+
+engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
+    constexpr std::uint32_t side = 128;
+    constexpr float outside = 0.5f, range = 4.5f;
+    engine::asset::Image image{
+        .width = side, .height = side, .format = engine::asset::PixelFormat::r8, .only_for_drawing = true};
+    for (std::uint32_t y = 0; y < side; ++y)
+        for (std::uint32_t x = 0; x < side; ++x) {
+            const Vec2 at = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
+                            (arena.shape.room_size / static_cast<float>(side));
+            float deep = -outside;
+            for (const auto& zone : arena.layouts[room].zones) {
+                if (zone.kind != kind) continue;
+                if (const auto* disc = std::get_if<qv_sim::geom::Disc>(&zone.shape))
+                    deep = std::max(deep, disc->radius - length(at - disc->center));
+                if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&zone.shape))
+                    deep = std::max(deep, std::min({at.x - rect->min.x, at.y - rect->min.y, rect->max.x - at.x,
+                                                    rect->max.y - at.y}));
+            }
+            const float share = std::clamp((deep + outside) / range, 0.0f, 1.0f);
+            image.pixels.push_back(static_cast<std::uint8_t>(std::lround(share * 255)));
+        }
+    return image;
+}
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/asset/image.hpp"
+#include "engine/asset/mesh.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+// The patches of a floor that act on who stands in them, in the coordinates of the room's block.
+namespace qv_show::rooms {
+
+using engine::asset::Mesh;
+using qv_sim::config::ZoneKind;
+
+struct ZoneMeshes {
+    Mesh cap;       // the flat middle
+    Mesh rim;       // a ragged band along the edge
+    Mesh dressing;  // what stands or lies on it: blades, a cloud's walls, pebbles and twigs
+};
+
+// All patches of one kind in a room, or only one of them.
+ZoneMeshes zone_meshes(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind,
+                       std::optional<std::size_t> only = {});
+
+// How far inside the pools of a room each place of its floor lies: black half a metre outside, white four inside.
+engine::asset::Image shore_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind);
+
+}  // namespace qv_show::rooms
