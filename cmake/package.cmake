@@ -3,10 +3,11 @@
 set(QUARVEL_HOME lib/quarvel)
 install(TARGETS quarvel install-update DESTINATION ${QUARVEL_HOME})
 install(DIRECTORY assets DESTINATION ${QUARVEL_HOME})
-file(CONFIGURE OUTPUT package CONTENT "debian\n")  # the program asks it for the kind of updates
-install(FILES ${CMAKE_BINARY_DIR}/package DESTINATION ${QUARVEL_HOME})
-file(CREATE_LINK ../${QUARVEL_HOME}/quarvel ${CMAKE_BINARY_DIR}/quarvel-link SYMBOLIC)
-install(FILES ${CMAKE_BINARY_DIR}/quarvel-link DESTINATION bin RENAME quarvel)
+# Beside the installed program, never beside one that was only built: it asks this file for the kind of its updates.
+file(CONFIGURE OUTPUT packaging/package CONTENT "debian\n")
+install(FILES ${CMAKE_BINARY_DIR}/packaging/package DESTINATION ${QUARVEL_HOME})
+file(CREATE_LINK ../${QUARVEL_HOME}/quarvel ${CMAKE_BINARY_DIR}/packaging/quarvel SYMBOLIC)
+install(FILES ${CMAKE_BINARY_DIR}/packaging/quarvel DESTINATION bin)
 
 set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_NAME quarvel)
