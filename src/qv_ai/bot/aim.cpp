@@ -13,6 +13,7 @@ namespace {
 
 using qv_sim::config::FirearmConfig;
 constexpr float longest_guess = 0.2f;  // seconds past a sighting
+constexpr float degrees = 57.29578f;   // in a radian
 constexpr float turned_away = 2;       // m/s of change that make a lead worthless
 
 Vec2 disc_point(Stream& stream) {
@@ -133,17 +134,26 @@ std::optional<Vec3> look_into_next_room(const Mind& mind, const Here& here) {
     return gate ? std::optional(*gate + up * here.config.fighter.eye_height - here.self().eye) : std::nullopt;
 }
 
-Vec3 worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
-    const Cue* cue = find_cue(mind.memory, here.now(), [&](const Cue& it) { return here.now() - it.tick <= 60; });
-    if (cue) return cue->direction;
+struct Gaze {
+    Vec3 towards;
+    float haste = 0.35f;  // the share of its turn rate
+};
+
+Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
+    // A noise turns the head a moment later.
+    const Tick late = ticks(here.profile.reaction / 2);
+    const Cue* cue = find_cue(mind.memory, here.now(), [&](const Cue& it) {
+        return here.now() - it.tick >= late && here.now() - it.tick <= late + 60;
+    });
+    if (cue) return {cue->direction, cue->hit ? 0.9f : 0.6f};
     const Track* track = target_track(mind);
     if (track && !mind.tactic.seen && mind.tactic.mode != Mode::none) {
         const Vec3 head = track->last().position + track->last().up * here.config.fighter.eye_height;
-        if (distance(head, here.self().eye) > 1) return head - here.self().eye;
+        if (distance(head, here.self().eye) > 1) return {head - here.self().eye, 0.6f};
     }
-    if (way) return *way;
-    if (const auto next_room = look_into_next_room(mind, here)) return *next_room;
-    return look_around(mind, here);
+    if (way) return {*way, 0.5f};
+    if (const auto next_room = look_into_next_room(mind, here)) return {*next_room};
+    return {look_around(mind, here)};
 }
 
 }  // namespace
@@ -159,11 +169,14 @@ float target_height(const Here& here, const Mind& mind, const Track& track) {
     return track.last().crouched || track.fallen ? fighter.crouch_height : fighter.capsule_height;
 }
 
-Vec3 turned_towards(const Here& here, Vec3 wanted) {
+Vec3 turned_towards(const Here& here, Vec3 wanted, float haste) {
     const auto to = qv_sim::geom::normalised(wanted), from = qv_sim::geom::normalised(here.self().facing);
     if (!to) return here.self().facing;
     if (!from) return *to;
-    const auto [sin, cos] = qv_sim::geom::sin_cos_deg(std::min(here.profile.turn_rate / 60, 180.0f));
+    float step = std::min(here.profile.turn_rate / 60, 180.0f);
+    // Whoever only looks around does so without haste, and slows down before the look is there.
+    if (haste < 1) step = std::min(step * haste, length(*to - *from) * degrees / 4 + 0.3f);
+    const auto [sin, cos] = qv_sim::geom::sin_cos_deg(step);
     const float along = dot(*from, *to);
     if (along >= cos) return *to;
     const Vec3 across =
@@ -184,7 +197,8 @@ void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Com
         aim.point = point_on_target(mind, here, *track);
     }
     if (!aim.point) {
-        command.look = turned_towards(here, worth_watching(mind, here, way));
+        const Gaze gaze = worth_watching(mind, here, way);
+        command.look = turned_towards(here, gaze.towards, gaze.haste);
         return;
     }
     const Vec3 eye = here.self().eye, line = *aim.point - eye;

@@ -10,7 +10,7 @@ namespace qv_ai::bot {
 // Turns the look: to a target as it was a reaction ago, else to whatever is worth watching.
 void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Command& command);
 // Moves the look by at most what the bot can turn in a tick.
-Vec3 turned_towards(const Here& here, Vec3 wanted);
+Vec3 turned_towards(const Here& here, Vec3 wanted, float haste = 1);
 
 // Presses the trigger when the shot would count.
 void pull_trigger(Mind& mind, const Here& here, qv_sim::sim::Command& command);

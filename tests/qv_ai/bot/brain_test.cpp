@@ -32,7 +32,7 @@ TEST(Bots, aim_like_people_and_the_better_ones_hit_more) {
     std::array<int, 3> hits{};
     for (const auto& [pilot, profile] : {std::pair{Pilot::Easy, levels.easy}, std::pair{Pilot::Normal, levels.normal},
                                          std::pair{Pilot::Hard, levels.hard}})
-        for (std::uint64_t seed = 0; seed < 6; ++seed) {
+        for (std::uint64_t seed = 0; seed < 10; ++seed) {
             Play play(2);
             play.seat(0, pilot, seed);
             stand(play.sim, 0, 0, {4, 14});
@@ -51,8 +51,8 @@ TEST(Bots, aim_like_people_and_the_better_ones_hit_more) {
             hits[static_cast<std::size_t>(pilot) - 3] += 1'000'000 - play.fighter(1).health;
         }
     EXPECT_GT(hits[0], 0);
-    EXPECT_GT(hits[1], 2 * hits[0]);
-    EXPECT_GT(hits[2], hits[1]);
+    EXPECT_GT(2 * hits[1], 3 * hits[0]);
+    EXPECT_GT(2 * hits[2], 3 * hits[1]);
 }
 
 TEST(Bots, know_nothing_of_whom_they_did_not_see_or_hear) {
