@@ -11,6 +11,7 @@
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/items.hpp"
 #include "qv_show/fighters/figures.hpp"
+#include "qv_show/fighters/others.hpp"
 #include "qv_show/plain/crosshair.hpp"
 #include "qv_show/rooms/rooms.hpp"
 
@@ -151,6 +152,7 @@ constexpr Step steps[] = {
     {Phase::update, "place_camera", place_camera},
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
     {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
+    {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
     {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
     {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},
     {Phase::update, "show_crosshair", draw_battle<qv_show::plain::show_crosshair>},

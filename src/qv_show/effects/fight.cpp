@@ -94,9 +94,18 @@ void flash(const Moment& moment, const Shot& shot) {
                         ? moment.scene.eye.place.translation +
                               engine::rotate(moment.scene.eye.place.rotation, {0.07f, -0.06f, -0.45f})
                         : muzzle(moment.scene.frame.fighters[shot.fighter], moment.scene.sim.fighters[shot.fighter]);
-    const float size = own_eyes ? 0.03f : 0.11f;
-    moment.glows.ball(at, size * (0.7f + 0.6f * drawn(moment.tick, moment.number, 0)), fire * left);
-    moment.glows.ball(at, size * 2, fire * (0.12f * left));
+    const float size = own_eyes ? 0.05f : 0.2f;
+    const Vec3 ahead = own_eyes ? engine::rotate(moment.scene.eye.place.rotation, {0, 0, -1})
+                                : moment.scene.frame.fighters[shot.fighter].facing;
+    moment.glows.ball(at, size * 0.3f, fire * left);
+    // A tongue ahead, and smaller ones to all sides.
+    moment.glows.bar(at, at + ahead * (size * 1.8f), size * 0.12f, fire * left);
+    for (std::size_t i = 0; i < 5; ++i) {
+        Vec3 way = moment.direction(i);
+        way = engine::normalized(way - ahead * (0.8f * dot(way, ahead)));
+        moment.glows.bar(at, at + way * (size * (0.5f + 0.6f * drawn(moment.tick, moment.number, 50 + i))),
+                         size * 0.07f, fire * (0.8f * left));
+    }
 }
 
 void show(const Moment& moment, const Event& event) {

@@ -1,0 +1,168 @@
+#include "qv_show/fighters/others.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "brenic_api/skeleton.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/scene/animation.hpp"
+#include "qv_show/fighters/arms.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::fighters {
+
+namespace {
+
+using engine::Transform;
+using engine::Vec4;
+using engine::ecs::Entity;
+using engine::ecs::View;
+namespace scene = engine::scene;
+
+constexpr float fall_ticks = 132, fades_from = 72;  // of a dead guardian
+
+enum class Kind : std::uint8_t { guardian, helper, turret };
+using Key = std::pair<Kind, std::uint32_t>;
+
+struct One {
+    Entity model;
+    Body body;  // as it was last
+    std::string_view clip = "Idle";
+    float since = 0;  // seconds, when the clip began
+    bool here = false, dressed = false;
+    std::optional<Tick> died;
+    std::vector<Entity> parts;
+    Vec4 colour{1, 1, 1, 1};
+};
+struct Others {
+    std::map<Key, One> all;
+};
+
+engine::Quat standing(Vec3 up, Vec3 facing) {
+    const auto frame = qv_sim::geom::frame_basis(up, facing);
+    return engine::rotation_of({-frame.side, up, frame.forward, {}});
+}
+
+float now(const Scene& scene) { return (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60; }
+
+void put(const View& view, const Scene& scene, Others& others, Key key, const std::string& model, const Body& body,
+         std::string_view clip) {
+    One& one = others.all[key];
+    one.here = true;
+    one.body = body;
+    if (one.clip != clip) one.since = now(scene);
+    one.clip = clip;
+    if (one.model) return;
+    auto& library = view.write<engine::asset::Library>()->unmarked();
+    one.model = view.spawn_child(scene.root, Transform{body.feet, standing(body.up, body.facing)},
+                                 scene::ModelRoot{library.load<scene::Model>(model)});
+}
+
+std::string_view clip_of(const Guardian& guardian) {
+    if (guardian.swing_left > 0) return "Melee";
+    if (guardian.beam_charge > 0 || guardian.beam_hold > 0) return "Aim_Rifle";
+    return length(guardian.motion.velocity) > 0.3f ? "Walk_F" : "Idle";
+}
+
+std::string_view clip_of(const Helper& helper) {
+    const float speed = length(helper.motion.velocity);
+    return speed > 4 ? "Run_F" : speed > 0.3f ? "Walk_F" : "Idle";
+}
+
+void put_all(const View& view, const Scene& scene, Others& others) {
+    const Sim& sim = scene.sim;
+    for (const Guardian& guardian : sim.guardians->all) {
+        const auto body = std::ranges::find(scene.frame.guardians, guardian.number, &Body::number);
+        if (body != scene.frame.guardians.end())
+            put(view, scene, others, {Kind::guardian, guardian.number}, "models/guardian.glb", *body,
+                clip_of(guardian));
+    }
+    for (const Helper& helper : sim.laid->helpers) {
+        const auto body = std::ranges::find(scene.frame.helpers, helper.number, &Body::number);
+        const bool copy = helper.kind == HelperKind::copy;
+        if (body != scene.frame.helpers.end())
+            put(view, scene, others, {Kind::helper, helper.number},
+                copy ? model_of(sim.fighters[helper.owner].race) : "models/fighters/support.glb", *body,
+                clip_of(helper));
+    }
+    for (const Turret& turret : sim.laid->turrets) {
+        Body body{.feet = in_picture(scene.frame, turret.point),
+                  .up = in_picture(scene.frame, turret.point, turret.up)};
+        body.facing = scene.frame.fighters[turret.owner].facing;
+        put(view, scene, others, {Kind::turret, turret.owner}, "models/turret.glb", body, "");
+    }
+}
+
+void dress(const View& view, const scene::ModelNodes& nodes, One& one) {
+    for (Entity node : nodes.all) {
+        const auto level = brenic_api::split_lod_suffix(view.get<scene::Name>(node)->text);
+        if (level && *level != 0) view.put(node, scene::Visibility::hidden);
+        for (Entity part : view.world().children(node))
+            if (view.get<scene::Drawn>(part) != nullptr) one.parts.push_back(part);
+    }
+    one.dressed = true;
+}
+
+void pose(const View& view, const Scene& scene, Entity first, const One& one) {
+    auto animator = view.write<scene::Animator>(first);
+    if (!animator || one.clip.empty()) return;
+    const auto& clips = (*animator)->model.get()->data.clips;
+    const auto clip = std::ranges::find(clips, one.clip, &engine::asset::Clip::name);
+    if (clip == clips.end()) return;
+    const float passed = std::max(now(scene) - one.since, 0.0f);
+    const bool once = one.clip == "Death" || one.clip == "Melee";
+    const float time = once ? std::min(passed, clip->duration) : std::fmod(passed, std::max(clip->duration, 0.01f));
+    animator->edit().playing = {{.clip = static_cast<std::uint32_t>(clip - clips.begin()), .time = time, .speed = 0}};
+}
+
+void show(const View& view, const Scene& scene, One& one) {
+    const auto* nodes = view.get<scene::ModelNodes>(one.model);
+    if (auto place = view.write<Transform>(one.model))
+        place->set({one.body.feet, standing(one.body.up, one.body.facing)});
+    if (nodes == nullptr) return;
+    if (!one.dressed) dress(view, *nodes, one);
+    pose(view, scene, nodes->all.front(), one);
+    if (!one.died) return;
+    const float passed = now(scene) * 60 - static_cast<float>(*one.died);
+    const Vec4 colour{1, 1, 1, std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f)};
+    for (Entity part : one.parts)
+        if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
+}
+
+// A dead guardian falls before it is gone.
+bool is_gone(const Scene& scene, Key key, One& one) {
+    if (one.here) return false;
+    if (key.first != Kind::guardian) return true;
+    if (!one.died) {
+        one.died = scene.frame.tick;
+        one.clip = "Death";
+        one.since = now(scene);
+    }
+    return static_cast<float>(scene.frame.tick - *one.died) > fall_ticks;
+}
+
+}  // namespace
+
+void show_others(const View& view, const Scene& scene) {
+    auto found = view.write<Others>(scene.root);
+    if (!found) return view.put(scene.root, Others{});
+    Others& others = found->unmarked();
+    for (auto& [key, one] : others.all) one.here = false;
+    put_all(view, scene, others);
+    for (auto entry = others.all.begin(); entry != others.all.end();) {
+        if (is_gone(scene, entry->first, entry->second)) {
+            view.despawn(entry->second.model);
+            entry = others.all.erase(entry);
+        } else {
+            ++entry;
+        }
+    }
+    for (auto& [key, one] : others.all) show(view, scene, one);
+}
+
+}  // namespace qv_show::fighters

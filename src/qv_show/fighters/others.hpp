@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+
+namespace qv_show::fighters {
+
+// Who else stands on the Cube: guardians, second selves, agents, turrets.
+void show_others(const engine::ecs::View& view, const Scene& scene);
+
+}  // namespace qv_show::fighters
