@@ -49,12 +49,12 @@ std::expected<std::string, std::error_code> read_text_file(const std::filesystem
     return content;
 }
 
-std::error_code replace_file(const std::filesystem::path& path, std::string_view content) {
+std::error_code replace_file(const std::filesystem::path& path, std::string_view content, unsigned permissions) {
     // Beside the old file, so that both lie on one disk; with the process number, so that two programs don't meet.
     const std::string fresh = path.string() + '.' + std::to_string(::getpid()) + ".new";
     std::error_code error;
     {
-        const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
+        const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, permissions)};
         if (file.number < 0) return last_error();
         if (!write_all(file.number, content) || ::fsync(file.number) != 0) error = last_error();
     }

@@ -14,6 +14,6 @@ std::expected<std::string, std::error_code> read_text_file(const std::filesystem
 
 // Puts a new file in the place of an old one in one step: whoever reads it, and whatever fails, finds either the old
 // content or the new one, whole.
-std::error_code replace_file(const std::filesystem::path& path, std::string_view content);
+std::error_code replace_file(const std::filesystem::path& path, std::string_view content, unsigned permissions = 0666);
 
 }  // namespace qv_base

@@ -4,6 +4,7 @@
 #include <variant>
 
 #include "qv_film/scenario.hpp"
+#include "qv_game/net/actions.hpp"
 #include "qv_game/net/net_match.hpp"
 
 // What anybody in the client may ask for. One step of the frame carries it out.
@@ -15,6 +16,6 @@ struct StartMatch {
 struct LeaveMatch {};
 struct Quit {};
 
-using Request = std::variant<StartMatch, LeaveMatch, Quit>;
+using Request = std::variant<StartMatch, LeaveMatch, NetAction, Quit>;
 
 }  // namespace qv_game

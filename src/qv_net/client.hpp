@@ -72,6 +72,7 @@ class Client {
     void close();
 
     Phase phase() const { return phase_; }
+    const Address& server() const { return settings_.server; }
     bool returning() const { return rejoin_.has_value(); }
     bool waits_for_answer() const { return !requests_.empty(); }
     const std::optional<RoomState>& room() const { return room_; }

@@ -3,6 +3,7 @@
 
 #include "qv_netplay/correction.hpp"
 #include "qv_netplay/replica.hpp"
+#include "qv_sim/game/motion.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/state/fits.hpp"
 #include "qv_sim/state/guardian_record.hpp"
@@ -30,6 +31,16 @@ Vec3 between(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& 
     const Vec3 point = a.position * (2 * t3 - 3 * t2 + 1) + a.velocity * ((t3 - 2 * t2 + t) * seconds) +
                        b.position * (3 * t2 - 2 * t3) + b.velocity * ((t3 - t2) * seconds);
     return is_finite(point) ? point : a.position;
+}
+
+// What a room does to a fighter it does anew in every tick, for the next two or three. So it will have gone on since.
+void prolong(qv_sim::state::EffectEnds& effects, Tick then, Tick now) {
+    constexpr Tick renewed = 3;
+    const auto goes_on = [=](Tick& end) {
+        if (end > then && end <= then + renewed) end = now + renewed;
+    };
+    for (auto& end : effects.ends) goes_on(end);
+    goes_on(effects.speed_end);
 }
 
 }  // namespace
@@ -111,12 +122,12 @@ void Replica::predict(Host& host, const Command& command) {
     host.events.swap(sim.events);
     sim.events.clear();
     ++counters.predicted;
-    remember(host);
+    remember(host, sim.commands[own_]);  // as the rules let it be obeyed
 }
 
-void Replica::remember(const Host& host) {
+void Replica::remember(const Host& host, const Command& command) {
     const Tick tick = host.sim.tick;
-    history_[tick % history_.size()] = {tick, qv_sim::state::own_fighter(host.sim, own_)};
+    history_[tick % history_.size()] = {tick, qv_sim::state::own_fighter(host.sim, own_), command};
     history_[tick % history_.size()]->own.fighter.motion.position += correction_;
 }
 
@@ -185,10 +196,10 @@ void Replica::show(Host& host, FighterId number, const Track& track) {
 // --- The own fighter, as the server has it ---
 
 void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
-    constexpr float unnoticed = 0.02f, noticed = 0.05f, far_off = 1, much_faster = 0.25f;
+    constexpr float unnoticed = 0.02f, noticed = 0.05f, much_faster = 0.25f;
     constexpr Tick lately = 60;
     auto& sim = host.sim;
-    const auto truth = qv_sim::state::read_own(sim, own_, record);
+    auto truth = qv_sim::state::read_own(sim, own_, record);
     if (!truth) return void(++counters.refused);
     if (sim.results) return qv_sim::state::put_own(sim, *truth);
     if (!truth->fighter.in_play && sim.fighters[own_].in_play && tick >= own_since_) {
@@ -198,6 +209,8 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
 
     auto& entry = history_[tick % history_.size()];
     if (!entry || entry->tick != tick) return;
+    if (!truth->fighter.in_play || !entry->own.fighter.in_play) return;  // the news of it are on their way
+    prolong(truth->effects, tick, sim.tick);
     // What the record doesn't hold is the same in both.
     const auto predicted = qv_sim::state::read_own(sim, own_, qv_sim::state::write_own(entry->own));
     if (!predicted) return;
@@ -217,30 +230,37 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     counters.most_off = std::max(counters.most_off, off);
     if (off > noticed) ++(sim.tick <= last_contact_ + lately ? counters.off_in_contact : counters.off);
 
-    const bool moved = off > unnoticed;
-    const bool sped = length(faster) > much_faster;
-    const bool jumps = off > far_off;
-    if (moved) {
-        correction_ += error;
-        smoothing_ = smoothed_over;
+    if (correct(now, *predicted, *truth)) {
+        for (auto& later : history_)
+            if (later && later->tick >= tick) correct(later->own, *predicted, *truth);
+        qv_sim::state::put_own(sim, qv_sim::state::can_act(now.fighter) ? now : *truth);
     }
-    if (jumps) {
-        now.fighter.motion.position += correction_;
+    if (off > unnoticed || length(faster) > much_faster) go_again(host, tick, truth->fighter.motion);
+}
+
+void Replica::go_again(Host& host, Tick from, const qv_sim::movement::Motion& motion) {
+    constexpr float far_off = 1;
+    auto& sim = host.sim;
+    auto path = motion;
+    for (Tick tick = from; tick <= sim.tick; ++tick) {
+        auto& entry = history_[tick % history_.size()];
+        if (!entry || entry->tick != tick) return;
+        if (tick > from && entry->own.fighter.in_play) path = qv_sim::game::moved_from(sim, own_, path, entry->command);
+        entry->own.fighter.motion = path;
+    }
+    auto now = qv_sim::state::own_fighter(sim, own_);
+    correction_ = path.position - now.fighter.motion.position;
+    smoothing_ = smoothed_over;
+    const auto position = now.fighter.motion.position;
+    now.fighter.motion = path;
+    if (length(correction_) > far_off) {
         correction_ = {};
         smoothing_ = 0;
         ++counters.snapped;
+    } else {
+        now.fighter.motion.position = position;
     }
-    if (sped) now.fighter.motion.velocity += faster;
-    const bool wrong = correct(now, *predicted, *truth);
-
-    for (auto& later : history_) {
-        if (!later || later->tick < tick) continue;
-        if (moved) later->own.fighter.motion.position += error;
-        if (sped) later->own.fighter.motion.velocity += faster;
-        if (wrong) correct(later->own, *predicted, *truth);
-    }
-    if (!jumps && !sped && !wrong) return;
-    qv_sim::state::put_own(sim, qv_sim::state::can_act(now.fighter) ? now : *truth);
+    qv_sim::state::put_own(sim, now);
 }
 
 }  // namespace qv_netplay

@@ -63,7 +63,7 @@ Replica::Replica(Host& host, SeatNumber seat, std::uint8_t state_interval)
     host.sim.events.clear();
     host.events.clear();
     shown_ = host.sim.tick;
-    remember(host);
+    remember(host, {});
 }
 
 // --- Layers that turned since ---

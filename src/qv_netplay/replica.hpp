@@ -63,6 +63,7 @@ class Replica {
     struct Predicted {
         Tick tick = 0;
         qv_sim::state::OwnFighter own;
+        sim::Command command;  // that led there
     };
     struct Turn {
         Tick tick = 0;
@@ -95,7 +96,9 @@ class Replica {
     void adopt_present(Host& host, Tick from);  // the server has moved the own fighter
     // News changed the own fighter: so it was in the ticks since then, too.
     void remember_change(const Host& host, Tick from, const qv_sim::state::OwnFighter& before);
-    void remember(const Host& host);
+    void remember(const Host& host, const sim::Command& command);
+    // The own fighter went another way than it was predicted to: so it is somewhere else by now.
+    void go_again(Host& host, Tick from, const qv_sim::movement::Motion& motion);
 
     sim::FighterId own_ = 0;
     Tick begun_ = 0;

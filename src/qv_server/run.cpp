@@ -14,6 +14,7 @@
 #include "qv_base/program.hpp"
 #include "qv_base/text.hpp"
 #include "qv_match/rules.hpp"
+#include "qv_netplay/identity.hpp"
 #include "qv_netplay/udp_socket.hpp"
 #include "qv_server/clock.hpp"
 #include "qv_server/log.hpp"
@@ -208,10 +209,8 @@ class Service {
 }  // namespace
 
 std::string version_line(const qv_match::RuleSet& rules, bool short_match) {
-    ServerFile file;
-    file.short_match = short_match;
     return fmt::format("quarvel-server {}: протокол {}, сборка {:016x}, настройки {:016x}{}", qv_base::build::version,
-                       qv_net::protocol_number, server_settings(file, 0).net.identity.build, rules.fingerprint,
+                       qv_net::protocol_number, qv_netplay::identity_of(rules).build, rules.fingerprint,
                        short_match ? " (короткий бой)" : "");
 }
 

@@ -4,11 +4,10 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
-#include "qv_base/build.hpp"
 #include "qv_base/files.hpp"
-#include "qv_base/hash.hpp"
 #include "qv_base/ron/read.hpp"
 #include "qv_base/text.hpp"
+#include "qv_netplay/identity.hpp"
 #include "qv_sim/config/config.hpp"
 
 namespace qv_server {
@@ -59,8 +58,6 @@ std::string fault_of(const ServerFile& file) {
 
 qv_netplay::RoomServerSettings server_settings(const ServerFile& file, std::uint64_t seed) {
     const auto& rules = file.rules();
-    qv_base::Fnv1a build;
-    for (const char c : qv_base::build::version) build.byte(static_cast<std::uint8_t>(c));
     const auto seat_reserve = std::min(file.seat_reserve, qv_net::no_deadline / qv_net::second) * qv_net::second;
     return {
         .rules = rules,
@@ -71,7 +68,7 @@ qv_netplay::RoomServerSettings server_settings(const ServerFile& file, std::uint
                 .max_players = file.max_players,
                 .seat_reserve = seat_reserve,
                 .state_interval = file.state_interval,
-                .identity = {build.value, rules.fingerprint},
+                .identity = qv_netplay::identity_of(rules),
                 .seed = seed,
                 .list_rooms = file.list_rooms},
         .max_matches = file.max_matches,

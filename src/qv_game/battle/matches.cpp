@@ -82,6 +82,8 @@ void carry_out(ClientState& state, const View& view, LeaveMatch&) {
     state.battle.reset();
 }
 
+void carry_out(ClientState& state, const View&, NetAction& action) { state.session.carry_out(action); }
+
 void carry_out(ClientState&, const View& view, Quit&) { engine::app::ask_to_exit(view, 0); }
 
 }  // namespace

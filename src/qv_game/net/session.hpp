@@ -1,8 +1,97 @@
 #pragma once
 
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "qv_game/net/actions.hpp"
+#include "qv_game/net/discovery.hpp"
+#include "qv_game/net/hosted_server.hpp"
+#include "qv_game/net/lookup.hpp"
+#include "qv_game/net/net_match.hpp"
+#include "qv_game/net/notices.hpp"
+#include "qv_game/net/ticket.hpp"
+#include "qv_match/rules.hpp"
+#include "qv_netplay/identity.hpp"
+
 namespace qv_game {
 
-// The client's end of the network, whether or not it is in a match.
-struct Session {};
+struct SessionOptions {
+    std::shared_ptr<const qv_match::RuleSet> rules;
+    std::filesystem::path ticket;  // where a seat is written down; empty: nowhere
+    qv_net::Time rejoin_window = 120 * qv_net::second;
+
+    // For checks: at this tick of a battle all datagrams are lost for a while.
+    struct Cut {
+        qv_net::Tick at = 0;
+        qv_net::Time length = 0;
+    };
+    std::optional<Cut> cut;
+};
+
+// The client's end of the network, whether or not it is in a match: one server at a time, the game that is hosted here,
+// and the search for others. It does what the network menu asks, and tells it what comes of it.
+class Session {
+  public:
+    Session() = default;
+    explicit Session(SessionOptions options) : options_(std::move(options)), tickets_(options_.ticket) {}
+
+    void carry_out(const NetAction& action);
+
+    // One frame. Gives how many ticks took the command; `on_tick` is called after each that the match made.
+    int frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick = {});
+
+    // A match that has just been built, once.
+    std::optional<NetMatch> begun() { return std::exchange(begun_, std::nullopt); }
+    const std::optional<Ticket>& ticket() const { return tickets_.ticket(); }
+    qv_net::Identity identity() const { return qv_netplay::identity_of(*options_.rules); }
+
+    std::vector<NetNotice> notices;
+
+  private:
+    void act(const HostGame& it);
+    void act(const ConnectTo& it);
+    void act(const LookUpName& it) { lookup_.begin(it); }
+    void act(const AskRoom& it);
+    void act(const WatchRooms& it);
+    void act(const ReturnToBattle&);
+    void act(const LeaveNetwork&);
+    void act(const SearchNearby& it) { discovery_.search(it.on); }
+
+    void connect(const qv_net::Address& server, const std::optional<Ticket>& back);
+    void receive();
+    void send();
+    void cut_line();
+    void hear(const qv_net::ClientEvent& event);
+    void hear_rest(const qv_net::ClientEvent& event);
+    void watch_build();
+    void end(NetNotice why);
+    void keep_ticket();
+    void ask_for_rooms();
+    void tell(NetNotice notice) { notices.push_back(std::move(notice)); }
+    qv_net::Time now() const;
+
+    SessionOptions options_;
+    std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+    TicketFile tickets_;
+    NameLookup lookup_;
+    Discovery discovery_;
+    std::unique_ptr<HostedServer> hosted_;
+
+    std::optional<qv_netplay::UdpSocket> socket_;
+    std::shared_ptr<NetPlay> play_;
+    std::optional<NetMatch> begun_;
+    bool building_ = false;    // a battle that isn't shown yet
+    bool returns_ = false;     // by a ticket
+    bool holds_seat_ = false;  // the ticket is of this connection
+    bool watches_rooms_ = false;
+    qv_net::Time asked_for_rooms_at_ = 0;
+    bool missed_ = false;  // the battle ended without its results
+    bool cut_done_ = false;
+    qv_net::Time cut_until_ = 0;
+};
 
 }  // namespace qv_game

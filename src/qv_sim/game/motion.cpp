@@ -14,6 +14,7 @@
 #include "qv_sim/movement/movement.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -188,6 +189,25 @@ movement::MoveTerms terms_in(const Sim& sim, Room room) {
 }
 
 void find_ground(Sim& sim, Fighter& fighter) { find_ground(sim, site(sim), fighter); }
+
+movement::Motion moved_from(Sim& sim, FighterId number, const movement::Motion& motion, const Command& command) {
+    Fighter& fighter = sim.fighters[number];
+    const Fighter now = fighter;
+    const auto charges = sim.laid->charges;
+    const auto ran_at = sim.biomes->garden[number].ran_at;
+    const auto events = sim.events.size();
+    fighter.motion = motion;
+    if (fighter.fall)
+        crawl(sim, site(sim), fighter, command);
+    else
+        walk(sim, site(sim), fighter, command);
+    const auto moved = fighter.motion;
+    fighter = now;
+    sim.laid->charges = charges;
+    sim.biomes->garden[number].ran_at = ran_at;
+    sim.events.erase(sim.events.begin() + static_cast<std::ptrdiff_t>(events), sim.events.end());
+    return moved;
+}
 
 void move_fighters(Sim& sim, TickContext& tick) {
     const auto here = site(sim);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <variant>
+
+#include "qv_net/client.hpp"
+
+// What the network menu asks the session for, and the session does in the order asked.
+namespace qv_game {
+
+struct HostGame {  // on this machine; the session joins it like everybody else
+    std::uint16_t port = 46224;
+    std::uint8_t players = 8;
+};
+struct ConnectTo {
+    qv_net::Address server;
+    std::string name;  // as it was typed, if it was a name
+};
+struct LookUpName {  // NameFound or NameNotFound answers, with the same number
+    std::string name;
+    std::uint16_t port = 0;
+    std::uint64_t number = 0;
+};
+struct AskRoom {  // create, join, race, options, start
+    qv_net::RoomOp op;
+};
+struct WatchRooms {  // of the server: the list comes now and every two seconds
+    bool on = false;
+};
+struct ReturnToBattle {};  // by the ticket that the session keeps
+struct LeaveNetwork {};    // the room, the server and the game that is hosted here
+struct SearchNearby {      // for servers in the own network, while the lobby shows them
+    bool on = false;
+};
+
+using NetAction =
+    std::variant<HostGame, ConnectTo, LookUpName, AskRoom, WatchRooms, ReturnToBattle, LeaveNetwork, SearchNearby>;
+
+}  // namespace qv_game

@@ -1,0 +1,246 @@
+#include "qv_game/net/session.hpp"
+
+#include <algorithm>
+#include <array>
+#include <random>
+
+#include "qv_base/log.hpp"
+#include "qv_netplay/identity.hpp"
+#include "qv_sim/sim/results.hpp"
+
+namespace qv_game {
+namespace {
+
+using qv_net::second;
+using qv_net::Time;
+
+constexpr qv_base::Log log{"qv_game::net"};
+constexpr Time rooms_asked_every = 2 * second;
+
+std::uint64_t random_number() {
+    std::random_device random;
+    return std::uint64_t{random()} << 32 | random();
+}
+
+std::int64_t unix_seconds() {
+    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
+        .count();
+}
+
+}  // namespace
+
+Time Session::now() const {
+    const auto passed = std::chrono::steady_clock::now() - start_;
+    return static_cast<Time>(std::chrono::duration_cast<std::chrono::microseconds>(passed).count()) + 1;
+}
+
+// --- What the menu asks ---
+
+void Session::carry_out(const NetAction& action) {
+    std::visit([this](const auto& it) { act(it); }, action);
+}
+
+void Session::act(const HostGame& it) {
+    auto started = HostedServer::start(*options_.rules, it.port);
+    if (!started) return tell(HostFailed{started.error()});
+    hosted_ = std::move(*started);
+    tell(Hosted{hosted_->port()});
+    connect(qv_net::ipv4(127, 0, 0, 1, hosted_->port()), std::nullopt);
+}
+
+void Session::act(const ConnectTo& it) { connect(it.server, std::nullopt); }
+
+void Session::act(const AskRoom& it) {
+    if (!play_) return;
+    if (std::holds_alternative<qv_net::LeaveRoom>(it.op) && holds_seat_) tickets_.erase();
+    play_->player.link.ask(it.op, now());
+}
+
+void Session::act(const WatchRooms& it) {
+    watches_rooms_ = it.on;
+    asked_for_rooms_at_ = 0;
+    ask_for_rooms();
+}
+
+void Session::act(const ReturnToBattle&) {
+    // A ticket that ran out while the menu still showed it.
+    if (!tickets_.ticket()) return tell(ReturnFailed{});
+    connect(tickets_.ticket()->seat.server, tickets_.ticket());
+}
+
+void Session::act(const LeaveNetwork&) {
+    if (play_) {
+        play_->player.link.close();
+        send();
+        if (holds_seat_) tickets_.erase();
+    }
+    play_.reset();
+    socket_.reset();
+    hosted_.reset();
+    begun_.reset();
+    building_ = returns_ = watches_rooms_ = missed_ = holds_seat_ = false;
+}
+
+void Session::connect(const qv_net::Address& server, const std::optional<Ticket>& back) {
+    auto socket = qv_netplay::UdpSocket::bind(server.v6 ? qv_net::Address{.v6 = true} : qv_net::Address{});
+    if (!socket) {
+        log.warning("net: no socket: {}", socket.error().message());
+        return tell(NobodyAnswers{});
+    }
+    socket_ = std::move(*socket);
+    const qv_net::ClientSettings settings{
+        .server = server, .identity = identity(), .seed = random_number(), .rejoin_window = options_.rejoin_window};
+    play_ = std::make_shared<NetPlay>(NetPlay{.player = {settings, *options_.rules, now()}});
+    building_ = missed_ = holds_seat_ = false;
+    returns_ = back.has_value();
+    if (back) play_->player.link.return_to(back->seat, now());
+    send();
+}
+
+void Session::ask_for_rooms() {
+    const Time time = now();
+    const bool due = asked_for_rooms_at_ == 0 || time - asked_for_rooms_at_ >= rooms_asked_every;
+    if (!watches_rooms_ || !play_ || !due || play_->player.link.phase() != qv_net::Client::Phase::connected) return;
+    asked_for_rooms_at_ = time;
+    play_->player.link.list_rooms();
+}
+
+// --- A frame ---
+
+int Session::frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick) {
+    if (auto found = discovery_.step(now())) tell(std::move(*found));
+    if (const auto answer = lookup_.answer()) std::visit([this](const auto& it) { tell(it); }, *answer);
+    if (!play_) return 0;
+
+    const auto play = play_;  // what it hears may end the session
+    play->now = now();
+    receive();
+    const int taken = play->player.frame(play->now, command, on_tick);
+    for (const auto& event : std::exchange(play->player.events, {})) {
+        if (play_ != play) break;
+        hear(event);
+    }
+    if (play_ != play) return taken;
+    watch_build();
+    ask_for_rooms();
+    cut_line();
+    tickets_.renew();
+    send();
+    return taken;
+}
+
+void Session::receive() {
+    std::array<std::uint8_t, qv_net::most_bytes + 1> buffer;
+    for (int i = 0; i < 1000; ++i) {
+        const auto received = socket_->receive(buffer);
+        if (!received || !*received) return;
+        if (play_->now < cut_until_) continue;
+        play_->heard_at = play_->now;
+        play_->player.receive(play_->now, (*received)->from, std::span(buffer).first((*received)->size));
+    }
+}
+
+void Session::send() {
+    for (const auto& mail : std::exchange(play_->player.link.outgoing, {}))
+        if (now() >= cut_until_) socket_->send(mail);
+}
+
+void Session::cut_line() {
+    const auto* match = play_->player.match();
+    if (!options_.cut || cut_done_ || !match || match->sim.tick < options_.cut->at) return;
+    cut_done_ = true;
+    cut_until_ = play_->now + options_.cut->length;
+    log.info("net: the link is cut at tick {} for {} s (--net-cut)", match->sim.tick,
+             static_cast<double>(options_.cut->length) / static_cast<double>(second));
+}
+
+// --- What the server says ---
+
+// Messages that the menu reads as they are, and what ends the session.
+void Session::hear(const qv_net::ClientEvent& event) {
+    if (std::holds_alternative<qv_net::LinkUp>(event)) {
+        if (!play_->lost_at) tell(ServerAccepts{});
+        return;
+    }
+    if (const auto* it = std::get_if<qv_net::RoomState>(&event)) return tell(*it);
+    if (const auto* it = std::get_if<qv_net::RoomError>(&event)) return tell(*it);
+    if (const auto* it = std::get_if<qv_net::RoomList>(&event)) return tell(*it);
+    if (const auto* it = std::get_if<qv_net::Reject>(&event)) return end(ServerRejects{*it, identity()});
+    if (std::holds_alternative<qv_net::NoAnswer>(event)) return end(NobodyAnswers{});
+    if (std::holds_alternative<qv_net::RejoinFailed>(event)) {
+        tickets_.erase();
+        return end(SeatLost{});
+    }
+    if (const auto* it = std::get_if<qv_net::LinkClosed>(&event)) {
+        if (it->reason == qv_net::ByeReason::replaced) tickets_.erase();
+        const bool gave_up = play_->lost_at || returns_;
+        if (gave_up && it->reason == qv_net::ByeReason::timeout)
+            return end(ReturnFailed{options_.rejoin_window / second});
+        return end(SessionEnded{it->reason});
+    }
+    hear_rest(event);
+}
+
+// … and how the battle goes.
+void Session::hear_rest(const qv_net::ClientEvent& event) {
+    if (std::holds_alternative<qv_net::MatchStart>(event)) {
+        building_ = true;
+        missed_ = false;
+        cut_done_ = false;
+        keep_ticket();
+    }
+    if (std::holds_alternative<qv_net::Reconnecting>(event) && !play_->lost_at) play_->lost_at = play_->now;
+    if (std::holds_alternative<qv_net::Resumed>(event)) {
+        play_->lost_at.reset();
+        returns_ = false;
+    }
+    if (std::holds_alternative<qv_net::MatchOver>(event)) {
+        const auto* match = play_->player.match();
+        play_->lost_at.reset();
+        missed_ = !match || !match->sim.results;
+        if (!missed_) tell(BattleOver{});
+    }
+    if (const auto* it = std::get_if<qv_net::Outcome>(&event)) {
+        // Whoever comes back into the room finds the battle over.
+        const bool own = returns_ && tickets_.ticket() && tickets_.ticket()->seat.match == it->match;
+        if (!missed_ && !own) return;
+        missed_ = returns_ = false;
+        const auto& room = play_->player.link.room();
+        tell(BattleMissed{it->winner, it->winner && room && *it->winner == room->own, it->tick, unix_seconds()});
+    }
+}
+
+void Session::watch_build() {
+    if (!building_) return;
+    if (const auto& why = play_->player.refused; !why.empty()) return end(BadBattle{why});
+    if (!play_->player.match()) return;
+    building_ = false;
+    play_->tape = {};
+    begun_ = NetMatch{play_};
+    tell(BattleStarts{play_->player.link.match()->start().seat});
+}
+
+void Session::end(NetNotice why) {
+    const auto ticket = std::holds_alternative<BadBattle>(why);
+    if (play_) {
+        play_->player.link.close();
+        send();
+    }
+    if (ticket) tickets_.erase();
+    play_.reset();
+    socket_.reset();
+    begun_.reset();
+    building_ = returns_ = false;
+    tell(std::move(why));
+}
+
+// Nobody comes back to a server that ended with this program.
+void Session::keep_ticket() {
+    const auto& start = play_->player.link.match()->start();
+    if (hosted_) return;
+    holds_seat_ = true;
+    tickets_.keep({.seat = {play_->player.link.server(), start.room, start.seat, start.match, start.secret},
+                   .start = start.start_time});
+}
+
+}  // namespace qv_game

@@ -1,0 +1,94 @@
+#include "qv_game/net/ticket.hpp"
+
+#include <charconv>
+#include <chrono>
+#include <fmt/format.h>
+#include <sstream>
+
+#include "qv_base/files.hpp"
+#include "qv_base/log.hpp"
+
+namespace qv_game {
+namespace {
+
+constexpr qv_base::Log log{"qv_game::net"};
+constexpr std::string_view first_line = "quarvel rejoin ticket 1";
+constexpr std::int64_t lasts = 599;  // seconds
+constexpr std::int64_t renewed_after = 60;
+
+std::int64_t unix_seconds() {
+    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
+        .count();
+}
+
+template <class Number>
+bool read(std::istream& lines, std::string_view name, Number& number, int base = 10) {
+    std::string line;
+    if (!std::getline(lines, line) || !line.starts_with(name)) return false;
+    const auto* end = line.data() + line.size();
+    const auto [stop, error] = std::from_chars(line.data() + name.size(), end, number, base);
+    return error == std::errc{} && stop == end;
+}
+
+}  // namespace
+
+std::string write_ticket(const Ticket& ticket) {
+    const auto& seat = ticket.seat;
+    return fmt::format("{}\nserver {}\nroom {}\nseat {}\nmatch {}\nsecret {:016x}\nstart {}\nsaved {}\n", first_line,
+                       to_text(seat.server), seat.room, seat.seat, seat.match, seat.secret, ticket.start, ticket.saved);
+}
+
+std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now) {
+    constexpr std::string_view server = "server ";
+    Ticket ticket;
+    auto& seat = ticket.seat;
+    std::istringstream lines(text);
+    std::string line;
+    if (!std::getline(lines, line) || line != first_line) return std::nullopt;
+    if (!std::getline(lines, line) || !line.starts_with(server)) return std::nullopt;
+    const auto address = qv_net::read_address(std::string_view(line).substr(server.size()));
+    const bool whole = address && read(lines, "room ", seat.room) && read(lines, "seat ", seat.seat) &&
+                       read(lines, "match ", seat.match) && read(lines, "secret ", seat.secret, 16) &&
+                       read(lines, "start ", ticket.start) && read(lines, "saved ", ticket.saved) &&
+                       !std::getline(lines, line);
+    if (!whole || ticket.saved > now || now - ticket.saved > lasts) return std::nullopt;
+    seat.server = *address;
+    return ticket;
+}
+
+TicketFile::TicketFile(std::filesystem::path path) : path_(std::move(path)) {
+    if (path_.empty()) return;
+    if (const auto text = qv_base::read_text_file(path_)) ticket_ = read_ticket(*text, unix_seconds());
+    if (ticket_)
+        log.info("net: a rejoin ticket is kept: room {} on {}, seat {}", ticket_->seat.room,
+                 to_text(ticket_->seat.server), ticket_->seat.seat);
+}
+
+void TicketFile::keep(Ticket ticket) {
+    ticket.saved = unix_seconds();
+    ticket_ = ticket;
+    if (path_.empty()) return;
+    std::error_code error;
+    std::filesystem::create_directories(path_.parent_path(), error);
+    constexpr unsigned only_for_the_player = 0600;  // who reads the secret can take the seat
+    error = qv_base::replace_file(path_, write_ticket(ticket), only_for_the_player);
+    if (error) log.warning("net: the rejoin ticket cannot be saved: {}", error.message());
+}
+
+void TicketFile::renew() {
+    if (ticket_ && unix_seconds() - ticket_->saved >= renewed_after) keep(*ticket_);
+}
+
+void TicketFile::erase() {
+    if (!ticket_) return;
+    ticket_.reset();
+    if (path_.empty()) return;
+    std::error_code error;
+    std::filesystem::remove(path_, error);
+    if (error)
+        log.warning("net: the rejoin ticket cannot be erased: {}", error.message());
+    else
+        log.info("net: the rejoin ticket is erased");
+}
+
+}  // namespace qv_game

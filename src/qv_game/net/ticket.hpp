@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "qv_net/client.hpp"
+
+namespace qv_game {
+
+// A seat in a battle on somebody else's server, written down so that it can be taken back even after this program
+// ended.
+struct Ticket {
+    qv_net::KeptSeat seat;
+    qv_net::Time start = 0;  // of the battle, by the server's clock
+    std::int64_t saved = 0;  // Unix seconds
+};
+
+std::string write_ticket(const Ticket& ticket);
+// None for a text with any fault in it, and for a seat that nobody can still be waiting at.
+std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now);
+
+// The file that holds it, if there is one.
+class TicketFile {
+  public:
+    explicit TicketFile(std::filesystem::path path = {});
+
+    const std::optional<Ticket>& ticket() const { return ticket_; }
+    void keep(Ticket ticket);
+    void renew();  // now and then, while one plays
+    void erase();
+
+  private:
+    std::filesystem::path path_;  // empty: nothing is written
+    std::optional<Ticket> ticket_;
+};
+
+}  // namespace qv_game

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <deque>
+
+#include "qv_show/tape.hpp"
+
+namespace qv_show {
+
+// The last frames of a match whose ticks come as the network brings them: none in one picture, two in the next. It
+// plays them at an even pace, a little behind the newest.
+class PlayedTape {
+  public:
+    void push(const TapeFrame& frame);
+    void advance(float seconds);
+
+    bool empty() const { return frames_.empty(); }
+    const TapeFrame& newest() const { return frames_.back(); }
+    // The moment that is to be seen.
+    void show(TapeFrame& shown) const;
+    double behind() const { return frames_.empty() ? 0 : frames_.back().tick - shown_tick(); }  // in ticks
+
+  private:
+    struct Slack {
+        double at = 0;
+        double ticks = 0;
+    };
+    double shown_tick() const { return time_ + offset_; }
+    void start_anew();
+
+    std::deque<TapeFrame> frames_;
+    double time_ = 0;    // ticks that have passed on the screen
+    double offset_ = 0;  // from there to the tick that is shown
+    Tick last_ = 0;
+    bool fresh_ = true;
+    std::deque<Slack> slacks_;
+};
+
+}  // namespace qv_show

@@ -1,0 +1,73 @@
+#include "qv_game/net/session.hpp"
+
+#include <functional>
+#include <gtest/gtest.h>
+#include <thread>
+
+#include "qv_netplay/room_options.hpp"
+
+namespace qv_game {
+namespace {
+
+// Two games on this machine, over its own network. Nothing here depends on how long anything takes.
+struct Sessions : testing::Test {
+    static SessionOptions options() {
+        return {.rules = std::make_shared<qv_match::RuleSet>(qv_netplay::short_match_rules())};
+    }
+    Session host{options()}, guest{options()};
+
+    template <class Notice>
+    std::optional<Notice> told(Session& session) {
+        std::optional<Notice> found;
+        for (int i = 0; i < 20'000 && !found; ++i) {
+            for (auto* each : {&host, &guest}) each->frame({});
+            for (auto& notice : std::exchange(session.notices, {}))
+                if (auto* it = std::get_if<Notice>(&notice); it && !found) found = std::move(*it);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return found;
+    }
+};
+
+TEST_F(Sessions, FriendsMeetInAHostedGame) {
+    host.carry_out(HostGame{.port = 46'300, .players = 4});
+    const auto hosted = told<Hosted>(host);
+    ASSERT_TRUE(hosted);
+    ASSERT_TRUE(told<ServerAccepts>(host));
+    host.carry_out(AskRoom{qv_net::CreateRoom{.seats = 4, .persona = {"Bob", {}}}});
+    const auto room = told<qv_net::RoomState>(host);
+    ASSERT_TRUE(room);
+
+    guest.carry_out(ConnectTo{qv_net::ipv4(127, 0, 0, 1, hosted->port), {}});
+    ASSERT_TRUE(told<ServerAccepts>(guest));
+    guest.carry_out(WatchRooms{true});
+    const auto list = told<qv_net::RoomList>(guest);
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->rooms.at(0).name, "Bob");
+    guest.carry_out(AskRoom{qv_net::JoinRoom{room->room, {"Bob", {}}}});
+    EXPECT_EQ(told<qv_net::RoomState>(guest)->members.at(1).name, "Bob2");
+
+    host.carry_out(AskRoom{qv_net::StartMatch{}});
+    EXPECT_EQ(told<BattleStarts>(guest)->seat, 1);
+    const auto match = guest.begun();
+    ASSERT_TRUE(match && match->sim());
+    EXPECT_GT(match->countdown(), 0.0f);
+    EXPECT_EQ(match->link().kind, LinkKind::round_trip);
+    EXPECT_TRUE(guest.ticket());
+    EXPECT_FALSE(host.ticket());  // its server goes with it
+
+    host.carry_out(LeaveNetwork{});
+    EXPECT_EQ(told<SessionEnded>(guest)->reason, qv_net::ByeReason::shutdown);
+}
+
+TEST_F(Sessions, WhatGoesWrongIsTold) {
+    guest.carry_out(ReturnToBattle{});
+    EXPECT_TRUE(told<ReturnFailed>(guest));
+    guest.carry_out(LookUpName{"no.such.name.invalid", 46224, 7});
+    EXPECT_EQ(told<NameNotFound>(guest)->number, 7u);
+    guest.carry_out(LookUpName{"localhost", 46224, 8});
+    EXPECT_EQ(told<NameFound>(guest)->address, qv_net::ipv4(127, 0, 0, 1, 46224));
+}
+
+}  // namespace
+}  // namespace qv_game

@@ -1,0 +1,47 @@
+#include "qv_game/net/ticket.hpp"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace qv_game {
+namespace {
+
+const Ticket ticket{.seat = {qv_net::ipv4(10, 0, 0, 1, 46225), 123456, 3, 200, 0xABCDEF}, .start = 5, .saved = 1000};
+
+TEST(Ticket, IsReadAsItWasWritten) {
+    const auto text = write_ticket(ticket);
+    EXPECT_EQ(text,
+              "quarvel rejoin ticket 1\nserver 10.0.0.1:46225\nroom 123456\nseat 3\nmatch 200\nsecret "
+              "0000000000abcdef\nstart "
+              "5\nsaved 1000\n");
+    const auto read = read_ticket(text, 1599);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(write_ticket(*read), text);
+    EXPECT_FALSE(read_ticket(text, 1600));  // nobody waits so long
+    EXPECT_FALSE(read_ticket(text, 999));
+    EXPECT_FALSE(read_ticket(text + "more\n", 1000));
+    EXPECT_FALSE(read_ticket(text.substr(0, text.size() - 12), 1000));
+    auto other = text;
+    other.replace(other.find("seat 3"), 6, "seat x");
+    EXPECT_FALSE(read_ticket(other, 1000));
+}
+
+TEST(Ticket, OutlivesTheProgram) {
+    const auto folder = std::filesystem::temp_directory_path() / ("ticket" + std::to_string(::getpid()));
+    const auto path = folder / "rejoin-ticket";
+    TicketFile(path).keep(ticket);
+    struct stat file {};
+    ASSERT_EQ(::stat(path.c_str(), &file), 0);
+    EXPECT_EQ(file.st_mode & 0777, 0600u);
+    TicketFile anew(path);
+    ASSERT_TRUE(anew.ticket());
+    EXPECT_EQ(anew.ticket()->seat.secret, ticket.seat.secret);
+    anew.erase();
+    EXPECT_FALSE(TicketFile(path).ticket());
+    std::filesystem::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace qv_game
