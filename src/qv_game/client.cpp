@@ -12,6 +12,7 @@
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/frame.hpp"
+#include "qv_game/net/session_step.hpp"
 #include "qv_game/told.hpp"
 #include "qv_show/model_view.hpp"
 #include "qv_show/post_level.hpp"
@@ -140,6 +141,7 @@ qv_show::sky_view::Rules sky_rules(const Launch& launch) {
 ClientState first_state(const Launch& launch) {
     ClientState state{.launch = launch};
     if (launch.args.phone) state.device = Phone{.scale = *launch.args.phone};
+    state.session = Session(session_options(launch));
     state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};
     return state;
 }

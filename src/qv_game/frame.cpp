@@ -8,6 +8,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
+#include "qv_game/net/session_step.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/items.hpp"
 #include "qv_show/fighters/figures.hpp"
@@ -141,6 +142,7 @@ constexpr Step steps[] = {
     {Phase::startup, "add_match_camera", add_match_camera},
     {Phase::pre_update, "read_input", read_input},
     {Phase::pre_update, "hold_pointer", hold_pointer},
+    {Phase::fixed_loop, "step_session", step_session},
     {Phase::fixed_loop, "create_world", create_world},
     {Phase::fixed_update, "battle_tick", battle_tick},
     {Phase::update, "apply_settings", apply_settings},

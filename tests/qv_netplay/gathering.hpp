@@ -49,7 +49,8 @@ struct Guest {
     Autopilot pilot{qv_match::Pilot::Normal};
     std::function<sim::Command(const Host&)> hands;  // in place of the pilot
     std::map<Tick, sim::Command> stamped;
-    bool records = false;  // what it stamps
+    std::function<void(const Guest&)> on_tick;  // of its copy
+    bool records = false;                       // what it stamps
     Time next_frame = 0;
 };
 
@@ -110,7 +111,9 @@ struct Gathering {
             command = guest.hands ? guest.hands(*match)
                                   : guest.pilot.command(match->sim, match->rules, player.replica()->own());
         command.wish = qv_net::on_grid(command.wish);
-        player.frame(now, command);
+        player.frame(now, command, [&] {
+            if (guest.on_tick) guest.on_tick(guest);
+        });
         if (guest.records && player.link.match())
             for (int k = player.link.stamped; k > 0; --k) {
                 const auto tick = player.link.match()->stamped() - static_cast<Tick>(k);

@@ -43,13 +43,7 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
 
 void step(Battle& battle, qv_match::Host& host) {
     host.step();
-    keep(battle, host);
-    std::swap(battle.before, battle.now);
-    capture(host.sim, host.events, battle.now);
-    const FighterId viewed = battle.viewed();
-    battle.fades.tick(host.sim, host.events,
-                      battle.film ? battle.film->shown : shown_to(host.sim, viewed, battle.player), viewed);
-    follow_events(battle, host);
+    follow_tick(battle, host);
 }
 
 // The next weapon that the fighter has, or the one before.
@@ -88,6 +82,30 @@ const Sim* Battle::sim() const {
 bool Battle::is_played() const {
     const auto* host = std::get_if<qv_match::Host>(&match);
     return host == nullptr || (!host->brains[player] && !host->journal && !host->script);
+}
+
+void follow_tick(Battle& battle, const qv_match::Host& host) {
+    keep(battle, host);
+    std::swap(battle.before, battle.now);
+    capture(host.sim, host.events, battle.now);
+    const FighterId viewed = battle.viewed();
+    battle.fades.tick(host.sim, host.events,
+                      battle.film ? battle.film->shown : shown_to(host.sim, viewed, battle.player), viewed);
+    follow_events(battle, host);
+}
+
+std::unique_ptr<Battle> begin_battle(NetMatch match) {
+    auto battle = std::make_unique<Battle>();
+    const qv_match::Host& host = *match.host();
+    battle->player = match.own();
+    battle->seat = host.seat_of(battle->player);
+    battle->match = std::move(match);
+    battle->looks.resize(host.sim.fighters.size());
+    log_start(*battle, host);
+    capture(host.sim, {}, battle->now);
+    battle->before = battle->shown = battle->now;
+    battle->intent.view = battle->now.fighters[battle->player].facing;
+    return battle;
 }
 
 std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::Scenario& scenario,
@@ -140,7 +158,11 @@ Command command_now(const Battle& battle) {
 void show(Battle& battle, float share) {
     const std::optional<qv_show::Turning> turning = battle.shown.turning;
     const Body old = battle.shown.fighters[battle.player];
-    blend(battle.before, battle.now, share, battle.shown);
+    const auto* net = std::get_if<NetMatch>(&battle.match);
+    if (net != nullptr && !net->play->tape.empty())
+        net->play->tape.show(battle.shown);
+    else
+        blend(battle.before, battle.now, share, battle.shown);
     battle.intent.view = carried(turning, old, battle.shown, battle.player, battle.intent.view);
 }
 

@@ -53,6 +53,12 @@ struct Battle {
 std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::Scenario& scenario,
                                                                  const qv_match::RuleSet& rules);
 
+// One that the session has just built. The session goes on playing it.
+std::unique_ptr<Battle> begin_battle(NetMatch match);
+
+// What every tick brings with it, wherever the match is played.
+void follow_tick(Battle& battle, const qv_match::Host& host);
+
 // One tick of a match on this machine. Does nothing once it is over.
 void tick(Battle& battle);
 

@@ -24,23 +24,26 @@ using engine::ecs::View;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 
-// The player's fighter is called and dressed as he chose; bots draw both. Films and replays have their own.
+// The player's fighter is called and dressed as he chose; bots draw both. Films and replays have their own,
+// and a server has named everybody in its match.
 void dress(const ClientState& state, Battle& battle) {
-    qv_match::Host& host = *battle.host();
-    if (!state.unattended() && battle.is_played()) {
-        const std::string name = qv_match::clean_name(state.settings().name);
-        host.name_seats(host.spec.seed, std::array{std::pair{battle.seat, name.empty() ? "Player" : name}});
-        log.info("match: the player is named {}", host.name_of(battle.player));
+    if (qv_match::Host* host = battle.host()) {
+        if (!state.unattended() && battle.is_played()) {
+            const std::string name = qv_match::clean_name(state.settings().name);
+            host->name_seats(host->spec.seed, std::array{std::pair{battle.seat, name.empty() ? "Player" : name}});
+            log.info("match: the player is named {}", host->name_of(battle.player));
+        }
+        log.info("match: names {}", fmt::join(host->seat_names, ", "));
     }
-    log.info("match: names {}", fmt::join(host.seat_names, ", "));
+    const Sim& sim = *battle.sim();
     const qv_match::LookCatalog& catalog = qv_match::looks();
-    for (const Fighter& fighter : host.sim.fighters)
-        battle.looks[fighter.number] = catalog.draw(fighter.race, host.sim.seed, fighter.number);
+    for (const Fighter& fighter : sim.fighters)
+        battle.looks[fighter.number] = catalog.draw(fighter.race, sim.seed, fighter.number);
     if (battle.film)
         for (std::size_t actor = 0; actor < battle.film->fighters.size(); ++actor)
             battle.looks[battle.film->fighters[actor]] = battle.film->film->actors[actor].wear;
     if (state.unattended() || !battle.is_played()) return;
-    const Fighter& own = host.sim.fighters[battle.player];
+    const Fighter& own = sim.fighters[battle.player];
     battle.looks[battle.player] = catalog.look_of(state.settings().looks, own.race);
     const std::string text = catalog.text_of(battle.looks[battle.player], own.race);
     log.info("match: the player's look: {}", text.empty() ? "default" : text);
@@ -56,8 +59,8 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     dress(state, battle);
     battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop;
     battle.stands = play.unattended;
-    battle.created =
-        play.unattended || battle.backdrop || battle.host()->script ? state.launch.args.creation.value_or(1) : 0;
+    const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
+    battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.applied.levels->camera == 1;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
 }
@@ -66,15 +69,23 @@ bool is_done(const auto& coming) {
     return coming.valid() && coming.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-void carry_out(ClientState& state, const View&, StartMatch& start) {
-    auto* scenario = std::get_if<qv_film::Scenario>(&start.match);
-    if (scenario == nullptr || state.coming.valid()) return;
-    state.coming = std::async(std::launch::async, [scenario = *scenario, rules = state.launch.rules] {
-        return begin_battle(scenario, *rules);
-    });
-    state.coming_sky = std::async(std::launch::async, [seed = scenario->seed] {
+void paint_sky(ClientState& state, std::uint64_t seed) {
+    state.coming_sky = std::async(std::launch::async, [seed] {
         return qv_show::sky::paint(qv_show::sky::pattern_of(qv_show::sky::seed_of_match(seed)));
     });
+}
+
+void carry_out(ClientState& state, const View& view, StartMatch& start) {
+    if (auto* net = std::get_if<NetMatch>(&start.match)) {
+        if (net->sim() == nullptr) return;
+        paint_sky(state, net->sim()->seed);
+        return begin(state, view, begin_battle(std::move(*net)));
+    }
+    const auto& scenario = std::get<qv_film::Scenario>(start.match);
+    if (state.coming.valid()) return;
+    state.coming = std::async(std::launch::async,
+                              [scenario, rules = state.launch.rules] { return begin_battle(scenario, *rules); });
+    paint_sky(state, scenario.seed);
 }
 
 void carry_out(ClientState& state, const View& view, LeaveMatch&) {

@@ -12,6 +12,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_film/hold.hpp"
 #include "qv_film/stage/scenes.hpp"
+#include "qv_net/address.hpp"
 #include "qv_show/camera_mode.hpp"
 #include "qv_show/quality.hpp"
 #include "qv_sim/config/kinds.hpp"
@@ -114,6 +115,15 @@ struct Probe {
     void (*change)(qv_show::Quality&) = nullptr;
 };
 
+enum class NetPlace : std::uint8_t { internet, own };
+enum class NetShotState : std::uint8_t { rejoining, back, seat_news, missed, refused, rejoin_failed };
+
+// All datagrams are lost from this tick of a battle on.
+struct LinkCut {
+    std::uint32_t tick = 0;
+    std::uint64_t length = 0;  // microseconds
+};
+
 struct Args {
     std::optional<std::filesystem::path> shot;
     std::uint32_t frames = 0;
@@ -194,6 +204,27 @@ struct Args {
     std::optional<std::uint32_t> film_from, film_to, film_ms;  // milliseconds
     std::optional<float> film_step;                            // seconds
     bool film_check = false, film_things = false;
+
+    bool net = false;  // the network menu comes first
+    std::optional<NetPlace> net_place;
+    std::optional<std::uint16_t> net_host;
+    std::optional<std::uint8_t> net_room_size;
+    std::optional<qv_net::Address> net_join, net_create, net_rooms;
+    std::optional<std::uint32_t> net_code;
+    bool net_pick_room = false, net_private = false;
+    std::optional<std::string> net_name;
+    std::optional<RaceWord> net_race;
+    std::optional<std::uint8_t> net_start_at, net_wait;  // players
+    std::optional<std::uint64_t> net_build;
+    bool short_match = false;
+    std::optional<std::uint32_t> net_freeze;
+    bool net_shot_waiting = false, net_shot_results = false, net_shot_host = false;
+    bool net_rejoin = false;
+    std::optional<std::filesystem::path> net_ticket;
+    std::optional<LinkCut> net_cut;
+    std::optional<std::uint32_t> net_quit_at;
+    std::optional<std::uint32_t> net_rejoin_timeout;  // seconds
+    std::optional<NetShotState> net_shot_state;
 
     std::optional<std::variant<qv_base::Vec3, SkyObject>> look;
     std::optional<float> sky_fov;  // degrees

@@ -103,6 +103,8 @@ std::string read_hold(Args& args, std::string_view typed) {
 
 }  // namespace
 
+std::span<const Word> race_choices() { return race_words; }
+
 std::vector<Option> match_options() {
     return {
         {.id = "race",

@@ -8,7 +8,7 @@ namespace qv_game::cli {
 std::vector<Option> all_options() {
     std::vector<Option> all;
     for (auto group : {picture_options, scene_options, dump_options, match_options, view_options, page_options,
-                       film_options, machine_options, model_options, sky_options})
+                       film_options, net_options, machine_options, model_options, sky_options})
         std::ranges::move(group(), std::back_inserter(all));
     return all;
 }

@@ -16,8 +16,11 @@ std::vector<Option> view_options();
 std::vector<Option> page_options();
 std::vector<Option> film_options();
 std::vector<Option> machine_options();
+std::vector<Option> net_options();
 std::vector<Option> dump_options();
 std::vector<Option> model_options();
 std::vector<Option> sky_options();
+
+std::span<const Word> race_choices();
 
 }  // namespace qv_game::cli

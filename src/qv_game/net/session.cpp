@@ -34,6 +34,12 @@ Time Session::now() const {
     return static_cast<Time>(std::chrono::duration_cast<std::chrono::microseconds>(passed).count()) + 1;
 }
 
+qv_net::Identity Session::identity() const {
+    auto identity = qv_netplay::identity_of(*options_.rules);
+    identity.build = options_.build.value_or(identity.build);
+    return identity;
+}
+
 // --- What the menu asks ---
 
 void Session::carry_out(const NetAction& action) {

@@ -23,6 +23,7 @@ struct SessionOptions {
     std::shared_ptr<const qv_match::RuleSet> rules;
     std::filesystem::path ticket;  // where a seat is written down; empty: nowhere
     qv_net::Time rejoin_window = 120 * qv_net::second;
+    std::optional<std::uint64_t> build;  // for checks: to be another version
 
     // For checks: at this tick of a battle all datagrams are lost for a while.
     struct Cut {
@@ -47,7 +48,7 @@ class Session {
     // A match that has just been built, once.
     std::optional<NetMatch> begun() { return std::exchange(begun_, std::nullopt); }
     const std::optional<Ticket>& ticket() const { return tickets_.ticket(); }
-    qv_net::Identity identity() const { return qv_netplay::identity_of(*options_.rules); }
+    qv_net::Identity identity() const;
 
     std::vector<NetNotice> notices;
 

@@ -105,8 +105,8 @@ TEST(CommandLine, BeginsAMatchOrTheMenu) {
 std::string sample(const Option& option) {
     if (option.value_name.empty()) return "";
     if (!option.words.empty()) return std::string(option.words.front().word);
-    for (const char* value :
-         {"1", "2", "0.5", "a.png", "left:10", "crouch", "idle", "idle,run,0.5", "64x64", "aa=off"}) {
+    for (const char* value : {"1", "2", "0.5", "a.png", "left:10", "crouch", "idle", "idle,run,0.5", "64x64", "aa=off",
+                              "10.0.0.1", "123456", "900:8"}) {
         Args args;
         if (option.read(args, value).empty()) return value;
     }
