@@ -60,6 +60,7 @@ bool play(int round_trip_ms) {
         std::map<const Player*, Screen> screens;
         for (auto& guest : game.guests)
             guest.on_tick = [&](const Guest& it) { screens[it.player.get()].look(it, seen); };
+        game.run(5 * second);  // until it is there
         for (Tick last = 0; game.now < 200 * second;) {
             game.run(2'000);
             const auto* host = game.server.match(room);
