@@ -16,7 +16,7 @@ constexpr std::size_t longest = 120 * rate;  // in samples of a channel
 std::size_t read(void* to, std::size_t size, std::size_t count, void* pointer) {
     auto& rest = *static_cast<std::span<const std::uint8_t>*>(pointer);
     const std::size_t bytes = std::min(size * count, rest.size());
-    std::memcpy(to, rest.data(), bytes);
+    if (bytes > 0) std::memcpy(to, rest.data(), bytes);
     rest = rest.subspan(bytes);
     return size == 0 ? 0 : bytes / size;
 }
