@@ -98,3 +98,18 @@ def fluted(count, depth):
 
 def wave(count, depth):
     return lambda angle, height: 1 - depth * (0.5 + 0.5 * sin(count * angle))
+
+
+def lumps(m, triangles=430):
+    """A heap of soft masses that fills its box."""
+    x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
+    heap = Shape().box((-x * 0.93, 0, -z * 0.93), (x * 0.93, y * 0.94, z * 0.93))
+    for i in range(16):
+        px, pz = x * (-0.62 + 0.42 * (i % 4)), z * (0.55 if i // 4 % 2 else -0.55)
+        size = 0.5 * z * m.draw.uniform(0.9, 1.15)
+        high = y * (0.2 + 0.6 * (i // 8)) + m.draw.uniform(-0.1, 0.1)
+        heap.ball((px, high, pz), (size * 1.15, size * 0.8, size), detail=1)
+    heap.melt(0.11, triangles)
+    heap.push(lambda p: (min(max(p.x, -x), x), min(max(p.y, 0), y), min(max(p.z, -z), z)))
+    heap.bm.normal_update()
+    return heap

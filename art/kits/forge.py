@@ -3,11 +3,11 @@
 from math import cos, pi, sin, tau
 
 
-from building import band, bars, disc, on_sides
+from building import lumps, band, bars, disc, on_sides
 from kit import Kit, model
 from kits import common
-from paint import cast, rgb, times
-from shape import Shape, grain, ring, rounded
+from paint import cast, mix, rgb, times
+from shape import Shape, cracks, grain, ring, rounded
 
 BASALT, IRON, SLAG, LIGHT = rgb("2f2d30"), rgb("55585e"), rgb("6a3a2a"), rgb("ff5914")
 
@@ -210,53 +210,36 @@ def anvil(m):
     )
 
 
+def hot(s):
+    """Slag cools from above."""
+    return mix(slag(s), rgb("a8381a"), 0.45 * max(0, 0.6 - s.normal[1]) * grain(s.at, 1.6, 7))
+
+
 @model("SlagHeap.ball")
 def slag_ball(m):
     r = m.radius
     body = Shape().ball((0, 0, 0), r, detail=2)
     for v in body.bm.verts:
-        v.co *= 1.02 - 0.1 * grain(v.co, 2.0 / r, m.variant)
-    m.part("body", body, slag, smooth=25)
-    veins = Shape()
-    for i in range(8):
-        a, b = 2.4 * i + m.variant, m.draw.uniform(0.1, 0.7)
-        path = []
-        for k in range(5):
-            path.append((0.985 * r * cos(a) * cos(b), 0.985 * r * sin(b), 0.985 * r * sin(a) * cos(b)))
-            a, b = a + m.draw.uniform(-0.2, 0.2), b + m.draw.uniform(0.02, 0.17)
-        veins.tube(path, [0.02, 0.05, 0.05, 0.04, 0.008], sides=4)
+        v.co *= 1.028 - 0.11 * grain(v.co, 2.0 / r, m.variant)
+    body.bm.normal_update()
+    veins = cracks(body, m.draw, 9, 4, 0.028, lambda v: v.co.y > 0)
+    m.part("body", body, hot, smooth=25)
     m.part("overlay", veins, glow, "glow", 50)
 
 
 @model("SlagHeap.box")
 def slag_block(m):
+    """Ladles were emptied here, one over the other."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape()
-    for i in range(4):
-        low, high = y * i / 4, y * (i + 1) / 4
-        outline = [
-            (px * x * m.draw.uniform(0.94, 1.0), pz * z * m.draw.uniform(0.94, 1.0))
-            for px, pz in ((1, -0.7), (1, 0.7), (0.7, 1), (-0.7, 1), (-1, 0.7), (-1, -0.7), (-0.7, -1), (0.7, -1))
-        ]
-        body.prism(outline, low, high + (0.02 if i < 3 else 0), top=0.985)
-    m.part("body", body.bevel(0.05), slag, smooth=25)
-    lines = on_sides(
-        lambda s, deep, _: bars(
-            s,
-            [
-                (x * (-0.85 + 0.2 * i), y * k - 0.015, x * (-0.55 + 0.2 * i), y * k + 0.02)
-                for k, i in ((0.25, m.variant), (0.5, 4 - m.variant), (0.75, 2), (0.25, 6))
-            ],
-            deep(-0.08, 0.004),
-        ),
-        z,
-    )
-    m.part("overlay", lines, glow, "glow", 15)
+    body = lumps(m)
+    veins = cracks(body, m.draw, 11, 4, 0.028, lambda v: 0.05 * y < v.co.y < 0.85 * y)
+    m.part("body", body, hot, smooth=28)
+    m.part("overlay", veins, glow, "glow", 50)
     foot = Shape()
-    for i in range(9):
-        a = tau * i / 9
+    for i in range(7):
+        a = tau * i / 7
         far = min(1 / max(abs(cos(a)), 0.01), 1 / max(abs(sin(a)), 0.01))
-        foot.stone((1.05 * x * cos(a) * far, 0.08, 1.07 * z * sin(a) * far), m.draw.uniform(0.14, 0.27), m.draw, cuts=8)
+        foot.stone((1.02 * x * cos(a) * far, 0.05, 1.03 * z * sin(a) * far), m.draw.uniform(0.14, 0.27), m.draw, cuts=8)
     m.part("base", foot.grounded(-0.05), slag, smooth=15)
 
 

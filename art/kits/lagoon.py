@@ -4,6 +4,7 @@ from math import atan2, cos, pi, sin, tau
 
 from mathutils import Vector
 
+from building import lumps
 from growth import blades, roots
 from kit import Kit, model
 from kits import common
@@ -190,24 +191,7 @@ def reef_rock(m):
 @model("ReefRock.box")
 def reef_block(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape()
-    for i in range(3):
-        low, high = y * (0, 0.36, 0.7)[i], y * (0.36, 0.7, 1.0)[i]
-        outline = [
-            (px * x * m.draw.uniform(0.95, 1), pz * z * m.draw.uniform(0.95, 1))
-            for px, pz in (
-                (1, -0.62),
-                (1, 0.62),
-                (0.66, 1),
-                (-0.66, 1),
-                (-1, 0.62),
-                (-1, -0.62),
-                (-0.66, -1),
-                (0.66, -1),
-            )
-        ]
-        body.prism(outline, low, high, top=0.985)
-    m.part("body", body.bevel(0.06), reef, smooth=30)
+    m.part("body", lumps(m, 400), reef, smooth=25)
     growth = Shape()
     for i in range(5):
         px, sz = x * m.draw.uniform(-0.7, 0.7), 1 if i % 2 else -1
