@@ -151,6 +151,7 @@ Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
         const Vec3 head = track->last().position + track->last().up * here.config.fighter.eye_height;
         if (distance(head, here.self().eye) > 1) return {head - here.self().eye, 0.6f};
     }
+    if (here.now() < mind.fray.looks_around_until) return {look_around(mind, here), 0.6f};
     if (way) return {*way, 0.5f};
     if (const auto next_room = look_into_next_room(mind, here)) return {*next_room};
     return {look_around(mind, here)};

@@ -24,6 +24,9 @@ struct Duel {
     bool busy = false;  // reloading, changing the weapon, striking, throwing
 };
 
+// Whom to fight; none when nobody is known.
+Track* pick_target(Mind& mind, const Here& here);
+
 // The tactic of a rule, with what all tactics say about the target.
 Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to = {});
 

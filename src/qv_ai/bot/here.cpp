@@ -73,6 +73,11 @@ std::uint32_t all_rounds(const Here& here) {
     return rounds;
 }
 
+bool is_busy(const Here& here) {
+    const auto& self = here.self();
+    return self.reload_left > 0 || self.switch_left > 0 || self.hand != qv_sim::sim::HandState::weapon_up;
+}
+
 bool has_trait(const Here& here, qv_sim::config::RaceTrait trait) {
     return here.config.biomes.biome_features && here.config.races.race(here.self().race).race_trait == trait;
 }

@@ -75,6 +75,7 @@ float stamina_share(const Here& here);
 std::uint32_t rounds_of(const Here& here, qv_sim::config::Weapon weapon);  // loaded and in reserve
 std::uint32_t loaded_of(const Here& here, qv_sim::config::Weapon weapon);
 std::uint32_t all_rounds(const Here& here);
+bool is_busy(const Here& here);  // with a weapon or grenade that is not ready
 bool has_trait(const Here& here, qv_sim::config::RaceTrait trait);
 
 }  // namespace qv_ai::bot

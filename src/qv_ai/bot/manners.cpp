@@ -165,8 +165,7 @@ Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic
     if (automatic && mind.fray.meeting.strafe) tactic.manner = Manner::strafe;
     // Whoever stands in a firefight is hit, so all others also step aside between their shots.
     if (tactic.mode == Mode::hold || tactic.manner == Manner::strafe) {
-        steps.forward = forward_share(here, duel);
-        steps.way = sidestep(mind, here, to_target, steps.forward);
+        steps.way = sidestep(mind, here, to_target, forward_share(here, duel));
         if (!(steps.way == Vec3{})) tactic.to.reset();
     }
     return tactic;

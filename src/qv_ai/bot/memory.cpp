@@ -18,6 +18,22 @@ Vec3 direction_from(Vec3 from, Vec3 to) { return qv_sim::geom::normalised(to - f
 
 // ---- Bodies ----
 
+// Whoever was seen in a room that a layer carried away went with it.
+void follow_turn(Memory& memory, const Here& here) {
+    if (memory.cube == here.seen.cube) return;
+    memory.cube = here.seen.cube;
+    memory.cue_count = 0;
+    for (auto& track : memory.tracks) {
+        if (track.count == 0) continue;
+        auto& last = track.sightings[track.latest];
+        last.position = point_of(here, track.spot);
+        last.up = qv_sim::geom::up_at(here.site.arena.shape, last.position);
+        last.velocity = {};
+        track.count = 1;
+    }
+    memory.guardian.count = 0;
+}
+
 bool is_marked(Memory& memory, const SeenFighter& body, Tick now) {
     for (auto& mark : memory.decoys) {
         if (mark.until <= now || mark.fighter != body.number || distance(mark.point, body.position) > decoy_reach)
@@ -148,26 +164,6 @@ void Track::add(const Sighting& sighting) {
     sightings[latest] = sighting;
     if (count < sightings.size()) ++count;
 }
-
-namespace {
-
-// Whoever was seen in a room that a layer carried away went with it.
-void follow_turn(Memory& memory, const Here& here) {
-    if (memory.cube == here.seen.cube) return;
-    memory.cube = here.seen.cube;
-    memory.cue_count = 0;
-    for (auto& track : memory.tracks) {
-        if (track.count == 0) continue;
-        auto& last = track.sightings[track.latest];
-        last.position = point_of(here, track.spot);
-        last.up = qv_sim::geom::up_at(here.site.arena.shape, last.position);
-        last.velocity = {};
-        track.count = 1;
-    }
-    memory.guardian.count = 0;
-}
-
-}  // namespace
 
 void take_in(Memory& memory, const Here& here) {
     follow_turn(memory, here);

@@ -147,7 +147,6 @@ struct Peek {
 // From side to side, and down for bursts.
 struct Steps {
     float side = 1;
-    float forward = 0;
     Tick next_side = 0, last_side = 0, pause_until = 0;
     bool crouched = false;
     Tick crouch_since = 0, crouch_until = 0, no_crouch_until = 0;

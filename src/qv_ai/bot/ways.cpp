@@ -155,6 +155,8 @@ bool needs_plan(const Walk& walk, const Ways& ways, const Here& here, const Spot
     return (moved || (walk.points.empty() && !walk.arrived)) && here.now() - walk.planned_at >= 12;
 }
 
+float over_floor(Vec3 way, Vec3 up) { return length(way - up * dot(way, up)); }
+
 }  // namespace
 
 bool is_outdated(const Ways& ways, const Here& here) {
@@ -256,9 +258,6 @@ void note_progress(Walk& walk, const Here& here, bool pushes) {
     if (stood >= 60 && stood % 60 == 0) walk.to.reset();
 }
 
-// Over the floor. Round an edge of the Cube two floors have to be asked.
-static float off_by(Vec3 way, Vec3 up) { return length(way - up * dot(way, up)); }
-
 std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, const Here& here,
                            std::optional<Spot> to) {
     if (!to) {
@@ -277,7 +276,9 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
     while (!walk.points.empty()) {
         const Vec3 up = here.self().up, point = point_of(here, walk.points.back());
         const Vec3 way = point - here.self().position;
-        const float off = std::max(off_by(way, up), off_by(way, qv_sim::geom::up_at(here.site.arena.shape, point)));
+        // Round an edge of the Cube either floor alone would make the way too short.
+        const Vec3 up_there = qv_sim::geom::up_at(here.site.arena.shape, point);
+        const float off = std::max(over_floor(way, up), over_floor(way, up_there));
         const bool last = walk.points.size() == 1 && to->room == here.self().room;
         if (off > (last ? there : at_point)) return along_floor(way, up);
         walk.points.pop_back();

@@ -1,0 +1,165 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "qv_ai/bot/fight.hpp"
+#include "qv_sim/geom/trig.hpp"
+
+// Whom a bot fights, and what it keeps count of meanwhile.
+namespace qv_ai::bot {
+
+namespace {
+
+using qv_sim::config::Biome;
+using qv_sim::config::RaceTrait;
+constexpr float infinite = std::numeric_limits<float>::infinity();
+
+// Nobody stands there any more: the bot is at the place, and looks about for a while.
+void write_off_empty_places(Mind& mind, const Here& here) {
+    for (auto& track : mind.memory.tracks) {
+        if (track.seen_now || !is_known(mind.memory, track, here.now())) continue;
+        if (here.now() - track.last().tick < 60 || distance(track.last().position, here.self().position) >= 3) continue;
+        if (mind.tactic.target == track.fighter || track.damage > 0) mind.fray.looks_around_until = here.now() + 180;
+        track.written_off = true;
+    }
+}
+
+void note_deeds(Mind& mind, const Here& here) {
+    auto& fray = mind.fray;
+    const bool moved = distance(here.self().position, fray.acted_from) > 1;
+    if (!moved && !is_busy(here) && here.now() - mind.hands.trigger.last_shot > 6) return;
+    fray.acted_at = here.now();
+    fray.acted_from = here.self().position;
+}
+
+void count_crowd(Mind& mind, const Here& here) {
+    auto& fray = mind.fray;
+    fray.crowd = 0;
+    fray.crowd_health = 0;
+    for (const auto& track : mind.memory.tracks) {
+        if (!is_known(mind.memory, track, here.now()) || track.fallen) continue;
+        if (!track.seen_now && track.spot.room != here.self().room) continue;
+        ++fray.crowd;
+        fray.crowd_health += health_of(here, track);
+    }
+}
+
+// Shots that should have hit and did not: perhaps there is nobody.
+void doubt_target(Mind& mind, const Here& here) {
+    Track* target = track_of(mind.memory, mind.tactic.target);
+    const float patience = target && target->mirrored ? 1 : here.profile.decoy_evidence;
+    if (!target || !(here.profile.decoy_evidence > 0) || target->expected_hits < patience) return;
+    const bool may_trick = here.config.races.race(target->race).race_trait == RaceTrait::SporeDecoy &&
+                           biome_of(here, target->spot.room) == Biome::Mycelium;
+    if (may_trick) mark_decoy(mind.memory, *target, here.now(), ticks(here.profile.decoy_memory));
+}
+
+// ---- Whom ----
+
+bool lies_on_line(const Here& here, Vec3 direction, const Track& other, float reach) {
+    const Vec3 way = body_middle(here, other) - here.self().eye;
+    const float ahead = dot(way, direction);
+    return ahead > 0.5f && ahead <= reach && length(way - direction * ahead) <= 0.6f;
+}
+
+float distance_of(const Mind& mind, const Here& here, const Track& track) {
+    const Vec3 way = body_middle(here, track) - here.self().eye;
+    float score = length(way);
+    if (mind.tactic.target == track.fighter) score /= 1.25f;
+    // One beam goes through everybody on its way.
+    const auto* gun = here.config.weapons.firearm(here.self().in_hand);
+    if (!gun || !gun->beam_range) return score;
+    const Vec3 direction = qv_sim::geom::normalised(way).value_or(Vec3{});
+    const bool two = std::ranges::any_of(mind.memory.tracks, [&](const Track& other) {
+        return other.seen_now && other.fighter != track.fighter &&
+               lies_on_line(here, direction, other, *gun->beam_range);
+    });
+    return two ? score / 2 : score;
+}
+
+template <class Fits>
+Track* nearest(Mind& mind, const Here& here, Fits fits) {
+    Track* best = nullptr;
+    float least = infinite;
+    for (auto& track : mind.memory.tracks) {
+        if (!is_known(mind.memory, track, here.now()) || !fits(track)) continue;
+        const float score = distance_of(mind, here, track);
+        if (score >= least) continue;
+        least = score;
+        best = &track;
+    }
+    return best;
+}
+
+// Those who stand first, then who is remembered, then the fallen.
+Track* choose_target(Mind& mind, const Here& here) {
+    Track* target = nearest(mind, here, [](const Track& track) { return track.seen_now && !track.fallen; });
+    auto& fray = mind.fray;
+    if (fray.answers && here.now() >= fray.answers_until) fray.answers.reset();
+    Track* answered = track_of(mind.memory, fray.answers);
+    const bool valid = answered && !answered->fallen && is_known(mind.memory, *answered, here.now());
+    if (valid && (!target || answered->seen_now)) return answered;
+    if (target) return target;
+    if (Track* known = nearest(mind, here, [](const Track& track) { return !track.fallen; })) return known;
+    return nearest(mind, here, [](const Track& track) { return track.fallen && track.seen_now; });
+}
+
+// Who hit the bot becomes its target if it stands where the hit came from.
+void answer_hits(Mind& mind, const Here& here) {
+    auto& fray = mind.fray;
+    const Tick span = ticks(here.profile.answer_time);
+    const Cue* hit = hit_within(mind.memory, here.now(), 60);
+    fray.hit_by_nobody = false;
+    if (!hit) return;
+    const Track* shooter = nullptr;
+    float best = 0;
+    for (const auto& track : mind.memory.tracks) {
+        if (!is_known(mind.memory, track, here.now()) || track.fallen) continue;
+        if (!track.seen_now && here.now() - track.last().tick > span) continue;
+        const Vec3 way = qv_sim::geom::normalised(body_middle(here, track) - here.self().eye).value_or(Vec3{});
+        const float close = dot(way, hit->direction);
+        if (close <= (track.seen_now ? 0.94f : 0.9f) || close <= best) continue;
+        best = close;
+        shooter = &track;
+    }
+    if (shooter) {
+        fray.answers = shooter->fighter;
+        fray.answers_until = hit->tick + span;
+    }
+    fray.hit_by_nobody = !shooter && !fray.answers;
+}
+
+// Everything that is drawn once a firefight.
+void meet(Mind& mind, const Here& here, const Track& target) {
+    auto& meeting = mind.fray.meeting;
+    if (meeting.with == target.fighter && meeting.since == target.first_seen) return;
+    const auto& profile = here.profile;
+    auto& draws = mind.draws.fight;
+    const auto drawn = [&](float chance) { return draws.unit() < chance; };
+    meeting = {.with = target.fighter, .since = target.first_seen};
+    meeting.crouch = drawn(blended(mind, profile.crouch_chance, profile.end_crouch_chance));
+    meeting.cover = drawn(profile.cover_use);
+    meeting.peek = drawn(profile.peek_will);
+    meeting.rail_peek = drawn(profile.rail_peek);
+    meeting.dive = drawn(profile.dive_ambush);
+    meeting.shield = drawn(profile.shield_face);
+    meeting.grenade = drawn(profile.grenade_use);
+    meeting.assault = drawn(profile.rifle_assault);
+    meeting.strafe = drawn(profile.rifle_strafe);
+    meeting.crouch_bursts = drawn(profile.rifle_crouch);
+}
+
+}  // namespace
+
+Track* pick_target(Mind& mind, const Here& here) {
+    write_off_empty_places(mind, here);
+    doubt_target(mind, here);
+    note_deeds(mind, here);
+    count_crowd(mind, here);
+    answer_hits(mind, here);
+    Track* target = choose_target(mind, here);
+    if (target) meet(mind, here, *target);
+    return target;
+}
+
+}  // namespace qv_ai::bot
