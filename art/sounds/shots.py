@@ -1,0 +1,62 @@
+"""Firearms and grenades: a wave of pressure, the gas behind it, the hall that answers."""
+
+from lab import *
+
+
+def crack(g, width):
+    """One wave of pressure, up and under."""
+    n = count(width * (0.9 + 0.2 * g.random()))
+    return np.concatenate([np.linspace(1, -0.6, n), np.linspace(-0.6, 0, 2 * n)])
+
+
+def shot(g, bright=0.0, deep=0.0, long=1.0, thud=0.4, drive=3.0, hall=0.45, fall=1.1, action=0.0):
+    """`bright` and `deep` are dB more above 2 kHz and below 150 Hz."""
+    seconds = 0.9 * max(long, 0.7)
+    blast = painted(g, seconds, [
+        (50, -16 + deep, 0.26 * long), (110, -6 + deep, 0.30 * long), (250, 2, 0.38 * long), (600, 6, 0.36 * long),
+        (1500, 5 + bright / 2, 0.24 * long), (4000, 2 + bright, 0.14 * long), (11000, -5 + bright, 0.07 * long),
+    ], attack=0.0003)  # fmt: skip
+    gas = peak(moving(g, 0.25, [(0, 5200, 0), (0.005, 4200, 1), (0.06, 2600, 0.35), (0.25, 1500, 0)], 0.8))
+    body_ = press(mix((1, blast), (thud, thump(0.4, 190, 75, 0.03, 0.045 * long)), (0.4, gas)), drive)
+    x = high(mix((1.5, crack(g, 0.0004)), (1, body_)), 70)  # what lies deeper, small speakers lose
+    if action:  # the bolt that runs back and forth
+        steel = body(g, 900, 40, (0.09, 0.03), top=9000)
+        for at, strong in ((0.045, 1), (0.085, 0.8)):
+            x = mix((1, x), (action * strong, rung(push(g, 0.002, 1), steel, 0.15), at + 0.006 * g.random()))
+    return wet(g, x, hall, fall)
+
+
+def charge(g, deep):
+    """Magnets that let go: a whip of current, then a tube that rings on."""
+    fall = glide(0.9, (0, 5200), (0.03, 1500), (0.2, 420), (0.9, 190))
+    buzz = tone(0.9, fall, ((1, 1), (2.01, 0.7), (3.02, 0.5), (5.05, 0.35)), fall=0.55, attack=0.0005)
+    sparks = grains(g, 0.5, 900 * np.exp(-times(0.5) / 0.08), 5200, 0.006)
+    tube = rung(push(g, 0.002, 1), body(g, 210, 50, (0.7, 0.12), top=6000), 0.9)
+    x = mix((0.8, shot(g, bright=2, deep=deep, long=1.1, thud=0.7, hall=0)), (0.45, buzz), (0.3, sparks), (0.35, tube))
+    return wet(g, high(press(x, 2.2), 70), 0.5, 1.3)
+
+
+def blast(g):
+    """A grenade: the blow, earth thrown up, what falls down again."""
+    core = painted(g, 2.2, [(35, -12, 1.2), (90, -5, 1.0), (220, 2, 1.0), (600, 8, 1.0), (1600, 6, 0.7), (4500, 2, 0.4),
+                            (12000, -8, 0.18)], attack=0.0003)  # fmt: skip
+    blow = thump(0.8, 150, 48, 0.06, 0.14)
+    t = times(1.6)
+    rubble = grains(g, 1.6, 260 * np.exp(-((t - 0.55) ** 2) / 0.12), 1300, 0.02, 0.8)
+    dust = moving(g, 1.6, [(0, 900, 0.2), (0.25, 1500, 0.6), (0.8, 2400, 0.3), (1.6, 3000, 0)], 1)
+    x = high(mix((1.2, crack(g, 0.0007)), (1, press(mix((1, core), (0.45, blow)), 3.5))), 48)
+    return wet(g, mix((1, x), (0.16, rubble, 0.12), (0.12, dust)), 0.5, 1.7)
+
+
+RECIPES = {
+    "shot_pistol": lambda g: shot(g, bright=1, deep=-4, long=0.55, thud=0.3, hall=0.4, fall=0.9, action=0.1),
+    "shot_rifle": lambda g: shot(g, bright=3, deep=-3, long=1.15, thud=0.4, drive=3.5, hall=0.6, fall=1.3),
+    "shot_assault": lambda g: shot(g, bright=3, deep=-2, long=0.5, thud=0.45, drive=3.5, hall=0.35, fall=0.8, action=0.16),
+    "shot_shotgun": lambda g: shot(g, bright=-1, deep=1, long=1.25, thud=0.6, drive=3.2, hall=0.5, fall=1.4),
+    "shot_railgun": lambda g: charge(g, 0),
+    "shot_charged": lambda g: charge(g, 5),
+    "grenade_blast": blast,
+}  # fmt: skip
+
+if __name__ == "__main__":
+    make(RECIPES)
