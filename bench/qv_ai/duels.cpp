@@ -170,7 +170,7 @@ Match make_match(std::shared_ptr<const config::Config> config, std::size_t first
     for (std::size_t room = 0; room < rooms; ++room) {
         const std::size_t layout = first + room;
         biomes.push_back(static_cast<config::Biome>(layout / variants));
-        built.push_back(worldgen::generate_room(2, *config, static_cast<qv_cube::Room>(room), *biomes.back(),
+        built.push_back(worldgen::generate_room(2, *config, qv_cube::Room(room), *biomes.back(),
                                                 static_cast<std::uint8_t>(layout % variants), seed));
     }
     auto arena = worldgen::make_arena(2, *config, std::move(built));
@@ -188,7 +188,7 @@ Match make_match(std::shared_ptr<const config::Config> config, std::size_t first
 void play(Match& match, std::size_t first, std::vector<Heat>& heats) {
     for (std::size_t room = 0; room < rooms; room += match.minds.size() / squad) {
         for (std::size_t i = 0; i < match.minds.size(); ++i) {
-            match.minds[i].room = static_cast<qv_cube::Room>((room + i / squad) % rooms);
+            match.minds[i].room = qv_cube::Room((room + i / squad) % rooms);
             match.minds[i].layout = first + match.minds[i].room;
             match.start(match.sim.fighters[i]);
         }

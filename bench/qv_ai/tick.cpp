@@ -37,7 +37,7 @@ struct Match {
 
     void think() {
         for (std::size_t i = 0; i < brains.size(); ++i) {
-            game::perceive(sim, static_cast<sim::FighterId>(i), perceptions[i]);
+            game::perceive(sim, sim::FighterId(i), perceptions[i]);
             commands[i] = qv_ai::bot::think(brains[i], perceptions[i]);
             commands[i].grenade = (sim.tick + i) % 240 == 0;
         }

@@ -40,7 +40,7 @@ void ask_for_neighbours(benchmark::State& state, const CubeOrGraph& where) {
     Room room = 0;
     for (auto _ : state) {
         benchmark::DoNotOptimize(neighbours(where, room));
-        room = static_cast<Room>((room + 1) % room_count(where.size));
+        room = Room((room + 1) % room_count(where.size));
     }
 }
 BENCHMARK_CAPTURE(ask_for_neighbours, graph, room_graph(scrambled(10)));
@@ -51,7 +51,7 @@ void ask_for_the_room_at_a_place(benchmark::State& state) {
     Place place = 0;
     for (auto _ : state) {
         benchmark::DoNotOptimize(room_at(cube, place));
-        place = static_cast<Place>((place + 1) % room_count(cube.size));
+        place = Place((place + 1) % room_count(cube.size));
     }
 }
 BENCHMARK(ask_for_the_room_at_a_place);

@@ -27,7 +27,7 @@ std::vector<Line> lines(const arena::Site& site, bool to_next_room) {
     };
     std::vector<Line> all(1024);
     for (auto& line : all) {
-        const auto room = static_cast<qv_cube::Room>(stream.below(24));
+        const auto room = qv_cube::Room(stream.below(24));
         line.from = point(room);
         line.to = point(to_next_room ? qv_cube::neighbours(site.cube, room)[3].room : room);
         line.length = distance(line.from, line.to);

@@ -26,8 +26,10 @@ sim::Sim battle(Weapon weapon) {
     auto sim = *sim::Sim::with_teams({.config = config::shared(), .seed = 1, .mode = config::GameMode::BattleRoyale});
     for (auto& fighter : sim.fighters) {
         const auto i = fighter.number;
-        const auto room = static_cast<sim::Room>(i / 6);
-        const auto stand = [&](float u) { return arena::floor_point(site(sim), room, {u, 4.0f + 2 * (i % 6)}); };
+        const auto room = sim::Room(i / 6);
+        const auto stand = [&](float u) {
+            return arena::floor_point(site(sim), room, {u, 4 + 2 * static_cast<float>(i % 6)});
+        };
         game::place(sim, i, stand(i % 2 ? 4 : 16), stand(10));
         fighter.in_hand = weapon;
     }

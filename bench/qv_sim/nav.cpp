@@ -18,9 +18,9 @@ struct World {
 
     explicit World(int size) : cube{.size = static_cast<std::uint8_t>(size)} {
         std::vector<config::Biome> biomes;
-        for (int room = 0; room < qv_cube::room_count(size); ++room) {
-            biomes.push_back(static_cast<config::Biome>(room % static_cast<int>(config::biome_count)));
-            lit.add(static_cast<std::size_t>(room));
+        for (qv_cube::Room room = 0; room < qv_cube::room_count(size); ++room) {
+            biomes.push_back(static_cast<config::Biome>(room % config::biome_count));
+            lit.add(room);
         }
         arena =
             worldgen::make_arena(size, *config::shared(), worldgen::generate_rooms(size, *config::shared(), biomes, 1));
@@ -35,8 +35,7 @@ void route_between_any_rooms(benchmark::State& state) {
     auto stream = rng::Stream::from_seed(1, 1);
     std::vector<qv_cube::Room> route;
     for (auto _ : state) {
-        const auto from = static_cast<qv_cube::Room>(stream.below(rooms)),
-                   to = static_cast<qv_cube::Room>(stream.below(rooms));
+        const auto from = qv_cube::Room(stream.below(rooms)), to = qv_cube::Room(stream.below(rooms));
         nav::find_route(site, world.graph, world.lit, {from, to, {}}, route);
         benchmark::DoNotOptimize(route.data());
     }

@@ -23,8 +23,8 @@ void every_room(benchmark::State& state) {
     for (auto _ : state) {
         const auto table = worldgen::layout_table(size, *config, biomes, ++seed);
         for (std::size_t room = 0; room < biomes.size(); ++room)
-            benchmark::DoNotOptimize(worldgen::generate_room(size, *config, static_cast<qv_cube::Room>(room),
-                                                             biomes[room], table[room], seed));
+            benchmark::DoNotOptimize(
+                worldgen::generate_room(size, *config, qv_cube::Room(room), biomes[room], table[room], seed));
     }
 }
 BENCHMARK(every_room)->Arg(2)->Arg(10)->Unit(benchmark::kMillisecond);

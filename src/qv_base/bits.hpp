@@ -14,11 +14,13 @@
 
 namespace qv_base {
 
-// A set of the numbers 0 to N - 1, walked in ascending order: for (auto fighter : fighters) …
-template <std::size_t N>
+// A set of the numbers 0 to N - 1, or of what goes by them (id.hpp), walked in ascending order:
+// for (auto fighter : fighters) …
+template <std::size_t N, class Member = std::conditional_t<N <= 256, std::uint8_t, std::uint16_t>>
 struct BitSet {
     static_assert(N % 64 == 0 && N <= 65536);
-    using value_type = std::conditional_t<N <= 256, std::uint8_t, std::uint16_t>;
+    using value_type = Member;
+    using Asked = std::conditional_t<std::is_integral_v<Member>, std::size_t, Member>;
 
     std::array<std::uint64_t, N / 64> words{};
 
@@ -27,9 +29,9 @@ struct BitSet {
         for (auto number : numbers) add(number);
     }
 
-    constexpr bool has(std::size_t number) const { return words[word_of(number)] >> (number % 64) & 1; }
-    constexpr void add(std::size_t number) { words[word_of(number)] |= std::uint64_t{1} << (number % 64); }
-    constexpr void remove(std::size_t number) { words[word_of(number)] &= ~(std::uint64_t{1} << (number % 64)); }
+    constexpr bool has(Asked member) const { return words[word_of(member)] >> (member % 64) & 1; }
+    constexpr void add(Asked member) { words[word_of(member)] |= std::uint64_t{1} << (member % 64); }
+    constexpr void remove(Asked member) { words[word_of(member)] &= ~(std::uint64_t{1} << (member % 64)); }
 
     constexpr bool empty() const { return *this == BitSet{}; }
     constexpr std::size_t size() const {
@@ -77,7 +79,7 @@ struct BitSet {
             while (rest == 0 && ++word < N / 64) rest = set->words[word];
         }
         constexpr value_type operator*() const {
-            return static_cast<value_type>(word * 64 + static_cast<std::size_t>(std::countr_zero(rest)));
+            return value_type(word * 64 + static_cast<std::size_t>(std::countr_zero(rest)));
         }
         constexpr Iterator& operator++() {
             rest &= rest - 1;

@@ -9,6 +9,8 @@
 #include <type_traits>
 #include <vector>
 
+#include "qv_base/id.hpp"
+
 // Numbers as bytes: fixed ones with their lowest byte first, and varints, which cut a number into groups of seven bits,
 // the lowest group first, each but the last marked with the top bit.
 namespace qv_base {
@@ -40,6 +42,10 @@ struct ByteWriter {
     void fixed(T value) {
         static_assert(std::is_arithmetic_v<T> || std::is_enum_v<T>);
         raw(&value, sizeof(T));
+    }
+    template <class Kind, class Number>
+    void fixed(Id<Kind, Number> id) {
+        fixed(id.value);
     }
     void varint(std::uint64_t value) {
         for (; value >= 0x80; value >>= 7) bytes.push_back(static_cast<std::uint8_t>(value | 0x80));

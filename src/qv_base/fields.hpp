@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -15,6 +16,7 @@
 
 #include "qv_base/bits.hpp"
 #include "qv_base/fields_each.hpp"
+#include "qv_base/id.hpp"
 #include "qv_base/vec.hpp"
 
 // Field lists: a record names its fields once, beside the struct, and everything that walks over the fields of a record
@@ -32,12 +34,13 @@
 //     enum class Weapon : std::uint8_t { sword, pistol, auto_rifle };
 //     QV_NAMES(Weapon, "Sword", "Pistol", "AutoRifle")
 //
-// The lists stand in the namespace of their type, without a semicolon. The order is that of the struct's declaration.
+// The lists stand in the namespace of their type, without a semicolon. A list names every field of its struct, else it
+// doesn't compile; what shall be neither written nor read, hashed nor compared is named as left_out(field).
 // A field in parentheses may be left out of a document and then keeps what the struct's own initialiser gives; so may
 // every std::optional without parentheses. A document must name all others.
 //
 // Fields are numbers, bool, std::string, enumerations with QV_NAMES, records, std::optional, std::vector, std::array,
-// std::map, std::pair, BitSet, Vec2, Vec3 and std::variant, nested as you like. What else there is:
+// std::map, std::pair, BitSet, Id, Vec2, Vec3 and std::variant, nested as you like. What else there is:
 //
 //     QV_LENIENT(Goal, room, at)                  a record that skips fields which it does not know
 //     QV_SETTINGS(ServerFile, bind, max_rooms)    a record whose fields may all be left out
@@ -46,6 +49,11 @@
 //     QV_TUPLE(AbilityUsed, (ability))            parentheses let an option be written without Some
 //     QV_RECORD(FillUlt)                          nothing but its name
 //     QV_RECORD_AS(DiscArea, "Disc", strict, center, radius)   strict, lenient, settings or tuple under another name
+//
+//     struct Fighter : Person, Body {};           a record whose fields are those of its bases
+//     QV_PART(Person, number, race)
+//     QV_PART(Body, health)
+//     QV_PARTS(Fighter, Person, Body)
 //
 //     using Area = std::variant<Room, RectArea, DiscArea>;     one of several records, told by its name
 //     QV_VARIANT(Area)
@@ -205,10 +213,32 @@ const Field* field_named(const Record& record, std::string_view name);
 
 // ---- From here on: how the lists are made. Who uses them need not read on. ----
 
+struct LeftOut {};
+
 template <class... F>
-consteval std::array<Field, sizeof...(F)> field_list(F... fields) {
-    return {fields...};
+consteval auto field_list(F... fields) {
+    std::array<Field, (0 + ... + std::is_same_v<F, Field>)> list{};
+    std::size_t count = 0;
+    [[maybe_unused]] const auto add = [&]<class Entry>(Entry entry) {
+        if constexpr (std::is_same_v<Entry, Field>) list[count++] = entry;
+    };
+    (add(fields), ...);
+    return list;
 }
+
+template <std::size_t... counts>
+consteval auto joined(const std::array<Field, counts>&... lists) {
+    std::array<Field, (0 + ... + counts)> list{};
+    auto* to = list.data();
+    ((to = std::copy(lists.begin(), lists.end(), to)), ...);
+    return list;
+}
+
+// Whether a struct has fields besides those of the parts that it derives from.
+template <class T, class... Parts>
+concept HasMoreThan = requires(Parts... parts) {
+    T{parts..., {}};
+};
 
 // clang-format off
 #define QV_RECORD_AS(T, written_name, written_form, ...)                                                           \
@@ -216,12 +246,32 @@ consteval std::array<Field, sizeof...(F)> field_list(F... fields) {
         using Self_ = T;                                                                                           \
         static constexpr auto list = ::qv_base::field_list(__VA_OPT__(QV_EACH_(QV_FIELD_, __VA_ARGS__)));          \
         static constexpr ::qv_base::Record it{written_name, ::qv_base::Form::written_form, list};                  \
+        QV_ALL_FIELDS_(__VA_ARGS__)                                                                                \
     };                                                                                                             \
     [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
 #define QV_RECORD(T, ...) QV_RECORD_AS(T, #T, strict __VA_OPT__(,) __VA_ARGS__)
 #define QV_LENIENT(T, ...) QV_RECORD_AS(T, #T, lenient __VA_OPT__(,) __VA_ARGS__)
 #define QV_SETTINGS(T, ...) QV_RECORD_AS(T, #T, settings __VA_OPT__(,) __VA_ARGS__)
 #define QV_TUPLE(T, ...) QV_RECORD_AS(T, #T, tuple __VA_OPT__(,) __VA_ARGS__)
+
+#define QV_PART(T, ...)                                                                                            \
+    template <class Self_>                                                                                         \
+    struct T##Fields_ {                                                                                            \
+        static constexpr auto list = ::qv_base::field_list(QV_EACH_(QV_FIELD_, __VA_ARGS__));                      \
+    };                                                                                                             \
+    struct T##Names_ {                                                                                             \
+        using Self_ = T;                                                                                           \
+        QV_ALL_FIELDS_(__VA_ARGS__)                                                                                \
+    };
+#define QV_PARTS(T, ...)                                                                                           \
+    struct T##Description_ {                                                                                       \
+        using Self_ = T;                                                                                           \
+        static_assert(!::qv_base::HasMoreThan<T, __VA_ARGS__>, "every field stands in a part");                    \
+        static constexpr auto list = ::qv_base::joined(QV_EACH_(QV_FIELDS_OF_, __VA_ARGS__));                      \
+        static constexpr ::qv_base::Record it{#T, ::qv_base::Form::strict, list};                                  \
+    };                                                                                                             \
+    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
+#define QV_FIELDS_OF_(Part) Part##Fields_<Self_>::list
 
 #define QV_NAMES(T, ...)                                                                                           \
     struct T##Description_ {                                                                                       \
@@ -305,9 +355,14 @@ struct Container<std::array<T, n>> {
     }
 };
 
-template <std::size_t n>
-struct Container<BitSet<n>> {
-    static consteval Type describe() { return type_of<decltype(BitSet<n>::words)>; }
+template <std::size_t n, class Member>
+struct Container<BitSet<n, Member>> {
+    static consteval Type describe() { return type_of<decltype(BitSet<n, Member>::words)>; }
+};
+
+template <class Thing, class Number>
+struct Container<Id<Thing, Number>> {
+    static consteval Type describe() { return type_of<Number>; }
 };
 
 template <class T>
@@ -382,14 +437,10 @@ consteval Kind number_kind() {
     if (std::is_same_v<T, float>) return Kind::f32;
     if (std::is_same_v<T, double>) return Kind::f64;
     switch (sizeof(T)) {
-        case 1:
-            return std::is_signed_v<T> ? Kind::i8 : Kind::u8;
-        case 2:
-            return std::is_signed_v<T> ? Kind::i16 : Kind::u16;
-        case 4:
-            return std::is_signed_v<T> ? Kind::i32 : Kind::u32;
-        default:
-            return std::is_signed_v<T> ? Kind::i64 : Kind::u64;
+        case 1: return std::is_signed_v<T> ? Kind::i8 : Kind::u8;
+        case 2: return std::is_signed_v<T> ? Kind::i16 : Kind::u16;
+        case 4: return std::is_signed_v<T> ? Kind::i32 : Kind::u32;
+        default: return std::is_signed_v<T> ? Kind::i64 : Kind::u64;
     }
 }
 

@@ -28,10 +28,28 @@
 #define QV_SECOND_OF_(first, second, ...) second
 #define QV_JOIN_(a, b) QV_JOIN_NOW_(a, b)
 #define QV_JOIN_NOW_(a, b) a##b
-#define QV_FIELD_required(x) QV_FIELD_AS_(x, false)
+#define QV_FIELD_required(x) QV_PASTE_(QV_FIELD_, QV_SECOND_(QV_PASTE_(QV_NAMED_, x), listed, ~))(x)
+#define QV_FIELD_listed(x) QV_FIELD_AS_(x, false)
+#define QV_FIELD_left_out(x) ::qv_base::LeftOut{}
+#define QV_NAMED_left_out(x) ~, left_out
+#define QV_PASTE_(a, b) QV_PASTE_NOW_(a, b)
+#define QV_PASTE_NOW_(a, b) a##b
 #define QV_FIELD_may_miss(x) QV_FIELD_OPENED_ x
 #define QV_FIELD_OPENED_(x) QV_FIELD_AS_(x, true)
 #define QV_FIELD_AS_(x, may_miss) \
     ::qv_base::Field{#x, &::qv_base::type_of<decltype(Self_::x)>, offsetof(Self_, x), may_miss}
+
+// A structured binding has as many names as its struct has fields, or the compiler says how many there are.
+#define QV_ALL_FIELDS_(...) QV_PASTE_(QV_ALL_FIELDS_, QV_SECOND_(~, __VA_OPT__(some,) none, ~))(__VA_ARGS__)
+#define QV_ALL_FIELDS_none() static_assert(std::is_empty_v<Self_>, "a list names every field");
+#define QV_ALL_FIELDS_some(...) \
+    static void names_every_field(Self_& it_) { [[maybe_unused]] auto& [QV_EACH_(QV_BOUND_, __VA_ARGS__)] = it_; }
+#define QV_BOUND_(x) QV_JOIN_(QV_BOUND_, QV_SECOND_(QV_PROBE_ x, required, ~))(x)
+#define QV_BOUND_required(x) QV_PASTE_(QV_BOUND_, QV_SECOND_(QV_PASTE_(QV_NAMED_, x), listed, ~))(x)
+#define QV_BOUND_listed(x) x##_
+#define QV_BOUND_left_out(x) QV_INNER_##x
+#define QV_INNER_left_out(x) x##_
+#define QV_BOUND_may_miss(x) QV_BOUND_OPENED_ x
+#define QV_BOUND_OPENED_(x) x##_
 
 // clang-format on

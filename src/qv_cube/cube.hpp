@@ -12,7 +12,7 @@
 
 namespace qv_cube {
 
-using RoomSet = qv_base::BitSet<640>;
+using RoomSet = qv_base::BitSet<640, Room>;
 
 // How every block of a Cube stands. Cube{.size = 4} is a solved one.
 struct Cube {

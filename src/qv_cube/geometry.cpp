@@ -26,12 +26,12 @@ void add_block(Geometry& g, Cell cell) {
     std::array<Cell, orientation_count> cells;
     for (Orientation o = 0; o < orientation_count; ++o) cells[o] = turned(g.size, cell, o);
 
-    const auto block = static_cast<Block>(g.home_cells.size());
+    const auto block = Block(g.home_cells.size());
     std::array<Room, 3> rooms{no_room, no_room, no_room};
     int faces = 0;
     for (auto face : all_faces) {
         if (!on_face(g.size, face, cell)) continue;
-        rooms[axis_of(face)] = static_cast<Room>(g.room_blocks.size());
+        rooms[axis_of(face)] = Room(g.room_blocks.size());
         g.room_blocks.push_back(block);
         g.home_faces.push_back(face);
         auto& places = g.room_places.emplace_back();
@@ -51,7 +51,7 @@ void add_blocks(Geometry& g) {
         const Cell cell{static_cast<std::uint8_t>(j % n), static_cast<std::uint8_t>(j / n % n),
                         static_cast<std::uint8_t>(j / (n * n))};
         const bool outside = std::ranges::any_of(all_faces, [&](Face face) { return on_face(n, face, cell); });
-        g.cell_blocks.push_back(outside ? static_cast<Block>(g.home_cells.size()) : no_block);
+        g.cell_blocks.push_back(outside ? Block(g.home_cells.size()) : no_block);
         if (outside) add_block(g, cell);
     }
     for (const auto& cells : g.turned_cells) {

@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "qv_base/id.hpp"
+
 // The words for what a Cube of N * N * N cells is made of. Its outside cells are blocks; every outward face of a block
 // carries one room. Layers turn: blocks and their rooms move over the surface, places stay.
 namespace qv_cube {
@@ -16,9 +18,9 @@ inline constexpr std::size_t max_rooms = 600;
 constexpr int room_count(int size) { return 6 * size * size; }
 constexpr int block_count(int size) { return size * size * size - (size - 2) * (size - 2) * (size - 2); }
 
-using Room = std::uint16_t;   // a room keeps its number wherever its block goes
-using Block = std::uint16_t;  // so does a block
-using Place = std::uint16_t;  // a position on the surface: (face * N + row) * N + column
+using Room = qv_base::Id<struct NumberedRoom, std::uint16_t>;    // it keeps its number wherever its block goes
+using Block = qv_base::Id<struct NumberedBlock, std::uint16_t>;  // so does a block
+using Place = qv_base::Id<struct NumberedPlace, std::uint16_t>;  // on the surface: (face * N + row) * N + column
 
 inline constexpr Room no_room = 0xFFFF;
 inline constexpr Block no_block = 0xFFFF;
@@ -56,7 +58,7 @@ constexpr bool on_face(int size, Face face, Cell cell) {
 }
 constexpr Place place_at(int size, Face face, Cell cell) {
     const int face_number = static_cast<int>(face);
-    return static_cast<Place>((face_number * size + cell[row_axis(face)]) * size + cell[column_axis(face)]);
+    return Place((face_number * size + cell[row_axis(face)]) * size + cell[column_axis(face)]);
 }
 
 }  // namespace qv_cube

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "qv_base/id.hpp"
+
 namespace qv_film {
 
 // JSON as one likes to read it: a member a line, short lists of numbers on one.
@@ -30,6 +32,10 @@ struct JsonText {
     void put(std::string_view key, std::string_view value);
     void put(std::string_view key, const char* value) { put(key, std::string_view(value)); }
     void put(std::string_view key, float value);  // null unless it is finite
+    template <class Thing, class Number>
+    void put(std::string_view key, qv_base::Id<Thing, Number> id) {
+        put(key, id.value);
+    }
     template <std::integral T>
     void put(std::string_view key, T value) {
         if constexpr (std::same_as<T, bool>)

@@ -34,10 +34,10 @@ struct Teller {
             case StruckKind::seam_wall: return "стену";
             case StruckKind::fence: return "барьер";
             case StruckKind::piece: return "препятствие";
-            case StruckKind::fighter: return name(static_cast<FighterId>(struck.number));
-            case StruckKind::photon_shield: return "щит " + name(static_cast<FighterId>(struck.number));
-            case StruckKind::guardian: return guardian(struck.number);
-            case StruckKind::guardian_shield: return "щит " + guardian(struck.number);
+            case StruckKind::fighter: return name(FighterId(struck.number));
+            case StruckKind::photon_shield: return "щит " + name(FighterId(struck.number));
+            case StruckKind::guardian: return guardian(GuardianId(struck.number));
+            case StruckKind::guardian_shield: return "щит " + guardian(GuardianId(struck.number));
             case StruckKind::helper: return "помощника";
         }
         return {};

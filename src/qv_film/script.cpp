@@ -49,7 +49,7 @@ struct Reader {
         const auto* number = std::get_if<json::Number>(&node.value.held);
         if (!number || number->text.size() > 4 || node.whole(most_seed) >= rooms)
             node.fail(fmt::format("a room is a number 0..{}", rooms));
-        return static_cast<Room>(node.whole(rooms));
+        return Room(node.whole(rooms));
     }
     std::optional<Room> room_in(const Node& record) const {
         const auto node = record.find("room");

@@ -58,10 +58,10 @@ std::string names_of(const List& list) {
 
 }  // namespace
 
-Blade blade_of(std::uint64_t seed, std::uint8_t fighter) {
+Blade blade_of(std::uint64_t seed, qv_sim::sim::FighterId fighter) {
     constexpr std::uint64_t blade_stream = 0x5AB3E7C01D2F4A69;
     constexpr Blade drawn[] = {Blade::green, Blade::blue, Blade::red, Blade::purple, Blade::yellow};
-    return drawn[qv_base::mix64((seed ^ blade_stream) + (fighter + std::uint64_t{1}) * qv_base::splitmix_step) % 5];
+    return drawn[qv_base::mix64((seed ^ blade_stream) + (fighter + 1) * qv_base::splitmix_step) % 5];
 }
 
 std::size_t LookSlot::usual_variant() const {
@@ -99,7 +99,7 @@ Look LookCatalog::look_of(const ChosenLooks& chosen, Race race) const {
     return look;
 }
 
-Look LookCatalog::draw(Race race, std::uint64_t seed, std::uint8_t fighter) const {
+Look LookCatalog::draw(Race race, std::uint64_t seed, qv_sim::sim::FighterId fighter) const {
     constexpr std::uint64_t look_stream = 0x6C6F6F6B73666967;
     Look look;
     const auto slots = slots_of(race);

@@ -14,6 +14,7 @@
 #include "qv_base/bytes.hpp"
 #include "qv_base/fields.hpp"
 #include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/ids.hpp"
 
 // What players may change in the look of their fighters. No rule of a match knows of it.
 namespace qv_match {
@@ -34,7 +35,7 @@ struct Look {
 // The blade of a sword. Every fighter of a match has its own colour.
 enum class Blade : std::uint8_t { green, red, purple, yellow, blue };
 QV_NAMES(Blade, "Green", "Red", "Purple", "Yellow", "Blue")
-Blade blade_of(std::uint64_t seed, std::uint8_t fighter);
+Blade blade_of(std::uint64_t seed, qv_sim::sim::FighterId fighter);
 
 // What a player chose, race by race: the names of slots and variants. The usual variants are not in it.
 using ChosenLooks = std::map<Race, std::map<std::string, std::string>>;
@@ -79,7 +80,7 @@ struct LookCatalog {
     std::span<const LookSlot> slots_of(Race race) const;
 
     Look look_of(const ChosenLooks& chosen, Race race) const;
-    Look draw(Race race, std::uint64_t seed, std::uint8_t fighter) const;  // a bot's
+    Look draw(Race race, std::uint64_t seed, qv_sim::sim::FighterId fighter) const;  // a bot's
     // By names, as films give them; what is wrong is told as a person will read it.
     std::expected<void, std::string> put_on(Look& look, Race race, std::string_view slot,
                                             std::string_view variant) const;

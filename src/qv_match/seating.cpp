@@ -33,7 +33,7 @@ struct Seating {
     std::vector<FighterId> of_race(Race race) const {
         std::vector<FighterId> found;
         for (std::size_t i = 0; i < fighters.size(); ++i)
-            if (fighters[i] == race) found.push_back(static_cast<FighterId>(i));
+            if (fighters[i] == race) found.push_back(FighterId(i));
         return found;
     }
 

@@ -97,9 +97,9 @@ class Authority {
     std::vector<Tally> tallies_;
     std::vector<sim::Bullet> bullets_;  // in the air before the tick
     std::uint32_t first_new_shot_ = 0;
-    std::map<std::uint32_t, Audience> shots_;                           // who saw them
-    std::map<std::uint32_t, Audience> grenades_;                        // who knows them
-    std::map<std::uint16_t, qv_sim::state::GuardianRecord> guardians_;  // as they were told last
+    std::map<std::uint32_t, Audience> shots_;                                     // who saw them
+    std::map<std::uint32_t, Audience> grenades_;                                  // who knows them
+    std::map<qv_sim::sim::GuardianId, qv_sim::state::GuardianRecord> guardians_;  // as they were told last
     bool results_told_ = false;
     Tick served_at_ = 0;
 };

@@ -5,7 +5,6 @@
 
 #include "qv_base/digest.hpp"
 #include "qv_sim/sim/fighter_fields.hpp"
-#include "qv_sim/state/soundness.hpp"
 
 namespace qv_netplay {
 namespace {
@@ -13,6 +12,7 @@ namespace {
 using qv_base::Field;
 using qv_base::Kind;
 using qv_base::Type;
+using qv_base::type_of;
 
 static_assert(std::is_trivially_copyable_v<qv_sim::state::OwnFighter>);
 
@@ -41,7 +41,7 @@ bool correct_fields(const Type& record, void* now, const void* predicted, const 
 bool correct(const Field& field, void* now, const void* predicted, const void* truth) {
     const Type& type = *field.type;
     if (field.name == "motion" || qv_base::difference_of(type, predicted, truth).empty()) return false;
-    const bool is_count = !qv_sim::state::names_fighter(field.name) && !qv_sim::state::names_room(field.name);
+    const bool is_count = &type != &type_of<qv_sim::sim::FighterId> && &type != &type_of<qv_sim::sim::Room>;
     if (type.kind == Kind::record) return correct_fields(type, now, predicted, truth);
     if (is_count && type.kind == Kind::u8)
         move_by_difference<std::uint8_t>(now, predicted, truth);
@@ -60,8 +60,7 @@ bool correct(const Field& field, void* now, const void* predicted, const void* t
 
 bool correct(qv_sim::state::OwnFighter& now, const qv_sim::state::OwnFighter& predicted,
              const qv_sim::state::OwnFighter& truth) {
-    bool wrong =
-        correct_fields(qv_base::type_of<qv_sim::sim::Fighter>, &now.fighter, &predicted.fighter, &truth.fighter);
+    bool wrong = correct_fields(type_of<qv_sim::sim::Fighter>, &now.fighter, &predicted.fighter, &truth.fighter);
     const auto adopt = [&](auto& present, const auto& then, const auto& told) {
         if (then == told) return;
         present = told;

@@ -43,7 +43,7 @@ void require(ByteReader& in, bool holds) {
     if (!holds) in.fail(qv_base::ByteFault::refused);
 }
 sim::FighterId read_fighter(ByteReader& in, const Limits& limits) {
-    const auto number = in.fixed<std::uint8_t>();
+    const sim::FighterId number(in.fixed<std::uint8_t>());
     require(in, number < limits.fighters);
     return number;
 }
@@ -138,16 +138,16 @@ void read(ByteReader& in, const Limits& limits, BulletEndNews& it) {
     if (const auto event = read_event(in, limits)) it.event = *event;
 }
 void read(ByteReader& in, const Limits&, ItemLies& it) {
-    it.item.number = in.fixed<std::uint16_t>();
+    it.item.number = sim::ItemId(in.fixed<std::uint16_t>());
     const auto kind = in.fixed<std::uint8_t>();
     require(in, kind <= 6);
     it.item.kind = item_kind(in.ok() ? kind : 0);
     it.item.amount = in.varint<std::uint32_t>();
     it.item.point = read_point(in);
 }
-void read(ByteReader& in, const Limits&, ItemGone& it) { it.item = in.fixed<std::uint16_t>(); }
+void read(ByteReader& in, const Limits&, ItemGone& it) { it.item = sim::ItemId(in.fixed<std::uint16_t>()); }
 void read(ByteReader& in, const Limits& limits, ResultNews& it) {
-    const auto winner = in.fixed<std::uint8_t>();
+    const sim::FighterId winner(in.fixed<std::uint8_t>());
     require(in, winner == sim::no_fighter || winner < limits.fighters);
     if (winner != sim::no_fighter) it.winner = winner;
     it.end = in.fixed<Tick>();

@@ -149,7 +149,7 @@ void Replica::adopt_present(Host& host, Tick from) {
 
 void Replica::show_others(Host& host) {
     for (std::size_t i = 0; i < tracks_.size(); ++i)
-        if (i != own_) show(host, static_cast<FighterId>(i), tracks_[i]);
+        if (i != own_) show(host, FighterId(i), tracks_[i]);
 }
 
 void Replica::show(Host& host, FighterId number, const Track& track) {

@@ -110,7 +110,7 @@ void Replica::take(Host& host, const qv_net::Snapshot& state) {
     }
     if (state.part == 0)
         for (std::size_t i = 0; i < std::min<std::size_t>(tracks_.size(), 32); ++i)
-            if (i != own_ && !(state.seen >> i & 1)) hide(static_cast<FighterId>(i), tick);
+            if (i != own_ && !(state.seen >> i & 1)) hide(FighterId(i), tick);
     for (const auto record : state.records) take_fighter(host, tick, record);
 }
 
@@ -123,7 +123,7 @@ void Replica::hide(FighterId fighter, Tick tick) {
 
 void Replica::take_fighter(Host& host, Tick tick, qv_net::ByteView record) {
     constexpr std::uint8_t partner_mark = 0x80;
-    const auto fighter = static_cast<FighterId>(record[0] & ~partner_mark);
+    const auto fighter = FighterId(record[0] & ~partner_mark);
     const auto bytes = unpack_zeros(record.subspan(1), 64);
     if (!bytes || fighter >= tracks_.size() || fighter == own_) return void(++counters.refused);
     auto& sim = host.sim;

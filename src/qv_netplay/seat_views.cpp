@@ -55,7 +55,7 @@ void SeatView::look(const Rules& rules, Views& views, qv_net::Report report) {
     told_fallen_at_.resize(count);
 
     const auto allies = qv_sim::game::allies_of(sim, fighter);
-    const FighterId through = eyes_of(sim, fighter, report.watched);
+    const FighterId through = eyes_of(sim, fighter, FighterId(report.watched));
     if (!rules.hides) {
         view_.reset();
         watched = no_fighter;
@@ -68,7 +68,7 @@ void SeatView::look(const Rules& rules, Views& views, qv_net::Report report) {
         through_living_ = eyes.in_play;
         watched = through;
         for (std::size_t i = 0; i < count; ++i) {
-            const auto other = static_cast<FighterId>(i);
+            const auto other = FighterId(i);
             if (other == through || allies.has(other) || qv_sim::game::shows(sim, *view_, other))
                 last_seen_[i] = rules.tick;
         }
@@ -77,7 +77,7 @@ void SeatView::look(const Rules& rules, Views& views, qv_net::Report report) {
     seen_before_ = seen;
     seen = qv_sim::game::revealed_to(sim, fighter) | allies;
     for (std::size_t i = 0; i < count; ++i)
-        if (last_seen_[i] && rules.tick <= *last_seen_[i] + remembered) seen.add(i);
+        if (last_seen_[i] && rules.tick <= *last_seen_[i] + remembered) seen.add(FighterId(i));
     seen.remove(fighter);
 
     described = {};

@@ -155,7 +155,7 @@ void Authority::show_fighters(const Sim& sim, qv_net::Server& server, Tick tick)
         const auto sent = server.show(settings_.room, seat.number,
                                       {.tick = tick,
                                        .own = own,
-                                       .watched = seat.watched,
+                                       .watched = seat.watched.value,
                                        .seen = static_cast<std::uint32_t>(seat.seen.words[0]),
                                        .records = records});
         qv_base::invariant(sent != qv_net::Sent::too_long, "the state of a player fits its datagrams");

@@ -101,17 +101,18 @@ void capture(const Sim& sim, std::span<const Event> events, TapeFrame& frame) {
 
     frame.fighters.clear();
     for (const Fighter& fighter : sim.fighters)
-        frame.fighters.push_back(body_of(frame, fighter.number, fighter.motion, fighter.in_play && !fighter.unseen));
+        frame.fighters.push_back(
+            body_of(frame, fighter.number.value, fighter.motion, fighter.in_play && !fighter.unseen));
     for (const Event& event : events)
         if (const auto fighter = leaper(event); fighter && *fighter < frame.fighters.size())
             frame.fighters[*fighter].leapt = true;
 
     frame.guardians.clear();
     for (const Guardian& guardian : sim.guardians->all)
-        frame.guardians.push_back(body_of(frame, guardian.number, guardian.motion, true));
+        frame.guardians.push_back(body_of(frame, guardian.number.value, guardian.motion, true));
     frame.helpers.clear();
     for (const Helper& helper : sim.laid->helpers)
-        frame.helpers.push_back(body_of(frame, helper.number, helper.motion, true));
+        frame.helpers.push_back(body_of(frame, helper.number.value, helper.motion, true));
     for (auto* all : {&frame.guardians, &frame.helpers}) std::ranges::sort(*all, {}, &Body::number);
 }
 

@@ -21,9 +21,10 @@ struct Cargo {
     std::vector<Act> acts;
     std::map<Fruit, Size> fruit;
     BitSet<64> crew;
+    int seen = 0;
     friend bool operator==(const Cargo&, const Cargo&) = default;
 };
-QV_RECORD(Cargo, holds, mass, drift, speed, place, name, port, acts, fruit, crew)
+QV_RECORD(Cargo, holds, mass, drift, speed, place, name, port, acts, fruit, crew, left_out(seen))
 
 Cargo loaded() {
     Cargo cargo{.holds = 200, .mass = 1ull << 63, .drift = -1, .speed = 1, .place = {1, 2, 3}, .name = "é"};

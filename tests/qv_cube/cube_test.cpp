@@ -17,12 +17,12 @@ TEST(Geometry, numbers_rooms_places_and_borders) {
     EXPECT_EQ(two.room_places[3][0], 4);
 
     auto neighbour_places = [](int size, Place place) {
-        std::vector<int> places;
+        std::vector<Place> places;
         for (const Link& link : geometry(size).place_links[place]) places.push_back(link.place);
         return places;
     };
-    EXPECT_EQ(neighbour_places(2, 0), (std::vector{8, 16, 2, 1}));
-    EXPECT_EQ(neighbour_places(3, 4), (std::vector{1, 7, 3, 5}));
+    EXPECT_EQ(neighbour_places(2, 0), (std::vector<Place>{8, 16, 2, 1}));
+    EXPECT_EQ(neighbour_places(3, 4), (std::vector<Place>{1, 7, 3, 5}));
 
     for (int size = min_size; size <= max_size; ++size) {
         EXPECT_EQ(geometry(size).home_cells.size(), static_cast<std::size_t>(block_count(size)));
@@ -120,7 +120,7 @@ TEST(Cube, keeps_its_rooms_in_order_when_turned) {
 
 TEST(RoomGraph, sees_rooms_that_share_a_corner) {
     const RoomGraph graph = room_graph(Cube{.size = 5});
-    const Place middle = static_cast<Place>(2 * 5 + 2);
+    const Place middle = Place(2 * 5 + 2);
     EXPECT_EQ(around(graph, graph.rooms[middle]).size(), 9u);
     EXPECT_EQ(around(graph, graph.rooms[0]).size(), 8u);  // three rooms meet in a corner of the Cube
 }

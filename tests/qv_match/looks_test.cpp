@@ -48,7 +48,7 @@ TEST(Looks, are_chosen_one_after_another_and_travel_as_bytes) {
 
 TEST(Looks, of_bots_are_drawn_and_those_of_actors_named) {
     std::size_t tricornes = 0;
-    for (std::uint8_t fighter = 0; fighter < 100; ++fighter)
+    for (qv_sim::sim::FighterId fighter = 0; fighter < 100; ++fighter)
         tricornes += looks().draw(Mycelians, 7, fighter).variants[0];
     EXPECT_NEAR(static_cast<double>(tricornes), 50, 20);
 

@@ -274,7 +274,7 @@ Room next_patrol_room(Mind& mind, const Here& here) {
     Room best = here.self().room;
     std::optional<std::uint64_t> oldest;
     for (std::size_t i = 0; i < visited.size(); ++i) {
-        const auto room = static_cast<Room>(i);
+        const auto room = Room(i);
         const std::uint64_t key = std::uint64_t{visited[i]} << 10 | mind.draws.plan.below(1024);
         if ((oldest && key >= *oldest) || !may_patrol(mind, here, room)) continue;
         oldest = key;

@@ -64,8 +64,8 @@ void fire_bursts(ScriptedBrain& brain, const Self& self, Command& command) {
 
 }  // namespace
 
-ScriptedBrain scripted_brain(Pilot pilot, std::uint64_t seed, std::uint8_t fighter) {
-    return {pilot, Stream::from_seed(seed, fighter + std::uint64_t{17})};
+ScriptedBrain scripted_brain(Pilot pilot, std::uint64_t seed, qv_sim::sim::FighterId fighter) {
+    return {pilot, Stream::from_seed(seed, fighter + 17)};
 }
 
 Command think(ScriptedBrain& brain, const qv_sim::sim::Perception& perception) {

@@ -16,7 +16,7 @@ struct ScriptedBrain {
     std::uint32_t turn_left = 0;   // ticks until it takes another direction
     std::uint32_t burst_left = 0;  // ticks that it goes on firing
 };
-ScriptedBrain scripted_brain(Pilot pilot, std::uint64_t seed, std::uint8_t fighter);
+ScriptedBrain scripted_brain(Pilot pilot, std::uint64_t seed, qv_sim::sim::FighterId fighter);
 
 qv_sim::sim::Command think(ScriptedBrain& brain, const qv_sim::sim::Perception& perception);
 

@@ -91,7 +91,7 @@ std::optional<Spot> nearest_loot(const Mind& mind, const Here& here, const Wante
     std::optional<Spot> best;
     float least = wanted.metres;
     for (std::size_t i = 0; i < mind.memory.loot.size(); ++i) {
-        const auto room = static_cast<Room>(i);
+        const auto room = Room(i);
         const auto& loot = mind.memory.loot[i];
         if (loot.empty() || !is_usable(here, room) || steps_to(mind.ways, room) > wanted.steps) continue;
         if (room == here.self().room ? wanted.elsewhere : enemy_in(mind.memory, here, room)) continue;

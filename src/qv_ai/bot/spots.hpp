@@ -38,7 +38,7 @@ std::optional<Room> nearest_room(const Mind& mind, const Here& here, Fits fits) 
     std::optional<Room> best;
     float least = std::numeric_limits<float>::infinity();
     for (std::size_t i = 0; i < mind.ways.rooms.size(); ++i) {
-        const auto room = static_cast<Room>(i);
+        const auto room = Room(i);
         const float metres = mind.ways.rooms[i].metres;
         if (metres >= least || !is_usable(here, room) || !fits(room)) continue;
         least = metres;

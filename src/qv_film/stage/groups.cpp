@@ -109,7 +109,7 @@ std::string crowd(Set& set) {
     if (!ring) return "no room with a free ring and a place outside it";
 
     const std::size_t count = ring->places.size();
-    std::vector<int> fighters;
+    std::vector<std::size_t> fighters;
     for (std::size_t i = 0; i < count; ++i) {
         const auto fighter = set.pick({Set::of(races[i])});
         const Place across = ring->places[(i + count / 2) % count];
@@ -176,12 +176,12 @@ std::string row_through_gate(Set& set) {
     if (!best) return "no view through a gate into the next room";
 
     const Vec3 eyes = scout.eyes(best->watcher);
-    std::vector<int> fighters;
+    std::vector<std::size_t> fighters;
     std::vector<float> distances;
     for (const Place& place : best->places) {
         fighters.push_back(set.pick());
         distances.push_back(std::round(distance(scout.floor(place), scout.floor(best->watcher))));
-        set.put(static_cast<FighterId>(fighters.back()), place, eyes);
+        set.put(FighterId(fighters.back()), place, eyes);
     }
     log.info("stage: fighters [{}] stand [{:.1f}] m along the look of the player {} in room {} and the next",
              fmt::join(fighters, ", "), fmt::join(distances, ", "), set.player, best->watcher.room);

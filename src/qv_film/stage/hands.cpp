@@ -278,7 +278,7 @@ std::string sabers(Set& set) {
         {[&](const sim::Fighter& fighter) { return new_blade(fighter) && new_race(fighter); }, new_blade, new_race});
     blades.push_back(blade_of(second));
 
-    std::vector<int> row;
+    std::vector<std::size_t> row;
     std::vector<std::pair<FighterId, Place>> behind;
     for (int i = 1; i <= 3; ++i) {
         const Place place = lane.end.moved(lane.way() * (1.1f * static_cast<float>(i)));

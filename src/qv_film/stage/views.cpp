@@ -289,12 +289,11 @@ std::string turning_layer(Set& set) {
     if (!found) return "no clear lane in the turning half";
 
     const auto& [lane, watcher, look] = *found;
-    std::vector<int> shooters;
+    std::vector<std::size_t> shooters;
     for (const Place& place : shooting_row(scout, *found)) {
         const Weapon weapon = shooters.size() % 2 == 0 ? Weapon::Rifle : Weapon::Pistol;
         shooters.push_back(set.pick());
-        set.put(static_cast<FighterId>(shooters.back()), place, scout.eyes(place.moved(lane.way() * lane.length())),
-                weapon);
+        set.put(FighterId(shooters.back()), place, scout.eyes(place.moved(lane.way() * lane.length())), weapon);
     }
     const Tick now = set.match.tick;
     log.info("stage: fighters [{}] fire along room {}; the layer {} turns from +{} to +{} (middle +{})",

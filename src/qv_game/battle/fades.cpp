@@ -65,7 +65,7 @@ void Fades::tick(const Sim& sim, std::span<const Event> events, const FighterSet
     const bool jump = jumped_ && ticks_since(sim.tick, *jumped_) < jump_window;
     for (std::size_t i = 0; i < all_.size(); ++i) {
         One& one = all_[i];
-        const bool seen = visible.has(static_cast<FighterId>(i));
+        const bool seen = visible.has(FighterId(i));
         if (!jump && seen == one.shown) continue;
         const bool at_once = seen && one.placed && ticks_since(sim.tick, *one.placed) <= recent;
         one.from = jump ? static_cast<float>(seen) : at_once ? 1 : share(one, static_cast<float>(sim.tick));
@@ -86,7 +86,7 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
     const float time = static_cast<float>(sim.tick) - look.frame.gap;
     for (std::size_t i = 0; i < all_.size(); ++i) {
         One& one = all_[i];
-        const auto fighter = static_cast<FighterId>(i);
+        const auto fighter = FighterId(i);
         const bool friendly = !qv_sim::game::are_enemies(sim, look.viewer, fighter);
         const bool open = look.open || friendly || revealed.has(fighter) ||
                           (!qv_sim::game::hidden_from(sim, look.viewer, fighter) &&

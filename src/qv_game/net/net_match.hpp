@@ -31,7 +31,7 @@ struct NetMatch {
     const qv_match::Host* host() const { return play ? play->player.match() : nullptr; }
     const qv_sim::sim::Sim* sim() const { return host() ? &host()->sim : nullptr; }
     qv_sim::sim::FighterId own() const { return play->player.replica()->own(); }
-    void watch(qv_sim::sim::FighterId fighter) const { play->player.watched = fighter; }
+    void watch(qv_sim::sim::FighterId fighter) const { play->player.watched = fighter.value; }
 
     LinkState link() const;
     std::optional<float> countdown() const;  // seconds until it begins

@@ -75,7 +75,7 @@ void show_items(const View& view, const Scene& scene) {
     Things& things = found->unmarked();
     for (auto& [number, one] : things.all) one.seen = false;
     for (const Item& item : scene.sim.items)
-        place(view, scene, things, item.number, item.kind, lying(scene, item.point, item.number));
+        place(view, scene, things, item.number.value, item.kind, lying(scene, item.point, item.number.value));
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
             const Vec3 at = grenade.position - grenade.velocity * (scene.frame.gap / 60);

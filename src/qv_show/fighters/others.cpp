@@ -77,16 +77,16 @@ std::string_view clip_of(const Helper& helper) {
 void put_all(const View& view, const Scene& scene, Others& others) {
     const Sim& sim = scene.sim;
     for (const Guardian& guardian : sim.guardians->all) {
-        const auto body = std::ranges::find(scene.frame.guardians, guardian.number, &Body::number);
+        const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
         if (body != scene.frame.guardians.end())
-            put(view, scene, others, {Kind::guardian, guardian.number}, "models/guardian.glb", *body,
+            put(view, scene, others, {Kind::guardian, guardian.number.value}, "models/guardian.glb", *body,
                 clip_of(guardian));
     }
     for (const Helper& helper : sim.laid->helpers) {
-        const auto body = std::ranges::find(scene.frame.helpers, helper.number, &Body::number);
+        const auto body = std::ranges::find(scene.frame.helpers, helper.number.value, &Body::number);
         const bool copy = helper.kind == HelperKind::copy;
         if (body != scene.frame.helpers.end())
-            put(view, scene, others, {Kind::helper, helper.number},
+            put(view, scene, others, {Kind::helper, helper.number.value},
                 copy ? model_of(sim.fighters[helper.owner].race) : "models/fighters/support.glb", *body,
                 clip_of(helper));
     }

@@ -19,12 +19,12 @@ Vec3 to_world(const Site& site, const RoomFrame& frame, Vec3 in_block) {
 
 std::vector<BlockSolids> sort_by_block(const Arena& arena) {
     std::vector<std::vector<BlockSolid>> solids(static_cast<std::size_t>(qv_cube::block_count(arena.shape.size)));
-    for (std::size_t room = 0; room < arena.layouts.size(); ++room) {
+    for (qv_cube::Room room = 0; room < arena.layouts.size(); ++room) {
         const RoomFrame& frame = arena.frames[room];
         const auto& pieces = arena.layouts[room].pieces;
         for (std::size_t i = 0; i < pieces.size(); ++i)
-            solids[frame.block].push_back({map::to_block(frame, pieces[i].solid), pieces[i].material,
-                                           static_cast<std::uint16_t>(room), static_cast<std::uint16_t>(i)});
+            solids[frame.block].push_back(
+                {map::to_block(frame, pieces[i].solid), pieces[i].material, room, static_cast<std::uint16_t>(i)});
     }
     std::vector<BlockSolids> blocks;
     blocks.reserve(solids.size());
@@ -62,7 +62,7 @@ std::shared_ptr<const Arena> make_arena(int size, const config::ArenaConfig& con
     arena->walls = make_walls(arena->shape, config);
     arena->frames.reserve(rooms);
     for (std::size_t room = 0; room < rooms; ++room)
-        arena->frames.push_back(map::room_frame(arena->shape, config, static_cast<qv_cube::Room>(room)));
+        arena->frames.push_back(map::room_frame(arena->shape, config, qv_cube::Room(room)));
     arena->layouts = std::move(layouts);
     arena->grids = std::move(grids);
     arena->blocks = sort_by_block(*arena);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "qv_base/vec.hpp"
+#include "qv_cube/shape.hpp"
 #include "qv_sim/arena/layout.hpp"
 #include "qv_sim/geom/solid.hpp"
 
@@ -14,7 +15,8 @@ namespace qv_sim::arena {
 struct BlockSolid {
     geom::Solid solid;
     Material material{};
-    std::uint16_t room = 0, piece = 0;
+    qv_cube::Room room = 0;
+    std::uint16_t piece = 0;
 };
 
 struct BlockSolids {

@@ -86,7 +86,7 @@ struct TutorialConfig {
 
     bool operator==(const TutorialConfig& other) const;
 };
-QV_RECORD(TutorialConfig, key, name, shot_every, shot_damage)
+QV_RECORD(TutorialConfig, key, name, shot_every, shot_damage, left_out(course))
 
 struct TrainingConfig {
     std::string key;

@@ -55,10 +55,11 @@ TraceHit end_of(const Sim& sim, const Ray& ray, float reach) {
     TraceHit end = trace_walls(sim, ray.from, ray.direction, reach, ray.shooter.number);
     const auto shield = first_shield(sim, ray.from, ray.at(end.distance), ray.shooter.number);
     if (shield && shield->distance < end.distance)
-        end = {{StruckKind::photon_shield, shield->holder}, shield->distance};
+        end = {{StruckKind::photon_shield, shield->holder.value}, shield->distance};
     for (const auto& guardian : sim.guardians->all) {
         const auto distance = cast_at_shield(sim, guardian, ray.from, ray.direction, end.distance);
-        if (distance && *distance < end.distance) end = {{StruckKind::guardian_shield, guardian.number}, *distance};
+        if (distance && *distance < end.distance)
+            end = {{StruckKind::guardian_shield, guardian.number.value}, *distance};
     }
     return end;
 }
@@ -72,12 +73,12 @@ std::vector<Pierced> bodies_before(const Sim& sim, const Ray& ray, float end) {
         if (const auto distance = cast_at(target, ray.from, ray.direction, end)) bodies.push_back({body, *distance});
     };
     for (const auto& guardian : sim.guardians->all)
-        add(StruckKind::guardian, guardian.number, target_of(sim, guardian));
-    for (const auto& helper : sim.laid->helpers) add(StruckKind::helper, helper.number, target_of(sim, helper));
+        add(StruckKind::guardian, guardian.number.value, target_of(sim, guardian));
+    for (const auto& helper : sim.laid->helpers) add(StruckKind::helper, helper.number.value, target_of(sim, helper));
     for (const auto& fighter : sim.fighters)
         if (fighter.in_play && fighter.number != ray.shooter.number &&
             !are_allies(sim, fighter.number, ray.shooter.number))
-            add(StruckKind::fighter, fighter.number, target_of(sim, fighter));
+            add(StruckKind::fighter, fighter.number.value, target_of(sim, fighter));
     std::ranges::stable_sort(bodies, {}, &Pierced::distance);
     return bodies;
 }
@@ -103,11 +104,11 @@ void hit_fighter(Sim& sim, const Ray& ray, FighterId target, float distance) {
 
 void pierce(Sim& sim, const Ray& ray, const Pierced& met) {
     const auto& [body, distance] = met;
-    if (body.kind == StruckKind::fighter) return hit_fighter(sim, ray, static_cast<FighterId>(body.number), distance);
+    if (body.kind == StruckKind::fighter) return hit_fighter(sim, ray, FighterId(body.number), distance);
     const auto damage = damage_at(sim, ray, distance, false);
     if (body.kind == StruckKind::guardian)
-        return hit_guardian(sim, *find_guardian(sim, body.number), ray.cause(), damage);
-    hit_helper(sim, *std::ranges::find(sim.laid->helpers, body.number, &Helper::number), ray.cause(), damage,
+        return hit_guardian(sim, *find_guardian(sim, GuardianId(body.number)), ray.cause(), damage);
+    hit_helper(sim, *std::ranges::find(sim.laid->helpers, HelperId(body.number), &Helper::number), ray.cause(), damage,
                ray.at(distance));
 }
 
@@ -116,12 +117,13 @@ void stop(Sim& sim, const Ray& ray, const TraceHit& end) {
     const Vec3 point = ray.at(end.distance);
     const auto damage = damage_at(sim, ray, end.distance, false);
     if (end.struck.kind == StruckKind::guardian_shield)
-        return hit_guardian_shield(sim, *find_guardian(sim, number), ray.cause(), damage, point, ray.shot, false);
+        return hit_guardian_shield(sim, *find_guardian(sim, GuardianId(number)), ray.cause(), damage, point, ray.shot,
+                                   false);
     if (end.struck.kind != StruckKind::photon_shield) return;
-    const auto holder = static_cast<FighterId>(number);
+    const auto holder = FighterId(number);
     if (are_allies(sim, holder, ray.shooter.number)) return;
     sim.events.push_back(ShieldStopped{holder, ray.shooter.number, point});
-    const Struck body{StruckKind::fighter, holder};
+    const Struck body{StruckKind::fighter, holder.value};
     if (std::ranges::find(ray.pierced, body, &Pierced::body) != ray.pierced.end()) return;  // it came from behind
     queue_shot(sim, {.target = holder,
                      .amount = damage,
@@ -135,7 +137,7 @@ void tell(Sim& sim, const Ray& ray, Vec3 eye, const TraceHit& end) {
     const Vec3 to = ray.at(end.distance);
     FighterSet struck;
     for (const auto& [body, distance] : ray.pierced)
-        if (body.kind == StruckKind::fighter) struck.add(body.number);
+        if (body.kind == StruckKind::fighter) struck.add(FighterId(body.number));
     sim.events.push_back(
         Beam{ray.shooter.number, eye, ray.bounced ? 1u : 0u, ray.bounced ? ray.from : Vec3{}, to, end.struck, struck});
     sim.beams.push_back({ray.shooter.number, eye, to, ray.bounced ? std::optional{ray.from} : std::nullopt});

@@ -84,16 +84,16 @@ void hit(Sim& sim, const Bullet& bullet, const Impact& impact) {
     const auto number = impact.met.struck.number;
     const auto damage = [&] { return damage_of(sim, bullet, impact.flown, false); };
     switch (impact.met.struck.kind) {
-        case StruckKind::fighter: return hit_fighter(sim, bullet, static_cast<FighterId>(number), impact);
-        case StruckKind::photon_shield: return hit_photon_shield(sim, bullet, static_cast<FighterId>(number), impact);
+        case StruckKind::fighter: return hit_fighter(sim, bullet, FighterId(number), impact);
+        case StruckKind::photon_shield: return hit_photon_shield(sim, bullet, FighterId(number), impact);
         case StruckKind::guardian:
-            return hit_guardian(sim, *find_guardian(sim, number), cause_of(bullet), damage(), bullet.shot);
+            return hit_guardian(sim, *find_guardian(sim, GuardianId(number)), cause_of(bullet), damage(), bullet.shot);
         case StruckKind::guardian_shield:
-            return hit_guardian_shield(sim, *find_guardian(sim, number), cause_of(bullet), damage(), impact.point,
-                                       bullet.shot, true);
+            return hit_guardian_shield(sim, *find_guardian(sim, GuardianId(number)), cause_of(bullet), damage(),
+                                       impact.point, bullet.shot, true);
         case StruckKind::helper:
-            return hit_helper(sim, *std::ranges::find(sim.laid->helpers, number, &Helper::number), cause_of(bullet),
-                              damage(), impact.point);
+            return hit_helper(sim, *std::ranges::find(sim.laid->helpers, HelperId(number), &Helper::number),
+                              cause_of(bullet), damage(), impact.point);
         default: return;
     }
 }

@@ -59,7 +59,7 @@ Spread spread(const Sim& sim, const Fighter& fighter) {
     const Vec3 aim = fighter.motion.facing;
     const auto [up, side] = geom::frame_basis(aim, fighter.motion.up);
     const auto half = geom::sin_cos_deg(shot_cone(sim, fighter, fighter.in_hand) / 2);
-    return {aim, up, side, half.sin / half.cos, rng::Stream::seeded(sim.seed, sim.tick, fighter.number)};
+    return {aim, up, side, half.sin / half.cos, rng::Stream::seeded(sim.seed, sim.tick, fighter.number.value)};
 }
 
 void launch(Sim& sim, const TickContext& tick, const Fighter& fighter, std::uint32_t shot, Vec3 eye) {

@@ -19,7 +19,7 @@ namespace {
 void take_turn_orders(Sim& sim) {
     const auto count = sim.commands.size();
     for (std::size_t i = 0; i < count; ++i) {
-        const auto fighter = static_cast<FighterId>((sim.tick + i) % count);
+        const auto fighter = FighterId((sim.tick + i) % count);
         const auto move = sim.commands[fighter].twist;
         if (!move) continue;
         if (const auto plan = check_turn(sim, fighter, *move)) carry_out_turn(sim, fighter, *move, *plan);

@@ -27,18 +27,7 @@ void count(std::uint16_t& counter) {
 
 // What the fighter was about to do, and what the ground did to it, ends with its life.
 void clear_life(Sim& sim, Fighter& fighter) {
-    fighter.fall.reset();
-    fighter.last_blow.reset();
-    fighter.crouched = false;
-    fighter.winded = false;
-    fighter.cooling = {};
-    fighter.switch_left = fighter.reload_left = fighter.bloom = 0;
-    fighter.throw_pause = fighter.strike_left = fighter.wave_left = 0;
-    fighter.hand = {};
-    fighter.per_second = {};
-    fighter.hot_until.reset();
-    fighter.concealed = fighter.exposed = fighter.forging = false;
-    fighter.daze = {};
+    fighter.end<Life, Deeds>();
     sim.biomes->garden[fighter.number] = {};
     sim.biomes->labyrinth[fighter.number] = {};
     sim.biomes->radiation.exposures[fighter.number] = {};

@@ -67,9 +67,9 @@ bool claim(Laid& laid, Erased erased) {
 void erase_things(Grip& grip) {
     auto& sim = grip.sim;
     for (const auto& item : sim.items) {
-        if (!grip.holds(item.point) || !claim(*sim.laid, {ErasedKind::item, item.number})) continue;
+        if (!grip.holds(item.point) || !claim(*sim.laid, {ErasedKind::item, item.number.value})) continue;
         ++grip.items;
-        grip.tell(ErasedThing::item, item.number, item.point);
+        grip.tell(ErasedThing::item, item.number.value, item.point);
     }
     for (const auto* grenades : {&sim.flying, &sim.lying})
         for (const auto& grenade : *grenades) {
@@ -94,7 +94,7 @@ void end_powers(Grip& grip, FighterId number) {
     auto& sim = grip.sim;
     if (!grip.is_enemy(number) || !end_ultimate(sim, number)) return;
     grip.ended_ultimate = true;
-    grip.tell(ErasedThing::ultimate, number, sim.fighters[number].motion.position);
+    grip.tell(ErasedThing::ultimate, number.value, sim.fighters[number].motion.position);
 }
 
 void erase_enemies(Grip& grip) {
@@ -104,7 +104,7 @@ void erase_enemies(Grip& grip) {
         if (grip.holds(fighter) && grip.is_enemy(fighter.number)) enemies.add(fighter.number);
     for (const FighterId enemy : enemies)
         if (end_ability(sim, sim.fighters[enemy]))
-            grip.tell(ErasedThing::ability, enemy, sim.fighters[enemy].motion.position);
+            grip.tell(ErasedThing::ability, enemy.value, sim.fighters[enemy].motion.position);
 
     // Whose statue stands in the ring, or whose darkness lies over it, is caught too.
     for (const auto& statue : sim.laid->statues)
@@ -126,7 +126,7 @@ void erase_roots(Grip& grip) {
             const Vec3 point = raised_point(sim, roots.room, roots.points[i].at, grip.ring.lift);
             if (!grip.holds(point)) continue;
             roots.points.erase(roots.points.begin() + static_cast<std::ptrdiff_t>(i));
-            grip.tell(ErasedThing::trace, roots.owner, point);
+            grip.tell(ErasedThing::trace, roots.owner.value, point);
         }
     }
 }
@@ -150,8 +150,8 @@ void free_the_held(Grip& grip) {
     for (const FighterId fighter : inside) {
         const auto& exposure = sim.biomes->radiation.exposures[fighter];
         if (exposure.left == 0 || !exposure.owner || !grip.is_enemy(*exposure.owner)) continue;
-        if (claim(laid, {ErasedKind::irradiation, fighter}))
-            grip.tell(ErasedThing::trace, *exposure.owner, sim.fighters[fighter].motion.position);
+        if (claim(laid, {ErasedKind::irradiation, fighter.value}))
+            grip.tell(ErasedThing::trace, exposure.owner->value, sim.fighters[fighter].motion.position);
     }
 }
 
@@ -213,9 +213,9 @@ void grow_ring(Sim& sim, FighterId user) {
 
 void apply_erased(Sim& sim) {
     for (const auto& [kind, number] : sim.laid->erased) {
-        if (kind == ErasedKind::item) take_from_floor(sim, static_cast<ItemId>(number));
+        if (kind == ErasedKind::item) take_from_floor(sim, ItemId(number));
         if (kind == ErasedKind::grenade) take_grenade_away(sim, number);
-        if (kind == ErasedKind::irradiation) clear_exposure(sim, static_cast<FighterId>(number));
+        if (kind == ErasedKind::irradiation) clear_exposure(sim, FighterId(number));
     }
     sim.laid->erased.clear();
     sim.grenades_due = next_blast(sim);

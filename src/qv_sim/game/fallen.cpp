@@ -78,11 +78,8 @@ void fall(Sim& sim, FighterId number, const Blow& blow) {
     stop_powers(sim, number);
     sim.events.push_back(Fell{number, blow.cause, blow.head});
     drop_grenade(sim, fighter);
+    fighter.end<Deeds>();
     fighter.crouched = true;
-    fighter.concealed = false;  // whoever lies there hides no more
-    fighter.reload_left = 0;
-    fighter.strike_left = fighter.wave_left = 0;
-    fighter.hand = {};
     mode::on_fall(sim, number);
 }
 

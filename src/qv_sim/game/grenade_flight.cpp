@@ -32,11 +32,11 @@ Vec3 normal_of(const Sim& sim, const TraceHit& met, Vec3 point, Vec3 direction) 
     switch (met.struck.kind) {
         case StruckKind::fighter: return away_from(target_of(sim, sim.fighters[number]), point, -direction);
         case StruckKind::guardian: {
-            const auto guardian = std::ranges::find(sim.guardians->all, number, &Guardian::number);
+            const auto guardian = std::ranges::find(sim.guardians->all, GuardianId(number), &Guardian::number);
             return away_from(target_of(sim, *guardian), point, -direction);
         }
         case StruckKind::helper: {
-            const auto helper = std::ranges::find(sim.laid->helpers, number, &Helper::number);
+            const auto helper = std::ranges::find(sim.laid->helpers, HelperId(number), &Helper::number);
             return away_from(target_of(sim, *helper), point, -direction);
         }
         case StruckKind::photon_shield: {

@@ -32,8 +32,7 @@ void tell(Sim& sim, const Grenade& grenade, const FlightStep& step) {
     if (step.end == FlightEnd::rests) sim.events.push_back(GrenadeRests{grenade.number, grenade.position});
     if (step.end != FlightEnd::bounced) return;
     if (step.struck.kind == StruckKind::photon_shield)
-        sim.events.push_back(
-            ShieldStopped{static_cast<FighterId>(step.struck.number), grenade.owner, grenade.position});
+        sim.events.push_back(ShieldStopped{FighterId(step.struck.number), grenade.owner, grenade.position});
     sim.events.push_back(GrenadeBounced{grenade.number, grenade.position, grenade.velocity, step.struck});
 }
 

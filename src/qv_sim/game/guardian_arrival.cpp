@@ -66,10 +66,10 @@ void bring_out(Sim& sim, Room room) {
     const Vec3 point = arena::marker_point(here, room, arena::Marker::Spawn);
     const Vec3 way = arena::floor_point(here, room, {middle, middle}) - point;
 
-    auto guardian = make_guardian(sim, guardians.appeared, point, way);
+    auto guardian = make_guardian(sim, GuardianId(guardians.appeared), point, way);
     guardian.sense_in = rise_time;
     guardians.all.push_back(std::move(guardian));
-    sim.events.push_back(GuardianCame{guardians.appeared, room, point});
+    sim.events.push_back(GuardianCame{guardian.number, room, point});
     warn_neighbours(sim, room);
 }
 

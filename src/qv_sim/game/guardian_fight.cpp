@@ -36,11 +36,12 @@ TraceHit trace_beam(const Sim& sim, const Guardian& guardian, Vec3 direction) {
     const Vec3 from = shoulder(sim, guardian);
     auto best = trace_walls(sim, from, direction, beam_length, no_fighter);
     if (const auto shield = first_shield(sim, from, from + direction * best.distance, no_fighter))
-        if (shield->distance < best.distance) best = {{StruckKind::photon_shield, shield->holder}, shield->distance};
+        if (shield->distance < best.distance)
+            best = {{StruckKind::photon_shield, shield->holder.value}, shield->distance};
     for (const auto& fighter : sim.fighters) {
         if (!fighter.is_standing()) continue;
         const auto distance = cast_at(target_of(sim, fighter), from, direction, best.distance);
-        if (distance && *distance < best.distance) best = {{StruckKind::fighter, fighter.number}, *distance};
+        if (distance && *distance < best.distance) best = {{StruckKind::fighter, fighter.number.value}, *distance};
     }
     return best;
 }
@@ -59,7 +60,7 @@ void fire(Sim& sim, Guardian& guardian, Vec3 direction) {
     guardian.beam_rest = qv_base::saturate<std::uint16_t>(config.beam_interval - config.beam_charge);
     const bool on_shield = hit.struck.kind == StruckKind::photon_shield;
     if (on_shield || hit.struck.kind == StruckKind::fighter)
-        sim.damage.push_back({.target = static_cast<FighterId>(hit.struck.number),
+        sim.damage.push_back({.target = FighterId(hit.struck.number),
                               .amount = hundredths(config.beam_damage),
                               .from = from + direction * config.hand_reach,
                               .cause = by_guardian(guardian.number),
@@ -69,7 +70,7 @@ void fire(Sim& sim, Guardian& guardian, Vec3 direction) {
 }
 
 bool is_stopped(const Sim& sim, const Guardian& guardian, Vec3 direction) {
-    const Struck target_shield{StruckKind::photon_shield, *guardian.target};
+    const Struck target_shield{StruckKind::photon_shield, guardian.target->value};
     return sim.fighters[*guardian.target].shield.phase == ShieldPhase::open &&
            trace_beam(sim, guardian, direction).struck == target_shield;
 }

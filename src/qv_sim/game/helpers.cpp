@@ -157,7 +157,7 @@ void land(Sim& sim, const Helper& agent, const TraceHit& met, Vec3 from, Vec3 po
     const Cause cause = by_ultimate(agent.owner);
     const std::int32_t amount = hundredths(rules_of(sim, agent).damage);
     const auto number = met.struck.number;
-    const auto fighter = static_cast<FighterId>(number);
+    const auto fighter = FighterId(number);
     switch (met.struck.kind) {
         case StruckKind::fighter:
             sim.damage.push_back({.target = fighter, .amount = amount, .from = from, .cause = cause});
@@ -168,11 +168,11 @@ void land(Sim& sim, const Helper& agent, const TraceHit& met, Vec3 from, Vec3 po
                 {.target = fighter, .amount = amount, .from = from, .cause = cause, .on_shield = true});
             return;
         case StruckKind::helper:
-            return hit_helper(sim, *std::ranges::find(sim.laid->helpers, number, &Helper::number), cause, amount,
-                              point);
-        case StruckKind::guardian: return hit_guardian(sim, *find_guardian(sim, number), cause, amount);
+            return hit_helper(sim, *std::ranges::find(sim.laid->helpers, HelperId(number), &Helper::number), cause,
+                              amount, point);
+        case StruckKind::guardian: return hit_guardian(sim, *find_guardian(sim, GuardianId(number)), cause, amount);
         case StruckKind::guardian_shield:
-            return hit_guardian_shield(sim, *find_guardian(sim, number), cause, amount, point, 0, false);
+            return hit_guardian_shield(sim, *find_guardian(sim, GuardianId(number)), cause, amount, point, 0, false);
         default: return;
     }
 }
@@ -203,9 +203,9 @@ void act(Sim& sim, Helper& helper) {
 
 // --- Coming and going ---
 
-std::optional<std::uint8_t> free_number(Laid& laid) {
+std::optional<HelperId> free_number(Laid& laid) {
     for (int tries = 0; tries < 256; ++tries) {
-        const std::uint8_t number = laid.next_helper++;
+        const HelperId number = laid.next_helper++;
         if (std::ranges::find(laid.helpers, number, &Helper::number) == laid.helpers.end()) return number;
     }
     return std::nullopt;

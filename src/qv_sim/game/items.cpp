@@ -52,14 +52,14 @@ void tick_items(Sim& sim, TickContext&) {
 }
 
 ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point) {
-    constexpr std::size_t numbers = std::numeric_limits<ItemId>::max() + std::size_t{1};
+    constexpr std::size_t numbers = std::size_t{std::numeric_limits<std::uint16_t>::max()} + 1;
     qv_base::invariant(sim.items.size() < numbers, "every item number is on the floor");
     ItemId number = sim.next_item;
     auto place = std::ranges::lower_bound(sim.items, number, {}, &Item::number);
     while (place != sim.items.end() && place->number == number)
         if (++place, ++number == 0) place = sim.items.begin();
     sim.items.insert(place, {number, kind, amount, point});
-    sim.next_item = static_cast<ItemId>(number + 1);
+    sim.next_item = ItemId(number + 1);
     return number;
 }
 

@@ -87,7 +87,7 @@ void lay_loot(Sim& sim) {
     const auto& weapons = sim.config->weapons;
     const auto firearms = deal_firearms(sim, *table);
     for (int i = 0; i < qv_cube::room_count(sim.cube.size); ++i) {
-        const auto room = static_cast<Room>(i);
+        const auto room = Room(i);
         if (room < firearms.size()) {
             const auto* firearm = weapons.firearm(firearms[room]);
             lay(sim, room, config::item_of(firearms[room]), firearm ? firearm->magazine : 0);

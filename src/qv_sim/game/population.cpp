@@ -26,26 +26,6 @@ namespace qv_sim::game {
 
 namespace {
 
-// What a fighter keeps from one life to the next.
-Fighter reborn(const Fighter& before) {
-    Fighter fighter;
-    fighter.number = before.number;
-    fighter.race = before.race;
-    fighter.team = before.team;
-    fighter.conduct = before.conduct;
-    fighter.full_health = before.full_health;
-    fighter.mark = before.mark;
-    fighter.kills = before.kills;
-    fighter.deaths = before.deaths;
-    fighter.damage_dealt = before.damage_dealt;
-    fighter.ability = before.ability;
-    fighter.ultimate.charge = before.ultimate.charge;
-    fighter.shots = before.shots;
-    fighter.lag = before.lag;
-    fighter.outside = before.outside;
-    return fighter;
-}
-
 void give_loadout(const config::WeaponsConfig& weapons, Fighter& fighter) {
     for (const auto weapon : weapons.starting_firearms) {
         qv_base::invariant(weapon != config::Weapon::Sword, "Loadout::with_gun: the sword has no rounds");
@@ -91,7 +71,7 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
     qv_base::invariant(start_rooms.size() == roster.races.size(), "Setup::place: one room per fighter");
     for (std::size_t i = 0; i < roster.races.size(); ++i) {
         Fighter fighter;
-        fighter.number = static_cast<FighterId>(i);
+        fighter.number = FighterId(i);
         fighter.race = roster.races[i];
         fighter.team = roster.teams[i];
         fighter.conduct = roster.conduct[i];
@@ -120,7 +100,8 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
 bool arm(Sim& sim, const RespawnOrder& order) {
     auto& fighter = sim.fighters[order.fighter];
     if (fighter.in_play) return false;
-    fighter = reborn(fighter);
+    fighter.end<Presence, Life, Deeds>();
+    fighter.ultimate.until = 0;
     if (order.conduct) fighter.conduct = *order.conduct;
     if (order.mark) fighter.mark = order.mark;
     fighter.in_play = true;

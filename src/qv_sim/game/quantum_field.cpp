@@ -145,7 +145,7 @@ void lay_quantum_field(Sim& sim) {
     field.barriers.clear();
     if (!has_features(sim)) return;
     for (std::size_t i = 0; i < sim.arena->layouts.size(); ++i) {
-        const auto room = static_cast<Room>(i);
+        const auto room = Room(i);
         if (biome_of(sim, room) != Biome::QuantumField) continue;
         field.feet.push_back(foot_of(sim, room));
         lay_panes(sim.arena->layouts[room], room, field.barriers);

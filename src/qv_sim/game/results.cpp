@@ -36,7 +36,7 @@ void rank_by_survival(const Sim& sim, Results& results) {
     const auto survivor = std::ranges::find_if(sim.fighters, &Fighter::is_alive);
     if (survivor != sim.fighters.end()) results.winner = survivor->number;
 
-    FighterSet teams;
+    TeamSet teams;
     for (const auto& fighter : sim.fighters) teams.add(fighter.team);
     for (auto& row : results.rows) {
         const Tick end = ends[sim.fighters[row.fighter].team];
@@ -74,7 +74,7 @@ Results make_results(const Sim& sim) {
 }
 
 bool is_over(const Sim& sim) {
-    FighterSet alive;
+    TeamSet alive;
     for (const auto& fighter : sim.fighters)
         if (fighter.is_alive()) alive.add(fighter.team);
     return alive.size() <= 1 && sim.tick >= sim.mode->plan.scramble_end;

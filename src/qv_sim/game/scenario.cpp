@@ -125,8 +125,8 @@ std::uint32_t throw_grenade(Sim& sim, FighterId owner, Vec3 from, Vec3 velocity,
 
 GuardianId add_guardian(Sim& sim, Vec3 point, Vec3 facing) {
     auto& guardians = *sim.guardians;
-    if (guardians.appeared < std::numeric_limits<GuardianId>::max()) ++guardians.appeared;
-    const GuardianId number = guardians.appeared;
+    if (guardians.appeared < 65535) ++guardians.appeared;
+    const GuardianId number(guardians.appeared);
     guardians.all.push_back(make_guardian(sim, number, geom::nearest_floor(sim.arena->shape, point).point, facing));
     guardians.all.back().state = GuardianState::waits;
     return number;

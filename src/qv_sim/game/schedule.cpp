@@ -81,13 +81,12 @@ void bring_fighters(Sim& sim, TickContext& tick) {
 }  // namespace
 
 void set_timer(Sim& sim, std::uint32_t number, Tick due, Tick period) { set(sim.timers, {number, due, period}); }
-void set_return(Sim& sim, FighterId fighter, Tick due, Tick period) { set(sim.returns, {fighter, due, period}); }
+void set_return(Sim& sim, FighterId fighter, Tick due, Tick period) { set(sim.returns, {fighter.value, due, period}); }
 
 void run_schedule(Sim& sim, TickContext& tick) {
     if (!tick.is_replica()) {
         run_timers(sim.timers, sim.tick, [&](std::uint32_t number) { mode::on_timer(sim, number); });
-        run_timers(sim.returns, sim.tick,
-                   [&](std::uint32_t number) { mode::on_return(sim, static_cast<FighterId>(number)); });
+        run_timers(sim.returns, sim.tick, [&](std::uint32_t number) { mode::on_return(sim, FighterId(number)); });
         end_match(sim);
         if (sim.results) return;
     }

@@ -43,7 +43,7 @@ std::vector<Room> start_rooms(const MatchSetup& setup, const map::FaceBiomes& fa
     const auto homes = home_rooms(setup, faces, races);
     std::vector<Room> pool;
     for (int room = 0; room < qv_cube::room_count(setup.size); ++room)
-        if (std::ranges::find(homes, static_cast<Room>(room)) == homes.end()) pool.push_back(static_cast<Room>(room));
+        if (std::ranges::find(homes, Room(room)) == homes.end()) pool.push_back(Room(room));
 
     auto stream = rng::Stream::from_seed(setup.seed, rooms_domain);
     std::vector<Room> rooms;

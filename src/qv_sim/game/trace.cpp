@@ -58,7 +58,7 @@ void trace_fighters(const Sim& sim, Vec3 from, Vec3 direction, const TraceRules&
         if (!can_be_hit(fighter, rules)) continue;
         if (rules.spare_allies && are_allies(sim, rules.shooter, fighter.number)) continue;
         const auto distance = cast_at(target_of(sim, fighter), from, direction, best.distance);
-        if (distance && *distance < best.distance) best = {{StruckKind::fighter, fighter.number}, *distance};
+        if (distance && *distance < best.distance) best = {{StruckKind::fighter, fighter.number.value}, *distance};
     }
 }
 
@@ -66,10 +66,11 @@ void trace_guardians(const Sim& sim, Vec3 from, Vec3 direction, bool with_shield
     for (const auto& guardian : sim.guardians->all) {
         if (with_shields) {
             const auto shield = cast_at_shield(sim, guardian, from, direction, best.distance);
-            if (shield && *shield < best.distance) best = {{StruckKind::guardian_shield, guardian.number}, *shield};
+            if (shield && *shield < best.distance)
+                best = {{StruckKind::guardian_shield, guardian.number.value}, *shield};
         }
         const auto distance = cast_at(target_of(sim, guardian), from, direction, best.distance);
-        if (distance && *distance < best.distance) best = {{StruckKind::guardian, guardian.number}, *distance};
+        if (distance && *distance < best.distance) best = {{StruckKind::guardian, guardian.number.value}, *distance};
     }
 }
 
@@ -78,7 +79,7 @@ void trace_helpers(const Sim& sim, Vec3 from, Vec3 direction, FighterId shooter,
     for (const auto& helper : sim.laid->helpers) {
         if (helper.owner == shooter) continue;
         const auto distance = cast_at(target_of(sim, helper), from, direction, best.distance);
-        if (distance && *distance < best.distance) best = {{StruckKind::helper, helper.number}, *distance};
+        if (distance && *distance < best.distance) best = {{StruckKind::helper, helper.number.value}, *distance};
     }
 }
 
@@ -135,7 +136,8 @@ TraceHit trace_walls(const Sim& sim, Vec3 from, Vec3 direction, float length, Fi
 TraceHit trace(const Sim& sim, Vec3 from, Vec3 direction, float length, const TraceRules& rules) {
     TraceHit best = trace_walls(sim, from, direction, length, rules.shooter);
     if (const auto shield = first_shield(sim, from, from + direction * best.distance, rules.shooter))
-        if (shield->distance < best.distance) best = {{StruckKind::photon_shield, shield->holder}, shield->distance};
+        if (shield->distance < best.distance)
+            best = {{StruckKind::photon_shield, shield->holder.value}, shield->distance};
     trace_fighters(sim, from, direction, rules, best);
     trace_guardians(sim, from, direction, rules.guardian_shields, best);
     trace_helpers(sim, from, direction, rules.shooter, best);

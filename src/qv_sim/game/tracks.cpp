@@ -26,7 +26,7 @@ void tell_changes(Sim& sim) {
         const auto current = current_at(sim, sim.tick, quarter);
         if (!current || current->since != 0) continue;
         for (std::size_t i = 0; i < sim.arena->layouts.size(); ++i) {
-            const auto room = static_cast<Room>(i);
+            const auto room = Room(i);
             if (biome_of(sim, room) == Biome::ServerRoom && has_track(sim, room, quarter))
                 sim.events.push_back(TrackChanged{room, quarter, current->state});
         }

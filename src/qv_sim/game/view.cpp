@@ -28,7 +28,7 @@ constexpr float off_the_wall = 0.3f;  // points keep so far from what stopped th
 SightTable sight_table(const qv_cube::Cube& cube) {
     const qv_cube::Geometry& geometry = qv_cube::geometry(cube.size);
     const qv_cube::RoomGraph graph = qv_cube::room_graph(cube);
-    const auto rooms = static_cast<Room>(qv_cube::room_count(cube.size));
+    const auto rooms = Room(qv_cube::room_count(cube.size));
     std::array<RoomSet, 6> faces;
     for (Room room = 0; room < rooms; ++room) faces[qv_cube::index(qv_cube::face_of(graph, room))].add(room);
 

@@ -92,7 +92,7 @@ void say_winner(Sim& sim, const Results& results) {
         fmt::format(fmt::runtime(in_time ? "You made {} kills" : "Time is up · you lead with {} kills"), kills);
     game::put_up(sim, {.slot = LineSlot::end,
                        .text = others,
-                       .numbers = {{LiveKind::name, winner}},
+                       .numbers = {{LiveKind::name, winner.value}},
                        .audience = game::everyone_but(sim, winner)});
     game::put_up(sim, {.slot = LineSlot::end, .text = own, .audience = game::only(winner)});
 }

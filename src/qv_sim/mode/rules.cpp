@@ -110,7 +110,7 @@ void on_timer(Sim& sim, std::uint32_t number) {
 void on_return(Sim& sim, FighterId fighter) {
     switch (sim.mode->kind) {
         case GameMode::Deathmatch: return send_to_empty_room(sim, fighter);
-        case GameMode::Training: return bring_back_training(sim, fighter);
+        case GameMode::Training: return bring_back_training(sim, fighter.value);
         case GameMode::Tutorial: return sim.respawns.push_back(student_stand(sim));
         default: return;
     }

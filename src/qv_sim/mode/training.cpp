@@ -92,7 +92,7 @@ RespawnOrder training_stand(const Sim& sim, FighterId fighter) {
 }
 
 void bring_back_training(Sim& sim, std::uint32_t number) {
-    if (number != guardian_number) return sim.respawns.push_back(training_stand(sim, static_cast<FighterId>(number)));
+    if (number != guardian_number) return sim.respawns.push_back(training_stand(sim, FighterId(number)));
     const Room room = home_rooms(sim, sim.mode->player)[guardian_place.room];
     const float middle = sim.config->arena.room_flat_size / 2;
     const Vec3 at = arena::floor_point(site(sim), room, guardian_place.at);

@@ -36,7 +36,7 @@ struct Beginning {
     Room room(const config::RoomRef& ref) const { return lessons.rooms[slot_of(ref)]; }
 
     void operator()(const config::action::Mannequin& mannequin) {
-        const auto number = static_cast<FighterId>(mannequin.who + 1);
+        const auto number = FighterId(mannequin.who + 1);
         auto& fighter = sim.fighters[number];
         lessons.shooters[number] = {.script = mannequin.script, .active = true};
         if (mannequin.mark) std::erase(lessons.killed, *mannequin.mark);
@@ -53,7 +53,7 @@ struct Beginning {
                                 .mark = mannequin.mark});
     }
     void operator()(const config::action::Withdraw& withdraw) {
-        lessons.orders.push_back({LessonOrderKind::withdraw, static_cast<FighterId>(withdraw.who + 1)});
+        lessons.orders.push_back({LessonOrderKind::withdraw, FighterId(withdraw.who + 1)});
     }
     void operator()(const config::action::Order& order) { lessons.shooters[order.who + 1u].script = order.script; }
     void operator()(const config::action::TwistNow& twist) {

@@ -18,7 +18,7 @@ QV_RECORD(Barrier, room, from, to)
 QV_RECORD(QuantumField, tile_rests, ghosts, feet, barriers)
 QV_RECORD(LabyrinthState, run, heading, rammed_in, knees_until)
 QV_RECORD(Sensed, by, fighter)
-QV_RECORD(Biomes, radiation, garden, quantum_field, labyrinth, sensed)
+QV_RECORD(Biomes, radiation, garden, quantum_field, labyrinth, sensed, left_out(decoys))
 // clang-format on
 
 }  // namespace qv_sim::sim

@@ -108,9 +108,9 @@ struct UltimateStarted { FighterId fighter = 0; };
 struct QueuedShot { FighterId fighter = 0; std::uint32_t shot = 0; Vec3 from, velocity; };  // from a ShotOrder
 struct UltimateEnded { FighterId fighter = 0; };
 struct HelperShot { FighterId owner = 0; std::optional<FighterId> target; Vec3 from, to; Struck struck; };
-struct HelperHit { std::uint8_t helper = 0; FighterId owner = 0; Cause cause; std::int32_t amount = 0; Vec3 point; };
+struct HelperHit { HelperId helper = 0; FighterId owner = 0; Cause cause; std::int32_t amount = 0; Vec3 point; };
 enum class HelperEnd : std::uint8_t { time, owner_dead, destroyed };
-struct HelperGone { std::uint8_t helper = 0; FighterId owner = 0; Vec3 point; HelperEnd why{}; };
+struct HelperGone { HelperId helper = 0; FighterId owner = 0; Vec3 point; HelperEnd why{}; };
 struct ShieldStopped { FighterId fighter = 0; FighterId attacker = 0; Vec3 point; };
 
 // --- Grenades ---
@@ -142,21 +142,122 @@ struct LineWithdrawn { LineSlot slot{}; std::optional<Audience> audience; };  //
 struct LineSaid { Line line; };
 struct MatchEnded { std::optional<FighterId> winner; };
 
+// Whom the network tells of an event. A client plays a copy of the match: what that does by itself is no news to it.
+enum class Hears : std::uint8_t {
+    all,
+    others,  // all but the fighter whose deed it is
+    nobody,  // every copy works it out
+};
+
+// An event, its number on the network, and who hears of it there.
+template <class Event, std::uint8_t number, Hears hears = Hears::all>
+struct Told {};
+
+struct Telling {
+    std::uint8_t number = 0;
+    Hears hears{};
+};
+
+template <class... Rows>
+struct EventList;
+template <class... Kinds, std::uint8_t... numbers, Hears... hears>
+struct EventList<Told<Kinds, numbers, hears>...> {
+    using Any = std::variant<Kinds...>;
+    static constexpr Telling tellings[] = {{numbers, hears}...};  // by the index of the variant
+};
+
+using Events = EventList<
+    // --- The Cube and the course of the match ---
+    Told<PhaseChanged, 0, Hears::nobody>,
+    Told<TwistAnnounced, 1, Hears::nobody>,
+    Told<PlayerTwist, 79>,
+    Told<TwistWarning, 2, Hears::nobody>,
+    Told<TwistTurning, 3, Hears::nobody>,
+    Told<TwistDone, 4, Hears::nobody>,
+    Told<BlackoutAnnounced, 5, Hears::nobody>,
+    Told<BlackoutFlicker, 6, Hears::nobody>,
+    Told<RoomsDark, 7, Hears::nobody>,
+    Told<SuddenDeath, 8, Hears::nobody>,
+    // --- Harm and firearms ---
+    Told<Damaged, 9>,
+    Told<WeaponTaken, 10, Hears::others>,
+    Told<ReloadStarted, 11, Hears::others>,
+    Told<Reloaded, 12, Hears::others>,
+    Told<Shot, 13, Hears::others>,
+    Told<BulletEnd, 14>,
+    Told<Beam, 15>,
+    Told<Ricochet, 16, Hears::nobody>,
+    Told<SkinSpent, 17>,
+    // --- What the ground and the biomes do ---
+    Told<WallPassed, 18, Hears::others>,
+    Told<HeatChanged, 19, Hears::others>,
+    Told<TrackChanged, 56>,
+    Told<RadiationChanged, 57>,
+    Told<ShotCharged, 58>,
+    Told<ChargedShot, 59>,
+    Told<Irradiated, 60>,
+    Told<VinesGrabbed, 61>,
+    Told<Jumped, 62>,
+    Told<Rammed, 63>,
+    // --- Blows and gestures ---
+    Told<Swing, 20, Hears::others>,
+    Told<Waved, 80, Hears::others>,
+    Told<StrikeStarted, 77, Hears::others>,
+    Told<StrikeLanded, 78, Hears::others>,
+    // --- Health, items, life and death ---
+    Told<Healed, 21>,
+    Told<PickedUp, 22>,
+    Told<ItemDropped, 23>,
+    Told<Died, 24>,
+    Told<Respawned, 26>,
+    Told<Placed, 55>,
+    Told<ItemReturned, 27>,
+    Told<ItemVanished, 28>,
+    Told<ItemLaid, 49>,
+    // --- Abilities and ultimates ---
+    Told<ShieldOpening, 29, Hears::others>,
+    Told<ShieldClosing, 30, Hears::others>,
+    Told<AuraOn, 64, Hears::others>,
+    Told<AuraOff, 65, Hears::others>,
+    Told<AmmoGiven, 73, Hears::others>,
+    Told<EraserPressed, 75, Hears::others>,
+    Told<AbilityEffect, 76>,
+    Told<BarFull, 66>,
+    Told<UltimateStarted, 67>,
+    Told<QueuedShot, 74>,
+    Told<UltimateEnded, 68>,
+    Told<HelperShot, 70>,
+    Told<HelperHit, 71>,
+    Told<HelperGone, 72>,
+    Told<ShieldStopped, 31>,
+    // --- Grenades ---
+    Told<PinPulled, 32, Hears::others>,
+    Told<GrenadeThrown, 33, Hears::others>,
+    Told<GrenadeBounced, 50>,
+    Told<GrenadeRests, 51>,
+    Told<GrenadeExploded, 34, Hears::others>,
+    Told<GrenadeDropped, 35>,
+    // --- Guardians ---
+    Told<GuardianCame, 36>,
+    Told<GuardianShieldUp, 38>,
+    Told<GuardianShieldDown, 39>,
+    Told<GuardianSwing, 40>,
+    Told<GuardianBlow, 41>,
+    Told<GuardianBeam, 46>,
+    Told<GuardianShieldHit, 42>,
+    Told<GuardianDamaged, 43>,
+    Told<GuardianDied, 44>,
+    Told<GuardianLoot, 45>,
+    // --- The fallen, lines, the end ---
+    Told<Fell, 52>,
+    Told<Raised, 53>,
+    Told<FallenDied, 54>,
+    Told<LineWithdrawn, 47>,
+    Told<LineSaid, 48>,
+    Told<MatchEnded, 25>>;
 // clang-format on
 
-using AnyEvent =
-    std::variant<PhaseChanged, TwistAnnounced, PlayerTwist, TwistWarning, TwistTurning, TwistDone, BlackoutAnnounced,
-                 BlackoutFlicker, RoomsDark, SuddenDeath,                                                        // 0
-                 Damaged, WeaponTaken, ReloadStarted, Reloaded, Shot, BulletEnd, Beam, Ricochet, SkinSpent,      // 10
-                 WallPassed, HeatChanged, TrackChanged, RadiationChanged, ShotCharged, ChargedShot, Irradiated,  // 19
-                 VinesGrabbed, Jumped, Rammed, Swing, Waved, StrikeStarted, StrikeLanded,                        // 26
-                 Healed, PickedUp, ItemDropped, Died, Respawned, Placed, ItemReturned, ItemVanished, ItemLaid,   // 33
-                 ShieldOpening, ShieldClosing, AuraOn, AuraOff, AmmoGiven, EraserPressed, AbilityEffect,         // 42
-                 BarFull, UltimateStarted, QueuedShot, UltimateEnded, HelperShot, HelperHit, HelperGone,         // 49
-                 ShieldStopped, PinPulled, GrenadeThrown, GrenadeBounced, GrenadeRests, GrenadeExploded,         // 56
-                 GrenadeDropped, GuardianCame, GuardianShieldUp, GuardianShieldDown, GuardianSwing,              // 62
-                 GuardianBlow, GuardianBeam, GuardianShieldHit, GuardianDamaged, GuardianDied, GuardianLoot,     // 67
-                 Fell, Raised, FallenDied, LineWithdrawn, LineSaid, MatchEnded>;                                 // 73
+using AnyEvent = Events::Any;
 
 // `sim.events.push_back(Reloaded{fighter, weapon})`; std::get_if and std::visit read it. index() is the number that the
 // kind has everywhere.

@@ -101,26 +101,34 @@ enum class Conduct : std::uint8_t {
 // The slots of Fighter::per_second.
 enum class SecondShare : std::uint8_t { darkness, sudden_death, race, regeneration };
 
-struct Fighter {
+// A fighter's fields stand together by how long they last, so that what ends is cleared at once:
+// `fighter.end<Deeds>()`.
+
+// The whole match.
+struct Person {
     FighterId number = no_fighter;  // its place in Sim::fighters
     config::Race race{};
     Team team = 0;
     Conduct conduct = Conduct::plays;
     std::int32_t full_health = 0;
     std::optional<std::uint32_t> mark;  // the game type hears of it when this fighter dies
+    std::uint16_t kills = 0;
+    std::uint16_t deaths = 0;
+    std::int32_t damage_dealt = 0;
+    std::optional<config::Ability> ability;
+    Ultimate ultimate;
+    std::uint32_t shots = 0;  // fired so far
+    std::uint8_t lag = 0;     // written by the host: how many ticks ago its player saw the scene
+    bool outside = false;     // written by the host: a person plays it
+};
 
+// Until it returns: who is dead still lies somewhere and has dropped what it held.
+struct Presence {
     bool in_play = false;
     std::optional<Tick> died_at;
     std::optional<Tick> hurt_at;
     std::int32_t health = 0;
-    std::optional<Blow> last_blow;  // set when health reaches zero, taken by the death in the same tick
-    std::optional<Fall> fall;       // set while it lies fallen
-    std::uint16_t kills = 0;
-    std::uint16_t deaths = 0;
-    std::int32_t damage_dealt = 0;
-
     movement::Motion motion;
-    bool crouched = false;
 
     // find_ground (game/motion.hpp) keeps these true.
     Room room = 0;
@@ -128,44 +136,51 @@ struct Fighter {
     std::uint8_t zone_piece = no_piece;    // its place in the layout of the room
 
     std::uint32_t stamina = 0;
-    bool winded = false;  // it ran out of stamina and walks until it is rested
-
     config::Weapon in_hand = config::Weapon::Sword;
     std::array<std::optional<Rounds>, config::weapon_count - 1> guns;  // from the pistol on
     std::uint8_t grenades = 0;
 
-    std::array<Tick, config::weapon_count> cooling{};  // until the next shot or swing, by weapon
-    Tick switch_left = 0;
-    Tick reload_left = 0;
-    std::uint32_t bloom = 0;  // hundredths of the ticks in which the aim is steady again
-    std::uint8_t throw_pause = 0;
-    std::uint8_t strike_left = 0;
-    std::uint8_t wave_left = 0;
-    GrenadeHand hand;
-
-    std::optional<config::Ability> ability;
-    Shield shield;
-    Held held;
-    Tick twist_ready_at = 0;
-    Ultimate ultimate;
-
-    std::array<std::uint32_t, 4> per_second{};  // what amounts a second leave over from tick to tick, by SecondShare
-
-    // What its race and the ground do to it.
     Tick cover_spent = 0;
     Tick skin_ready_at = 0;
     Tick phase_ready_at = 0;
     Tick forge_ticks = 0;
+    bool unseen = false;  // a replica knows no place for it
+};
+
+// Until it dies.
+struct Life {
+    std::optional<Blow> last_blow;  // set when health reaches zero, taken by the death in the same tick
+    std::optional<Fall> fall;       // set while it lies fallen
+    bool crouched = false;
+    bool winded = false;                               // it ran out of stamina and walks until it is rested
+    std::array<Tick, config::weapon_count> cooling{};  // until the next shot or swing, by weapon
+    Tick switch_left = 0;
+    std::uint32_t bloom = 0;  // hundredths of the ticks in which the aim is steady again
+    std::uint8_t throw_pause = 0;
+    std::array<std::uint32_t, 4> per_second{};  // what amounts a second leave over from tick to tick, by SecondShare
     std::optional<Tick> hot_until;
-    bool concealed = false;
     bool exposed = false;  // hidden no more, until it leaves this patch
     bool forging = false;
     Daze daze;
+};
 
-    std::uint32_t shots = 0;  // fired so far
-    std::uint8_t lag = 0;     // written by the host: how many ticks ago its player saw the scene
-    bool outside = false;     // written by the host: a person plays it
-    bool unseen = false;      // a replica knows no place for it
+// Until it falls or dies: what it is about.
+struct Deeds {
+    Tick reload_left = 0;
+    std::uint8_t strike_left = 0;
+    std::uint8_t wave_left = 0;
+    GrenadeHand hand;
+    Shield shield;
+    Held held;
+    Tick twist_ready_at = 0;
+    bool concealed = false;
+};
+
+struct Fighter : Person, Presence, Life, Deeds {
+    template <class... Parts>
+    constexpr void end() {
+        ((static_cast<Parts&>(*this) = {}), ...);
+    }
 
     // In play with health left; the fallen are alive.
     constexpr bool is_alive() const { return in_play && health > 0; }

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "qv_base/bits.hpp"
+#include "qv_base/id.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_base/vec.hpp"
 #include "qv_cube/cube.hpp"
@@ -16,13 +17,15 @@ using qv_base::Vec3;
 using qv_cube::Room;
 using qv_cube::RoomSet;
 
-using FighterId = std::uint8_t;  // the place in Sim::fighters
+using FighterId = qv_base::Id<struct NumberedFighter, std::uint8_t>;  // the place in Sim::fighters
 inline constexpr FighterId no_fighter = 255;
 
-using Team = std::uint8_t;
-using GuardianId = std::uint16_t;
-using ItemId = std::uint16_t;
+using Team = qv_base::Id<struct NumberedTeam, std::uint8_t>;
+using GuardianId = qv_base::Id<struct NumberedGuardian, std::uint16_t>;
+using ItemId = qv_base::Id<struct NumberedItem, std::uint16_t>;
+using HelperId = qv_base::Id<struct NumberedHelper, std::uint8_t>;
 
-using FighterSet = qv_base::BitSet<256>;
+using FighterSet = qv_base::BitSet<256, FighterId>;
+using TeamSet = qv_base::BitSet<256, Team>;
 
 }  // namespace qv_sim::sim

@@ -140,7 +140,7 @@ struct Link {
 enum class HelperKind : std::uint8_t { copy, agent };
 
 struct Helper {
-    std::uint8_t number = 0;
+    HelperId number = 0;
     FighterId owner = no_fighter;
     HelperKind kind{};
     std::optional<FighterId> target;
@@ -200,7 +200,7 @@ struct Laid {
     std::vector<EraserRing> rings;
 
     Tick earliest_end = qv_base::never;
-    std::uint8_t next_helper = 0;
+    HelperId next_helper = 0;
 
     // Of one tick.
     FighterSet attacked;  // who shot, struck or threw

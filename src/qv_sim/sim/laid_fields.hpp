@@ -25,7 +25,7 @@ QV_NAMES(HelperKind, "copy", "agent")
 QV_RECORD(Helper, number, owner, kind, target, room, motion, health, next_turn, next_shot, bearing, cut_off)
 QV_RECORD(EraserRing, owner, room, anchor, lift, start, ultimate_paid)
 QV_RECORD(Laid, effects, factors, drain_rests, marks, turrets, charges, roots, eclipses, statues, tangles, links,
-          helpers, rings, earliest_end, next_helper)
+          helpers, rings, earliest_end, next_helper, left_out(attacked), left_out(drains), left_out(erased))
 // clang-format on
 
 }  // namespace qv_sim::sim

@@ -37,7 +37,9 @@ namespace qv_sim::sim {
 // clang-format off
 QV_RECORD(Sim, seed, tick, cube, lit, darkened, calendar, mode, fighters, items, next_item, refills, item_timers,
           undecided, bullets, flying, lying, next_grenade, results, guardians, timers, returns, respawns, relocations,
-          lines, shot_orders, next_shot, grenades_due, moved_between_ticks, team_size, drop_orders, laid, staged, biomes)
+          lines, shot_orders, next_shot, grenades_due, moved_between_ticks, team_size, drop_orders, laid, staged, biomes,
+          left_out(config), left_out(numbers), left_out(arena), left_out(damage), left_out(hits), left_out(heard),
+          left_out(beams), left_out(commands), left_out(changed_rooms), left_out(events), left_out(rewind))
 // clang-format on
 
 }  // namespace qv_sim::sim

@@ -17,26 +17,14 @@ using qv_base::type_of;
 
 constexpr std::size_t kinds = std::variant_size_v<AnyEvent>;
 
-constexpr std::array<std::uint8_t, kinds> tags = {
-    0,  1,  79, 2,  3,  4,  5,  6,  7,  8,                       // the Cube and the course of the match
-    9,  10, 11, 12, 13, 14, 15, 16, 17,                          // harm and firearms
-    18, 19, 56, 57, 58, 59, 60, 61, 62, 63,                      // the ground
-    20, 80, 77, 78,                                              // blows and gestures
-    21, 22, 23, 24, 26, 55, 27, 28, 49,                          // health, items, life and death
-    29, 30, 64, 65, 73, 75, 76, 66, 67, 74, 68, 70, 71, 72, 31,  // abilities and ultimates
-    32, 33, 50, 51, 34, 35,                                      // grenades
-    36, 38, 39, 40, 41, 46, 42, 43, 44, 45,                      // guardians
-    52, 53, 54, 47, 48, 25,                                      // the fallen, lines, the end
-};
-
 constexpr std::uint8_t no_kind = 255;
 constexpr auto kinds_by_tag = [] {
     std::array<std::uint8_t, 256> found;
     found.fill(no_kind);
-    for (std::size_t kind = 0; kind < kinds; ++kind) found[tags[kind]] = static_cast<std::uint8_t>(kind);
+    for (std::size_t kind = 0; kind < kinds; ++kind) found[Events::tellings[kind].number] = static_cast<std::uint8_t>(kind);
     return found;
 }();
-static_assert(std::ranges::count(kinds_by_tag, no_kind) == 256 - kinds, "every kind has a tag of its own");
+static_assert(std::ranges::count(kinds_by_tag, no_kind) == 256 - kinds, "every kind has a number of its own");
 
 // --- Fields ---
 
@@ -121,6 +109,8 @@ struct Special {
     void (*lay_out)(Wire& wire, void* value);
 };
 const Special specials[] = {
+    {&type_of<FighterId>, [](Wire& wire, void* value) { wire.fighter(as<FighterId>(value)); }},
+    {&type_of<Room>, [](Wire& wire, void* value) { wire.room(as<Room>(value)); }},
     {&type_of<Vec3>, [](Wire& wire, void* value) { wire.vector(as<Vec3>(value)); }},
     {&type_of<Cause>, [](Wire& wire, void* value) { wire.cause(as<Cause>(value)); }},
     {&type_of<Struck>, [](Wire& wire, void* value) { wire.struck(as<Struck>(value)); }},
@@ -141,11 +131,8 @@ void lay_out_field(Wire& wire, const qv_base::Field& field, void* value) {
         case Kind::enumeration:
             wire.fixed(as<std::uint8_t>(value));
             return wire.require(!type.enumeration->name_of(as<std::uint8_t>(value)).empty());
-        case Kind::u8:
-            return names_fighter(field.name) ? wire.fighter(as<FighterId>(value)) : wire.fixed(as<std::uint8_t>(value));
-        case Kind::u16:
-            return names_room(field.name) ? wire.room(as<Room>(value))
-                                          : wire.as<std::uint32_t>(as<std::uint16_t>(value));
+        case Kind::u8: return wire.fixed(as<std::uint8_t>(value));
+        case Kind::u16: return wire.as<std::uint32_t>(as<std::uint16_t>(value));
         default:
             qv_base::invariant(type.size == 4, "an event's numbers have four bytes");
             return wire.fixed(as<std::uint32_t>(value));
@@ -218,25 +205,10 @@ void lay_out(Wire& wire, Event& event) {
     std::visit([&](auto& kind) { lay_out_event(wire, kind); }, static_cast<AnyEvent&>(event));
 }
 
-// What a copy of the match works out by itself: the clockwork of the Cube …
-constexpr std::size_t clockwork = 10;
-
-template <class Kind>
-constexpr bool is_own_deed = false;
-// … and what its player's fighter does.
-template <class Kind>
-requires(std::is_same_v<Kind, WeaponTaken> || std::is_same_v<Kind, ReloadStarted> || std::is_same_v<Kind, Reloaded> ||
-         std::is_same_v<Kind, Shot> || std::is_same_v<Kind, WallPassed> || std::is_same_v<Kind, HeatChanged> ||
-         std::is_same_v<Kind, Swing> || std::is_same_v<Kind, Waved> || std::is_same_v<Kind, StrikeStarted> ||
-         std::is_same_v<Kind, StrikeLanded> || std::is_same_v<Kind, ShieldOpening> ||
-         std::is_same_v<Kind, ShieldClosing> || std::is_same_v<Kind, AuraOn> || std::is_same_v<Kind, AuraOff> ||
-         std::is_same_v<Kind, AmmoGiven> || std::is_same_v<Kind, EraserPressed> ||
-         std::is_same_v<Kind, PinPulled>) constexpr bool is_own_deed<Kind> = true;
-
 }  // namespace
 
 void write_event(const Event& event, std::vector<std::uint8_t>& out) {
-    out.push_back(tags[event.index()]);
+    out.push_back(Events::tellings[event.index()].number);
     auto wire = Wire::writing(out);
     Event copy = event;
     lay_out(wire, copy);
@@ -260,16 +232,14 @@ std::optional<std::vector<Event>> read_events(std::span<const std::uint8_t> byte
 }
 
 bool goes_to(const Event& event, FighterId fighter) {
-    if (event.index() < clockwork && !std::holds_alternative<PlayerTwist>(event)) return false;
+    const auto hears = Events::tellings[event.index()].hears;
+    if (hears == Hears::nobody) return false;
     return std::visit(
         [=]<class Kind>(const Kind& it) {
-            if constexpr (is_own_deed<Kind>) return it.fighter != fighter;
-            // … its throws and blasts as well; only a grenade that falls from its dead hand is news to it,
+            // A grenade that falls from its dead hand is news to it, a bullet's flight only where it meets somebody.
             if constexpr (std::is_same_v<Kind, GrenadeThrown>) return it.fighter != fighter || it.velocity == Vec3{};
-            if constexpr (std::is_same_v<Kind, GrenadeExploded>) return it.fighter != fighter;
-            // … and how the bullets fly that it was told of.
-            if constexpr (std::is_same_v<Kind, Ricochet>) return false;
             if constexpr (std::is_same_v<Kind, BulletEnd>) return it.struck.kind > StruckKind::piece;
+            if constexpr (requires { it.fighter; }) return hears == Hears::all || it.fighter != fighter;
             return true;
         },
         static_cast<const AnyEvent&>(event));

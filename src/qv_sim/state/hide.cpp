@@ -91,7 +91,7 @@ void hide_laid(Laid& laid, FighterId player) {
     keep_own(laid.helpers, player, &Helper::owner);
     keep_own(laid.rings, player, &EraserRing::owner);
     laid.drain_rests.assign(laid.drain_rests.size(), 0);
-    for (std::size_t i = 0; i < laid.factors.size(); ++i) game::refresh_factors(laid, static_cast<FighterId>(i));
+    for (std::size_t i = 0; i < laid.factors.size(); ++i) game::refresh_factors(laid, FighterId(i));
     laid.earliest_end = 0;  // the next tick finds it
     laid.next_helper = 0;
 }

@@ -48,13 +48,13 @@ void end_life(Sim& sim, FighterId fighter, const Blow& blow, Tick tick) {
     mode::tally(sim);
 }
 
-template <class List>
-auto by_number(List& list, std::uint32_t number) {
+template <class List, class Number>
+auto by_number(List& list, Number number) {
     return std::ranges::find_if(list, [=](const auto& it) { return it.number == number; });
 }
 
-template <class List>
-bool remove(List& list, std::uint32_t number) {
+template <class List, class Number>
+bool remove(List& list, Number number) {
     const auto found = by_number(list, number);
     if (found == list.end()) return false;
     list.erase(found);

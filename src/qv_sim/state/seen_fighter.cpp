@@ -111,6 +111,7 @@ std::optional<SeenFighter> read_seen(const Sim& sim, std::span<const std::uint8_
 void place_fighter(Sim& sim, FighterId number, const SeenFighter& seen) {
     auto& fighter = sim.fighters[number];
     if (!seen.in_play) take_out(sim, number, sim.tick);
+    if (seen.fallen && !fighter.fall) fighter.end<Deeds>();
     fighter.motion = seen.motion;
     fighter.crouched = seen.crouched;
     fighter.concealed = seen.concealed;

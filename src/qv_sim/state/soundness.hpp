@@ -1,13 +1,11 @@
 #pragma once
 
 #include <cstddef>
-#include <string_view>
 
 #include "qv_base/fields.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
-// Whether values that came from outside name things that exist. What a field may hold follows from its name and type,
-// which mean the same in every record.
+// Whether values that came from outside name things that exist. What a field may hold follows from its type.
 namespace qv_sim::state {
 
 struct Limits {
@@ -15,10 +13,6 @@ struct Limits {
     std::uint8_t size = 0;  // of the Cube
 };
 Limits limits_of(const Sim& sim);
-
-// What a field of this name is the number of.
-bool names_fighter(std::string_view field);
-bool names_room(std::string_view field);
 
 bool is_sound(const Limits& limits, const qv_base::Type& type, const void* value);
 

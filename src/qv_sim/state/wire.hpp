@@ -53,6 +53,10 @@ class Wire {
         else
             qv_base::ByteWriter{*out_}.fixed(value);
     }
+    template <class Thing, class Number>
+    void fixed(qv_base::Id<Thing, Number>& id) {
+        fixed(id.value);
+    }
     void fixed(Rounds& value) {
         fixed(value.loaded);
         fixed(value.reserve);

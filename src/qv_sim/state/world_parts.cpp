@@ -143,7 +143,7 @@ constexpr std::size_t most_turrets = 4;
 bool was_shown(In last, FighterId owner) {
     if (last.empty()) return false;
     const auto owners = last.subspan(1).first(std::min<std::size_t>(last.front(), last.size() - 1));
-    return std::ranges::count(owners, owner) > 0;
+    return std::ranges::count(owners, owner.value) > 0;
 }
 
 void append_turrets(const Viewer& viewer, Out& out) {
@@ -154,7 +154,7 @@ void append_turrets(const Viewer& viewer, Out& out) {
             shown.push_back(turret);
     if (shown.empty()) return;
     out.push_back(static_cast<std::uint8_t>(shown.size()));
-    for (const auto& turret : shown) out.push_back(turret.owner);
+    for (const auto& turret : shown) out.push_back(turret.owner.value);
     auto wire = Wire::writing(out);
     for (auto& turret : shown) {
         wire.vector(turret.point);
@@ -232,9 +232,9 @@ void append_tangles(const Viewer& viewer, Out& out) {
     if (writer.shown.groups.empty()) return;
     out.push_back(static_cast<std::uint8_t>(writer.shown.groups.size()));
     for (const auto& group : writer.shown.groups) {
-        out.push_back(group.owner);
+        out.push_back(group.owner.value);
         out.push_back(static_cast<std::uint8_t>(group.members.size()));
-        for (const auto member : group.members) out.push_back(member);
+        for (const auto member : group.members) out.push_back(member.value);
     }
     auto wire = Wire::writing(out);
     for (auto& it : writer.shown.introduced) lay_out(wire, it);

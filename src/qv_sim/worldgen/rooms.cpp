@@ -225,8 +225,7 @@ std::vector<Room> generate_rooms(int size, const config::Config& config, std::sp
     std::atomic<std::size_t> next = 0;
     const auto work = [&] {
         for (std::size_t room; (room = next++) < rooms.size();)
-            rooms[room] =
-                generate_room(size, config, static_cast<qv_cube::Room>(room), biomes[room], table[room], seed);
+            rooms[room] = generate_room(size, config, qv_cube::Room(room), biomes[room], table[room], seed);
     };
     const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);
     std::vector<std::future<void>> helpers(std::min(cores, rooms.size() / 8 + 1) - 1);

@@ -159,7 +159,7 @@ TEST(Bots, think_the_same_whoever_asks) {
         Play play(6);
         for (FighterId fighter = 0; fighter < 6; ++fighter) {
             play.seat(fighter, fighter % 2 ? Pilot::Hard : Pilot::Easy, seed);
-            stand(play.sim, fighter, fighter % 2, {4.0f + 2 * fighter, 4});
+            stand(play.sim, fighter, Room(fighter % 2), {4 + 2 * static_cast<float>(fighter.index()), 4});
         }
         play.run(20);
         return qv_sim::state::digest(play.sim);

@@ -173,8 +173,7 @@ TEST(Arena, rays_agree_with_points_along_them) {
         const Site site{*arena, cube};
         auto stream = rng::Stream::from_seed(11, 0);
         const auto point = [&] {
-            const auto room =
-                static_cast<qv_cube::Room>(stream.below(static_cast<std::uint32_t>(arena->frames.size())));
+            const auto room = qv_cube::Room(stream.below(static_cast<std::uint32_t>(arena->frames.size())));
             const Vec3 floor = floor_point(site, room, {stream.range(0, 27), stream.range(0, 27)});
             return floor + geom::up_at(arena->shape, floor) * stream.range(0.1f, 5);
         };

@@ -19,8 +19,8 @@ Sim pairs() {
     sim.team_size = 2;
     sim.mode->kind = config::GameMode::BattleRoyale;
     for (auto& fighter : sim.fighters) {
-        fighter.team = fighter.number / 2;
-        sim::stand(sim, fighter.number, fighter.team, {fighter.number % 2 == 0 ? 10.0f : 11.0f, 10});
+        fighter.team = Team(fighter.number / 2);
+        sim::stand(sim, fighter.number, Room(fighter.number / 2), {fighter.number % 2 == 0 ? 10.0f : 11.0f, 10});
     }
     return sim;
 }
@@ -32,9 +32,11 @@ void hit(Sim& sim, FighterId target, std::int32_t amount = mortal, Cause cause =
 
 TEST(Fallen, APartnerRaisesThem) {
     auto sim = pairs();
+    sim.fighters[0].twist_ready_at = 3600;
     hit(sim, 0);
     auto& fighter = sim.fighters[0];
     ASSERT_TRUE(fighter.fall);
+    EXPECT_EQ(fighter.twist_ready_at, 0u);
     EXPECT_EQ(fighter.health, 10000);
     EXPECT_TRUE(fighter.crouched);
     EXPECT_EQ(sim.fighters[2].kills, 0);

@@ -196,7 +196,7 @@ TEST(Guardians, FindTheirWay) {
     auto match = Sim::with_teams({.config = config::shared(), .seed = 11, .size = 3, .mode = config::GameMode::Single});
     ASSERT_TRUE(match);
     int arrived = 0;
-    for (Room room = 0; room < 54; room += 3) {
+    for (Room room = 0; room < 54; room = Room(room + 3)) {
         auto sim = *match;
         sim.fighters.resize(1);
         const auto here = site(sim);

@@ -26,9 +26,8 @@ Sim match_of(Race race, std::size_t enemies = 1) {
     auto sim = small_match(enemies + 2);
     sim.fighters[0].race = race;
     sim.fighters[0].ultimate.charge = game::full_bar(sim);
-    for (std::size_t i = 1; i <= enemies; ++i)
-        stand(sim, static_cast<FighterId>(i), 0, {10 + 2 * static_cast<float>(i), 10});
-    stand(sim, static_cast<FighterId>(enemies + 1), 20, {10, 10});
+    for (std::size_t i = 1; i <= enemies; ++i) stand(sim, FighterId(i), 0, {10 + 2 * static_cast<float>(i), 10});
+    stand(sim, FighterId(enemies + 1), 20, {10, 10});
     return sim;
 }
 

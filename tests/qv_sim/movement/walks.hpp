@@ -32,7 +32,7 @@ struct Walk {
 inline Walk random_walk(const arena::Arena& arena, std::uint64_t seed, int ticks) {
     auto stream = rng::Stream::from_seed(seed, 1);
     qv_cube::Cube cube{.size = arena.shape.size};
-    const auto room = static_cast<qv_cube::Room>(stream.below(static_cast<std::uint32_t>(arena.frames.size())));
+    const auto room = qv_cube::Room(stream.below(static_cast<std::uint32_t>(arena.frames.size())));
     const Vec3 start = arena::marker_point({arena, cube}, room, arena::Marker::Spawn);
     const Vec3 up = geom::up_at(arena.shape, start);
 

@@ -23,7 +23,7 @@ struct Routes : testing::Test {
     qv_cube::RoomGraph graph = qv_cube::room_graph(cube);
     qv_cube::RoomSet lit = [] {
         qv_cube::RoomSet all;
-        for (std::size_t room = 0; room < 54; ++room) all.add(room);
+        for (Room room = 0; room < 54; ++room) all.add(room);
         return all;
     }();
 
@@ -45,7 +45,7 @@ TEST_F(Routes, are_the_shortest_also_in_the_dark) {
     EXPECT_EQ(straight.front(), to);
     EXPECT_EQ(straight.back(), from);
 
-    for (std::size_t room = 0; room < 54; ++room) lit.remove(room);
+    for (Room room = 0; room < 54; ++room) lit.remove(room);
     EXPECT_EQ(route(from, to), straight);
 }
 
@@ -71,7 +71,7 @@ TEST(Route, is_the_cheapest_through_light_and_dark) {
         qv_cube::RoomSet lit;
         for (Room room = 0; room < 96; ++room)
             if (stream.coin()) lit.add(room);
-        const auto from = static_cast<Room>(stream.below(96)), to = static_cast<Room>(stream.below(96));
+        const auto from = Room(stream.below(96)), to = Room(stream.below(96));
 
         const auto leaving = [&](Room room) { return lit.has(room) ? 1 : 3; };
         const auto turns = [&](Room room) { return qv_cube::cell_of(cube, qv_cube::block_of(size, room)).x == layer; };

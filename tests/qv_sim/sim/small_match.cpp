@@ -28,7 +28,7 @@ std::shared_ptr<const arena::Arena> bare_rooms(config::Biome biome) {
     const auto& config = *config::shared();
     std::vector<worldgen::Room> rooms;
     for (int room = 0; room < qv_cube::room_count(2); ++room)
-        rooms.push_back(worldgen::furnish_room(2, config, static_cast<Room>(room), biome, {}));
+        rooms.push_back(worldgen::furnish_room(2, config, Room(room), biome, {}));
     return arena = worldgen::make_arena(2, config, std::move(rooms));
 }
 
@@ -39,7 +39,7 @@ Sim small_match(std::size_t fighters, config::Biome biome, config::Race race) {
     sim.config = config::shared();
     sim.numbers = std::make_shared<const Numbers>(*sim.config);
     sim.arena = bare_rooms(biome);
-    for (int room = 0; room < qv_cube::room_count(2); ++room) sim.lit.add(static_cast<std::size_t>(room));
+    for (Room room = 0; room < qv_cube::room_count(2); ++room) sim.lit.add(room);
 
     sim.fighters.resize(fighters);
     sim.laid->factors.resize(fighters);
@@ -51,8 +51,8 @@ Sim small_match(std::size_t fighters, config::Biome biome, config::Race race) {
     sim.biomes->labyrinth.resize(fighters);
     for (std::size_t i = 0; i < fighters; ++i) {
         auto& fighter = sim.fighters[i];
-        fighter.number = static_cast<FighterId>(i);
-        fighter.team = fighter.number;
+        fighter.number = FighterId(i);
+        fighter.team = Team(i);
         fighter.race = race;
         fighter.in_play = true;
         fighter.full_health = fighter.health =
@@ -61,7 +61,7 @@ Sim small_match(std::size_t fighters, config::Biome biome, config::Race race) {
         fighter.stamina = sim.numbers->stamina->full;
         fighter.in_hand = config::Weapon::Pistol;
         fighter.guns[0] = Rounds{game::firearm(sim, config::Weapon::Pistol).magazine, 0};
-        stand(sim, fighter.number, static_cast<Room>(i), {10, 10});
+        stand(sim, fighter.number, Room(i), {10, 10});
     }
     return sim;
 }

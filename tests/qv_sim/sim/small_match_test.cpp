@@ -14,7 +14,7 @@ namespace {
 TEST(SmallMatch, FightersStandInTheirRooms) {
     auto sim = small_match(24);
     for (const auto& fighter : sim.fighters) {
-        EXPECT_EQ(arena::room_under(site(sim), fighter.motion.position), fighter.number);
+        EXPECT_EQ(arena::room_under(site(sim), fighter.motion.position), Room(fighter.number.index()));
         EXPECT_FLOAT_EQ(length(fighter.motion.facing), 1);
         EXPECT_TRUE(arena::can_stand(site(sim), fighter.motion.position, game::body(sim, fighter)));
     }

@@ -69,7 +69,7 @@ void change_what_is_hidden(Sim& sim, FighterId hidden, const Fighter& elsewhere)
     sim.bullets.push_back({.shooter = hidden, .weapon = config::Weapon::Pistol});
     sim.flying.push_back({.owner = hidden, .blast_at = sim.tick + 1});
     sim.item_timers.push_back({sim.tick + 40, 1});
-    sim.returns.push_back({hidden, sim.tick + 40});
+    sim.returns.push_back({hidden.value, sim.tick + 40});
 }
 
 TEST(Hide, APlayerIsNotSentWhatItMayNotSee) {

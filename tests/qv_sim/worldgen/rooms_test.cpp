@@ -33,7 +33,7 @@ TEST(Rooms, a_room_alone_is_the_room_among_all) {
     const auto rooms = generate_rooms(3, *config, biomes, 99);
     const auto table = layout_table(3, *config, biomes, 99);
     for (const std::size_t room : {0, 17, 53}) {
-        const Room alone = generate_room(3, *config, static_cast<qv_cube::Room>(room), biomes[room], table[room], 99);
+        const Room alone = generate_room(3, *config, qv_cube::Room(room), biomes[room], table[room], 99);
         EXPECT_EQ(alone.layout, rooms[room].layout);
         EXPECT_EQ(*alone.grid, *rooms[room].grid);
     }
