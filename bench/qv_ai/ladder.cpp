@@ -100,7 +100,10 @@ void count(const Sim& sim, const Fighter& fighter, const Activity& activity, Was
     tally.wasted[kind] += now;
     if (tells_waste && now && !watch.wastes[kind])
         fmt::print("seed {} tick {} fighter {} {} in room {}: {}\n", sim.seed, sim.tick, fighter.number, wastes[kind],
-                   fighter.room, activity ? activity->name : "");
+                   fighter.room,
+                   !activity                  ? ""
+                   : activity->detail.empty() ? activity->name
+                                              : activity->detail);
     watch.wastes[kind] = now;
 }
 

@@ -110,7 +110,10 @@ struct Diary {
     void write(const Sim& sim, const Fighter& fighter, const qv_ai::bot::Brain& brain, std::string& story) {
         const auto activity = brain.activity();
         if (!activity) return;
-        std::string line = fmt::format("{}{}", activity->name, activity->waiting ? ", waits" : "");
+        std::string line(activity->name);
+        if (!activity->detail.empty() && activity->detail != activity->name)
+            line += fmt::format(" ({})", activity->detail);
+        if (activity->waiting) line += ", waits";
         if (activity->room) line += fmt::format(", room {}", *activity->room);
         if (activity->target) line += fmt::format(", target {}", *activity->target);
         if (line == last) return;

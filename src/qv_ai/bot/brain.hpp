@@ -24,6 +24,7 @@ struct Activity {
     std::optional<qv_sim::sim::Room> room;
     std::optional<qv_base::Vec3> aim;
     std::optional<qv_sim::sim::FighterId> target;
+    std::string_view detail;  // only for traces
 };
 
 struct Brain {

@@ -136,7 +136,8 @@ Activity activity_of(const Mind& mind) {
     const auto& tactic = mind.tactic;
     const auto& goal = mind.goal;
     Activity activity{.name = qv_base::name_of(goal.kind), .aim = mind.hands.aim.point, .target = tactic.target};
-    if (tactic.mode != Mode::none) activity.name = qv_base::name_of(tactic.mode);
+    if (tactic.mode != Mode::none) activity.name = activity.detail = qv_base::name_of(tactic.mode);
+    if (tactic.mode != Mode::none && tactic.mode < Mode::retreat) activity.name = "fight";
     if (tactic.manner != Manner::none) activity.name = qv_base::name_of(tactic.manner);
     const auto& to = tactic.to ? tactic.to : goal.to;
     if (to) activity.room = to->room;

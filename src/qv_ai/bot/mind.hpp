@@ -41,7 +41,7 @@ struct Goal {
 };
 
 enum class Mode : std::uint8_t { none, close_in, hold, keep_away, hunt, rush, retreat, cover, peek, rearm };
-QV_NAMES(Mode, "none", "fight", "hold", "avoid", "chase", "rush", "retreat", "cover", "peek", "rearm")
+QV_NAMES(Mode, "none", "close in", "hold", "keep away", "chase", "rush", "retreat", "cover", "peek", "rearm")
 
 // How a firefight with the automatic rifle is fought.
 enum class Manner : std::uint8_t { none, assault, strafe, crouch };

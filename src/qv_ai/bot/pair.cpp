@@ -100,7 +100,7 @@ Goal keep_together(Mind& mind, const Here& here, Goal goal) {
     if (!mate || mate->fall || free || !goal.to) return goal;
     const std::uint32_t reach = here.profile.duo.pair_reach;
     const Room next = is_follower(here) ? goal.to->room : first_room_to(mind.ways, goal.to->room);
-    if (steps_between(mind.ways, here, mate->room, next) <= reach) return goal;
+    if (is_within(mind.ways, here, reach, mate->room, next)) return goal;
     const bool apart = steps_to(mind.ways, mate->room) > reach;
     if (is_follower(here) || (apart && !mind.mate.comes)) return follow_mate(mind, here).value_or(goal);
     return stay(here, GoalKind::wait);

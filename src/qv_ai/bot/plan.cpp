@@ -263,7 +263,7 @@ bool may_patrol(const Mind& mind, const Here& here, Room room) {
     const Room from = holds ? mind.plans.base.value_or(here.self().room) : here.self().room;
     const std::uint32_t reach = patrol_reach(mind, here);
     if (!is_usable(here, room) || steps_to(mind.ways, room) == out_of_reach) return false;
-    if (reach < out_of_reach - 1 && steps_between(mind.ways, here, from, room) > reach) return false;
+    if (reach < out_of_reach - 1 && !is_within(mind.ways, here, reach, from, room)) return false;
     if (is_end_game(here) || room == here.self().room) return true;
     return !is_shunned(mind, here, room) && !(has_role(mind) && enemy_in(mind.memory, here, room));
 }

@@ -219,12 +219,12 @@ Room first_room_to(const Ways& ways, Room room) {
     return room;
 }
 
-std::uint32_t steps_between(const Ways& ways, const Here& here, Room from, Room to) {
+bool is_within(const Ways& ways, const Here& here, std::uint32_t steps, Room from, Room to) {
     qv_cube::RoomSet reached{}, edge{};
     reached.add(from);
     edge.add(from);
-    for (std::uint32_t steps = 0; !edge.empty(); ++steps) {
-        if (edge.has(to)) return steps;
+    for (; !edge.has(to); --steps) {
+        if (steps == 0 || edge.empty()) return false;
         qv_cube::RoomSet next{};
         for (const Room room : edge)
             for (const Neighbour& neighbour : qv_cube::neighbours(ways.graph, room))
@@ -234,7 +234,7 @@ std::uint32_t steps_between(const Ways& ways, const Here& here, Room from, Room 
         reached |= next;
         edge = next;
     }
-    return out_of_reach;
+    return true;
 }
 
 std::optional<Vec3> gate_between(const Ways& ways, const Here& here, Room from, Room to) {

@@ -45,8 +45,8 @@ std::uint32_t steps_to(const Ways& ways, Room room);
 float metres_to(const Ways& ways, const Here& here, const Spot& spot);
 // The room that the bot enters first on its way to another.
 Room first_room_to(const Ways& ways, Room room);
-// Gates between any two rooms, by rooms that can be used.
-std::uint32_t steps_between(const Ways& ways, const Here& here, Room from, Room to);
+// Whether a room is no more than so many gates away from another, through rooms that can be used.
+bool is_within(const Ways& ways, const Here& here, std::uint32_t steps, Room from, Room to);
 
 // The middle of the gate from a room to its neighbour.
 std::optional<Vec3> gate_between(const Ways& ways, const Here& here, Room from, Room to);
