@@ -1,6 +1,6 @@
 """The 29 clips of the fighters' skeleton."""
 
-from math import cos, pi, sin, tau
+from math import cos, pi, sin, sqrt, tau
 
 from skeleton import Pose, add, rotate, times, turn
 
@@ -277,8 +277,11 @@ def death(t):
 
 def on_all_fours(t, crawl):
     """Knees and hands on the ground; crawling, they go back as the fighter moves."""
-    pose = Pose().bend("pelvis", x=74).bend("neck", x=-52).move(y=0.4 - 0.95, z=-0.3)
     reach = 0.5 * 1.5 * 0.5 * 0.5  # speed × seconds × share / 2
+    # The hip rises and sinks over the knee that bears it, 6 cm outside of it.
+    bearing = reach * (1 - 4 * (t % 0.5)) if crawl else 0.0
+    height = 0.0742 + sqrt(0.41**2 - 0.06**2 - bearing**2)
+    pose = Pose().bend("pelvis", x=84).bend("chest", x=4).bend("neck", x=-62).move(y=height - 0.95, z=-0.3)
     for side, sign, phase in (("l", 1, 0.0), ("r", -1, 0.5)):
 
         def along(p):
@@ -289,11 +292,11 @@ def on_all_fours(t, crawl):
 
         knee, up = along((t + phase) % 1) if crawl else (0.0, 0.0)
         hand, raised = along((t + phase + 0.5) % 1) if crawl else (0.0, 0.0)
-        pose.kneel(side, 0.07 + up, knee - 0.34)
+        pose.kneel(side, 0.07 + up, knee - 0.3398)
         if crawl or side == "r":
             pose.hand(
                 side,
-                (sign * 0.2, 0.045 + raised, 0.42 + hand),
+                (sign * 0.2, 0.045 + raised, 0.25 + hand),
                 (-sign * 0.4, 0, 1),
                 (0, -1, 0),
                 (sign * 0.8, 0, -0.6),

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <map>
+#include <span>
 
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
@@ -82,37 +83,48 @@ TEST(Figures, HaveTheirBonesSocketsClipsAndLevels) {
     EXPECT_EQ(read("spike/testbot").clips.size(), 3u);
 }
 
-// A sole on the ground goes back as fast as the fighter moves, and nothing sinks into the floor.
+// What a fighter stands on: a point of a bone, and how high it is when it touches the ground.
+struct Touch {
+    const char* bone;
+    Vec3 point;
+    float height = 0;
+};
+constexpr Vec3 ball{0, -0.09f, 0.15f}, heel{0, -0.09f, -0.075f};
+constexpr Touch soles[] = {{"foot_l", ball}, {"foot_l", heel}, {"foot_r", ball}, {"foot_r", heel}};
+constexpr Touch knees[] = {{"shin_l", {}, 0.07f}, {"shin_r", {}, 0.07f}};
+
+// What is on the ground goes back as fast as the fighter moves, and nothing sinks into the floor.
 TEST(Figures, WalkWithoutSliding) {
     const std::map<std::string, Vec3> speeds{
-        {"Walk_F", {0, 0, 3}},      {"Run_F", {0, 0, 6}},           {"Run_B", {0, 0, -4.8f}},
-        {"Walk_B", {0, 0, -2.4f}},  {"Strafe_L", {6, 0, 0}},        {"Strafe_R", {-6, 0, 0}},
-        {"Crouch_Walk", {0, 0, 3}}, {"Crouch_Strafe_L", {3, 0, 0}}, {"Crouch_Strafe_R", {-3, 0, 0}},
+        {"Walk_F", {0, 0, 3}},          {"Run_F", {0, 0, 6}},           {"Run_B", {0, 0, -4.8f}},
+        {"Walk_B", {0, 0, -2.4f}},      {"Strafe_L", {6, 0, 0}},        {"Strafe_R", {-6, 0, 0}},
+        {"Crouch_Walk", {0, 0, 3}},     {"Crouch_Strafe_L", {3, 0, 0}}, {"Crouch_Strafe_R", {-3, 0, 0}},
+        {"Downed_Crawl", {0, 0, 1.5f}},
     };
     const Model model = read("fighters/humans");
     constexpr int steps = 60;
-    constexpr Vec3 ball{0, -0.09f, 0.15f}, heel{0, -0.09f, -0.075f};
     for (std::uint32_t clip = 0; clip < model.clips.size(); ++clip) {
         const auto& [name, duration, curves] = model.clips[clip];
         SCOPED_TRACE(name);
         float lowest = 1, slid = 0;
         int on_ground = 0;
-        std::map<std::string, Vec3> before;
+        std::span<const Touch> touches = name == "Downed_Crawl" ? std::span<const Touch>(knees) : soles;
+        std::vector<Vec3> before(touches.size());
         for (int i = 0; i <= steps; ++i) {
             auto now = places(model, clip, duration * static_cast<float>(i) / steps);
-            for (const char* foot : {"foot_l", "foot_r"})
-                for (Vec3 point : {ball, heel}) {
-                    Vec3 at = now[node_called(model, foot)].point(point);
-                    lowest = std::min(lowest, at.y);
-                    std::string key = foot + std::to_string(point.z);
-                    auto speed = speeds.find(name);
-                    if (speed != speeds.end() && i > 0 && at.y < 0.006f && before[key].y < 0.006f) {
-                        Vec3 moved = (at - before[key]) * (steps / duration);
-                        slid += length(moved + speed->second) / length(speed->second);
-                        ++on_ground;
-                    }
-                    before[key] = at;
+            for (std::size_t k = 0; k < touches.size(); ++k) {
+                const Touch& touch = touches[k];
+                Vec3 at = now[node_called(model, touch.bone)].point(touch.point);
+                lowest = std::min(lowest, at.y);
+                float reach = touch.height + 0.002f;
+                auto speed = speeds.find(name);
+                if (speed != speeds.end() && i > 0 && at.y < reach && before[k].y < reach) {
+                    Vec3 moved = (at - before[k]) * (steps / duration);
+                    slid += length(moved + speed->second) / length(speed->second);
+                    ++on_ground;
                 }
+                before[k] = at;
+            }
         }
         EXPECT_GT(lowest, -0.02f);
         if (speeds.contains(name)) {
