@@ -17,6 +17,7 @@
 //   far gates  gates without cover within 6 m
 //   watched    gates that see the start
 //   sight      how far one sees; `longest` is the longest line
+//   alike      of the floor under obstacles, how much is the same for the next seed
 
 #include "qv_sim/worldgen/rooms.hpp"
 
@@ -131,6 +132,7 @@ struct Figures {
     float crossed = 0;                 // rooms in which one sees from a gate to the one across
     float far_gates = 0;               // gates without cover within 6 m
     float watched = 0;                 // gates that see the spawn point
+    float alike = 0;                   // with the room of the seed before
     Sight sight;
     std::map<std::string_view, int> faults;  // of first attempts
 };
@@ -151,6 +153,7 @@ void add_gates(const arena::Layout& layout, float flat, Figures& sum) {
 Figures measure(const config::Config& config, config::Biome biome, std::uint8_t variant, int seeds) {
     Figures sum;
     const float flat = config.arena.room_flat_size;
+    std::map<qv_cube::Room, worldgen::Cover> before;
     for (int seed = 0; seed < seeds; ++seed)
         for (const qv_cube::Room room : sample_rooms()) {
             const worldgen::Room built =
@@ -168,6 +171,13 @@ Figures measure(const config::Config& config, config::Biome biome, std::uint8_t 
                 top = std::max(top, geom::top(piece.solid));
             }
             sum.share += cover.share();
+            if (const auto last = before.find(room); last != before.end()) {
+                std::size_t both = 0;
+                for (std::size_t cell = 0; cell < cover.layers.size(); ++cell)
+                    both += cover.layers[cell] != 0 && last->second.layers[cell] != 0;
+                sum.alike += 2 * static_cast<float>(both) / static_cast<float>(cover.covered + last->second.covered);
+            }
+            before.insert_or_assign(room, cover);
             sum.top += top;
             for (const std::uint8_t classes : covers_of(built.layout)) {
                 sum.full += (classes & full) != 0;
@@ -187,9 +197,9 @@ std::string_view usual_fault(const Figures& sum) {
 }
 
 void print_table(const config::Config& config, std::span<const std::size_t> biomes, int seeds) {
-    fmt::print("{:<14} {:<14} {:>7} {:>4} {:>6} {:>5} {:>5} {:>6} {:>8} {:>9} {:>8} {:>6} {:>8}\n", "biome", "variant",
-               "at once", "bare", "share", "full", "low", "top", "crossed", "far gates", "watched", "sight",
-               "longest  usual fault");
+    fmt::print("{:<14} {:<14} {:>7} {:>4} {:>6} {:>5} {:>5} {:>6} {:>8} {:>9} {:>8} {:>6} {:>8} {:>6}\n", "biome",
+               "variant", "at once", "bare", "share", "full", "low", "top", "crossed", "far gates", "watched", "sight",
+               "longest", "alike  usual fault");
     for (const std::size_t biome : biomes)
         for (std::size_t variant = 0; variant < config.templates[biome].variants.size(); ++variant) {
             const Figures sum =
@@ -197,12 +207,12 @@ void print_table(const config::Config& config, std::span<const std::size_t> biom
             const float looked_at = std::min(sum.rooms, 300.0f);
             fmt::print(
                 "{:<14} {:<14} {:6.1f}% {:4} {:5.1f}% {:5.1f} {:5.1f} {:5.1f}m {:7.0f}% {:9.2f} {:8.2f} {:5.1f}m "
-                "{:7.1f}m  {}\n",
+                "{:7.1f}m {:5.0f}%  {}\n",
                 qv_base::name_of(static_cast<config::Biome>(biome)), config.templates[biome].variants[variant].name,
                 100 * sum.at_once / sum.rooms, sum.bare, 100 * sum.share / looked_at, sum.full / looked_at,
                 sum.low / looked_at, sum.top / looked_at, 100 * sum.crossed / looked_at, sum.far_gates / looked_at,
                 sum.watched / looked_at, sum.sight.typical / looked_at, sum.sight.longest / looked_at,
-                usual_fault(sum));
+                100 * sum.alike / (looked_at - 3), usual_fault(sum));
         }
 }
 

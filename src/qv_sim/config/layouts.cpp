@@ -179,7 +179,11 @@ struct PieceRules {
                            "must be (from, to) with from <= to <= 6, got ({}, {})", it.loops.from, it.loops.to) &&
                rules.holds(it.tries >= 1 && it.tries <= 4000, "tries", "must lie in [1, 4000], got {}", it.tries);
     }
-    bool piece(const Place& it) const { return area(it.area); }
+    bool piece(const Place& it) const {
+        return area(it.area) &&
+               rules.holds(it.or_in.size() <= 7, "or_in", "holds {} areas, more than 7", it.or_in.size()) &&
+               std::ranges::all_of(it.or_in, [&](const Area& other) { return area(other); });
+    }
 };
 
 bool only_place_of_its_marker(const std::vector<Piece>& pieces, std::size_t k, Rules& rules) {
@@ -233,7 +237,10 @@ bool check(const BiomeTemplates& templates, Biome biome, std::uint32_t layout_va
         return false;
     PieceRules piece_rules{rules, biome, room_flat_size};
     for (std::size_t i = 0; i < variants.size(); ++i)
-        if (!check_name(variants, i, rules) || !check(variants[i].pieces, piece_rules))
+        if (!check_name(variants, i, rules) ||
+            !rules.holds(variants[i].drift >= 0 && variants[i].drift <= 5, "drift", "must lie in [0, 5], got {}",
+                         variants[i].drift) ||
+            !check(variants[i].pieces, piece_rules))
             return rules.broken_in("variants[{}] \"{}\"", i, variants[i].name);
     return true;
 }

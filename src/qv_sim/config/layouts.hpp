@@ -261,21 +261,23 @@ QV_RECORD(Field, zone, (share), (limits), (radius), (width), (nodes), (area), (b
 struct Place {
     PlaceMarker marker = PlaceMarker::Weapon;
     Area area;
+    std::vector<Area> or_in;  // where it lies just as often
 
     bool operator==(const Place&) const = default;
 };
-QV_RECORD(Place, marker, area)
+QV_RECORD(Place, marker, area, (or_in))
 
 using Piece = std::variant<Scatter, Row, Ring, Block, Patch, Deco, Field, Place>;
 QV_VARIANT(Piece)
 
 struct VariantTemplate {
     std::string name;
+    float drift = 1.1f;  // metres that all that stands at certain places moves by at most, as one
     std::vector<Piece> pieces;
 
     bool operator==(const VariantTemplate&) const = default;
 };
-QV_RECORD(VariantTemplate, name, pieces)
+QV_RECORD(VariantTemplate, name, (drift), pieces)
 
 struct BiomeTemplates {
     std::vector<VariantTemplate> variants;

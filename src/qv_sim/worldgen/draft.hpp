@@ -45,6 +45,7 @@ struct Draft {
     float flat;
     arena::Layout layout;
     std::array<bool, arena::marker_count> laid{};  // which markers have their place
+    Vec2 drift;  // of all that the template puts at a certain place, as one: it keeps its shape, not its spot
     std::vector<Vec2> gates;
     std::vector<geom::Disc> kept_free;  // of obstacles
     std::vector<geom::Lane> lanes;      // free of obstacles and zones

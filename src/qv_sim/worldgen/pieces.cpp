@@ -102,7 +102,7 @@ void lay(Draft& draft, const config::Row& piece, std::uint32_t group, Stream& st
         }
         const float middle = at + extent / 2;
         if (middle > run) break;
-        put(draft, item, piece.from + direction * middle + side * shift, group, piece.clearance);
+        put(draft, item, draft.drift + piece.from + direction * middle + side * shift, group, piece.clearance);
         at += std::max(extent + gap, least_step);
     }
 }
@@ -110,7 +110,7 @@ void lay(Draft& draft, const config::Row& piece, std::uint32_t group, Stream& st
 void lay(Draft& draft, const config::Ring& piece, std::uint32_t group, Stream& stream) {
     const std::uint32_t count = draw(piece.count, stream);
     const float radius = draw(piece.radius, stream);
-    const Vec2 center = piece.center + draw_shift(piece.offset, stream);
+    const Vec2 center = draft.drift + piece.center + draw_shift(piece.offset, stream);
     const float start = piece.arc.from + stream.unit() * piece.spin;
     const float arc = piece.arc.to - piece.arc.from;
     const float parts = static_cast<float>(arc >= 360 ? count : std::max(count, 2u) - 1);
@@ -125,7 +125,13 @@ void lay(Draft& draft, const config::Ring& piece, std::uint32_t group, Stream& s
 void lay(Draft& draft, const config::Block& piece, std::uint32_t group, Stream& stream) {
     const Item item = draw_item(piece.item, {}, stream);
     for (int t = 0; t < (piece.offset > 0 ? tries : 1); ++t)
-        if (put(draft, item, piece.at + draw_shift(piece.offset, stream), group, piece.clearance)) return;
+        if (put(draft, item, draft.drift + piece.at + draw_shift(piece.offset, stream), group, piece.clearance)) return;
+}
+
+// An area round a certain point goes along with all that stands there.
+config::Area drifted(const Draft& draft, config::Area area) {
+    if (auto* disc = std::get_if<config::AreaDisc>(&area)) disc->center = disc->center + draft.drift;
+    return area;
 }
 
 geom::Footprint draw_outline(const config::PatchShape& shape, Stream& stream) {
@@ -148,7 +154,8 @@ void lay(Draft& draft, const config::Patch& piece, std::uint32_t, Stream& stream
     for (std::uint32_t i = 0; i < count; ++i) {
         const geom::Footprint outline = draw_outline(piece.shape, stream);
         for (int t = 0; t < (piece.apart > 0 ? tries_apart : tries); ++t) {
-            const geom::Footprint zone = outline_at(outline, draw_point(piece.area, draft.flat, stream), draft.flat);
+            const geom::Footprint zone =
+                outline_at(outline, draw_point(drifted(draft, piece.area), draft.flat, stream), draft.flat);
             const bool apart =
                 piece.apart <= 0 || std::ranges::none_of(draft.layout.zones, [&](const arena::Zone& other) {
                     return other.kind == piece.zone && geom::gap(zone, other.shape) < piece.apart;
@@ -185,13 +192,21 @@ bool happens(const config::Piece& piece, Stream& stream) {
         piece);
 }
 
+// In one of the areas of its place, or in the next that has a spot for it.
+void put_item(Draft& draft, const config::Place& place, float least_from_spawn, Stream& stream) {
+    const auto marker = place.marker == config::PlaceMarker::Weapon ? arena::Marker::Firearm : arena::Marker::Medkit;
+    const auto areas = static_cast<std::uint32_t>(place.or_in.size() + 1);
+    const std::uint32_t first = stream.below(areas);
+    for (std::uint32_t i = 0; i < areas; ++i) {
+        const std::uint32_t chosen = (first + i) % areas;
+        const config::Area& area = chosen == 0 ? place.area : place.or_in[chosen - 1];
+        if (put_marker(draft, marker, drifted(draft, area), least_from_spawn, stream)) return;
+    }
+}
+
 bool put_items(Draft& draft, const std::vector<config::Piece>& pieces, float least_from_spawn, Stream& stream) {
     for (const config::Piece& piece : pieces)
-        if (const auto* place = std::get_if<config::Place>(&piece)) {
-            const bool weapon = place->marker == config::PlaceMarker::Weapon;
-            put_marker(draft, weapon ? arena::Marker::Firearm : arena::Marker::Medkit, place->area, least_from_spawn,
-                       stream);
-        }
+        if (const auto* place = std::get_if<config::Place>(&piece)) put_item(draft, *place, least_from_spawn, stream);
     for (auto marker : {arena::Marker::Firearm, arena::Marker::Medkit})
         if (!draft.laid[std::size_t(marker)] &&
             !put_marker(draft, marker, config::AreaRoom{}, least_from_spawn, stream))

@@ -8,9 +8,12 @@ namespace qv_sim::worldgen {
 
 namespace {
 
-constexpr std::array corner_ways = {Placement{}};
-constexpr std::array edge_ways_u = {Placement{}, Placement{.mirror_u = true}};
-constexpr std::array edge_ways_v = {Placement{}, Placement{.mirror_v = true}};
+// A template is the same from both of its near walls, so it can always be laid the other way round.
+constexpr std::array corner_ways = {Placement{}, Placement{.swap = true}};
+constexpr std::array edge_ways_u = {Placement{}, Placement{.mirror_u = true}, Placement{.swap = true},
+                                    Placement{.swap = true, .mirror_u = true}};
+constexpr std::array edge_ways_v = {Placement{}, Placement{.mirror_v = true}, Placement{.swap = true},
+                                    Placement{.swap = true, .mirror_v = true}};
 constexpr auto centre_ways = [] {
     std::array<Placement, 8> all;
     for (std::size_t i = 0; i < all.size(); ++i) all[i] = {(i & 4) != 0, (i & 1) != 0, (i & 2) != 0};

@@ -90,6 +90,8 @@ Attempt build(const Shell& shell, const std::vector<config::Piece>& pieces, cons
         to_room(placement, shell.flat(), pocket) + Vec2{first + first - 1, second + second - 1} * pocket_jitter;
 
     Draft draft = empty_draft(shell, placement, to_template(placement, shell.flat(), spawn));
+    const auto& variant = shell.config.templates[static_cast<std::size_t>(shell.biome)].variants[shell.variant];
+    draft.drift = draw_point(config::AreaDisc{{}, variant.drift}, shell.flat(), stream);
     const bool laid = run_pieces(draft, pieces, enabled, shell.least_from_spawn(), stream);
     lay_on_room(placement, shell.flat(), draft.layout);
 
