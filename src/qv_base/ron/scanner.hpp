@@ -22,7 +22,10 @@ struct Number {
 // from then on the reading must end.
 class Scanner {
   public:
-    explicit Scanner(std::string_view document) : text_(document) {}
+    // Some editors put a byte-order mark in front, which says nothing.
+    explicit Scanner(std::string_view document) : text_(document) {
+        if (text_.starts_with("\xEF\xBB\xBF")) at_ = 3;
+    }
 
     std::optional<Error> error;
     bool implicit_some = false;  // a bare value stands for Some(value)

@@ -49,7 +49,7 @@ std::string_view cover_fault(const arena::Layout& layout, float flat) {
         if (geom::gap(shape, spawn) < pocket_radius) return "an obstacle in the spawn pocket";
         cover.add(shape);
     }
-    if (cover.share() < obstacle_share.from) return "too few obstacles";
+    if (cover.share() < obstacle_share.from) return too_few_obstacles;
     if (cover.share() > obstacle_share.to) return "too many obstacles";
     const auto full = std::ranges::count(layout.pieces, arena::Cover::Full, &arena::Piece::cover);
     return full < least_full_covers ? "too few full covers" : std::string_view{};

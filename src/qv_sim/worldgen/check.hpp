@@ -15,6 +15,9 @@ struct RoomLimits {
     bool needs_cover = true;
 };
 
+// The one fault that one can play with.
+inline constexpr std::string_view too_few_obstacles = "too few obstacles";
+
 // What keeps a room from being played in, or nothing.
 std::string_view fault(const arena::Layout& layout, const nav::Grid& grid, const std::array<map::Wall, 4>& walls,
                        const RoomLimits& limits);

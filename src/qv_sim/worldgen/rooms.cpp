@@ -4,6 +4,7 @@
 #include <atomic>
 #include <future>
 #include <numeric>
+#include <optional>
 #include <thread>
 #include <utility>
 
@@ -107,6 +108,11 @@ Attempt build(const Shell& shell, const std::vector<config::Piece>& pieces, cons
     return attempt;
 }
 
+// One can walk everywhere in it, however little stands there.
+bool is_playable(const Shell& shell, const Room& room) {
+    return fault(room.layout, *room.grid, shell.walls, {general_zone_limits, shell.least_from_spawn(), false}).empty();
+}
+
 rng::Stream attempt_stream(std::uint64_t seed, qv_cube::Room room, std::uint32_t attempt) {
     const std::uint64_t index = attempt | std::uint64_t{room & 0xFFu} << 8 | std::uint64_t{1} << 16 |
                                 std::uint64_t{static_cast<std::uint32_t>(room) >> 8} << 56;
@@ -189,9 +195,13 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
         attempt.room.refused = refused;
         return attempt;
     };
+    std::optional<Room> thin;  // the best of those that only lack obstacles
     for (std::uint32_t a = 0; a < free_attempts; ++a) {
         Attempt attempt = build_once(attempt_stream(seed, room, a), true);
         if (attempt.fault.empty()) return std::move(attempt.room);
+        if (attempt.fault == too_few_obstacles && is_playable(shell, attempt.room) &&
+            (!thin || attempt.room.layout.pieces.size() > thin->layout.pieces.size()))
+            thin = std::move(attempt.room);
     }
     const rng::Stream last_stream = attempt_stream(seed, room, free_attempts);
     for (std::size_t i = pieces.size(); i-- > 0;) {
@@ -200,6 +210,7 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
         Attempt attempt = build_once(last_stream, true);
         if (attempt.fault.empty()) return std::move(attempt.room);
     }
+    if (thin) return std::move(*thin);
     log.warning("{} \"{}\" can't be played in as room {}, which stays bare", qv_base::name_of(biome),
                 variants[variant].name, room);
     return std::move(build_once(last_stream, false).room);

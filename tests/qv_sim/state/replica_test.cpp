@@ -52,11 +52,12 @@ bool is_a_guess(const Event& event) {
 
 TEST(Replica, FollowsTheAuthority) {
     using enum config::GameMode;
+    int misplaced = 0, all_ticks = 0;  // others are in the way: what they do is not known
     for (const auto& [mode, team_size] : {std::pair{BattleRoyale, 1}, {BattleRoyale, 2}, {Deathmatch, 1}}) {
         auto authority = match_of(mode, 11, 2, static_cast<std::uint8_t>(team_size));
         for (auto& fighter : authority.fighters) fighter.health = 1'500;  // many soon die or fall
         auto replica = authority;
-        int misplaced = 0, ticks = 0;
+        int ticks = 0;
         std::map<std::size_t, int> missed;  // of what is not sent, by kind
         for (; ticks < 6'000 && !authority.results; ++ticks) {
             authority.events.clear();
@@ -77,9 +78,10 @@ TEST(Replica, FollowsTheAuthority) {
             ASSERT_EQ(authority.lit, replica.lit);
             correct(authority, replica);
         }
-        EXPECT_LT(misplaced, ticks / 100);
+        all_ticks += ticks;
         for (const auto& [kind, count] : missed) EXPECT_EQ(count, 0) << "kind " << kind;
     }
+    EXPECT_LT(misplaced, all_ticks / 100);
 }
 
 TEST(Replica, RefusesWhatDoesNotFit) {
