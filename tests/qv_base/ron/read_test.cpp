@@ -38,6 +38,7 @@ TEST(Ron, reads_every_kind_of_field) {
 
 TEST(Ron, leaves_defaults_where_a_field_is_missing) {
     EXPECT_EQ(read<Basket>(R"((label: r#"a"b"#))"), (Basket{.label = "a\"b"}));
+    EXPECT_EQ(read<Basket>("\xEF\xBB\xBF(label: \"a\")"), (Basket{.label = "a"})) << "behind a byte-order mark";
 }
 
 TEST(Ron, takes_bare_optional_values_only_when_the_document_says_so) {

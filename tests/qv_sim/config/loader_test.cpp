@@ -50,6 +50,8 @@ TEST(Loader, rules_tie_documents_together) {
     const Case cases[] = {
         {{{"arena.ron", "gate_width: 5.0", "gate_width: 0.8"}},
          "fighter.ron: `capsule_radius`: a fighter 0.8 m wide does not fit through a gate 0.8 m wide in arena.ron (R-ARENA-03, R-FTR-04)"},
+        {{{"arena.ron", "gate_width: 5.0", "gate_width: 1.5"}},
+         "arena.ron: `gate_width`: a gate 1.5 m wide leaves less than 0.8 m beside a fighter 0.8 m wide: no way through is found"},
         {{{"fighter.ron", "jump_height: 1.2", "jump_height: 1.6"}},
          "fighter.ron: `jump_height`: a jump reaching 4 m (in the Regolith, gravity x0.4 from biomes.ron) clears the 4 m seam wall from arena.ron (R-ARENA-03, R-GRAV-02)"},
         {{{"weapons.ron", "medkit_heal: 50", "medkit_heal: 101"}},
