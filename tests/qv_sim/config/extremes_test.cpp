@@ -29,8 +29,8 @@ TEST_F(Extremes, a_good_configuration_can_be_built) {
         {"a body like a needle", [](Config& it) { it.fighter.capsule_radius = 1e-30f; }},
         {"a body that fills the gate",
          [](Config& it) {
-             it.fighter.capsule_radius = 2.4f;
-             it.fighter.capsule_height = it.fighter.crouch_height = 4.8f;
+             it.fighter.capsule_radius = 2.05f;
+             it.fighter.capsule_height = it.fighter.crouch_height = 4.2f;
          }},
         {"items as far as they may be", [](Config& it) { it.weapons.loot.min_spawn_distance = 10; }},
         {"a row of dust",
