@@ -15,6 +15,7 @@
 #include <array>
 #include <atomic>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <fmt/format.h>
 #include <memory>
@@ -280,5 +281,6 @@ int main(int argc, char** argv) {
         Tally sum;
         for (const auto& tally : tallies) sum.add(tally);
         print(game, sum, static_cast<double>(busy) / 1e9);
+        std::fflush(stdout);  // a row can take minutes
     }
 }
