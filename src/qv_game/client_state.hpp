@@ -12,6 +12,7 @@
 #include "qv_game/input/controls.hpp"
 #include "qv_game/input/device.hpp"
 #include "qv_game/menu/menu.hpp"
+#include "qv_game/net/link_words.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
 
@@ -35,6 +36,7 @@ struct ClientState {
     bool pointer_held = false;
     Menu menu;
     Session session;
+    LinkWords link;
     std::unique_ptr<Battle> battle;
     ComingBattle coming;
     ComingSky coming_sky;

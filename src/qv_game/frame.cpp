@@ -8,6 +8,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
+#include "qv_game/menu/net_step.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/items.hpp"
@@ -143,6 +144,7 @@ constexpr Step steps[] = {
     {Phase::pre_update, "read_input", read_input},
     {Phase::pre_update, "hold_pointer", hold_pointer},
     {Phase::fixed_loop, "step_session", step_session},
+    {Phase::fixed_loop, "follow_session", follow_session},
     {Phase::fixed_loop, "create_world", create_world},
     {Phase::fixed_update, "battle_tick", battle_tick},
     {Phase::update, "apply_settings", apply_settings},
@@ -158,6 +160,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
     {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},
     {Phase::update, "show_crosshair", draw_battle<qv_show::plain::show_crosshair>},
+    {Phase::update, "show_link", show_link},
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
     {Phase::last, "end_frame", end_frame},
 };

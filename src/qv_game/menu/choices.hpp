@@ -10,6 +10,7 @@
 
 #include "engine/asset/library.hpp"
 #include "qv_film/scenario.hpp"
+#include "qv_game/menu/net_game.hpp"
 #include "qv_game/settings/settings.hpp"
 
 namespace qv_game {
@@ -29,6 +30,8 @@ struct Choices {
     std::uint8_t bots = 1;  // easy, normal, hard
     std::string seed;
     bool seed_drawn = false;  // the next digit begins anew
+
+    NetGame net;
 
     std::string card;      // what the game is drawn with
     bool changed = false;  // of the settings: whoever applies them clears it

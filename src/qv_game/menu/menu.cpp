@@ -21,12 +21,12 @@ void add(Reply& all, Reply one) {
     if (one.ability) all.ability = one.ability;
 }
 
-constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes,       Page::chapters,
-                           Page::settings,  Page::pause,      Page::exit_question};
+constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes, Page::chapters,
+                           Page::network,   Page::settings,   Page::pause,  Page::exit_question};
 static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
 
 // Pages that fill the window; the one in front hides the others. Dialogs stand over them.
-bool fills(const Menu::AnyPage& page) { return page.index() < 4; }
+bool fills(const Menu::AnyPage& page) { return page.index() < 5; }
 
 }  // namespace
 
@@ -39,6 +39,7 @@ void Menu::open_page(Page kind) {
         case Page::pause: pages.emplace_back(Pause{}); break;
         case Page::exit_question: pages.emplace_back(ExitQuestion{}); break;
         case Page::chapters: pages.emplace_back(Chapters{}); break;
+        case Page::network: pages.emplace_back(NetworkPage{}); break;
         case Page::heroes: {
             // What it leads to depends on where the player comes from.
             HeroSelect next = hero_select(choices, choices.modes[choices.mode]);

@@ -9,12 +9,14 @@
 #include "qv_game/menu/dialogs.hpp"
 #include "qv_game/menu/hero_pages.hpp"
 #include "qv_game/menu/main_pages.hpp"
+#include "qv_game/menu/net_page.hpp"
 
 namespace qv_game {
 
 // The pages that are open over a match, or instead of one. The last is in front and hears of everything.
 struct Menu {
-    using AnyPage = std::variant<MainList, PlaySetup, HeroSelect, Chapters, SettingsPage, Pause, ExitQuestion>;
+    using AnyPage =
+        std::variant<MainList, PlaySetup, HeroSelect, Chapters, NetworkPage, SettingsPage, Pause, ExitQuestion>;
 
     Choices choices;
     std::vector<AnyPage> pages;

@@ -1,0 +1,221 @@
+#include "qv_game/menu/net_game.hpp"
+
+#include <fmt/format.h>
+
+#include "qv_game/menu/choices.hpp"
+#include "qv_game/net/discovery.hpp"
+#include "qv_game/words.hpp"
+#include "qv_match/names.hpp"
+#include "qv_netplay/room_options.hpp"
+
+namespace qv_game {
+
+using Aim = NetGame::Aim;
+using Screen = NetGame::Screen;
+
+namespace {
+
+constexpr std::uint8_t room_size = 8;
+
+std::string text(std::string_view key) { return std::string(words(key)); }
+
+qv_net::Persona persona(const Choices& choices) {
+    const std::string name = qv_match::clean_name(choices.settings.name);
+    return {.name = name.empty() ? "Player" : name};
+}
+
+// A title and what to do about it.
+void fail(NetGame& net, std::vector<std::string> card) {
+    net.screen = Screen::error;
+    net.error = std::move(card);
+    net.room.reset();
+    net.message.clear();
+}
+
+std::string identity(std::string_view whose, std::uint16_t protocol, const qv_net::Identity& it) {
+    const auto folded = [](std::uint64_t number) { return static_cast<std::uint32_t>(number ^ number >> 32); };
+    return say("net.ident", words(whose), protocol, folded(it.build), folded(it.settings));
+}
+
+std::vector<std::string> card_of(const ServerRejects& it) {
+    if (it.reject.reason == qv_net::RejectReason::full) return {text("net.err.full"), text("net.err.full.line")};
+    const std::string key = it.reject.reason == qv_net::RejectReason::settings ? "net.err.settings" : "net.err.version";
+    return {text(key), identity("net.yours", qv_net::protocol_number, it.ours),
+            identity("net.theirs", it.reject.protocol, it.reject.identity), text(key + ".hint")};
+}
+
+std::string_view words_of(qv_net::RoomFault fault) {
+    constexpr std::string_view keys[] = {"not_found",   "full",    "in_match",  "not_owner",   "too_many",
+                                         "not_in_room", "already", "bad_value", "bad_settings"};
+    return words(fmt::format("net.room_err.{}", keys[static_cast<std::size_t>(fault)]));
+}
+
+std::vector<std::string> card_of(qv_net::RoomFault fault, qv_net::RoomCode room) {
+    using enum qv_net::RoomFault;
+    switch (fault) {
+        case not_found:
+            return {text("net.err.room_not_found"), say("net.err.room_not_found.line", room_text(room)),
+                    text("net.err.room_not_found.check")};
+        case full: return {text("net.err.room_full"), text("net.err.room_full.line")};
+        case in_match: return {text("net.err.in_match"), text("net.err.in_match.line")};
+        case too_many_rooms: return {text("net.err.rooms"), text("net.err.rooms.line"), text("net.err.rooms.hint")};
+        default: return {text("net.err.room"), std::string(words_of(fault))};
+    }
+}
+
+std::vector<std::string> card_of(qv_net::ByeReason reason) {
+    using enum qv_net::ByeReason;
+    if (reason == shutdown) return {text("net.err.closed"), text("net.err.closed.line")};
+    if (reason == replaced) return {text("net.err.seat_taken"), text("net.err.seat_taken.line")};
+    return {text("net.err.lost"), text("net.err.lost.line"), text("net.err.lost.check")};
+}
+
+std::string span(std::uint64_t seconds) {
+    if (seconds == 1) return text("net.span.second");
+    if (seconds >= 120 && seconds % 60 == 0) return say("net.span.minutes", seconds / 60);
+    return say("net.span.seconds", seconds);
+}
+
+std::string clock(std::uint64_t ticks) { return fmt::format("{}:{:02}", ticks / 3600, ticks / 60 % 60); }
+
+struct Listener {
+    Choices& choices;
+    NetGame& net = choices.net;
+    NetActions next{};
+
+    void operator()(const FoundServers& it) { net.found = it.servers; }
+    void operator()(const Hosted& it) { net.hosted = it.port; }
+    void operator()(const HostFailed& it) {
+        fail(net, {text("net.err.host_failed"), say("net.err.host_failed.line", it.why)});
+    }
+    void operator()(const NameFound& it) {
+        if (it.number == net.lookups && net.screen == Screen::connecting)
+            next.push_back(ConnectTo{it.address, net.server});
+    }
+    void operator()(const NameNotFound& it) {
+        if (it.number != net.lookups || net.screen != Screen::connecting) return;
+        fail(net,
+             {text("net.err.not_found"), say("net.err.lookup", net.server, it.why), text("net.err.not_found.check")});
+    }
+    void operator()(const ServerAccepts&) {
+        if (net.aim == Aim::rooms) {
+            net.screen = Screen::rooms;
+            next.push_back(WatchRooms{true});
+        } else if (net.aim != Aim::rejoin) {
+            next.push_back(ask_for_room(choices));
+        }
+    }
+    void operator()(const ServerRejects& it) { fail(net, card_of(it)); }
+    void operator()(const NobodyAnswers&) {
+        fail(net, {text("net.err.no_answer"), say("net.err.no_answer.at", net.server), text("net.err.no_answer.check"),
+                   say("net.err.firewall", first_port, first_port + host_ports - 1)});
+    }
+    void operator()(const qv_net::RoomState& it) {
+        const bool entered = !net.room;
+        const bool owned = net.owns_room();
+        if (!entered && !owned && it.owner == it.own)
+            net.message = say("net.host_left.you", net.room->owner + 1);
+        else if (!entered && net.room->owner != it.owner)
+            net.message = say("net.host_left.other", net.room->owner + 1, it.owner + 1);
+        net.room = it;
+        if (!entered) return;
+        if (net.screen == Screen::connecting || net.screen == Screen::rooms) net.screen = Screen::room;
+        next = {WatchRooms{false}, wished_race(choices)};
+        if (net.owns_room()) next.push_back(battle_options(choices));
+    }
+    void operator()(const qv_net::RoomError& it) {
+        if (net.screen == Screen::connecting)
+            fail(net, card_of(it.fault, net.wanted));
+        else
+            net.message = words_of(it.fault);
+    }
+    void operator()(const qv_net::RoomList& it) { net.rooms = it; }
+    void operator()(const BattleStarts&) { net.screen = Screen::starting; }
+    void operator()(const BattleOver&) {
+        if (net.screen == Screen::starting || net.screen == Screen::battle) net.screen = Screen::room;
+    }
+    void operator()(const BattleMissed& it) {
+        net.screen = net.room ? Screen::room : Screen::lobby;
+        const std::string time = clock(it.ticks);
+        net.message = it.won      ? say("rejoin.missed.you_won", time)
+                      : it.winner ? say("rejoin.missed.seat_won", time, *it.winner + 1)
+                                  : say("rejoin.missed.no_winner", time);
+    }
+    void operator()(const BadBattle& it) {
+        fail(net, {text("net.err.bad_match"), say("net.err.bad_match.line", it.why), text("net.err.version.hint")});
+    }
+    void operator()(const SessionEnded& it) { fail(net, card_of(it.reason)); }
+    void operator()(const SeatLost&) {
+        fail(net, {text("net.err.seat_gone"), text("net.err.seat_gone.line"), text("net.err.seat_gone.why"),
+                   text("net.err.seat_gone.hint")});
+    }
+    void operator()(const ReturnFailed& it) {
+        fail(net,
+             {text("net.err.lost"), say("net.err.rejoin_failed.line", span(it.seconds)), text("net.err.lost.check")});
+    }
+};
+
+}  // namespace
+
+NetActions hear(Choices& choices, const NetNotice& notice) {
+    Listener listener{choices};
+    std::visit(listener, notice);
+    return std::move(listener.next);
+}
+
+NetActions connect(Choices& choices, Aim aim, std::string server) {
+    NetGame& net = choices.net;
+    net.aim = aim;
+    net.server = std::move(server);
+    auto address = qv_net::read_address(net.server);
+    if (!address) address = qv_net::read_address(fmt::format("{}:{}", net.server, first_port));
+    net.screen = Screen::connecting;
+    net.message.clear();
+    if (address) return {ConnectTo{*address, ""}};
+
+    const auto colon = net.server.find(':');
+    const auto port = qv_net::read_address(colon == std::string::npos ? fmt::format("0.0.0.0:{}", first_port)
+                                                                      : "0.0.0.0" + net.server.substr(colon));
+    if (!port) {
+        net.screen = Screen::lobby;
+        net.message = words("net.address.refuse");
+        return {};
+    }
+    return {LookUpName{net.server.substr(0, colon), port->port, ++net.lookups}};
+}
+
+NetActions leave(NetGame& net) {
+    net.screen = Screen::lobby;
+    net.room.reset();
+    net.rooms.reset();
+    net.hosted.reset();
+    net.message.clear();
+    return {LeaveNetwork{}};
+}
+
+NetAction ask_for_room(const Choices& choices) {
+    const NetGame& net = choices.net;
+    if (net.aim == Aim::join) return AskRoom{qv_net::JoinRoom{net.wanted, persona(choices)}};
+    return AskRoom{qv_net::CreateRoom{room_size, net.closed, persona(choices)}};
+}
+
+NetAction battle_options(const Choices& choices) {
+    constexpr qv_match::Pilot pilots[] = {qv_match::Pilot::Easy, qv_match::Pilot::Normal, qv_match::Pilot::Hard};
+    const GameMode mode = choices.modes[choices.mode];
+    const bool duo = choices.duo && mode == GameMode::BattleRoyale;
+    const qv_netplay::RoomOptions options{.seed = choices.typed_seed(),
+                                          .cube = static_cast<std::uint8_t>(choices.cube + 2),
+                                          .game_type = static_cast<std::uint8_t>(mode),
+                                          .teams = static_cast<std::uint8_t>(duo ? 2 : 1),
+                                          .pilot = pilots[choices.bots]};
+    return AskRoom{qv_net::SetOptions{options.to_bytes()}};
+}
+
+NetAction wished_race(const Choices& choices) {
+    const auto& hero = choices.settings.hero;
+    return AskRoom{qv_net::ChooseRace{static_cast<std::uint8_t>(hero ? static_cast<int>(*hero) + 1 : 0)}};
+}
+
+std::string room_text(qv_net::RoomCode room) { return fmt::format("{:03} {:03}", room / 1000, room % 1000); }
+
+}  // namespace qv_game

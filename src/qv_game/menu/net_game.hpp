@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "qv_game/net/actions.hpp"
+#include "qv_game/net/notices.hpp"
+#include "qv_game/net/ticket.hpp"
+
+namespace qv_game {
+
+struct Choices;
+
+// How the player stands with the network: what was typed, and what the session has told since.
+struct NetGame {
+    enum class Screen : std::uint8_t { lobby, rooms, connecting, room, starting, battle, error };
+    enum class Aim : std::uint8_t { rooms, host, create, join, rejoin };  // of a connection
+
+    Screen screen{};
+    std::string address, code;  // fields
+    bool closed = false;        // rooms made here aren't listed
+    std::string message;        // why something can't be done, or what happened meanwhile
+    std::vector<std::string> error;
+
+    Aim aim{};
+    qv_net::RoomCode wanted = 0;
+    std::string server;  // as the player knows it
+    std::uint64_t lookups = 0;
+    std::optional<std::uint16_t> hosted;
+
+    std::vector<FoundServer> found;
+    std::optional<qv_net::RoomList> rooms;
+    std::optional<qv_net::RoomState> room;
+    std::optional<Ticket> offer;
+
+    bool owns_room() const { return room && room->owner == room->own; }
+    bool searches = false;  // for games nearby
+    bool plays = false;     // the battle is on the screen
+};
+
+// What the session is asked for in turn.
+using NetActions = std::vector<NetAction>;
+
+NetActions hear(Choices& choices, const NetNotice& notice);
+
+// To the server that is typed or found, to do there what the player wants.
+NetActions connect(Choices& choices, NetGame::Aim aim, std::string server);
+NetActions leave(NetGame& net);  // to the lobby
+
+NetAction ask_for_room(const Choices& choices);  // as the connection's aim says
+NetAction battle_options(const Choices& choices);
+NetAction wished_race(const Choices& choices);
+
+std::string room_text(qv_net::RoomCode room);  // "123 456"
+
+}  // namespace qv_game

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_game/menu/action.hpp"
+#include "qv_game/menu/choices.hpp"
+#include "qv_show/menu/network.hpp"
+
+namespace qv_game {
+
+// Playing with others: from the lobby to the room where a battle is agreed on.
+struct NetworkPage {
+    qv_show::NetRow row = qv_show::NetRow::host;
+    std::size_t index = 0;  // of a game or room in its list
+
+    friend bool operator==(const NetworkPage&, const NetworkPage&) = default;
+};
+std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& action);
+qv_show::NetworkView view(const NetworkPage& page, const Choices& choices);
+
+}  // namespace qv_game

@@ -1,0 +1,53 @@
+#include "qv_game/menu/net_step.hpp"
+
+#include "qv_sim/sim/results.hpp"
+
+namespace qv_game {
+
+using Screen = NetGame::Screen;
+
+namespace {
+
+void open_pages(Menu& menu) {
+    menu.pages.clear();
+    menu.pages.emplace_back(MainList{.focus = 1});
+    menu.pages.emplace_back(NetworkPage{});
+}
+
+// The battle hides the pages while it is on. With its end, or with a fault, they are there again.
+void follow_battle(ClientState& state) {
+    NetGame& net = state.menu.choices.net;
+    const NetMatch* match = state.battle ? std::get_if<NetMatch>(&state.battle->match) : nullptr;
+    if (match == nullptr) {
+        if (!std::exchange(net.plays, false)) return;
+        if (net.screen == Screen::battle)  // the player has left it
+            for (NetAction& action : leave(net)) state.requests.push_back(std::move(action));
+        return open_pages(state.menu);
+    }
+    net.plays = true;
+    const bool over = match->sim() == nullptr || match->sim()->results;
+    if (over && net.screen == Screen::battle) net.screen = Screen::room;
+    if (!over && net.screen != Screen::battle && net.screen != Screen::error) {
+        net.screen = Screen::battle;
+        state.menu.pages.clear();
+    }
+    if (net.screen == Screen::error || (over && state.controls.take(Control::enter)))
+        state.requests.push_back(LeaveMatch{});
+}
+
+}  // namespace
+
+void follow_session(ClientState& state, const engine::ecs::View&) {
+    if (state.unattended()) return;
+    Menu& menu = state.menu;
+    NetGame& net = menu.choices.net;
+    net.offer = state.session.ticket();
+    for (const NetNotice& notice : std::exchange(state.session.notices, {}))
+        for (NetAction& action : hear(menu.choices, notice)) state.requests.push_back(std::move(action));
+    follow_battle(state);
+    const bool wanted =
+        net.screen == Screen::lobby && menu.open() && std::holds_alternative<NetworkPage>(menu.pages.back());
+    if (std::exchange(net.searches, wanted) != wanted) state.requests.push_back(SearchNearby{wanted});
+}
+
+}  // namespace qv_game

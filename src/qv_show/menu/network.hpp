@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "qv_show/parts.hpp"
+
+namespace qv_show {
+
+// Everything on the network's pages that can be chosen.
+enum class NetRow : std::uint16_t {
+    rejoin,
+    name,
+    host,
+    address,
+    code,
+    join,
+    create,
+    closed,  // rooms made here are entered by their code alone
+    game,    // one of those found nearby
+    room,    // one of a server's list
+    back,
+    race,
+    mode,
+    teams,
+    cube,
+    bots,
+    seed,
+    start,
+    leave,
+};
+// Elements of a row with a value that can be changed step by step.
+inline constexpr std::size_t step_back = 1, step_on = 2;
+
+struct NetworkView {
+    enum class Kind : std::uint8_t { heading, note, alarm, code, member, button, field, choice, check };
+    struct Line {
+        Kind kind{};
+        std::string text{}, note{};
+        parts::Entry value{};
+        NetRow row{};
+        std::size_t index = 0;
+        parts::State state{};
+        bool on = false;
+        Vec4 colour{};  // of a member
+    };
+    std::string title, subtitle, hint;
+    std::vector<Line> lines, beside;
+};
+void draw(engine::ui::Tree& tree, const NetworkView& view);
+
+}  // namespace qv_show

@@ -1,0 +1,108 @@
+#include <functional>
+#include <gtest/gtest.h>
+#include <thread>
+
+#include "qv_game/menu/menu.hpp"
+#include "qv_game/net/session.hpp"
+#include "qv_game/words.hpp"
+#include "qv_netplay/room_options.hpp"
+
+namespace qv_game {
+namespace {
+
+using Screen = NetGame::Screen;
+
+// A player who has nothing but his menu.
+struct Friend {
+    Friend() {
+        menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_netplay::short_match_rules());
+        menu.pages.emplace_back(NetworkPage{});
+    }
+    void frame() {
+        session.frame({});
+        for (const auto& notice : std::exchange(session.notices, {}))
+            for (auto& action : hear(menu.choices, notice)) session.carry_out(action);
+    }
+    std::string_view press(qv_show::NetRow row, Act act = Act::enter) {
+        std::get<NetworkPage>(menu.pages.back()) = {row};
+        return carry_out(menu.take(Action{.act = act}));
+    }
+    void type(qv_show::NetRow row, std::string_view text) {
+        std::get<NetworkPage>(menu.pages.back()) = {row};
+        for (const char c : text) carry_out(menu.take(Action{.act = Act::type, .letter = static_cast<char32_t>(c)}));
+    }
+    std::string_view carry_out(const Reply& reply) {
+        for (const auto& request : reply.requests) session.carry_out(std::get<NetAction>(request));
+        return reply.sound;
+    }
+    NetGame& net() { return menu.choices.net; }
+
+    Menu menu;
+    Session session{{.rules = std::make_shared<qv_match::RuleSet>(qv_netplay::short_match_rules())}};
+};
+
+TEST(NetworkPages, LeadFriendsIntoOneBattle) {
+    Friend host, guest;
+    const auto until = [&](const std::function<bool()>& done) {
+        for (int i = 0; i < 20'000; ++i) {
+            if (done()) return true;
+            host.frame();
+            guest.frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    };
+    host.type(qv_show::NetRow::name, "Ann");
+    host.press(qv_show::NetRow::host);
+    ASSERT_TRUE(until([&] { return host.net().screen == Screen::room; }));
+    EXPECT_TRUE(host.net().owns_room());
+
+    EXPECT_EQ(guest.press(qv_show::NetRow::join), error_sound);  // nothing is typed yet
+    guest.type(qv_show::NetRow::address, "127.0.0.1:" + std::to_string(*host.net().hosted));
+    guest.type(qv_show::NetRow::code, "000000");
+    guest.press(qv_show::NetRow::join);
+    ASSERT_TRUE(until([&] { return guest.net().screen == Screen::error; }));
+    EXPECT_EQ(guest.net().error.front(), words("net.err.room_not_found"));
+    guest.press(qv_show::NetRow::back);
+
+    guest.press(qv_show::NetRow::address);
+    ASSERT_TRUE(until([&] { return guest.net().rooms && !guest.net().rooms->rooms.empty(); }));
+    guest.press(qv_show::NetRow::room);
+    ASSERT_TRUE(until([&] { return guest.net().screen == Screen::room; }));
+    EXPECT_FALSE(guest.net().owns_room());
+
+    host.press(qv_show::NetRow::cube, Act::right);
+    const auto cube = [&] { return qv_netplay::RoomOptions::read(guest.net().room->options, {}).cube; };
+    EXPECT_TRUE(until([&] { return cube() == 3; }));
+    host.press(qv_show::NetRow::start);
+    EXPECT_TRUE(until([&] { return guest.session.begun().has_value(); }));
+    EXPECT_EQ(guest.net().screen, Screen::starting);
+}
+
+// In both languages, with all that can stand on a page.
+TEST(NetworkPages, StandAboveTheHint) {
+    Friend player;
+    Menu& menu = player.menu;
+    NetGame& net = player.net();
+    net.found.resize(9);
+    net.offer.emplace();
+    net.rooms.emplace().rooms.resize(9);
+    net.room.emplace().members.resize(8);
+    for (const Language language : {Language::english, Language::russian}) {
+        speak(language);
+        for (const Screen screen : {Screen::lobby, Screen::rooms, Screen::room}) {
+            net.screen = screen;
+            net.message = words("net.locked.host_settings");
+            menu.draw({1280, 720});
+            for (const auto& piece : menu.tree->pieces())
+                if (piece.kind == engine::ui::Piece::Kind::words && piece.words != words("net.hint")) {
+                    EXPECT_LT(piece.place.bottom(), 720 - qv_show::parts::hint_height) << piece.words;
+                    EXPECT_LT(piece.place.right(), 1280) << piece.words;
+                }
+        }
+    }
+    speak(Language::english);
+}
+
+}  // namespace
+}  // namespace qv_game
