@@ -78,6 +78,7 @@ void paint_sky(ClientState& state, std::uint64_t seed) {
 void carry_out(ClientState& state, const View& view, StartMatch& start) {
     if (auto* net = std::get_if<NetMatch>(&start.match)) {
         if (net->sim() == nullptr) return;
+        state.coming = {};  // a backdrop would take its place
         paint_sky(state, net->sim()->seed);
         return begin(state, view, begin_battle(std::move(*net)));
     }

@@ -15,8 +15,6 @@ using Screen = NetGame::Screen;
 
 namespace {
 
-constexpr std::uint8_t room_size = 8;
-
 std::string text(std::string_view key) { return std::string(words(key)); }
 
 qv_net::Persona persona(const Choices& choices) {
@@ -118,10 +116,14 @@ struct Listener {
         else if (!entered && net.room->owner != it.owner)
             net.message = say("net.host_left.other", net.room->owner + 1, it.owner + 1);
         net.room = it;
+        if (net.starts_at && net.owns_room() && it.members.size() >= *net.starts_at) {
+            net.starts_at.reset();
+            next.push_back(AskRoom{qv_net::StartMatch{}});
+        }
         if (!entered) return;
         if (net.screen == Screen::connecting || net.screen == Screen::rooms) net.screen = Screen::room;
-        next = {WatchRooms{false}, wished_race(choices)};
-        if (net.owns_room()) next.push_back(battle_options(choices));
+        next.insert(next.begin(), {WatchRooms{false}, wished_race(choices)});
+        if (net.owns_room()) next.insert(next.begin(), battle_options(choices));
     }
     void operator()(const qv_net::RoomError& it) {
         if (net.screen == Screen::connecting)
@@ -129,7 +131,13 @@ struct Listener {
         else
             net.message = words_of(it.fault);
     }
-    void operator()(const qv_net::RoomList& it) { net.rooms = it; }
+    void operator()(const qv_net::RoomList& it) {
+        net.rooms = it;
+        if (it.rooms.empty() || !std::exchange(net.picks_room, false)) return;
+        net.aim = Aim::join;
+        net.wanted = it.rooms[0].room;
+        next.push_back(ask_for_room(choices));
+    }
     void operator()(const BattleStarts&) { net.screen = Screen::starting; }
     void operator()(const BattleOver&) {
         if (net.screen == Screen::starting || net.screen == Screen::battle) net.screen = Screen::room;
@@ -196,7 +204,7 @@ NetActions leave(NetGame& net) {
 NetAction ask_for_room(const Choices& choices) {
     const NetGame& net = choices.net;
     if (net.aim == Aim::join) return AskRoom{qv_net::JoinRoom{net.wanted, persona(choices)}};
-    return AskRoom{qv_net::CreateRoom{room_size, net.closed, persona(choices)}};
+    return AskRoom{qv_net::CreateRoom{net.seats, net.closed, persona(choices)}};
 }
 
 NetAction battle_options(const Choices& choices) {

@@ -21,6 +21,7 @@ struct NetGame {
     Screen screen{};
     std::string address, code;  // fields
     bool closed = false;        // rooms made here aren't listed
+    std::uint8_t seats = 8;     // and hold so many players
     std::string message;        // why something can't be done, or what happened meanwhile
     std::vector<std::string> error;
 
@@ -36,6 +37,10 @@ struct NetGame {
     std::optional<Ticket> offer;
 
     bool owns_room() const { return room && room->owner == room->own; }
+    std::optional<std::uint8_t> starts_at;  // so many players, by itself
+    bool picks_room = false;                // the first that is listed
+
+    bool began = false;     // what the command line asks for
     bool searches = false;  // for games nearby
     bool plays = false;     // the battle is on the screen
 };

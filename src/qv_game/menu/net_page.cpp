@@ -101,7 +101,7 @@ Reply enter(NetworkPage& page, Choices& choices) {
             net.screen = Screen::connecting;
             net.aim = Aim::host;
             net.server = words("net.head.server_here");
-            return ask({HostGame{}});
+            return ask({HostGame{.players = net.seats}});
         case game: return ask(connect(choices, Aim::rooms, to_text(net.found[page.index].address)));
         case address:
             if (net.address.empty()) return refuse(net, "net.locked.server_address");

@@ -42,6 +42,11 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
     net.offer = state.session.ticket();
+    if (!std::exchange(net.began, true) && asks_for_network(state.launch.args)) {
+        open_pages(menu);
+        for (NetAction& action : begin_as_asked(menu.choices, state.launch.args))
+            state.requests.push_back(std::move(action));
+    }
     for (const NetNotice& notice : std::exchange(state.session.notices, {}))
         for (NetAction& action : hear(menu.choices, notice)) state.requests.push_back(std::move(action));
     follow_battle(state);

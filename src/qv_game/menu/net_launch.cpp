@@ -1,0 +1,40 @@
+#include "qv_game/menu/net_step.hpp"
+
+namespace qv_game {
+
+// As if the player had done in the menu what the command line asks for. Nothing of it is kept.
+NetActions begin_as_asked(Choices& choices, const cli::Args& args) {
+    using enum NetGame::Aim;
+    NetGame& net = choices.net;
+    if (args.net_name) choices.settings.name = *args.net_name;
+    if (args.net_race)
+        choices.settings.hero =
+            *args.net_race == cli::RaceWord::random ? std::nullopt : std::optional(static_cast<Race>(*args.net_race));
+    net.closed = args.net_private;
+    net.seats = args.net_room_size.value_or(net.seats);
+    net.starts_at = args.net_start_at;
+    net.picks_room = args.net_pick_room;
+    if (args.net_host) {
+        net.screen = NetGame::Screen::connecting;
+        net.aim = host;
+        return {HostGame{.port = *args.net_host, .players = net.seats}};
+    }
+    if (args.net_create) return connect(choices, create, to_text(*args.net_create));
+    if (args.net_rooms) return connect(choices, rooms, to_text(*args.net_rooms));
+    if (args.net_join) {
+        net.address = to_text(*args.net_join);
+        if (!args.net_code) return {};
+        net.wanted = *args.net_code;
+        return connect(choices, join, net.address);
+    }
+    if (!args.net_rejoin || !net.offer) return {};
+    net.screen = NetGame::Screen::connecting;
+    net.aim = rejoin;
+    return {ReturnToBattle{}};
+}
+
+bool asks_for_network(const cli::Args& args) {
+    return args.net || args.net_host || args.net_create || args.net_rooms || args.net_join || args.net_rejoin;
+}
+
+}  // namespace qv_game
