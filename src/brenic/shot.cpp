@@ -43,6 +43,7 @@ void drive(const View& view) {
         state.phase = Stage::capturing;
     }
     if (state.requested < state.paths.size()) {
+        if (view.get<SceneNotReady>() != nullptr) return;
         ++state.requested;
         state.countdown = 0;
         return;
@@ -140,7 +141,7 @@ Statistics measure(std::span<const std::uint8_t> rgb) {
 }
 
 void add_shot(engine::app::App& app, const Options& options) {
-    State state{.paths = paths(options.path, options.count), .countdown = options.frames};
+    State state{.paths = options.files.empty() ? paths(options.path, options.count) : options.files, .countdown = options.frames};
     for (const std::filesystem::path& path : state.paths) {
         // Unlike std::filesystem::remove, this leaves an empty folder of that name alone.
         if (::unlink(path.c_str()) != 0 && errno != ENOENT)

@@ -2,15 +2,19 @@
 
 #include <cstdio>
 #include <fmt/format.h>
+#include <limits>
 #include <random>
+#include <tuple>
 
 #include "brenic/program.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/build.hpp"
 #include "qv_base/log.hpp"
 #include "qv_base/numbers.hpp"
+#include "qv_film/film.hpp"
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/parse.hpp"
+#include "qv_game/film/frames.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_game/told.hpp"
@@ -69,6 +73,16 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
                                   .dump_assets = args.dump_assets,
                                   .dump_entities = args.dump_entities};
     return spec;
+}
+
+// A film is drawn however long it takes.
+void draw_film(brenic::ProgramSpec& spec, const cli::Launch& launch, const film::Frames& frames) {
+    spec.shot = brenic::shot::Options{
+        .frames = 2, .files = frames.files(), .timeout = std::chrono::seconds(std::numeric_limits<std::int32_t>::max())};
+    if (launch.args.size_given) return;
+    const qv_film::Film& film = *std::get<qv_film::FilmPtr>(launch.play()->scenario.script);
+    std::tie(spec.width, spec.height) =
+        frames.sheet ? std::pair(960U, 540U) : film.size.value_or(std::pair(1920U, 1080U));
 }
 
 qv_show::test_scene::Rules cube_rules(const Launch& launch, const cli::CubeView& cube) {
@@ -142,6 +156,7 @@ ClientState first_state(const Launch& launch) {
     ClientState state{.launch = launch};
     if (launch.args.phone) state.device = Phone{.scale = *launch.args.phone};
     state.session = Session(session_options(launch));
+    state.frames = film::frames_of(launch);
     state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};
     return state;
 }
@@ -168,7 +183,14 @@ int run_client(std::span<const char* const> arguments) {
     auto launch = cli::check_launch(std::move(*args));
     if (!launch) return stop(cli::usage_error(launch.error()));
     if (auto code = tell(*launch)) return *code;
-    return brenic::run_program(spec_of(launch->args, arguments), [&](engine::app::App& app) { build(app, *launch); });
+    brenic::ProgramSpec spec = spec_of(launch->args, arguments);
+    const std::optional<film::Frames> frames = film::frames_of(*launch);
+    if (frames) {
+        if (!film::prepare(*frames)) return 1;
+        draw_film(spec, *launch, *frames);
+    }
+    const int code = brenic::run_program(spec, [&](engine::app::App& app) { build(app, *launch); });
+    return frames && code == 0 ? film::join(*frames) : code;
 }
 
 }  // namespace qv_game

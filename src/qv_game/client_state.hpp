@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <future>
 #include <memory>
 #include <string_view>
@@ -9,6 +10,7 @@
 #include "qv_game/applied.hpp"
 #include "qv_game/battle/battle.hpp"
 #include "qv_game/cli/launch.hpp"
+#include "qv_game/film/frames.hpp"
 #include "qv_game/input/controls.hpp"
 #include "qv_game/input/device.hpp"
 #include "qv_game/menu/menu.hpp"
@@ -47,6 +49,8 @@ struct ClientState {
     Quality quality;                      // follows from both
     std::optional<Quality> lens_quality;  // that the camera's lens was made for
     Readouts readouts;
+    std::optional<film::Frames> frames;  // of a film that is drawn picture by picture
+    std::chrono::nanoseconds film_time{0};
 
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
     // A picture of one moment, in which everything has come to its end.

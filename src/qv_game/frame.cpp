@@ -1,5 +1,7 @@
 #include "qv_game/frame.hpp"
 
+#include <utility>
+
 #include "brenic/shot.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/scene/drawing.hpp"
@@ -81,7 +83,7 @@ void watch_others(ClientState& state, const View&) {
 
 void show_frame(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
-    show(*state.battle, view.get<engine::app::Clock>()->overstep());
+    show(*state.battle, state.stands() ? 1 : view.get<engine::app::Clock>()->overstep());
 }
 
 template <auto draw>
@@ -102,6 +104,15 @@ bool is_ready(const ClientState& state, const View& view) {
     return ready;
 }
 
+// A film goes on when its picture has been taken. After a long step the next one waits for what has come into view.
+engine::app::Nanoseconds film_step(ClientState& state, const View& view) {
+    constexpr engine::app::Nanoseconds long_step{50'000'000};
+    const auto next = state.frames->time(view.get<brenic::shot::State>()->requested);
+    const auto step = next - std::exchange(state.film_time, next);
+    if (step > long_step) view.world().insert(brenic::shot::SceneNotReady{});
+    return step;
+}
+
 // Without a person, time goes by frames, and not before everything is there.
 void end_frame(ClientState& state, const View& view) {
     if (state.battle) state.battle->events.clear();
@@ -113,6 +124,10 @@ void end_frame(ClientState& state, const View& view) {
     view.remove<brenic::shot::SceneNotReady>();
     if (state.stands()) return;
     state.battle->stands = false;
+    if (state.frames) {
+        clock.next_delta = film_step(state, view);
+        return;
+    }
     const auto step = static_cast<float>(clock.step.count());
     clock.next_delta = engine::app::Nanoseconds{static_cast<std::int64_t>(step * state.launch.play()->pace)};
 }

@@ -128,7 +128,8 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
     if (started->stage) until += stage_tick(*battle, host, *started->stage);
     while (host.sim.tick < until && !host.sim.results) step(*battle, host);
     if (host.sim.tick < until) log.warning("match: stopped at tick {} before the asked {}", host.sim.tick, until);
-    battle->before = battle->shown = battle->now;
+    if (host.sim.tick == 0) battle->before = battle->now;
+    battle->shown = battle->now;
     battle->intent.view = battle->now.fighters[battle->player].facing;
     return battle;
 }

@@ -201,6 +201,8 @@ struct Args {
 
     bool print_timeline = false, print_events = false;
     std::optional<std::filesystem::path> film, film_events, film_map, film_json;
+    std::optional<std::filesystem::path> film_frames, film_sheet;
+    std::optional<std::uint32_t> film_fps, film_sheet_step;    // pictures a second; milliseconds
     std::optional<std::uint32_t> film_from, film_to, film_ms;  // milliseconds
     std::optional<float> film_step;                            // seconds
     bool film_check = false, film_things = false;

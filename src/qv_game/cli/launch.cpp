@@ -162,9 +162,10 @@ std::string read_play(Launch& launch, Play& play) {
     if (!place) return place.error();
     if (std::string fault = check_chapters(a, *launch.rules->config); !fault.empty()) return fault;
 
-    play.unattended = a.shot || a.print_events || a.print_timeline;
+    const bool drawn_film = a.film_frames || a.film_sheet;
+    play.unattended = a.shot || drawn_film || a.print_events || a.print_timeline;
     play.seeded = a.seed.has_value();
-    play.pace = !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
+    play.pace = drawn_film ? 1 : !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
     // Mannequins, and what the menu has no place for, begin at once.
     play.menu = a.menu || (!a.begins && !a.scene_given && !a.shot && !(a.pilots && *a.pilots < Pilot::Easy));
     qv_film::Scenario& scenario = play.scenario;
@@ -198,6 +199,8 @@ std::string read_play(Launch& launch, Play& play) {
         if (!film) return film.error();
         scenario.script = *film;
         scenario.play_to = qv_film::ticks_of_milliseconds(a.film_ms.value_or(a.film_from.value_or(0)));
+        // What moves is shown on its way to the newest tick.
+        if (drawn_film) ++scenario.play_to;
     }
     if (!a.replay) return {};
     auto journal = read_replay(*a.replay, *launch.rules);
