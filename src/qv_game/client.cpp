@@ -77,8 +77,9 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
 
 // A film is drawn however long it takes.
 void draw_film(brenic::ProgramSpec& spec, const cli::Launch& launch, const film::Frames& frames) {
-    spec.shot = brenic::shot::Options{
-        .frames = 2, .files = frames.files(), .timeout = std::chrono::seconds(std::numeric_limits<std::int32_t>::max())};
+    spec.shot = brenic::shot::Options{.frames = 2,
+                                      .files = frames.files(),
+                                      .timeout = std::chrono::seconds(std::numeric_limits<std::int32_t>::max())};
     if (launch.args.size_given) return;
     const qv_film::Film& film = *std::get<qv_film::FilmPtr>(launch.play()->scenario.script);
     std::tie(spec.width, spec.height) =

@@ -94,7 +94,7 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
         const float way = look.eased ? look.seconds / sight_seconds : 1;
         one.sight = std::clamp(one.sight + (open ? way : -way), 0.0f, 1.0f);
         const bool clear =
-            friendly && !outside && i < look.frame.fighters.size() &&
+            friendly && !outside && !look.open && i < look.frame.fighters.size() &&
             (sim.fighters[i].concealed || stands_in_the_way(sim, look.frame.fighters[i], sim.fighters[i], look.eye));
         const float pace = look.eased ? look.seconds / clear_seconds : 1;
         one.clear = std::clamp(one.clear + (clear ? -pace : pace), see_through, 1.0f);

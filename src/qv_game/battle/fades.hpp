@@ -24,7 +24,7 @@ class Fades {
         const qv_show::TapeFrame& frame;
         const qv_show::Eye& eye;
         bool all = false;   // nobody is hidden
-        bool open = false;  // no grass, no water hides anybody
+        bool open = false;  // a film: nothing hides anybody, and nobody is seen through
         float seconds = 0;
         bool eased = true;
     };
