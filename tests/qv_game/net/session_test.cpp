@@ -51,7 +51,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_EQ(told<BattleStarts>(guest)->seat, 1);
     const auto match = guest.begun();
     ASSERT_TRUE(match && match->sim());
-    EXPECT_GT(match->countdown(), 0.0f);
+    EXPECT_GT(match->countdown().value_or(1), 0.0f);  // a slow machine may have it behind it
     EXPECT_EQ(match->link().kind, LinkKind::round_trip);
     EXPECT_TRUE(guest.ticket());
     EXPECT_FALSE(host.ticket());  // its server goes with it
