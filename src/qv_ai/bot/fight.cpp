@@ -51,8 +51,11 @@ Weapon choose_weapon(const Mind& mind, const Here& here, const Track& target, fl
                 if (loaded_of(here, other) > 0) return other;
             }
     }
+    // A step to or fro is no reason to change the gun.
+    const bool still_good =
+        weapon_for(here, distance * 0.8f) == in_hand || weapon_for(here, distance * 1.25f) == in_hand;
     const bool changed_lately = here.now() - mind.hands.gear.switched_at < 60;
-    return wanted != in_hand && changed_lately && rounds_of(here, in_hand) > 0 ? in_hand : wanted;
+    return (still_good || changed_lately) && loaded_of(here, in_hand) > 0 ? in_hand : wanted;
 }
 
 // ---- Weighing ----
@@ -317,15 +320,21 @@ constexpr Rule rules[] = {
 
 // ---- Without a target ----
 
+bool wants_rounds(const Here& here, Weapon weapon, std::uint32_t enough) {
+    const std::uint32_t loaded = loaded_of(here, weapon);
+    return loaded < enough && rounds_of(here, weapon) > loaded;
+}
+
+// The gun for whoever comes through the gate is in hand and full; then the empty ones have their turn.
 Tactic at_ease(const Here& here) {
-    Tactic tactic{.distance = infinite, .weapon = Weapon::Sword};
-    for (const Weapon weapon : {Weapon::AutoRifle, Weapon::Rifle, Weapon::Railgun, Weapon::Pistol, Weapon::Shotgun}) {
-        const auto* gun = here.config.weapons.firearm(weapon);
-        const std::uint32_t loaded = loaded_of(here, weapon), rounds = rounds_of(here, weapon);
-        if (rounds == 0) continue;
-        const bool fills = gun && loaded < gun->magazine && rounds > loaded;
-        if (tactic.weapon == Weapon::Sword || (fills && !tactic.reload)) tactic.weapon = weapon;
-        tactic.reload |= fills;
+    constexpr float to_the_gate = 14;
+    Tactic tactic{.distance = infinite, .weapon = weapon_for(here, to_the_gate)};
+    const auto* gun = here.config.weapons.firearm(tactic.weapon);
+    tactic.reload = gun && wants_rounds(here, tactic.weapon, gun->magazine);
+    for (const auto& [weapon, firearm] : here.config.weapons.firearms) {
+        if (tactic.reload || !wants_rounds(here, weapon, 1)) continue;
+        tactic.weapon = weapon;
+        tactic.reload = true;
     }
     return tactic;
 }
