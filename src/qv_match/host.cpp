@@ -7,6 +7,7 @@
 #include "qv_match/journal.hpp"
 #include "qv_match/names.hpp"
 #include "qv_match/seating.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/perceive.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -33,12 +34,12 @@ std::expected<void, HostError> check(const MatchSpec& spec, const RuleSet& rules
         return refuse(HostFault::mode,
                       fmt::format("there is no game mode number {}: there are {}", number, game_modes));
 
-    const bool on_smallest_only = spec.mode == GameMode::Tutorial || spec.mode == GameMode::Training;
-    if (on_smallest_only && spec.size != smallest)
+    const auto traits = qv_sim::config::traits_of(spec.mode);
+    if (traits.largest_cube == smallest && spec.size != smallest)
         return refuse(HostFault::mode_cube, fmt::format("the game mode number {} plays on the {} only, not on the {}",
                                                         number, cube_text(smallest), cube_text(spec.size)));
 
-    const std::vector<int> team_sizes = spec.mode == GameMode::BattleRoyale ? std::vector{1, 2} : std::vector{1};
+    const std::vector<int> team_sizes = traits.largest_team == 2 ? std::vector{1, 2} : std::vector{1};
     if (std::ranges::find(team_sizes, spec.team_size) == team_sizes.end())
         return refuse(HostFault::mode_teams,
                       fmt::format("the game mode number {} is not played in teams of {}, only of {}", number,

@@ -7,6 +7,7 @@
 #include "qv_base/hash.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/teams.hpp"
 
 namespace qv_match {
@@ -98,11 +99,6 @@ std::optional<HostError> draw_the_rest(Seating& seating, std::uint64_t seed, std
     return {};
 }
 
-// The game types in which the first seat plays the first fighter and everybody else is there for it.
-bool has_one_player(GameMode mode) {
-    return mode == GameMode::Single || mode == GameMode::Tutorial || mode == GameMode::Training;
-}
-
 std::vector<Race> races_in_play(std::span<const Seat> seats) {
     std::vector<Race> races;
     for (const Seat& seat : seats)
@@ -139,7 +135,7 @@ MatchSetup setup_of(const MatchSpec& spec, const RuleSet& rules, const MatchSetu
 
     // Nobody knows yet who the one player is.
     MatchSetup draft = setup;
-    if (has_one_player(spec.mode)) draft.mode = GameMode::BattleRoyale;
+    if (qv_sim::config::traits_of(spec.mode).one_player) draft.mode = GameMode::BattleRoyale;
     setup.player = first_race(spec.seed, spec.seats, races_offered(draft));
     return setup;
 }
@@ -153,7 +149,7 @@ std::vector<Race> fighter_races(const MatchSpec& spec, const RuleSet& rules, std
 std::expected<std::vector<FighterId>, HostError> seat_fighters(const MatchSpec& spec, const MatchSetup& setup) {
     const auto fighters = qv_sim::game::seat_races(setup, qv_sim::game::draw_faces(setup)).races;
     auto seats = spec.seats;
-    if (has_one_player(spec.mode) && !seats.empty() && !fighters.empty()) {
+    if (qv_sim::config::traits_of(spec.mode).one_player && !seats.empty() && !fighters.empty()) {
         seats.front().race = fighters.front();
         seats.front().team = 1;
     }

@@ -6,6 +6,7 @@
 
 #include "qv_match/rules.hpp"
 #include "qv_match/seating.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/state/save.hpp"
 
 namespace qv_match {
@@ -107,8 +108,7 @@ std::expected<MatchSpec, HostError> MatchSpec::from_bytes(std::span<const std::u
 }
 
 void MatchSpec::fill(const RuleSet& rules, Pilot bots, std::uint16_t chapter) {
-    // Mannequins have no mind.
-    if (mode == GameMode::Tutorial || mode == GameMode::Training) bots = Pilot::Idle;
+    if (qv_sim::config::traits_of(mode).mannequins) bots = Pilot::Idle;
     seats.resize(fighter_races(*this, rules, chapter).size(), {.kind = SeatKind::bot, .pilot = bots});
     fingerprint = rules.settings_fingerprint(mode, size, team_size);
 }

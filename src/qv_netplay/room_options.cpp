@@ -10,6 +10,7 @@
 #include "qv_match/seating.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_netplay {
@@ -72,7 +73,7 @@ std::expected<RoomGame, std::string> resolve(const RoomOptions& options, const R
 
     const auto mode = room_modes[type];
     const auto teams = options.teams.value_or(1);
-    const int most = mode == GameMode::BattleRoyale ? 2 : 1;
+    const int most = qv_sim::config::traits_of(mode).largest_team;
     if (teams < 1 || teams > most)
         return std::unexpected(fmt::format("тип игры {} не играется командами по {}: только по {}", modes.key(mode),
                                            teams, most == 2 ? "1 или 2" : "1"));

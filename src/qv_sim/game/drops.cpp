@@ -3,6 +3,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/fallen.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/loot.hpp"
@@ -34,7 +35,7 @@ void vanish_after(Sim& sim, ItemId item, std::optional<Tick> lifetime) {
 }
 
 std::optional<Tick> drop_lifetime(const Sim& sim) {
-    if (sim.mode->kind != config::GameMode::Deathmatch) return std::nullopt;
+    if (!config::traits_of(sim.mode->kind).restocked) return std::nullopt;
     return sim.config->modes.deathmatch.drop_lifetime;
 }
 

@@ -5,6 +5,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/grenades.hpp"
@@ -65,7 +66,7 @@ void tend(Sim& sim, Fighter& fighter) {
 }  // namespace
 
 bool can_fall(const Sim& sim, FighterId fighter) {
-    if (sim.mode->kind != config::GameMode::BattleRoyale) return false;
+    if (!config::traits_of(sim.mode->kind).fallen) return false;
     return std::ranges::any_of(sim.fighters, [&](const Fighter& other) {
         return are_allies(sim, fighter, other.number) && other.is_standing();
     });

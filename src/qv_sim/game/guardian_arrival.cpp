@@ -3,6 +3,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -22,7 +23,7 @@ constexpr Tick line_time = 300;
 
 std::size_t most_alive(const Sim& sim) {
     const auto& guardian = sim.config->guardian;
-    if (sim.mode->kind != config::GameMode::BattleRoyale || sim.cube.size < guardian.min_cube) return 0;
+    if (!config::traits_of(sim.mode->kind).guardians || sim.cube.size < guardian.min_cube) return 0;
     const auto step = static_cast<std::size_t>(sim.cube.size - guardian.min_cube);
     return guardian.alive[std::min(step, guardian.alive.size() - 1)];
 }

@@ -7,6 +7,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/loot.hpp"
 #include "qv_sim/game/pickups.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -70,7 +71,7 @@ void take_from_floor(Sim& sim, ItemId number) {
     const auto refill = std::ranges::find(sim.refills, std::optional{number}, &Refill::lying);
     if (refill == sim.refills.end()) return;
     refill->lying.reset();
-    if (sim.mode->kind == config::GameMode::Deathmatch)
+    if (config::traits_of(sim.mode->kind).restocked)
         refill->due = qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.restock);
 }
 

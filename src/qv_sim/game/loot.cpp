@@ -6,6 +6,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/rng/stream.hpp"
@@ -32,8 +33,7 @@ struct LootTable {
 };
 
 std::optional<LootTable> loot_table(const Sim& sim) {
-    const auto kind = sim.mode->kind;
-    if (kind != GameMode::BattleRoyale && kind != GameMode::Deathmatch) return std::nullopt;
+    if (!config::traits_of(sim.mode->kind).loot) return std::nullopt;
     const auto& loot = sim.config->weapons.loot;
     if (sim.cube.size == 2) return LootTable{loot.room_firearms, loot.seeded_firearms, loot.room_grenades};
     const auto larger = loot.larger_cubes.find(sim.cube.size);
@@ -76,7 +76,7 @@ std::vector<Room> deal_grenades(const Sim& sim, const LootTable& table) {
 
 void lay(Sim& sim, Room room, ItemKind kind, std::uint32_t amount) {
     const ItemId number = put_on_floor(sim, kind, amount, item_place(sim, room, kind));
-    if (sim.mode->kind == GameMode::Deathmatch) sim.refills.push_back({room, kind, amount, number, std::nullopt});
+    if (config::traits_of(sim.mode->kind).restocked) sim.refills.push_back({room, kind, amount, number, std::nullopt});
 }
 
 }  // namespace

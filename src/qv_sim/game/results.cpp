@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -61,7 +62,7 @@ void rank_by_score(Results& results) {
 Results make_results(const Sim& sim) {
     Results results{.end = sim.tick};
     for (const auto& fighter : sim.fighters) results.rows.push_back(row_of(sim, fighter));
-    if (sim.mode->kind == config::GameMode::BattleRoyale) {
+    if (config::traits_of(sim.mode->kind).last_one_wins) {
         rank_by_survival(sim, results);
     } else {
         rank_by_score(results);

@@ -5,6 +5,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/map/rooms.hpp"
 #include "qv_sim/mode/training.hpp"
 #include "qv_sim/mode/tutorial.hpp"
@@ -16,14 +17,6 @@ using config::GameMode;
 using config::Race;
 
 namespace {
-
-// The game types in which players ask for races, and their homes then get faces.
-bool draws_faces(GameMode mode) {
-    return mode == GameMode::BattleRoyale || mode == GameMode::Single || mode == GameMode::Tutorial ||
-           mode == GameMode::Training;
-}
-
-bool has_one_player(GameMode mode) { return draws_faces(mode) && mode != GameMode::BattleRoyale; }
 
 Race player_of(const MatchSetup& setup) {
     return setup.mode == GameMode::Tutorial ? mode::student_race(setup) : setup.player;
@@ -85,9 +78,9 @@ Partners find_partners(std::span<const Race> races, const TeamPlan& plan) {
 
 map::FaceBiomes draw_faces(const MatchSetup& setup) {
     if (setup.faces) return *setup.faces;
-    if (!draws_faces(setup.mode)) return config::face_biomes;
+    if (!traits_of(setup.mode).picks_homes) return config::face_biomes;
     std::vector<Race> picked = setup.races;
-    if (has_one_player(setup.mode)) picked.insert(picked.begin(), player_of(setup));
+    if (traits_of(setup.mode).one_player) picked.insert(picked.begin(), player_of(setup));
     return map::drawn_faces(setup.config->races, picked, setup.seed);
 }
 

@@ -165,8 +165,12 @@ Plan draw_plan(config::GameMode game, const config::Config& config, std::uint8_t
         case config::GameMode::BattleRoyale: return battle_royale_plan(config, size, seed);
         case config::GameMode::Deathmatch: return quiet_plan(config.modes.deathmatch.start_time);
         case config::GameMode::MenuBackdrop: return quiet_plan(menu_start_time);
-        default: return {};
+        case config::GameMode::CardBackdrop:
+        case config::GameMode::Single:
+        case config::GameMode::Tutorial:
+        case config::GameMode::Training: break;
     }
+    return {};
 }
 
 }  // namespace qv_sim::mode

@@ -37,7 +37,11 @@ void set_up(Sim& sim) {
     switch (sim.mode->kind) {
         case GameMode::BattleRoyale: return set_up_battle_royale(sim);
         case GameMode::Deathmatch: return set_up_deathmatch(sim);
-        default: break;
+        case GameMode::Single:
+        case GameMode::Tutorial:
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop:
+        case GameMode::Training: break;
     }
     set_up_quiet(sim);
     if (sim.mode->kind == GameMode::Tutorial) set_up_tutorial(sim);
@@ -66,8 +70,12 @@ std::expected<game::TurnPlan, game::TurnRefusal> allows_turn(const Sim& sim, qv_
             if (!awaits_turn(sim)) return std::unexpected(not_here);
             if (!sim.mode->lessons->allow_abilities) return std::unexpected(no_ability);
             return game::TurnPlan{};
-        default: return std::unexpected(not_here);
+        case GameMode::Single:
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop:
+        case GameMode::Training: break;
     }
+    return std::unexpected(not_here);
 }
 
 void on_turn(Sim& sim, FighterId, const game::TurnPlan& plan) {
@@ -85,7 +93,9 @@ void on_death(Sim& sim, FighterId fighter, FighterId) {
         case GameMode::Tutorial:
             if (fighter == 0) send_back_later(sim, fighter);
             return;
-        default: return;
+        case GameMode::Single:
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop: return;
     }
 }
 
@@ -103,7 +113,11 @@ void on_timer(Sim& sim, std::uint32_t number) {
     switch (sim.mode->kind) {
         case GameMode::BattleRoyale: return count_teams(sim);
         case GameMode::Deathmatch: return decide(sim, Decision::deathmatch);
-        default: return decide(sim, Decision::time);
+        case GameMode::Single:
+        case GameMode::Tutorial:
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop:
+        case GameMode::Training: return decide(sim, Decision::time);
     }
 }
 
@@ -112,7 +126,10 @@ void on_return(Sim& sim, FighterId fighter) {
         case GameMode::Deathmatch: return send_to_empty_room(sim, fighter);
         case GameMode::Training: return bring_back_training(sim, fighter.value);
         case GameMode::Tutorial: return sim.respawns.push_back(student_stand(sim));
-        default: return;
+        case GameMode::BattleRoyale:
+        case GameMode::Single:
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop: return;
     }
 }
 
@@ -131,7 +148,9 @@ void say_end(Sim& sim, const Results& results) {
         case GameMode::MenuBackdrop:
         case GameMode::CardBackdrop: return;
         case GameMode::Deathmatch: return say_winner(sim, results);
-        default: break;
+        case GameMode::Single:
+        case GameMode::Tutorial:
+        case GameMode::Training: break;
     }
     const bool complete = sim.mode->lessons && sim.mode->lessons->chapter_done;
     game::put_up(sim, {.slot = LineSlot::end, .text = complete ? "Chapter complete" : "Time is up"});

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+
+#include "qv_sim/config/kinds.hpp"
+
+namespace qv_sim::config {
+
+// What a game type allows. The rules that differ more than that are in mode/.
+struct GameTraits {
+    std::uint8_t largest_cube = 4;
+    std::uint8_t largest_team = 1;
+    bool one_player = false;     // everybody else is there for the first fighter
+    bool mannequins = false;     // … and has no mind
+    bool picks_homes = true;     // the homes of the races that players pick get faces
+    bool loot = false;           // rooms have things to pick up
+    bool restocked = false;      // … which come back
+    bool fallen = false;         // who has a partner falls before he dies
+    bool guardians = false;      // come out of the ground
+    bool last_one_wins = false;  // else the best score
+};
+
+// A new game type does not compile before it has a row here and a place in every switch over game types.
+constexpr GameTraits traits_of(GameMode mode) {
+    switch (mode) {
+        case GameMode::BattleRoyale:
+            return {.largest_team = 2, .loot = true, .fallen = true, .guardians = true, .last_one_wins = true};
+        case GameMode::Deathmatch: return {.picks_homes = false, .loot = true, .restocked = true};
+        case GameMode::Single: return {.largest_cube = 10, .one_player = true, .loot = true};
+        case GameMode::Tutorial:
+        case GameMode::Training: return {.largest_cube = 2, .one_player = true, .mannequins = true};
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop: return {.picks_homes = false};
+    }
+    return {};
+}
+
+}  // namespace qv_sim::config
