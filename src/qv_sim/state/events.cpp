@@ -21,7 +21,8 @@ constexpr std::uint8_t no_kind = 255;
 constexpr auto kinds_by_tag = [] {
     std::array<std::uint8_t, 256> found;
     found.fill(no_kind);
-    for (std::size_t kind = 0; kind < kinds; ++kind) found[Events::tellings[kind].number] = static_cast<std::uint8_t>(kind);
+    for (std::size_t kind = 0; kind < kinds; ++kind)
+        found[Events::tellings[kind].number] = static_cast<std::uint8_t>(kind);
     return found;
 }();
 static_assert(std::ranges::count(kinds_by_tag, no_kind) == 256 - kinds, "every kind has a number of its own");
@@ -66,7 +67,9 @@ void audience(Wire& wire, Audience& value) {
     wire.kind(value.kind);
     if (value.kind == AudienceKind::fighter) wire.fighter(value.fighter);
     if (value.kind == AudienceKind::out_of_play_for) wire.fixed(value.ticks);
-    if (value.kind == AudienceKind::set) wire.as<std::uint32_t>(value.set.words[0]);
+    if (value.kind != AudienceKind::set) return;
+    wire.as<std::uint32_t>(value.set.words[0]);
+    wire.require_sound(value.set);
 }
 
 void optional_audience(Wire& wire, std::optional<Audience>& value) {
@@ -96,6 +99,7 @@ void line(Wire& wire, Line& value) {
     wire.fixed(value.text_length);
     wire.require(value.text_length <= line_text_limit);
     for (std::size_t i = 0; i < value.text_length && wire.ok(); ++i) wire.fixed(value.characters[i]);
+    if (wire.ok()) wire.require_sound(value);
 }
 
 template <class T>

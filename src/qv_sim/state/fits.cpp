@@ -49,12 +49,6 @@ bool has_sound_things(const Sim& saved) {
            std::ranges::all_of(saved.laid->helpers, can_move, &Helper::motion);
 }
 
-bool has_sound_lines(const Sim& saved) {
-    return std::ranges::all_of(saved.lines, [](const Line& line) {
-        return line.text_length <= line_text_limit && line.number_count <= line_number_limit;
-    });
-}
-
 // What was due is done. Returns are timers whose number is a fighter's.
 bool has_sound_timers(const Sim& saved) {
     const auto is_ahead = [&](const Timer& timer) { return timer.due >= saved.tick; };
@@ -93,8 +87,7 @@ bool can_act(const Fighter& fighter) {
 bool fits(const Sim& sim, const Sim& saved) {
     return is_complete(saved) && is_same_match(sim, saved) && is_whole(saved.cube) && is_sound(limits_of(sim), saved) &&
            has_all_entries(sim, saved) && std::ranges::all_of(saved.fighters, can_act) && has_sound_things(saved) &&
-           has_sound_lines(saved) && has_sound_timers(saved) && has_sound_course(sim, saved) &&
-           has_sound_lessons(sim, saved);
+           has_sound_timers(saved) && has_sound_course(sim, saved) && has_sound_lessons(sim, saved);
 }
 
 }  // namespace qv_sim::state

@@ -140,6 +140,7 @@ void hide_things(Sim& sim, FighterId player) {
     keep_own(sim.flying, player, &Grenade::owner);
     keep_own(sim.lying, player, &Grenade::owner);
     sim.grenades_due = game::next_blast(sim);
+    sim.next_shot = sim.next_grenade = 0;  // they tell how much the others fire
 }
 
 // What only the authority's rules read.

@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <span>
+#include <string_view>
 
+#include "qv_base/text.hpp"
 #include "qv_cube/cube_fields.hpp"
 #include "qv_sim/sim/fighter_fields.hpp"
 #include "qv_sim/sim/laid_fields.hpp"
 #include "qv_sim/sim/line_fields.hpp"
 #include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/struck_fields.hpp"
 
 namespace qv_sim::state {
 namespace {
@@ -44,6 +48,8 @@ struct Walk {
 
     bool record(const Type& type, const void* value) const {
         if (&type == &type_of<qv_cube::Move>) return move(value);
+        if (&type == &type_of<Struck> && !is_sound(limits, as<Struck>(value))) return false;
+        if (&type == &type_of<Line> && !is_sound(limits, as<Line>(value))) return false;
         const bool anybody = std::ranges::count(for_anybody, &type) > 0;
         return std::ranges::all_of(type.record->fields, [&](const qv_base::Field& field) {
             const void* held = static_cast<const std::byte*>(value) + field.offset;
@@ -84,6 +90,23 @@ struct Walk {
 };
 
 }  // namespace
+
+bool is_sound(const Limits& limits, const Struck& struck) {
+    const bool is_fighter = struck.kind == StruckKind::fighter || struck.kind == StruckKind::photon_shield;
+    return !is_fighter || struck.number < limits.fighters;
+}
+
+bool is_sound(const Limits& limits, const Line& line) {
+    if (line.text_length > line_text_limit || line.number_count > line_number_limit) return false;
+    const std::string_view text = line.text();
+    if (qv_base::utf8_fault(text)) return false;
+    std::size_t gaps = 0;
+    for (auto at = text.find("{}"); at != text.npos; at = text.find("{}", at + 2)) ++gaps;
+    return gaps <= line.number_count &&
+           std::ranges::all_of(std::span(line.numbers).first(line.number_count), [&](const LiveNumber& number) {
+               return number.kind != LiveKind::name || number.who < limits.fighters;
+           });
+}
 
 Limits limits_of(const Sim& sim) { return {sim.fighters.size(), sim.cube.size}; }
 

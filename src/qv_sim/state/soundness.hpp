@@ -4,6 +4,8 @@
 
 #include "qv_base/fields.hpp"
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/line.hpp"
+#include "qv_sim/sim/struck.hpp"
 
 // Whether values that came from outside name things that exist. What a field may hold follows from its type.
 namespace qv_sim::state {
@@ -15,6 +17,8 @@ struct Limits {
 Limits limits_of(const Sim& sim);
 
 bool is_sound(const Limits& limits, const qv_base::Type& type, const void* value);
+bool is_sound(const Limits& limits, const Struck& struck);
+bool is_sound(const Limits& limits, const Line& line);  // also that its text can be shown
 
 template <class T>
 bool is_sound(const Limits& limits, const T& value) {

@@ -174,7 +174,7 @@ void Wire::struck(Struck& value) {
     fixed(byte);
     if (!reads()) return;
     const auto read = struck_of(byte);
-    require(read.has_value());
+    require(read && is_sound(limits_, *read));
     if (read) value = *read;
 }
 

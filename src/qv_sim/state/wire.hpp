@@ -44,6 +44,10 @@ class Wire {
     void require(bool true_of_the_value) {
         if (!true_of_the_value) reader_.fail(qv_base::ByteFault::refused);
     }
+    template <class T>
+    void require_sound(const T& value) {
+        if (reads()) require(is_sound(limits_, value));
+    }
 
     // Numbers as they stand in memory.
     template <class T>

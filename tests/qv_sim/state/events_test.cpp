@@ -82,6 +82,19 @@ TEST(Events, NonsenseIsRefusedWhole) {
     };
     for (const auto& bytes : cases) EXPECT_FALSE(read_events(bytes, limits)) << int{bytes[0]};
     EXPECT_TRUE(read_events({}, limits)->empty());
+
+    const auto line = [](std::string_view text, std::uint8_t numbers, std::uint8_t who, Audience audience) {
+        Line said{.number_count = numbers, .text_length = static_cast<std::uint8_t>(text.size()), .audience = audience};
+        std::ranges::copy(text, said.characters.begin());
+        said.numbers[0] = {LiveKind::name, who};
+        return read_events(written(LineSaid{said}), limits).has_value();
+    };
+    EXPECT_TRUE(line("{} won", 1, 23, {}));
+    EXPECT_FALSE(line("{} won", 1, 24, {})) << "no such fighter";
+    EXPECT_FALSE(line("{} and {}", 1, 0, {})) << "more gaps than numbers";
+    EXPECT_FALSE(line("\xFF", 0, 0, {})) << "no text";
+    EXPECT_FALSE(line("now", 0, 0, {.kind = AudienceKind::set, .set = {24}})) << "nobody reads it";
+    EXPECT_FALSE(read_events(written(BulletEnd{1, {}, {StruckKind::fighter, 24}}), limits));
 }
 
 }  // namespace

@@ -70,6 +70,8 @@ void change_what_is_hidden(Sim& sim, FighterId hidden, const Fighter& elsewhere)
     sim.flying.push_back({.owner = hidden, .blast_at = sim.tick + 1});
     sim.item_timers.push_back({sim.tick + 40, 1});
     sim.returns.push_back({hidden.value, sim.tick + 40});
+    sim.next_shot += 9;
+    sim.next_grenade += 2;
 }
 
 TEST(Hide, APlayerIsNotSentWhatItMayNotSee) {
