@@ -141,6 +141,8 @@ void require_size_2(const Cube& cube) {
 
 }  // namespace
 
+void prepare_solver() { solver(); }
+
 std::optional<std::vector<Move>> solve(const Cube& cube, int longest) {
     require_size_2(cube);
     const Solver& s = solver();

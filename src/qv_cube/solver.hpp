@@ -14,8 +14,10 @@ namespace qv_cube {
 inline constexpr int longest_solution = 14;
 
 // The shortest way to solve the Cube; among equals the first in the order of axis and direction, move by move. None
-// when it takes more than `longest` turns. The first call prepares a table of every state, which takes a moment.
+// when it takes more than `longest` turns. The first call prepares a table of every state, which takes a moment, unless
+// somebody did so before.
 std::optional<std::vector<Move>> solve(const Cube& cube, int longest = longest_solution);
+void prepare_solver();
 
 // Makes the solver's moves on a real Cube and tells what was turned. Turning one layer or the layer across from it the
 // other way comes to the same, so a coin decides.

@@ -216,8 +216,9 @@ void Authority::note_grenade(const Sim& sim, const GrenadeThrown& thrown) {
     Scope scope{.kind = ScopeKind::grenade_trace, .fighter = thrown.fighter, .number = thrown.number, .way = {}};
     if (settings_.visibility && thrown.velocity != Vec3{}) {
         constexpr std::size_t every = 6;  // ticks
-        const auto path =
-            qv_sim::game::grenade_path(sim, thrown.point, thrown.velocity, sim.config->weapons.grenade.fuse).points;
+        const auto path = qv_sim::game::grenade_path(sim, thrown.point, thrown.velocity,
+                                                     sim.config->weapons.grenade.fuse, thrown.fighter)
+                              .points;
         Vec3 from = thrown.point;
         for (std::size_t i = 0; i < path.size(); ++i)
             if (i % every == every - 1 || i + 1 == path.size())

@@ -181,13 +181,11 @@ std::optional<WallHit> cast_at_walls(const Walls& walls, Vec3 origin, Vec3 direc
     return best;
 }
 
+// Shots fly over walls, but bodies never get over them, however high they jump: here walls have no top.
 std::optional<WallHit> nearest_wall(const Walls& walls, Vec3 point, float reach) {
     const auto& shape = walls.shape;
     std::optional<WallHit> best;
-    std::optional<geom::Floor> floor;
-    const auto consider = [&](Distances& distances, WallKind kind) {
-        if (!floor) floor = geom::nearest_floor(shape, point);
-        distances.side(floor->height - walls.height, floor->up);
+    const auto consider = [&](const Distances& distances, WallKind kind) {
         const WallHit found = distances.result(kind);
         if (found.distance < reach && (!best || found.distance < best->distance)) best = found;
     };

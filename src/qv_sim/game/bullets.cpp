@@ -109,7 +109,9 @@ const Link* turn_of(const Sim& sim, const Bullet& bullet) {
     return link == links.end() ? nullptr : &*link;
 }
 
+// A bullet turns only to whom nothing covers from there.
 void turn_to(const Sim& sim, FighterId target, Bullet& bullet) {
+    if (!can_hit(sim, bullet.shooter, bullet.position, target)) return;
     const Vec3 way = target_of(sim, sim.fighters[target]).middle() - bullet.position;
     bullet.direction = geom::normalised(way).value_or(bullet.direction);
     bullet.leg_from = bullet.position;

@@ -1,8 +1,11 @@
 #include <fmt/format.h>
+#include <future>
 
 #include "qv_base/invariant.hpp"
 #include "qv_cube/lit_rooms.hpp"
+#include "qv_cube/solver.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/population.hpp"
 #include "qv_sim/game/start_rooms.hpp"
 #include "qv_sim/game/teams.hpp"
@@ -21,17 +24,15 @@ using config::GameMode;
 
 namespace {
 
-constexpr std::uint8_t largest_of_all_modes = 4;
-
 bool is_played(const MatchSetup& setup) {
-    if (setup.size < qv_cube::min_size || setup.size > qv_cube::max_size) return false;
-    if (setup.mode == GameMode::Tutorial || setup.mode == GameMode::Training) return setup.size == qv_cube::min_size;
-    return setup.any_size || setup.mode == GameMode::Single || setup.size <= largest_of_all_modes;
+    const auto traits = traits_of(setup.mode);
+    const bool any_size = setup.any_size && !traits.mannequins;
+    return setup.size >= qv_cube::min_size && setup.size <= (any_size ? qv_cube::max_size : traits.largest_cube);
 }
 
 void require_team_size(const MatchSetup& setup) {
     const auto size = setup.teams.team_size;
-    if (size == 1 || (size == 2 && setup.mode == GameMode::BattleRoyale)) return;
+    if (size >= 1 && size <= traits_of(setup.mode).largest_team) return;
     qv_base::invariant_broken(fmt::format("Sim::with_teams: the game mode number {} does not play teams of {}",
                                           static_cast<int>(setup.mode), size));
 }
@@ -70,6 +71,10 @@ std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     const auto faces = game::draw_faces(setup);
     const auto roster = game::seat_races(setup, faces);
     const auto rooms = first_rooms(setup, faces, roster);
+
+    std::future<void> solver;  // its table takes as long as the rooms, and the programme of the match needs both
+    if (setup.size == 2 && setup.mode == GameMode::BattleRoyale)
+        solver = std::async(std::launch::async, qv_cube::prepare_solver);
 
     Sim sim;
     sim.config = setup.config;

@@ -49,7 +49,7 @@ Vec3 normal_of(const Sim& sim, const TraceHit& met, Vec3 point, Vec3 direction) 
 
 }  // namespace
 
-FlightStep fly_on(const Sim& sim, movement::Flight& flight, const std::optional<TraceRules>& bodies) {
+FlightStep fly_on(const Sim& sim, movement::Flight& flight, const TraceRules& rules, bool shown) {
     const auto& config = sim.config->weapons.grenade;
     const auto& shape = sim.arena->shape;
     const auto leap = movement::next_leap(shape, flight, gravity_at(sim, flight.position));
@@ -60,8 +60,8 @@ FlightStep fly_on(const Sim& sim, movement::Flight& flight, const std::optional<
     }
     const Vec3 direction = way > 0 ? leap.way / way : Vec3{};
     const TraceHit met = way == 0 ? TraceHit{}
-                         : bodies ? trace(sim, flight.position, direction, way, *bodies)
-                                  : trace_walls(sim, flight.position, direction, way, no_fighter);
+                         : shown  ? trace_walls(sim, flight.position, direction, way, rules.shooter)
+                                  : trace(sim, flight.position, direction, way, rules);
     if (met.struck.kind == StruckKind::nothing) {
         movement::flown(flight, leap);
         return {};

@@ -14,7 +14,7 @@ struct FlightStep {
     Vec3 normal = {};  // of what it met
 };
 
-// One tick of a thrown grenade. Without rules for bodies only walls and floors turn it aside.
-FlightStep fly_on(const Sim& sim, movement::Flight& flight, const std::optional<TraceRules>& bodies);
+// One tick of a grenade. On the way that a throw shows beforehand only walls and floors turn it aside.
+FlightStep fly_on(const Sim& sim, movement::Flight& flight, const TraceRules& rules, bool shown = false);
 
 }  // namespace qv_sim::game

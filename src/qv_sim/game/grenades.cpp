@@ -21,7 +21,7 @@ namespace {
 
 FlightStep fly(const Sim& sim, Grenade& grenade) {
     movement::Flight flight{grenade.position, grenade.velocity};
-    const auto step = fly_on(sim, flight, TraceRules{.shooter = grenade.owner, .guardian_shields = false});
+    const auto step = fly_on(sim, flight, {.shooter = grenade.owner, .guardian_shields = false});
     grenade.position = flight.position;
     grenade.velocity = flight.velocity;
     if (step.end == FlightEnd::rests) grenade.rest = Rest{step.struck, step.normal};
@@ -140,12 +140,12 @@ Tick next_blast(const Sim& sim) {
     return next;
 }
 
-GrenadePath grenade_path(const Sim& sim, Vec3 from, Vec3 velocity, Tick ticks) {
+GrenadePath grenade_path(const Sim& sim, Vec3 from, Vec3 velocity, Tick ticks, FighterId thrower) {
     GrenadePath path{.points = {from}};
     path.points.reserve(std::size_t{ticks} + 1);
     movement::Flight flight{from, velocity};
     for (Tick i = 0; i < ticks; ++i) {
-        const auto done = fly_on(sim, flight, std::nullopt);
+        const auto done = fly_on(sim, flight, {.shooter = thrower}, true);
         path.points.push_back(flight.position);
         if (done.end != FlightEnd::rests) continue;
         path.rest_normal = done.normal;
@@ -159,7 +159,8 @@ GrenadePath throw_preview(const Sim& sim, const Fighter& fighter) {
     const auto& hand = fighter.hand;
     const Tick swing = std::max<Tick>(qv_base::ticks_between(hand.is_live() ? hand.swing : 0, config.swing_time), 1);
     const Tick left = hand.blast_at ? qv_base::ticks_between(sim.tick, *hand.blast_at) : config.fuse.count;
-    return grenade_path(sim, eyes(sim, fighter), throw_velocity(sim, fighter), qv_base::ticks_between(swing, left));
+    return grenade_path(sim, eyes(sim, fighter), throw_velocity(sim, fighter), qv_base::ticks_between(swing, left),
+                        fighter.number);
 }
 
 }  // namespace qv_sim::game

@@ -25,7 +25,7 @@ struct GrenadePath {
     std::vector<Vec3> points;
     std::optional<Vec3> rest_normal;
 };
-GrenadePath grenade_path(const Sim& sim, Vec3 from, Vec3 velocity, Tick ticks);
+GrenadePath grenade_path(const Sim& sim, Vec3 from, Vec3 velocity, Tick ticks, FighterId thrower = no_fighter);
 // Where a grenade would fly that the fighter threw as soon as it can.
 GrenadePath throw_preview(const Sim& sim, const Fighter& fighter);
 

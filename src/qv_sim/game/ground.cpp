@@ -145,10 +145,10 @@ const arena::Zone* zone_at(const arena::Site& site, Room room, Vec3 point) {
 
 bool is_hot(const Sim& sim, const Fighter& fighter) { return fighter.hot_until && sim.tick < *fighter.hot_until; }
 
-bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point) {
+bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point, float slack) {
     if (!has_features(sim)) return false;
     const float range = sim.config->biomes.abode.sight_range;
-    if (distance(eye, point) <= range) return false;
+    if (distance(eye, point) <= range + slack) return false;
     const auto here = site(sim);
     const auto is_dark = [&](Vec3 end) {
         const auto* zone = zone_at(sim, arena::room_under(here, end), end);

@@ -30,7 +30,7 @@ const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point);
 // A hot fighter's bullets, blows and grenades hurt more.
 bool is_hot(const Sim& sim, const Fighter& fighter);
 
-// Whether the dark of a well hides a point from a fighter's eye.
-bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point);
+// Whether the dark of a well hides a point from a fighter's eye, even if the two come closer by `slack`.
+bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point, float slack = 0);
 
 }  // namespace qv_sim::game

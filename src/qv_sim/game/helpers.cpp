@@ -6,6 +6,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
+#include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/game/laid.hpp"
@@ -55,8 +56,12 @@ Place place_beside(const Sim& sim, const Fighter& owner, float bearing, float ga
     const Vec3 up = owner.motion.up;
     const Vec3 way = turned_about(up, {}, bearing);
     const Vec3 middle = owner.motion.position + up * (body_height(sim, false) / 2);
-    const auto wall = arena::sweep_sphere(site(sim), middle, middle + way * gap, sim.config->fighter.capsule_radius);
-    return {way, owner.motion.position + way * (wall ? wall->distance : gap)};
+    const float radius = sim.config->fighter.capsule_radius;
+    const auto here = site(sim);
+    if (const auto wall = arena::sweep_sphere(here, middle, middle + way * gap, radius)) gap = wall->distance;
+    const auto feet = [&](float away) { return owner.motion.position + way * away; };
+    while (gap > radius && !arena::can_stand(here, feet(gap), {radius, body_height(sim, false)})) gap -= radius;
+    return {way, feet(std::max(gap, 0.0f))};
 }
 
 void put_at(const Sim& sim, Helper& helper, Vec3 feet, Vec3 facing) {
@@ -80,8 +85,10 @@ void walk(Sim& sim, Helper& helper, float speed, Vec2 direction, Vec3 look) {
 // --- Whom they shoot at ---
 
 bool can_find(const Sim& sim, const Helper& helper, const Fighter& enemy) {
+    const Vec3 eye = eyes(sim, helper);
+    if (is_lost_in_dark(sim, helper.owner, eye, target_of(sim, enemy).middle())) return false;
     if (statue_of(sim, enemy.number)) return true;
-    return !hidden_from(sim, helper.owner, enemy.number) && !concealed_from(sim, eyes(sim, helper), enemy.number);
+    return !hidden_from(sim, helper.owner, enemy.number) && !concealed_from(sim, eye, enemy.number);
 }
 
 void choose_target(const Sim& sim, Helper& helper) {
@@ -277,7 +284,10 @@ std::vector<const Helper*> helper_views(const Sim& sim, std::optional<FighterId>
     const auto here = site(sim);
     std::vector<const Helper*> seen;
     for (const auto& helper : sim.laid->helpers) {
-        const auto clear = [&](Vec3 point) { return arena::line_clear(here, eyes(sim, sim.fighters[*viewer]), point); };
+        const auto clear = [&](Vec3 point) {
+            const Vec3 eye = eyes(sim, sim.fighters[*viewer]);
+            return arena::line_clear(here, eye, point) && !is_lost_in_dark(sim, *viewer, eye, point);
+        };
         if (!viewer || helper.owner == *viewer || clear(target_of(sim, helper).middle()) || clear(eyes(sim, helper)))
             seen.push_back(&helper);
     }

@@ -162,18 +162,22 @@ void move_apart(Sim& sim, const TickContext& tick) {
         movement::separate_one(body, bodies, own);
 }
 
-// A zone acts on those who stand on the flat floor, not on those who jump over it or climb a ridge.
-const arena::Zone* zone_under(const arena::Site& site, const Fighter& fighter) {
+// A zone acts on those who stand on it. Who jumps off it is on it for as long as it is above it; who jumps over it from
+// elsewhere is not.
+const arena::Zone* zone_under(const arena::Site& site, const Fighter& fighter, Room room) {
     const auto& motion = fighter.motion;
-    if (!motion.grounded || std::abs(dot(motion.velocity, motion.up)) > steepest_standing) return nullptr;
-    return zone_at(site, fighter.room, motion.position);
+    const auto* below = zone_at(site, room, motion.position);
+    const bool stands = motion.grounded && std::abs(dot(motion.velocity, motion.up)) <= steepest_standing;
+    if (stands || !below) return below;
+    const auto piece = below - site.arena.layouts[room].zones.data();
+    return fighter.room == room && fighter.zone_piece == piece ? below : nullptr;
 }
 
 void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {
     const Room room = arena::room_under(site, fighter.motion.position);
     if (room != fighter.room) sim.changed_rooms.add(fighter.number);
+    const auto* zone = zone_under(site, fighter, room);
     fighter.room = room;
-    const auto* zone = zone_under(site, fighter);
     fighter.zone = zone ? std::optional(zone->kind) : std::nullopt;
     fighter.zone_piece = zone ? static_cast<std::uint8_t>(zone - site.arena.layouts[room].zones.data()) : no_piece;
 }

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/daze.hpp"
 #include "qv_sim/game/eclipse.hpp"
@@ -14,6 +15,7 @@
 #include "qv_sim/game/reach.hpp"
 #include "qv_sim/game/roots.hpp"
 #include "qv_sim/game/teams.hpp"
+#include "qv_sim/game/trace.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/biomes.hpp"
@@ -121,7 +123,10 @@ void set_up_turret(Sim& sim, Fighter& fighter) {
 void fire_turret(Sim& sim, Fighter& fighter, Tick elapsed) {
     const auto& rules = ultimate_of(sim, fighter);
     if (!is_due(elapsed, rules.period)) return;
-    const auto targets = enemies_in_range(sim, fighter);
+    const Vec3 muzzle = fighter.motion.position + fighter.motion.up * eye_height(sim, false);
+    auto targets = enemies_in_range(sim, fighter);
+    for (const FighterId enemy : FighterSet(targets))
+        if (!can_hit(sim, fighter.number, muzzle, enemy)) targets.remove(enemy);
     if (targets.empty()) return;
     auto draw = rng::Stream::keyed(sim.seed, turret_domain, std::uint64_t{sim.tick} * 256 + fighter.number);
     const auto picked = draw.below(static_cast<std::uint32_t>(targets.size()));

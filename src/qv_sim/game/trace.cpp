@@ -133,6 +133,12 @@ TraceHit trace_walls(const Sim& sim, Vec3 from, Vec3 direction, float length, Fi
     return best;
 }
 
+bool can_hit(const Sim& sim, FighterId shooter, Vec3 from, FighterId target) {
+    const Vec3 way = target_of(sim, sim.fighters[target]).middle() - from;
+    const auto direction = geom::normalised(way);
+    return !direction || trace_walls(sim, from, *direction, length(way), shooter).struck.kind == StruckKind::nothing;
+}
+
 TraceHit trace(const Sim& sim, Vec3 from, Vec3 direction, float length, const TraceRules& rules) {
     TraceHit best = trace_walls(sim, from, direction, length, rules.shooter);
     if (const auto shield = first_shield(sim, from, from + direction * best.distance, rules.shooter))

@@ -27,6 +27,9 @@ TraceHit trace(const Sim& sim, Vec3 from, Vec3 direction, float length, const Tr
 // The same for the arena and the panes alone.
 TraceHit trace_walls(const Sim& sim, Vec3 from, Vec3 direction, float length, FighterId attacker);
 
+// Whether no wall covers the middle of a fighter from an enemy's shot.
+bool can_hit(const Sim& sim, FighterId shooter, Vec3 from, FighterId target);
+
 // The nearest photon shield that stops a segment, open whole and not `excluded`'s.
 struct ShieldHit {
     FighterId holder = no_fighter;

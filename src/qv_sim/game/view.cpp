@@ -9,6 +9,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -177,9 +178,11 @@ bool shows(const Sim& sim, const FighterView& view, FighterId number) {
     if (const auto range = hidden_beyond(sim, fighter); range && !are_allies(sim, view.fighter, number) &&
                                                         distance(view.eye, middle(sim, fighter)) > view.reach + *range)
         return false;
-    if (fighter.room == view.room) return true;
-    if (!view.rooms.has(fighter.room)) return false;
-    return view.twist_seen || in_line(sim, view, fighter);
+    if (fighter.room != view.room && !view.rooms.has(fighter.room)) return false;
+    if (!are_allies(sim, view.fighter, number) &&
+        is_lost_in_dark(sim, view.fighter, view.eye, middle(sim, fighter), view.reach))
+        return false;
+    return fighter.room == view.room || view.twist_seen || in_line(sim, view, fighter);
 }
 
 bool sees_segment(const Sim& sim, const FighterView& view, Vec3 from, Vec3 to) {

@@ -3,6 +3,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_sim/arena/passage.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/body.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -36,7 +37,8 @@ void phase_through_wall(Sim& sim, Fighter& fighter, Vec2 wish) {
 
     const Vec3 from = motion.position;
     const Vec3 up = geom::up_at(sim.arena->shape, crossing->far);
-    motion.position = crossing->far;
+    const Vec3 as_high = crossing->far + up * std::max(geom::nearest_floor(sim.arena->shape, from).height, 0.0f);
+    motion.position = arena::can_stand(here, as_high, body(sim, fighter)) ? as_high : crossing->far;
     motion.velocity = geom::rotation_between(motion.up, up, motion.velocity);
     motion.facing = geom::rotation_between(motion.up, up, motion.facing);
     motion.up = up;

@@ -7,6 +7,7 @@
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/game/hiding.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/melee.hpp"
@@ -31,8 +32,8 @@ constexpr FighterId student = 0;
 bool sees(const Sim& sim, const Fighter& shooter, const Fighter& seen) {
     const Vec3 eyes = game::eyes(sim, shooter), body = game::middle(sim, seen);
     const auto is_clear = [&](Vec3 point) { return arena::line_clear(site(sim), eyes, point); };
-    return distance(eyes, body) <= sim.config->perception.sight_range && !seen.concealed &&
-           (is_clear(body) || is_clear(game::eyes(sim, seen)));
+    return distance(eyes, body) <= sim.config->perception.sight_range &&
+           !game::concealed_from(sim, eyes, seen.number) && (is_clear(body) || is_clear(game::eyes(sim, seen)));
 }
 
 // Whether any shooter sees the student, and whether one looks for it at all.

@@ -178,7 +178,10 @@ TEST(Arena, rays_agree_with_points_along_them) {
             return floor + geom::up_at(arena->shape, floor) * stream.range(0.1f, 5);
         };
         const auto free = [&](Vec3 at) {
-            return geom::height_at(arena->shape, at) > 0 && !nearest_obstacle(site, at, at, 0);
+            const float height = geom::height_at(arena->shape, at);
+            const auto near = nearest_obstacle(site, at, at, 0);
+            const bool over_wall = near && near->obstacle != Obstacle::Prop && height > arena->walls.height;
+            return height > 0 && (!near || over_wall);  // walls have a top for rays only
         };
         for (int i = 0; i < 3000; ++i) {
             const Vec3 from = point(), towards = point() - from;

@@ -27,6 +27,8 @@ TEST(Construction, ABattleRoyaleFillsTheCube) {
     for (const int size : {2, 3, 4}) {
         const auto sim = Sim::with_teams(setup_of(GameMode::BattleRoyale, static_cast<std::uint8_t>(size)));
         ASSERT_TRUE(sim);
+        const auto alone = Sim::with_teams(setup_of(GameMode::Single, static_cast<std::uint8_t>(size)));
+        EXPECT_EQ(alone->items.size(), sim->items.size());
         EXPECT_EQ(sim->fighters.size(), 24u);
         std::set<Room> rooms;
         for (const auto& fighter : sim->fighters) {

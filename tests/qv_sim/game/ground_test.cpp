@@ -5,6 +5,7 @@
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/daze.hpp"
 #include "qv_sim/game/perceive.hpp"
+#include "qv_sim/game/view.hpp"
 #include "qv_sim/game/wall_phase.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/perception.hpp"
@@ -130,6 +131,10 @@ TEST(Ground, DarkWellsShortenSight) {
     sim.fighters[1].race = Race::Cult;
     EXPECT_FALSE(is_lost_in_dark(sim, 1, inside, outside));
     EXPECT_TRUE(is_lost_in_dark(sim, 1, outside, inside));
+
+    stand(sim, 1, 0, {17, 10});
+    auto view = make_view(sim);
+    EXPECT_FALSE(shows(sim, view_of(sim, view, 0, 0, 0), 1)) << "nor does the network tell of them";
 }
 
 TEST(Ground, SelenitesPassSoftWalls) {

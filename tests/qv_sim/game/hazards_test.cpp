@@ -48,6 +48,23 @@ TEST(Hazards, TheFloorHurtsItsGuests) {
     }
 }
 
+TEST(Hazards, HoppingHelpsNobody) {
+    auto sim = match_on(ZoneKind::Lava, 1, Biome::Forge, Race::Humans);
+    idle(sim, 1);
+    act(sim, 0, {.jump = true}, 59);
+    EXPECT_EQ(lost(sim), 1000);
+
+    auto leap = match_on(ZoneKind::Lava, 1, Biome::Forge, Race::Humans);
+    stand(leap, 0, 0, {7.5f, 10});
+    auto& motion = leap.fighters[0].motion;
+    motion.velocity = motion.facing * 6 + motion.up * 12;  // over the whole disc
+    motion.grounded = motion.grounded_before = false;
+    do act(leap, 0, {.wish = {0, 1}});
+    while (!motion.grounded);
+    EXPECT_GT(arena::room_coords(site(leap), 0, motion.position).x, 12);
+    EXPECT_EQ(lost(leap), 0);
+}
+
 TEST(Hazards, TheCurrentRunsRoundTheRoom) {
     auto sim = sim::biome_match(1, Biome::ServerRoom, Race::Cybers, [](arena::Layout& layout) {
         layout.zones = {{ZoneKind::Track, geom::Disc{{5, 5}, 1}}, {ZoneKind::Track, geom::Disc{{5, 15}, 1}}};

@@ -1,5 +1,6 @@
 #include "qv_sim/game/ultimates.hpp"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/config.hpp"
@@ -10,8 +11,10 @@
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/site.hpp"
 #include "qv_sim/sim/small_match.hpp"
 #include "qv_sim/sim/tick.hpp"
 
@@ -145,6 +148,13 @@ TEST(Quantums, WhatHurtsOneHurtsAll) {
         EXPECT_EQ(sim.fighters[enemy].health, 7000);
     EXPECT_EQ(sim.fighters[4].health, 10000);
     EXPECT_NEAR(harm_to(sim, 0), own_cost + 1500, 2);
+
+    sim.laid->tangles.push_back(sim.laid->tangles[0]);  // another Quantum links the same enemies
+    sim.laid->tangles[1].owner = 4;
+    sim.damage.push_back({.target = 2, .amount = 3000, .cause = by_weapon(1, config::Weapon::Rifle)});
+    idle(sim, 1);
+    for (const FighterId enemy : {FighterId{1}, FighterId{2}, FighterId{3}})
+        EXPECT_EQ(sim.fighters[enemy].health, 4000);
 }
 
 TEST(Cybers, AgentsStayCloseAndShootUntilTheyAreShot) {
@@ -172,6 +182,14 @@ TEST(Humans, BulletsTurnToTheMarked) {
     act(sim, 0, {.look = -cross(motion.facing, motion.up), .fire = true});
     idle(sim, 5);
     EXPECT_LT(sim.fighters[1].health, 10000);
+
+    auto covered = match_of(Race::Humans, 0);  // the marked one is on the other side of the Cube
+    start(covered);
+    const Vec3 ahead = covered.fighters[0].motion.facing;
+    act(covered, 0, {.look = ahead, .fire = true});
+    const auto is_turned = [&](const Bullet& bullet) { return dot(bullet.direction, ahead) < 0.9f; };
+    for (int tick = 0; tick < 20; ++tick, idle(covered, 1))
+        EXPECT_TRUE(std::ranges::none_of(covered.bullets, is_turned));
 }
 
 TEST(Geodes, SendBulletsBack) {
@@ -214,6 +232,15 @@ TEST(Robots, HitAnEnemyOnceASecond) {
     EXPECT_EQ(told<QueuedShot>(sim).size(), 10u);
     EXPECT_EQ(harm_to(sim, 1), 10 * 2500);
     EXPECT_FALSE(game::has_effect(sim, 0, EffectKind::rooted));
+
+    auto behind_wall = match_of(Race::Robots);
+    stand(behind_wall, 0, 0, {2, 3});
+    const Vec3 beyond = arena::floor_point(site(behind_wall), 0, {-2, 3});
+    stand(behind_wall, 1, arena::room_under(site(behind_wall), beyond), {10, 10});
+    behind_wall.fighters[1].motion.position = beyond;
+    start(behind_wall);
+    idle(behind_wall, 100);
+    EXPECT_TRUE(told<QueuedShot>(behind_wall).empty());
 }
 
 TEST(Isotopes, BurstOut) {

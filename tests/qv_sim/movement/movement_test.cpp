@@ -93,6 +93,11 @@ TEST(Movement, walls_stop_and_gates_let_through) {
         EXPECT_NEAR(at_wall.position.x, 0.65f, 1e-3f);
         EXPECT_LT(at_gate.position.x, -3);
     }
+    Motion above = standing_at({5, 5, 50}, {0, 0, 1}, {-1, 0, 0});
+    above.velocity = {-6, 0, 0};
+    for (int tick = 0; tick < 50; ++tick) step({*arena, cube}, running, {.direction = {0, 1}}, above);
+    EXPECT_GT(above.position.z, 33);
+    EXPECT_GT(above.position.x, 0.6f) << "nobody gets over a wall, however high";
 }
 
 TEST(Movement, nobody_crosses_the_veils_of_a_turning_layer) {
