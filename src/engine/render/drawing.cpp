@@ -1,7 +1,7 @@
 #include "engine/render/drawing.hpp"
 
 #include <algorithm>
-#include <tuple>
+#include <bit>
 
 namespace engine::render {
 
@@ -76,17 +76,26 @@ float place_joints(DrawList& list, std::span<const Affine> joints) {
 enum class Kind : std::uint8_t { solid, clear, glow };
 
 constexpr unsigned kind_bits = 62;
-Kind kind_of(const Sorted& sorted) { return static_cast<Kind>(sorted.kind >> kind_bits); }
+Kind kind_of(const Sorted& sorted) { return static_cast<Kind>(sorted.key >> kind_bits); }
 
+// Grows with the number.
+std::uint32_t ordered(float number) {
+    const auto bits = std::bit_cast<std::uint32_t>(number);
+    return bits >> 31 ? ~bits : bits | 1u << 31;
+}
+
+// One number, because thousands are sorted in every frame: the kind, then the material, the mesh and roughly the way to
+// the eye, or for what one sees through that way alone.
 Sorted sort_key(const Item& item) {
     const Material& material = *item.thing->material;
     const Kind kind = item.solid()                                    ? Kind::solid
                       : material.surface.alpha_mode == AlphaMode::add ? Kind::glow
                                                                       : Kind::clear;
     const std::uint64_t first = static_cast<std::uint64_t>(kind) << kind_bits;
-    if (kind == Kind::clear) return {first, material.surface.sort_bias - item.metres, &item};
+    if (kind == Kind::clear) return {first | ordered(material.surface.sort_bias - item.metres), &item};
+    constexpr unsigned way_bits = 14;
     const std::uint64_t alike = std::uint64_t{material.number & 0xFFFFFF} << 24 | (item.thing->mesh->number & 0xFFFFFF);
-    return {first | alike, kind == Kind::solid ? item.metres : 0, &item};
+    return {first | alike << way_bits | (kind == Kind::solid ? ordered(item.metres) >> (32 - way_bits) : 0), &item};
 }
 
 void add(DrawList& list, const Item& item, const DrawLook& look, const PassLook& pass, Pipelines& pipelines) {
@@ -121,9 +130,8 @@ void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pip
     std::vector<Sorted>& sorted = list.sorted;
     sorted.clear();
     for (const Item& item : items) sorted.push_back(sort_key(item));
-    std::ranges::sort(sorted, [](const Sorted& a, const Sorted& b) {
-        return std::tie(a.kind, a.order, a.item) < std::tie(b.kind, b.order, b.item);
-    });
+    std::ranges::sort(
+        sorted, [](const Sorted& a, const Sorted& b) { return a.key != b.key ? a.key < b.key : a.item < b.item; });
 
     const auto clear = std::ranges::find_if(sorted, [](const Sorted& s) { return kind_of(s) != Kind::solid; });
     for (auto next = sorted.begin(); next != clear; ++next)

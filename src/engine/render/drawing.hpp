@@ -34,8 +34,7 @@ struct Item {
 
 // An item with its place in the order of drawing.
 struct Sorted {
-    std::uint64_t kind = 0;
-    float order = 0;
+    std::uint64_t key = 0;
     const Item* item = nullptr;
 };
 
