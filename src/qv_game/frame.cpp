@@ -13,7 +13,10 @@
 #include "qv_game/menu/net_step.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_show/effects/fight.hpp"
+#include "qv_show/effects/genesis.hpp"
 #include "qv_show/effects/items.hpp"
+#include "qv_show/effects/phase_marks.hpp"
+#include "qv_show/effects/veils.hpp"
 #include "qv_show/fighters/figures.hpp"
 #include "qv_show/fighters/others.hpp"
 #include "qv_show/plain/crosshair.hpp"
@@ -174,6 +177,9 @@ constexpr Step steps[] = {
     {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
     {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
     {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},
+    {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
+    {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},
+    {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>},
     {Phase::update, "show_crosshair", draw_battle<qv_show::plain::show_crosshair>},
     {Phase::update, "show_link", show_link},
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
@@ -196,6 +202,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
                  .eye = battle.eye,
                  .quality = state.quality,
                  .root = battle.root,
+                 .created = battle.created,
                  .seconds = seconds,
                  .eased = !state.stands()};
 }

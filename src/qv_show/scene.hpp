@@ -43,6 +43,7 @@ struct Scene {
     const Eye& eye;
     const Quality& quality;
     engine::ecs::Entity root;
+    float created = 1;  // how far the world is created
     float seconds = 0;  // since the last frame
     bool eased = true;  // false: every eased value stands at its end
 };

@@ -1,0 +1,282 @@
+#include "qv_show/effects/light_shapes.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+
+#include "brenic_api/mesh.hpp"
+#include "engine/render/mips.hpp"
+
+namespace qv_show::effects {
+
+namespace {
+
+using engine::pi;
+using engine::Vec2;
+using engine::Vec3;
+using engine::Vec4;
+using engine::asset::Image;
+using qv_sim::geom::Shape;
+
+constexpr Vec2 corners[] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+
+struct Knot {
+    Vec3 at, normal;
+    Vec2 uv;
+    float light = 1;
+};
+
+// Rings of equally many knots, each joined to the next. The last knot of a ring closes it.
+Mesh woven(std::size_t rings, std::size_t around, const std::function<Knot(std::size_t ring, std::size_t k)>& knot) {
+    Mesh mesh;
+    for (std::size_t ring = 0; ring < rings; ++ring)
+        for (std::size_t k = 0; k <= around; ++k) {
+            const Knot one = knot(ring, k);
+            brenic_api::add_vertex(mesh, one.at, one.normal, Vec4{one.light, one.light, one.light, 1});
+            mesh.uv0.push_back(one.uv);
+        }
+    const auto row = static_cast<std::uint32_t>(around + 1);
+    for (std::uint32_t a = 0; a + row < mesh.positions.size(); ++a) {
+        if (a % row == around) continue;
+        brenic_api::add_triangle(mesh, a, a + 1, a + row + 1);
+        brenic_api::add_triangle(mesh, a, a + row + 1, a + row);
+    }
+    return brenic_api::finished(std::move(mesh));
+}
+
+// How far it is along a closed line to each of its points, and at last all round.
+std::vector<float> lengths_along(const std::vector<Vec2>& line) {
+    std::vector<float> lengths{0};
+    for (std::size_t k = 0; k < line.size(); ++k) {
+        const Vec2 from = line[k], to = line[(k + 1) % line.size()];
+        lengths.push_back(lengths.back() + std::hypot(to.x - from.x, to.y - from.y));
+    }
+    return lengths;
+}
+
+// ---- Veils
+
+constexpr std::size_t steps_of_corner = 12;
+
+Vec2 veil_point(const Shape& shape, std::size_t k, float radius) {
+    const std::size_t corner = k / steps_of_corner % 4;
+    const float angle = (static_cast<float>(corner) +
+                         static_cast<float>(k % steps_of_corner) / static_cast<float>(steps_of_corner - 1)) *
+                        pi / 2;
+    return {corners[corner].x * shape.flat_half + radius * std::cos(angle),
+            corners[corner].y * shape.flat_half + radius * std::sin(angle)};
+}
+
+Mesh flat_rings(const Shape& shape, const std::vector<float>& radii, const std::function<float(float)>& light) {
+    constexpr std::size_t around = 4 * steps_of_corner;
+    std::vector<Vec2> floor;
+    for (std::size_t k = 0; k < around; ++k) floor.push_back(veil_point(shape, k, shape.edge_radius));
+    const std::vector<float> lengths = lengths_along(floor);
+    return woven(radii.size(), around, [&](std::size_t ring, std::size_t k) {
+        const Vec2 at = veil_point(shape, k, radii[ring]);
+        return Knot{{at.x, at.y, 0}, {0, 0, 1}, {lengths[k], radii[ring] - shape.edge_radius}, light(radii[ring])};
+    });
+}
+
+// ---- Genesis
+
+struct Outline {
+    std::vector<Vec2> points;
+    std::vector<float> light;  // less in the middle of the straight edges
+};
+
+Outline outline_of(const Shape& shape, float radius) {
+    constexpr int arc = 7;
+    constexpr float stops[] = {0.04f, 0.1f, 0.2f, 0.35f, 0.5f, 0.65f, 0.8f, 0.9f, 0.96f};
+    Outline out;
+    const auto add = [&](Vec2 at, float light) {
+        out.points.push_back(at);
+        out.light.push_back(light);
+    };
+    for (std::size_t corner = 0; corner < 4; ++corner) {
+        const auto on_arc = [&](std::size_t of, float share) {
+            const float angle = (static_cast<float>(corner) + share) * pi / 2;
+            return Vec2{corners[of].x * shape.flat_half + radius * std::cos(angle),
+                        corners[of].y * shape.flat_half + radius * std::sin(angle)};
+        };
+        for (int k = 0; k <= arc; ++k) add(on_arc(corner, static_cast<float>(k) / arc), 1);
+        const Vec2 from = on_arc(corner, 1), to = on_arc((corner + 1) % 4, 1);
+        const float length = std::hypot(to.x - from.x, to.y - from.y);
+        for (const float stop : stops)
+            add({from.x + stop * (to.x - from.x), from.y + stop * (to.y - from.y)},
+                0.3f + 0.7f * std::exp(-std::min(stop, 1 - stop) * length / 3));
+    }
+    return out;
+}
+
+// Draws the outline out along z. `rows` from -1 to 1.
+template <class At, class Light>
+Mesh tube(const Outline& outline, int first, int last, At at, Light light, bool dim_edges) {
+    const std::vector<float> lengths = lengths_along(outline.points);
+    const std::size_t around = outline.points.size();
+    return woven(static_cast<std::size_t>(last - first + 1), around, [&](std::size_t row, std::size_t k) {
+        const Vec2 point = outline.points[k % around];
+        const float z = at(first + static_cast<int>(row));
+        return Knot{{point.x, point.y, z},
+                    engine::normalized(Vec3{point.x, point.y, 0}),
+                    {lengths[k], z},
+                    light(z) * (dim_edges ? outline.light[k % around] : 1)};
+    });
+}
+
+// ---- Pictures
+
+Image white(std::uint32_t width, std::uint32_t height, const std::function<float(float u, float v)>& opacity) {
+    Image image{.width = width, .height = height};
+    image.format = engine::asset::PixelFormat::rgba8;
+    image.sampling.repeat = true;
+    for (std::uint32_t row = 0; row < height; ++row)
+        for (std::uint32_t column = 0; column < width; ++column) {
+            const float value = opacity((static_cast<float>(column) + 0.5f) / static_cast<float>(width),
+                                        (static_cast<float>(row) + 0.5f) / static_cast<float>(height));
+            image.pixels.insert(image.pixels.end(), 3, 255);
+            image.pixels.push_back(static_cast<std::uint8_t>(std::lround(std::clamp(value, 0.0f, 1.0f) * 255)));
+        }
+    return engine::render::with_mips(image);
+}
+
+float square(float a) { return a * a; }
+
+// A sharp front at `front`, with a tail behind it.
+float wave(float v, float front, float sharpness, float tail) {
+    const float behind = v - front - std::floor(v - front);
+    return std::max(std::exp(-square((1 - behind) / sharpness)), behind < 0.5f ? std::exp(-behind / tail) : 0);
+}
+
+}  // namespace
+
+Mesh veil(const Shape& shape, float reach) {
+    const float floor = shape.edge_radius, top = floor + reach;
+    std::vector<float> radii{std::max(floor - 0.5f, 0.0f)};
+    for (float radius = floor; radius < top; radius += radius < floor + 3 ? 0.4f : 1.0f) radii.push_back(radius);
+    radii.push_back(top);
+    return flat_rings(shape, radii, [&](float radius) {
+        const float up = radius - floor;
+        const float upper = std::clamp((radius - (top - 1.4f)) / 1.4f, 0.0f, 1.0f);
+        return (up < 0 ? 1.72f : 1.4f * std::exp(-up / 1.1f) + 0.32f) + 0.9f * upper * upper;
+    });
+}
+
+Mesh veil_rims(const Shape& shape, float reach) {
+    const float floor = shape.edge_radius, top = floor + reach;
+    return flat_rings(shape, {floor - 0.05f, floor + 0.12f, floor + 0.13f, top - 0.23f, top - 0.22f, top},
+                      [&](float radius) { return radius > floor + 0.125f && radius < top - 0.225f ? 0.0f : 1.0f; });
+}
+
+GenesisMeshes genesis_meshes(const Shape& shape, float height) {
+    const Outline outline = outline_of(shape, shape.edge_radius + height);
+    const auto far = [](int row) {
+        const float share = static_cast<float>(row) / 16;
+        return std::copysign(420 * std::pow(std::abs(share), 1.5f), share);
+    };
+    GenesisMeshes meshes;
+    meshes.beam = tube(
+        outline, -16, 16, far, [](float z) { return 1 / (1 + square(z / 45)); }, true);
+    meshes.trail = tube(
+        outline, -8, 0, [](int row) { return static_cast<float>(row) / 8; },
+        [](float z) { return (1 + z) * square(1 + z); }, false);
+    meshes.band = tube(
+        outline, -4, 4, [](int row) { return static_cast<float>(row) / 4; },
+        [](float z) { return 1 - square(square(z)); }, false);
+    constexpr Vec2 rings[] = {{0, 0.3f}, {0.55f, 0.36f}, {0.85f, 0.5f}, {0.96f, 0.9f}, {1, 1.6f}};  // size, light
+    const std::size_t around = outline.points.size();
+    meshes.plate = woven(std::size(rings), around, [&](std::size_t ring, std::size_t k) {
+        const Vec2 at{outline.points[k % around].x * rings[ring].x, outline.points[k % around].y * rings[ring].x};
+        return Knot{{at.x, at.y, 0}, {0, 0, 1}, at, rings[ring].y};
+    });
+    return meshes;
+}
+
+Image honeycomb() {
+    constexpr float width = 1.7320508f, height = 3, edge = width / 2;
+    return white(128, 222, [](float u, float v) {
+        // The middles of the cells are two lattices, one in the gaps of the other.
+        const auto off = [&](float shift) {
+            const float x = u * width - shift * width, y = v * height - shift * height;
+            return Vec2{x - std::round(x / width) * width, y - std::round(y / height) * height};
+        };
+        const Vec2 one = off(0), other = off(0.5f);
+        const bool first = std::hypot(one.x, one.y) <= std::hypot(other.x, other.y);
+        const Vec2 d = first ? one : other;
+        const float out =
+            std::max({std::abs(edge * d.y - 0.5f * d.x), std::abs(0.5f * d.x + edge * d.y), std::abs(d.x)});
+        const float in = std::clamp(1 - out / edge, 0.0f, 1.0f);
+        return square(1 - std::min(in / 0.1f, 1.0f)) + 0.3f * (1 - std::min(in / 0.4f, 1.0f)) + 0.08f +
+               0.1f * (first ? 0.25f : 0.75f);
+    });
+}
+
+Image waves() {
+    return white(4, 256, [](float, float v) {
+        const float ripple = (std::cos(v * 96 * 2 * pi) * 0.5f + 0.5f) * 0.08f;
+        return wave(v, 0.68f, 0.015f, 0.05f) * 0.45f + wave(v, 0.2f, 0.02f, 0.1f) + ripple;
+    });
+}
+
+Image soft_glow() {
+    return white(64, 64, [](float u, float v) {
+        const float out = square(2 * u - 1) + square(2 * v - 1);
+        return (0.25f * std::exp(-2.5f * out) + 0.75f * std::exp(-9 * out)) * std::max(1 - out, 0.0f);
+    });
+}
+
+Image streaks() {
+    struct Streak {
+        float middle, width, start, length;
+    };
+    constexpr Streak all[] = {
+        {0.3830252f, 0.020901961f, 0.9372549f, 0.33235294f},  {0.21282913f, 0.01745098f, 0.46666667f, 0.46686274f},
+        {0.6658264f, 0.027866669f, 0.87058824f, 0.41470587f}, {0.49585435f, 0.024415687f, 0.4f, 0.5492157f},
+        {0.9488516f, 0.018768627f, 0.8039216f, 0.49843138f},  {0.77865547f, 0.015317648f, 0.3372549f, 0.28156862f},
+    };
+    const auto share = [](float a) { return a - std::floor(a); };
+    const auto across = [&](float u, float middle, float width) {
+        return std::exp(-square((share(u - middle + 0.5f) - 0.5f) / width));
+    };
+    return white(96, 96, [&](float u, float v) {
+        float light = 0.16f + 0.06f * std::sin(2 * pi * (u + 2 * v));
+        if (v < 0.25f) light += across(u, 0.042857144f, 0.014f) * (1 - 2 * v) * square(std::sin(4 * pi * v));
+        for (const Streak& streak : all) {
+            const float up = share(v - streak.start) / streak.length;
+            if (up < 1) light += across(u, streak.middle, streak.width) * (1 - 0.5f * up) * square(std::sin(pi * up));
+        }
+        return light;
+    });
+}
+
+Mesh square() {
+    Mesh mesh;
+    mesh.positions = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
+    mesh.normals.assign(4, {0, 0, 1});
+    mesh.uv0 = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+    mesh.indices = {0, 1, 2, 0, 2, 3};
+    return brenic_api::finished(std::move(mesh));
+}
+
+std::array<Vec4, 2> cells_in_metres(float moved) {
+    return {{{1 / 1.4f, 0, 0, 0}, {0, -1 / (1.4f * 1.7320508f), moved, 0}}};
+}
+
+engine::scene::Material light_of(Vec3 colour, engine::scene::Handle<Image> picture) {
+    engine::scene::Material light;
+    light.base_colour = engine::with_w(colour, 1);
+    light.base_image = std::move(picture);
+    light.alpha_mode = engine::render::AlphaMode::add;
+    light.lit = light.fog = false;
+    light.cull = engine::gpu::Cull::none;
+    return light;
+}
+
+engine::Quat along(std::size_t axis) {
+    if (axis == 0) return engine::about_axis({0, 1, 0}, pi / 2);
+    if (axis == 1) return engine::about_axis({1, 0, 0}, -pi / 2);
+    return {};
+}
+
+}  // namespace qv_show::effects

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+
+#include "engine/asset/image.hpp"
+#include "engine/asset/mesh.hpp"
+#include "engine/scene/components.hpp"
+#include "qv_sim/geom/shape.hpp"
+
+// What shines round the whole Cube follows its outline, a square with round corners. All of it lies across z, round the
+// middle of the Cube; `along` turns it.
+namespace qv_show::effects {
+
+using engine::asset::Mesh;
+
+// Stands on the floors and reaches so many metres up.
+Mesh veil(const qv_sim::geom::Shape& shape, float reach);
+Mesh veil_rims(const qv_sim::geom::Shape& shape, float reach);
+
+// The light from which the world is made, `height` metres over the floors.
+struct GenesisMeshes {
+    Mesh beam, trail, band, plate;
+};
+GenesisMeshes genesis_meshes(const qv_sim::geom::Shape& shape, float height);
+
+engine::asset::Image honeycomb();
+engine::asset::Image waves();
+engine::asset::Image soft_glow();
+engine::asset::Image streaks();  // that rise
+Mesh square();                   // from -1 to 1, for pictures
+// Cells of the honeycomb 1.4 m wide, moved by this share of a cell.
+std::array<engine::Vec4, 2> cells_in_metres(float moved = 0);
+
+// Added to what lies behind it, from both sides.
+engine::scene::Material light_of(engine::Vec3 colour, engine::scene::Handle<engine::asset::Image> picture = {});
+
+engine::Quat along(std::size_t axis);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+#include "qv_sim/sim/calendar.hpp"
+
+namespace qv_show::effects {
+
+// How bright the veils beside a layer are: they pulse faster and faster before it turns, and flash when it starts.
+struct VeilLight {
+    float veil = 0, rim = 0;
+};
+inline constexpr float veil_fade = 30;  // ticks after the turn
+VeilLight veil_light(const Twist& twist, float time);
+
+// Light stands on the cuts beside the layer that is about to turn, until shortly after the turn.
+void show_veils(const engine::ecs::View& view, const Scene& scene);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,48 @@
+#include <algorithm>
+#include <gtest/gtest.h>
+
+#include "qv_show/effects/genesis.hpp"
+#include "qv_show/effects/veils.hpp"
+#include "qv_sim/geom/shape.hpp"
+
+namespace qv_show::effects {
+namespace {
+
+TEST(Veils, PulseFasterBeforeTheTurnFlashWhenItStartsAndFadeAfterIt) {
+    const Twist twist{.warn = 100, .seal = 400, .commit = 500};
+    const auto pulses = [&](int from, int to) {
+        int count = 0;
+        for (int t = from; t < to; ++t)
+            count += veil_light(twist, static_cast<float>(t)).rim < 0.5f &&
+                     veil_light(twist, static_cast<float>(t + 1)).rim >= 0.5f;
+        return count;
+    };
+    EXPECT_LT(pulses(100, 200), pulses(299, 399));
+    EXPECT_GT(veil_light(twist, 400).veil, 1);
+    EXPECT_EQ(veil_light(twist, 450).rim, 1);
+    EXPECT_EQ(veil_light(twist, 515).rim, 0.5f);
+    EXPECT_EQ(veil_light(twist, 530).veil, 0);
+}
+
+TEST(Genesis, BeamsComeOneAfterAnotherThenCutsThenAFlashThenTheCubeAlone) {
+    using Kind = GenesisPiece::Kind;
+    const struct {
+        int size;
+        float created;
+        std::ptrdiff_t beams, bands, plates;
+    } cases[] = {
+        {3, 0.05f, 0, 0, 0},  {3, 0.17f, 1, 0, 0},  {3, 0.29f, 2, 0, 0}, {3, 0.5f, 3, 0, 6},  {2, 0.5f, 3, 0, 3},
+        {10, 0.5f, 3, 0, 27}, {3, 0.556f, 3, 3, 6}, {3, 0.6f, 3, 3, 0},  {3, 0.99f, 0, 0, 0},
+    };
+    for (const auto& [size, created, beams, bands, plates] : cases) {
+        const auto pieces = genesis_pieces(qv_sim::geom::make_shape(size, 20, 8), 4, created);
+        const auto count = [&](Kind kind) { return std::ranges::count(pieces, kind, &GenesisPiece::kind); };
+        SCOPED_TRACE(created);
+        EXPECT_EQ(count(Kind::beam), beams);
+        EXPECT_EQ(count(Kind::band), bands);
+        EXPECT_EQ(count(Kind::plate), plates);
+    }
+}
+
+}  // namespace
+}  // namespace qv_show::effects
