@@ -6,6 +6,8 @@
 #include "engine/scene/components.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/effects/glows.hpp"
+#include "qv_show/effects/motes.hpp"
+#include "qv_show/effects/powers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/sim/bullets.hpp"
@@ -20,7 +22,8 @@ using engine::ecs::View;
 
 constexpr Tick longest = 60;  // ticks that an effect lives
 constexpr Vec3 fire{6, 3.4f, 1.1f}, spark{5, 2.6f, 0.7f}, beam_blue{1.2f, 3, 7}, guardian_red{7, 0.9f, 0.5f};
-constexpr Vec3 shield_blue{0.12f, 0.4f, 0.8f}, heal_green{0.5f, 3, 0.8f}, respawn_white{1.6f, 1.8f, 2.4f};
+constexpr Vec3 shield_blue{0.12f, 0.4f, 0.8f}, heal_green{0.5f, 3, 0.8f}, respawn_white{1.6f, 1.8f, 2.4f},
+    tile_violet{1.5f, 0.8f, 3};
 
 struct Recent {
     std::vector<Happened> all;
@@ -108,6 +111,56 @@ void flash(const Moment& moment, const Shot& shot) {
     }
 }
 
+// An ultimate begins in the light of its fighter's home.
+void burst(const Moment& moment, FighterId fighter) {
+    const float left = moment.left(40);
+    if (left <= 0 || moment.scene.opacity[fighter] <= 0) return;
+    const Body& body = moment.scene.frame.fighters[fighter];
+    const Vec3 light = home_light(moment.scene, fighter) * (4 * left * left);
+    const float grown = 1 - left * left;
+    moment.glows.ring(body.feet + body.up * 0.1f, body.up, 0.5f + 4 * grown, light);
+    moment.glows.haze(body.feet + body.up, 1 + 2 * grown, light);
+}
+
+void mend(const Moment& moment, const Healed& healed) {
+    const float left = moment.left(36);
+    const bool seen = healed.source == HealSource::medkit || healed.source == HealSource::drain;
+    if (!seen || left <= 0 || moment.scene.opacity[healed.fighter] <= 0) return;
+    const Body& body = moment.scene.frame.fighters[healed.fighter];
+    for (std::size_t i = 0; i < 10; ++i)
+        moment.glows.haze(body.feet + body.up * (0.3f + 1.6f * (1 - left)) + moment.direction(i) * 0.5f, 0.12f,
+                          heal_green * (2 * left));
+}
+
+// The way of a blade through the air, brightest where it is now.
+void slash(const Moment& moment, FighterId fighter) {
+    constexpr float ticks = 9;
+    constexpr int steps = 12;
+    const bool own_eyes = fighter == moment.scene.viewed && moment.scene.eye.near > 0.6f;
+    if (moment.age >= ticks || moment.scene.opacity[fighter] <= 0 || own_eyes) return;
+    const Body& body = moment.scene.frame.fighters[fighter];
+    const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
+    const auto at = [&](float share) {
+        const float angle = (0.5f - share) * 2.1f;
+        return body.feet + body.up * (1.35f - 0.4f * share) + (ahead * std::cos(angle) + side * std::sin(angle)) * 1.3f;
+    };
+    const float now = std::min(moment.age / (0.6f * ticks), 1.0f);
+    for (int i = 0; i < steps; ++i) {
+        const float from = now * static_cast<float>(i) / steps, to = now * static_cast<float>(i + 1) / steps;
+        moment.glows.bar(at(from), at(to), 0.03f, beam_blue * (0.7f * moment.left(ticks) * to));
+    }
+}
+
+void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
+    const float left = moment.left(24);
+    if (left <= 0) return;
+    const Vec3 up = qv_sim::geom::up_at(moment.scene.frame.shape, point);
+    const Vec3 above = in_picture(moment.scene.frame, point, up);
+    moment.glows.haze(moment.at(point + up), 1.3f, colour * left);
+    for (const float height : {0.1f, 0.9f, 1.7f})
+        moment.glows.hoop(moment.at(point + up * height), above, 0.3f + 0.9f * (1 - left), colour * left);
+}
+
 void show(const Moment& moment, const Event& event) {
     if (const auto* shot = std::get_if<Shot>(&event)) flash(moment, *shot);
     if (const auto* end = std::get_if<BulletEnd>(&event)) {
@@ -132,6 +185,13 @@ void show(const Moment& moment, const Event& event) {
     if (const auto* end = std::get_if<GrenadeExploded>(&event)) blast(moment, end->point);
     if (const auto* stop = std::get_if<ShieldStopped>(&event)) sparks(moment, stop->point, 8, 3, 16, shield_blue * 8);
     if (const auto* wall = std::get_if<Ricochet>(&event)) sparks(moment, wall->point, 8, 4, 16, beam_blue);
+    if (const auto* start = std::get_if<UltimateStarted>(&event)) burst(moment, start->fighter);
+    if (const auto* healed = std::get_if<Healed>(&event)) mend(moment, *healed);
+    if (const auto* swing = std::get_if<Swing>(&event)) slash(moment, swing->fighter);
+    if (const auto* jump = std::get_if<Jumped>(&event))
+        for (const Vec3 end : {jump->from, jump->to}) ripple(moment, end, tile_violet);
+    if (const auto* passed = std::get_if<WallPassed>(&event))
+        for (const Vec3 end : {passed->from, passed->to}) ripple(moment, end, respawn_white);
     if (const auto* come = std::get_if<Respawned>(&event)) {
         const Body& body = moment.scene.frame.fighters[come->fighter];
         const float left = moment.left(40);
@@ -185,6 +245,8 @@ void show_fight(const View& view, const Scene& scene) {
     std::erase_if(recent, [&](const Happened& happened) { return happened.tick + longest <= scene.frame.tick; });
 
     Glows glows;
+    add_motes(scene, glows);
+    add_powers(scene, glows);
     for (std::size_t i = 0; i < recent.size(); ++i) {
         const float age = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(recent[i].tick);
         show({scene, glows, recent[i].tick, i, std::max(age, 0.0f)}, recent[i].event);

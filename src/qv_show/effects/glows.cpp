@@ -5,6 +5,7 @@
 
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_show/effects/light_shapes.hpp"
 
 namespace qv_show::effects {
 
@@ -20,19 +21,27 @@ constexpr std::size_t most = 1600, most_basic = 700;
 
 struct Pool {
     std::array<Handle<engine::asset::Mesh>, shape_count> meshes;
-    Handle<scene::Material> light;
+    Handle<scene::Material> light, haze;
     std::array<std::vector<Entity>, shape_count> entities;
 };
 
 Pool make_pool() {
     Pool pool;
     pool.meshes = {Handle(engine::asset::sphere(1, 2)), Handle(engine::asset::box({1, 1, 1})),
-                   Handle(engine::asset::torus(1, 0.05f, 32, 6))};
+                   Handle(engine::asset::torus(1, 0.05f, 32, 6)), Handle(engine::asset::torus(1, 0.012f, 64, 4)),
+                   Handle(square())};
     scene::Material light;
     light.alpha_mode = engine::render::AlphaMode::add;
     light.lit = light.fog = false;
     pool.light = Handle(light);
+    pool.haze = Handle(light_of({1, 1, 1}, Handle(soft_glow())));
     return pool;
+}
+
+// The rotation that lays a ring, which lies flat across y, across `up`.
+engine::Quat lying(Vec3 up) {
+    const Vec3 aside = std::abs(up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+    return engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
 }
 
 }  // namespace
@@ -52,11 +61,15 @@ void Glows::bar(Vec3 from, Vec3 to, float radius, Vec3 colour) {
 }
 
 void Glows::ring(Vec3 at, Vec3 up, float radius, Vec3 colour) {
-    const Vec3 aside = std::abs(up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
-    // It lies flat across y.
-    const engine::Quat lying =
-        engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
-    all.push_back({Shape::ring, {at, lying, {radius, radius, radius}}, colour});
+    all.push_back({Shape::ring, {at, lying(up), {radius, radius, radius}}, colour});
+}
+
+void Glows::hoop(Vec3 at, Vec3 up, float radius, Vec3 colour) {
+    all.push_back({Shape::hoop, {at, lying(up), {radius, radius, radius}}, colour});
+}
+
+void Glows::haze(Vec3 at, float radius, Vec3 colour) {
+    all.push_back({Shape::haze, {at, {}, {radius, radius, radius}}, colour});
 }
 
 void draw(const View& view, const Scene& scene, const Glows& glows) {
@@ -67,15 +80,18 @@ void draw(const View& view, const Scene& scene, const Glows& glows) {
     const std::size_t limit = scene.quality.full_effects ? most : most_basic;
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
-        const Glow& glow = glows.all[i];
+        Glow glow = glows.all[i];
+        if (glow.shape == Shape::haze) glow.place.rotation = scene.eye.place.rotation;
         const auto shape = static_cast<std::size_t>(glow.shape);
         auto& entities = pool.entities[shape];
         const engine::Vec4 colour = engine::with_w(glow.colour, 1);
         if (used[shape] == entities.size()) {
-            entities.push_back(view.spawn_child(
-                scene.root, glow.place, scene::Visibility::inherited,
-                scene::Drawn{
-                    .mesh = pool.meshes[shape], .material = pool.light, .colour = colour, .casts_shadow = false}));
+            entities.push_back(
+                view.spawn_child(scene.root, glow.place, scene::Visibility::inherited,
+                                 scene::Drawn{.mesh = pool.meshes[shape],
+                                              .material = glow.shape == Shape::haze ? pool.haze : pool.light,
+                                              .colour = colour,
+                                              .casts_shadow = false}));
             ++used[shape];
             continue;
         }

@@ -9,8 +9,14 @@
 // the entities that draw it are used again and again.
 namespace qv_show::effects {
 
-enum class Shape : std::uint8_t { ball, bar, ring };
-inline constexpr std::size_t shape_count = 3;
+enum class Shape : std::uint8_t {
+    ball,
+    bar,
+    ring,
+    hoop,  // a thin ring
+    haze,  // soft all round, always turned to the eye
+};
+inline constexpr std::size_t shape_count = 5;
 
 struct Glow {
     Shape shape{};
@@ -24,6 +30,8 @@ struct Glows {
     void ball(Vec3 at, float radius, Vec3 colour);
     void bar(Vec3 from, Vec3 to, float radius, Vec3 colour);
     void ring(Vec3 at, Vec3 up, float radius, Vec3 colour);
+    void hoop(Vec3 at, Vec3 up, float radius, Vec3 colour);
+    void haze(Vec3 at, float radius, Vec3 colour);
 };
 
 // At most so many; the first go when there are more.

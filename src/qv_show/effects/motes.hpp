@@ -1,0 +1,11 @@
+#pragma once
+
+#include "qv_show/effects/glows.hpp"
+
+namespace qv_show::effects {
+
+// The air of the nearest rooms: embers, bubbles, spores, fireflies, glints or dust, as their biomes have it. One moment
+// always has the same.
+void add_motes(const Scene& scene, Glows& glows);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,203 @@
+#include "qv_show/effects/powers.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_show/biomes.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::effects {
+
+namespace {
+
+using engine::pi;
+using engine::Vec2;
+using qv_sim::arena::Site;
+using qv_sim::config::Ability;
+
+constexpr Vec3 heal_green{0.3f, 2.2f, 0.6f}, scan_blue{0.45f, 1.3f, 3.2f}, eraser_pale{1.5f, 1.6f, 2.2f};
+constexpr Vec3 root_green{0.35f, 1.5f, 0.25f}, tangle_violet{1.6f, 0.6f, 3.4f}, mirror_gold{2.4f, 1.7f, 0.7f};
+constexpr Vec3 charge_red{4, 1.1f, 0.4f}, ember{5, 1.6f, 0.3f}, ray_green{0.7f, 2.4f, 0.2f},
+    guard_violet{0.3f, 0.16f, 0.7f};
+constexpr float over_floor = 0.06f;
+
+struct Powers {
+    const Scene& scene;
+    Glows& glows;
+    float time = 0;  // ticks
+
+    const Sim& sim() const { return scene.sim; }
+    float seconds() const { return time / 60; }
+    float turn(float pace) const { return pace * seconds() - std::floor(pace * seconds()); }
+    float since(Tick tick) const { return std::max(time - static_cast<float>(tick), 0.0f); }
+};
+
+Vec3 chest(const Body& body) { return body.feet + body.up * 1.2f; }
+
+// Small lights that rise round a body, as long as it is in some state.
+void rising(const Powers& powers, const Body& body, int count, float radius, Vec3 colour) {
+    const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
+    for (int i = 0; i < count; ++i) {
+        const float share = powers.turn(0.7f) + static_cast<float>(i) / static_cast<float>(count);
+        const float up = share - std::floor(share), angle = 2.4f * static_cast<float>(i);
+        const Vec3 out = side * std::cos(angle) + ahead * std::sin(angle);
+        powers.glows.haze(body.feet + body.up * (0.1f + 1.8f * up) + out * radius, 0.1f, colour * std::sin(pi * up));
+    }
+}
+
+// From one point to another, trembling.
+void thread(const Powers& powers, Vec3 from, Vec3 to, Vec3 up, float radius, Vec3 colour) {
+    constexpr int steps = 10;
+    const Vec3 way = to - from;
+    const Vec3 side = engine::normalized(cross(way, up));
+    const float swing = std::min(0.05f * length(way), 0.35f);
+    Vec3 last = from;
+    for (int i = 1; i <= steps; ++i) {
+        const float share = static_cast<float>(i) / steps;
+        const float off = swing * std::sin(pi * share) * std::sin(9 * share + 5 * powers.seconds());
+        const Vec3 next = from + way * share + side * off;
+        powers.glows.bar(last, next, radius, colour);
+        last = next;
+    }
+}
+
+// ---- Abilities
+
+void show_ability(const Powers& powers, const Fighter& fighter, const Body& body) {
+    const auto& rules = powers.sim().config->fighter;
+    const Vec3 floor = body.feet + body.up * over_floor;
+    if (fighter.ability == Ability::Heal && fighter.held.on) {
+        powers.glows.hoop(floor, body.up, rules.heal.radius, heal_green * 0.7f);
+        const float wave = powers.turn(0.6f);
+        powers.glows.hoop(floor, body.up, rules.heal.radius * wave, heal_green * (0.8f * (1 - wave)));
+        rising(powers, body, 8, 0.6f, heal_green * 2);
+    }
+    if (fighter.ability == Ability::Scan && fighter.held.end > powers.sim().tick) {
+        const float since = powers.since(fighter.held.end - std::min(fighter.held.end, Tick{rules.scan.time.count}));
+        const float wave = std::min(since / 45, 1.0f);
+        if (wave < 1) powers.glows.hoop(body.feet + body.up, body.up, 24 * wave, scan_blue * (1.5f * (1 - wave)));
+        powers.glows.hoop(floor, body.up, 0.6f + 0.1f * std::sin(4 * powers.seconds()), scan_blue * 0.6f);
+    }
+}
+
+void show_rings(const Powers& powers) {
+    const auto& rules = powers.sim().config->fighter.eraser;
+    for (const EraserRing& ring : powers.sim().laid->rings) {
+        const auto all = static_cast<float>(std::max<Tick>(rules.time.count, 2) - 1);
+        const float grown = std::min(powers.since(ring.start) / all, 1.0f);
+        const float radius = rules.radius_start + (rules.radius_end - rules.radius_start) * grown;
+        const Vec3 floor = floor_point(Site{*powers.sim().arena, powers.scene.frame.cube}, ring.room, ring.anchor);
+        const Vec3 up = qv_sim::geom::up_at(powers.scene.frame.shape, floor);
+        const Vec3 at = in_picture(powers.scene.frame, floor + up * (ring.lift + over_floor));
+        const Vec3 above = in_picture(powers.scene.frame, floor, up);
+        for (const float height : {0.0f, 0.22f, 0.5f})
+            powers.glows.hoop(at + above * height, above, radius, eraser_pale * (1 - 1.6f * height));
+        powers.glows.hoop(at, above, radius * 0.92f, eraser_pale * 0.25f);
+    }
+}
+
+// ---- Ultimates
+
+void show_roots(const Powers& powers) {
+    const TapeFrame& frame = powers.scene.frame;
+    for (const Roots& roots : powers.sim().laid->roots) {
+        const auto at = [&](Vec2 place) {
+            const Vec3 floor = floor_point(Site{*powers.sim().arena, frame.cube}, roots.room, place);
+            return in_picture(frame, floor + qv_sim::geom::up_at(frame.shape, floor) * over_floor);
+        };
+        for (std::size_t i = 1; i < roots.points.size(); ++i) {
+            const Vec3 from = at(roots.points[0].at), to = at(roots.points[i].at);
+            const Vec3 up = in_picture(frame, to, qv_sim::geom::up_at(frame.shape, to));
+            thread(powers, from, to, up, 0.05f, root_green);
+            for (const float height : {0.15f, 0.45f, 0.75f})
+                powers.glows.hoop(to + up * height, up, 0.5f - 0.2f * height, root_green * 1.4f);
+        }
+    }
+}
+
+void show_charges(const Powers& powers) {
+    for (const Charge& charge : powers.sim().laid->charges) {
+        const Body& body = powers.scene.frame.fighters[charge.owner];
+        if (powers.scene.opacity[charge.owner] <= 0) continue;
+        const Vec3 back =
+            in_picture(powers.scene.frame, powers.sim().fighters[charge.owner].motion.position, charge.heading) * -1.0f;
+        const Vec3 side = engine::normalized(cross(back, body.up));
+        for (int i = 0; i < 10; ++i) {
+            const float angle = 2.4f * static_cast<float>(i) + 9 * powers.seconds();
+            const Vec3 from = body.feet + body.up * (0.9f + 0.7f * std::sin(angle)) + side * (0.5f * std::cos(angle));
+            powers.glows.bar(from + back * 0.4f, from + back * (1.4f + std::sin(3 * angle)), 0.02f, charge_red);
+        }
+        powers.glows.haze(chest(body) - back * 0.6f, 0.9f, charge_red * 0.4f);
+    }
+}
+
+// Those whose harm is one.
+void show_tangles(const Powers& powers) {
+    for (const Tangle& tangle : powers.sim().laid->tangles) {
+        const Body* last = nullptr;
+        for (const FighterId member : tangle.members) {
+            const Body& body = powers.scene.frame.fighters[member];
+            if (powers.scene.opacity[member] <= 0 || !powers.sim().fighters[member].is_alive()) continue;
+            if (last != nullptr) thread(powers, chest(*last), chest(body), body.up, 0.012f, tangle_violet);
+            powers.glows.haze(chest(body), 0.6f, tangle_violet * 0.5f);
+            last = &body;
+        }
+    }
+}
+
+void show_state(const Powers& powers, const Fighter& fighter, const Body& body) {
+    const Factors& factors = powers.sim().laid->factors[fighter.number];
+    if (fighter.ultimate.until > powers.sim().tick) {
+        const Vec3 light = home_light(powers.scene, fighter.number) * 2;
+        const float wave = powers.turn(0.8f);
+        powers.glows.hoop(body.feet + body.up * over_floor, body.up, 0.75f, light);
+        powers.glows.hoop(body.feet + body.up * (1.9f * wave), body.up, 0.7f - 0.2f * wave, light * (1 - wave));
+    }
+    if (factors.has(EffectKind::reflects)) {
+        const float wave = 0.8f + 0.2f * std::sin(6 * powers.seconds());
+        powers.glows.haze(chest(body), 1.5f, mirror_gold * (0.5f * wave));
+        rising(powers, body, 10, 0.45f, mirror_gold * 2);
+    }
+    if (fighter.hot_until && *fighter.hot_until > powers.sim().tick) rising(powers, body, 10, 0.35f, ember);
+    if (powers.sim().biomes->radiation.exposures[fighter.number].left > 0) rising(powers, body, 6, 0.4f, ray_green);
+}
+
+// What a guardian raises against shots.
+void show_guards(const Powers& powers) {
+    for (const Guardian& guardian : powers.sim().guardians->all) {
+        if (guardian.shield.phase == ShieldPhase::closed) continue;
+        const auto body = std::ranges::find(powers.scene.frame.guardians, guardian.number.value, &Body::number);
+        if (body == powers.scene.frame.guardians.end()) continue;
+        const float open = guardian.shield.phase == ShieldPhase::open ? 1 : 0.5f;
+        powers.glows.haze(chest(*body), 2.4f, guard_violet * (2 * open));
+    }
+}
+
+}  // namespace
+
+Vec3 home_light(const Scene& scene, FighterId fighter) {
+    return linear(look_of(scene.sim.config->races.race(scene.sim.fighters[fighter].race).home_biome).light);
+}
+
+void add_powers(const Scene& scene, Glows& glows) {
+    const Powers powers{scene, glows, std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f)};
+    for (const Fighter& fighter : scene.sim.fighters) {
+        if (!fighter.is_standing() || scene.opacity[fighter.number] <= 0) continue;
+        const Body& body = scene.frame.fighters[fighter.number];
+        show_ability(powers, fighter, body);
+        show_state(powers, fighter, body);
+    }
+    show_rings(powers);
+    show_roots(powers);
+    show_charges(powers);
+    show_tangles(powers);
+    show_guards(powers);
+}
+
+}  // namespace qv_show::effects
