@@ -10,6 +10,7 @@
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/hiding.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -36,10 +37,22 @@ struct Figure {
     bool dressed = false;
     Entity hand, item, spine, chest;
     std::optional<Weapon> held;
-    std::vector<Entity> parts;  // that are drawn
+    std::vector<Entity> parts;     // that are drawn
+    std::vector<Entity> outlines;  // while an ability shows it through walls
     Vec4 colour{1, 1, 1, 1}, item_colour{1, 1, 1, 1};
 };
-struct Figures {};
+struct Figures {
+    engine::asset::Handle<scene::Material> outline;
+};
+
+Figures make_figures() {
+    scene::Material light;
+    light.base_colour = {0.9f, 0.16f, 0.08f, 1};
+    light.alpha_mode = engine::render::AlphaMode::add;
+    light.lit = light.fog = false;
+    light.through_walls = true;
+    return {engine::asset::Handle(light)};
+}
 
 // Bodies as the match knows them, for comparing and measuring.
 void build_capsules(const View& view, const Scene& scene) {
@@ -55,7 +68,7 @@ void build_capsules(const View& view, const Scene& scene) {
         const Entity body = view.spawn_child(figure, Transform{{0, half, 0}}, scene::Drawn{mesh, grey});
         view.put(figure, Figure{.fighter = fighter.number, .parts = {body}});
     }
-    view.put(scene.root, Figures{});
+    view.put(scene.root, make_figures());
 }
 
 void build(const View& view, const Scene& scene) {
@@ -64,7 +77,7 @@ void build(const View& view, const Scene& scene) {
     for (const Fighter& fighter : scene.sim.fighters)
         view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, scene::Visibility::hidden,
                          scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
-    view.put(scene.root, Figures{});
+    view.put(scene.root, make_figures());
 }
 
 // The model looks along +z.
@@ -145,8 +158,27 @@ void paint(const View& view, Figure& figure, float opacity, float shine) {
         if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
 }
 
+// The same body once more, in light that no wall stops.
+void outline(const View& view, const Scene& scene, Figure& figure, bool revealed) {
+    if (revealed == !figure.outlines.empty()) return;
+    for (Entity twin : figure.outlines) view.despawn(twin);
+    figure.outlines.clear();
+    if (!revealed) return;
+    for (Entity part : figure.parts) {
+        const auto* drawn = view.get<scene::Drawn>(part);
+        const Entity twin = view.spawn_child(part, Transform{},
+                                             scene::Drawn{.mesh = drawn->mesh,
+                                                          .material = view.get<Figures>(scene.root)->outline,
+                                                          .range = drawn->range,
+                                                          .casts_shadow = false,
+                                                          .receives_shadow = false});
+        if (const auto* skin = view.get<scene::Skinned>(part)) view.put(twin, *skin);
+        figure.outlines.push_back(twin);
+    }
+}
+
 void show(const View& view, const Scene& scene, Entity entity, Figure& figure, Write<Transform>& place,
-          Write<scene::Visibility>& visibility) {
+          Write<scene::Visibility>& visibility, const FighterSet& revealed) {
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
     const Body& body = scene.frame.fighters[figure.fighter];
     const float opacity = scene.opacity[figure.fighter] * share_left(scene, fighter);
@@ -155,6 +187,7 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
     if (!shown) return;
     place.set({body.feet, standing(body.up, body.facing)});
     paint(view, figure, opacity, flash(scene, fighter));
+    outline(view, scene, figure, fighter.is_alive() && revealed.has(figure.fighter));
     const auto* nodes = view.get<scene::ModelNodes>(entity);
     if (nodes == nullptr) return;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
@@ -169,9 +202,10 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
 
 void show_figures(const View& view, const Scene& scene) {
     if (view.get<Figures>(scene.root) == nullptr) return build(view, scene);
+    const FighterSet revealed = qv_sim::game::revealed_to(scene.sim, scene.viewed);
     view.each<Write<Figure>, Write<Transform>, Write<scene::Visibility>>(
         [&](Entity entity, Write<Figure> figure, Write<Transform> place, Write<scene::Visibility> visibility) {
-            show(view, scene, entity, figure.unmarked(), place, visibility);
+            show(view, scene, entity, figure.unmarked(), place, visibility, revealed);
         });
     show_arms(view, scene);
 }
