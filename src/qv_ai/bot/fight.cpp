@@ -26,7 +26,7 @@ constexpr Tick blink = 36;
 
 // ---- The weapon ----
 
-Weapon choose_weapon(const Mind& mind, const Here& here, const Track& target, float distance) {
+Weapon choose_weapon(const Here& here, const Track& target, float distance) {
     const auto& profile = here.profile;
     const Weapon in_hand = here.self().in_hand;
     Weapon wanted = weapon_for(here, distance);
@@ -54,8 +54,7 @@ Weapon choose_weapon(const Mind& mind, const Here& here, const Track& target, fl
     // A step to or fro is no reason to change the gun.
     const bool still_good =
         weapon_for(here, distance * 0.8f) == in_hand || weapon_for(here, distance * 1.25f) == in_hand;
-    const bool changed_lately = here.now() - mind.hands.gear.switched_at < 60;
-    return (still_good || changed_lately) && loaded_of(here, in_hand) > 0 ? in_hand : wanted;
+    return still_good && loaded_of(here, in_hand) > 0 ? in_hand : wanted;
 }
 
 // ---- Weighing ----
@@ -76,7 +75,7 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
                 fray.met_in_room == target.fighter;
     duel.under_fire = hit_within(mind.memory, here.now(), 120);
     duel.armed = !target.fallen;
-    duel.weapon = choose_weapon(mind, here, target, duel.distance);
+    duel.weapon = choose_weapon(here, target, duel.distance);
     duel.busy = is_busy(here);
 
     const std::uint32_t loaded = loaded_of(here, duel.weapon), rounds = rounds_of(here, duel.weapon);

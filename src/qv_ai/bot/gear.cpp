@@ -27,7 +27,9 @@ void draw(Mind& mind, const Here& here, Command& command) {
     const Tick rail_rest = here.self().cooling[static_cast<std::size_t>(Weapon::Railgun)];
     const bool too_soon =
         wanted == Weapon::Railgun && rail_rest > here.config.weapons.switch_time && loaded_of(here, in_hand) > 0;
-    if (!carried || too_soon) return;
+    // Hands that have just changed the gun keep it for a moment, as long as it fires.
+    const bool settles = here.now() - mind.hands.gear.switched_at < 90 && loaded_of(here, in_hand) > 0;
+    if (!carried || too_soon || (settles && mind.tactic.mode != Mode::rush)) return;
     command.weapon = static_cast<std::uint8_t>(static_cast<int>(wanted) + 1);
     mind.hands.gear.switched_at = here.now();
 }
