@@ -64,7 +64,7 @@ Frame Rehearsal::next(const Frame& frame, const std::vector<PassLook>& looks) {
     for (const Thing& thing : frame.things) {
         if (on_stage_.size() == at_once_) break;
         const bool skinned = !thing.joints.empty() && thing.mesh->skinned();
-        const Wearer wearer{thing.material, skinned, thing.layers};
+        const Wearer wearer{thing.material->number, skinned, thing.layers};
         if (done_.contains(wearer) || !on_stage_.insert(wearer).second) continue;
         Thing actor{.mesh = skinned ? &skinned_ : &still_,
                     .material = thing.material,

@@ -26,7 +26,7 @@ class Rehearsal {
 
   private:
     struct Wearer {
-        const Material* material = nullptr;
+        std::uint32_t material = 0;  // its number: places in memory are taken again
         bool skinned = false;
         std::uint64_t layers = 0;
 
