@@ -8,6 +8,7 @@
 #include "qv_show/effects/glows.hpp"
 #include "qv_show/effects/motes.hpp"
 #include "qv_show/effects/powers.hpp"
+#include "qv_show/effects/scars.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/sim/bullets.hpp"
@@ -119,7 +120,7 @@ void burst(const Moment& moment, FighterId fighter) {
     const Vec3 light = home_light(moment.scene, fighter) * (4 * left * left);
     const float grown = 1 - left * left;
     moment.glows.ring(body.feet + body.up * 0.1f, body.up, 0.5f + 4 * grown, light);
-    moment.glows.haze(body.feet + body.up, 1 + 2 * grown, light);
+    moment.glows.haze(body.feet + body.up * 1.3f, 0.8f + 0.5f * grown, light);
 }
 
 void mend(const Moment& moment, const Healed& healed) {
@@ -247,6 +248,7 @@ void show_fight(const View& view, const Scene& scene) {
     Glows glows;
     add_motes(scene, glows);
     add_powers(scene, glows);
+    add_scars(view, scene, glows);
     for (std::size_t i = 0; i < recent.size(); ++i) {
         const float age = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(recent[i].tick);
         show({scene, glows, recent[i].tick, i, std::max(age, 0.0f)}, recent[i].event);

@@ -21,20 +21,24 @@ constexpr std::size_t most = 1600, most_basic = 700;
 
 struct Pool {
     std::array<Handle<engine::asset::Mesh>, shape_count> meshes;
-    Handle<scene::Material> light, haze;
+    std::array<Handle<scene::Material>, shape_count> materials;
     std::array<std::vector<Entity>, shape_count> entities;
 };
 
 Pool make_pool() {
     Pool pool;
-    pool.meshes = {Handle(engine::asset::sphere(1, 2)), Handle(engine::asset::box({1, 1, 1})),
-                   Handle(engine::asset::torus(1, 0.05f, 32, 6)), Handle(engine::asset::torus(1, 0.012f, 64, 4)),
+    pool.meshes = {Handle(engine::asset::sphere(1, 2)),
+                   Handle(engine::asset::box({1, 1, 1})),
+                   Handle(engine::asset::torus(1, 0.05f, 32, 6)),
+                   Handle(engine::asset::torus(1, 0.012f, 64, 4)),
+                   Handle(square()),
                    Handle(square())};
-    scene::Material light;
-    light.alpha_mode = engine::render::AlphaMode::add;
-    light.lit = light.fog = false;
-    pool.light = Handle(light);
-    pool.haze = Handle(light_of({1, 1, 1}, Handle(soft_glow())));
+    scene::Material bright = light_of({1, 1, 1});
+    bright.cull = engine::gpu::Cull::back;
+    const Handle light(bright);
+    scene::Material stain = light_of({}, Handle(splash()));
+    stain.alpha_mode = engine::render::AlphaMode::blend;
+    pool.materials = {light, light, light, light, Handle(light_of({1, 1, 1}, Handle(soft_glow()))), Handle(stain)};
     return pool;
 }
 
@@ -72,6 +76,13 @@ void Glows::haze(Vec3 at, float radius, Vec3 colour) {
     all.push_back({Shape::haze, {at, {}, {radius, radius, radius}}, colour});
 }
 
+void Glows::scar(Vec3 at, Vec3 normal, float radius, float opacity) {
+    const Vec3 aside = std::abs(normal.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+    engine::Transform place = engine::looking_at(at, at - normal, aside);
+    place.scale = {radius, radius, radius};
+    all.push_back({Shape::scar, place, {1, 1, 1}, opacity});
+}
+
 void draw(const View& view, const Scene& scene, const Glows& glows) {
     auto found = view.write<Pool>(scene.root);
     if (!found) return view.put(scene.root, make_pool());
@@ -84,14 +95,13 @@ void draw(const View& view, const Scene& scene, const Glows& glows) {
         if (glow.shape == Shape::haze) glow.place.rotation = scene.eye.place.rotation;
         const auto shape = static_cast<std::size_t>(glow.shape);
         auto& entities = pool.entities[shape];
-        const engine::Vec4 colour = engine::with_w(glow.colour, 1);
+        const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);
         if (used[shape] == entities.size()) {
-            entities.push_back(
-                view.spawn_child(scene.root, glow.place, scene::Visibility::inherited,
-                                 scene::Drawn{.mesh = pool.meshes[shape],
-                                              .material = glow.shape == Shape::haze ? pool.haze : pool.light,
-                                              .colour = colour,
-                                              .casts_shadow = false}));
+            entities.push_back(view.spawn_child(scene.root, glow.place, scene::Visibility::inherited,
+                                                scene::Drawn{.mesh = pool.meshes[shape],
+                                                             .material = pool.materials[shape],
+                                                             .colour = colour,
+                                                             .casts_shadow = false}));
             ++used[shape];
             continue;
         }

@@ -15,13 +15,15 @@ enum class Shape : std::uint8_t {
     ring,
     hoop,  // a thin ring
     haze,  // soft all round, always turned to the eye
+    scar,  // no light but a dark stain
 };
-inline constexpr std::size_t shape_count = 5;
+inline constexpr std::size_t shape_count = 6;
 
 struct Glow {
     Shape shape{};
     engine::Transform place;
     Vec3 colour;  // linear; above 1 it blooms
+    float opacity = 1;
 };
 
 struct Glows {
@@ -32,6 +34,7 @@ struct Glows {
     void ring(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void hoop(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void haze(Vec3 at, float radius, Vec3 colour);
+    void scar(Vec3 at, Vec3 normal, float radius, float opacity);
 };
 
 // At most so many; the first go when there are more.

@@ -226,6 +226,15 @@ Image soft_glow() {
     });
 }
 
+Image splash() {
+    return white(64, 64, [](float u, float v) {
+        const float x = 2 * u - 1, y = 2 * v - 1, out = std::hypot(x, y), angle = std::atan2(y, x);
+        const float edge = 0.75f * (0.55f + 0.12f * std::sin(5 * angle) + 0.08f * std::sin(9 * angle + 1.3f) +
+                                    0.05f * std::sin(17 * angle + 0.4f));
+        return 0.45f * std::exp(-14 * out * out) + 0.55f * (1 - std::clamp((out - edge) / 0.18f, 0.0f, 1.0f));
+    });
+}
+
 Image streaks() {
     struct Streak {
         float middle, width, start, length;

@@ -26,6 +26,7 @@ GenesisMeshes genesis_meshes(const qv_sim::geom::Shape& shape, float height);
 engine::asset::Image honeycomb();
 engine::asset::Image waves();
 engine::asset::Image soft_glow();
+engine::asset::Image splash();
 engine::asset::Image streaks();  // that rise
 Mesh square();                   // from -1 to 1, for pictures
 // Cells of the honeycomb 1.4 m wide, moved by this share of a cell.

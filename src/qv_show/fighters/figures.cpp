@@ -47,8 +47,8 @@ struct Figures {
 
 Figures make_figures() {
     scene::Material light;
-    light.base_colour = {0.9f, 0.16f, 0.08f, 1};
-    light.alpha_mode = engine::render::AlphaMode::add;
+    light.base_colour = {1.2f, 0.1f, 0.05f, 0.5f};
+    light.alpha_mode = engine::render::AlphaMode::blend;
     light.lit = light.fog = false;
     light.through_walls = true;
     return {engine::asset::Handle(light)};

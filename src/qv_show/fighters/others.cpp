@@ -8,6 +8,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/animation.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -26,7 +27,7 @@ namespace scene = engine::scene;
 
 constexpr float fall_ticks = 132, fades_from = 72;  // of a dead guardian
 
-enum class Kind : std::uint8_t { guardian, helper, turret };
+enum class Kind : std::uint8_t { guardian, helper, turret, statue };
 using Key = std::pair<Kind, std::uint32_t>;
 
 struct One {
@@ -89,6 +90,16 @@ void put_all(const View& view, const Scene& scene, Others& others) {
             put(view, scene, others, {Kind::helper, helper.number.value},
                 copy ? model_of(sim.fighters[helper.owner].race) : "models/fighters/support.glb", *body,
                 clip_of(helper));
+    }
+    for (const Statue& statue : sim.laid->statues) {
+        const qv_sim::arena::Site site{*sim.arena, scene.frame.cube};
+        const Vec3 floor = qv_sim::arena::floor_point(site, statue.room, {statue.place.x, statue.place.y});
+        const Vec3 up = qv_sim::geom::up_at(scene.frame.shape, floor), point = floor + up * statue.place.z;
+        const Body body{.feet = in_picture(scene.frame, point),
+                        .up = in_picture(scene.frame, point, up),
+                        .facing = in_picture(scene.frame, point, world_direction(site, statue.room, statue.facing))};
+        put(view, scene, others, {Kind::statue, statue.owner}, model_of(sim.fighters[statue.owner].race), body,
+            statue.crouched ? "Crouch_Idle" : "Idle");
     }
     for (const Turret& turret : sim.laid->turrets) {
         Body body{.feet = in_picture(scene.frame, turret.point),

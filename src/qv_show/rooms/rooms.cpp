@@ -19,6 +19,7 @@
 #include "qv_sim/game/tracks.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show {
@@ -446,9 +447,16 @@ bool flickers(const Scene& scene, Room room) {
     return false;
 }
 
+// The darkness that a fighter lays over a face.
+bool is_eclipsed(const Scene& scene, Room room) {
+    return std::ranges::any_of(scene.sim.laid->eclipses, [&](const Eclipse& eclipse) {
+        return eclipse.rooms.has(room) && eclipse.end > scene.sim.tick;
+    });
+}
+
 float light_of(const Scene& scene, Dimming& dimming, Room room) {
     std::optional<Tick>& since = dimming.dark_since[room];
-    if (scene.sim.lit.has(room)) {
+    if (scene.sim.lit.has(room) && !is_eclipsed(scene, room)) {
         since.reset();
         return flickers(scene, room) ? 0.35f : 1;
     }
