@@ -333,7 +333,8 @@ struct Builder {
 };
 
 void build_room(const View& view, const Scene& scene, RoomViews& views, Room room) {
-    const Entity root = view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{});
+    const Entity root =
+        view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{}, scene::Visibility::hidden);
     views.built[room] = root;
     const Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
     builder.floor();
@@ -341,7 +342,7 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     builder.zones();
     builder.things();
     builder.lamp();
-    views.dimming.level[room] = -1;  // what is new has to be told how bright it is
+    views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
     views.shadowed.reset();
 }
 
@@ -486,6 +487,8 @@ void dim(const View& view, const Scene& scene, RoomViews& views) {
         if (views.built[room] == Entity{}) continue;
         const float level = light_of(scene, views.dimming, Room(room));
         if (level == views.dimming.level[room]) continue;
+        if (auto visibility = view.write<scene::Visibility>(views.built[room]))
+            visibility->set(scene::Visibility::inherited);
         views.dimming.level[room] = level;
         any = changed[room] = true;
     }
@@ -507,11 +510,11 @@ void show_rooms(const View& view, const Scene& scene) {
     if (!kept) return begin(view, scene);
     RoomViews& views = kept->unmarked();
     hang_pictures(views);
+    dim(view, scene, views);  // before new rooms come, whose parts can't be found yet
     follow_eye(view, scene, views);
     open_cuts(view, scene, views);
     turn_blocks(view, scene.frame);
     cast_shadows(view, scene, views);
-    dim(view, scene, views);
     live(view, scene, views);
     light_tracks(view, scene);
 }
