@@ -21,7 +21,7 @@ void main() {
     // A slanting edge fades over a pixel.
     vec2 at = corner * (in_place.zw + (in_form.y != 0 ? 1 : 0));
     out_at = at;
-    out_uv = mix(in_border.xy, in_border.zw, at / in_place.zw * 0.5 + 0.5);
+    out_uv = mix(in_border.xy, in_border.zw, at / max(in_place.zw, vec2(0.01)) * 0.5 + 0.5);
     out_size = vec4(in_place.zw, in_form.zw);
     out_border = in_border;
     out_cut = in_cut;

@@ -37,6 +37,7 @@ struct ClientState {
     Controls controls;  // of this frame
     bool pointer_held = false;
     Menu menu;
+    std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
     Session session;
     LinkWords link;
     std::unique_ptr<Battle> battle;
@@ -59,7 +60,7 @@ struct ClientState {
     Settings& settings() { return menu.choices.settings; }
     const Settings& settings() const { return menu.choices.settings; }
     // Whether the mouse turns the view. Pages need its pointer.
-    bool plays() const { return battle && !battle->backdrop; }
+    bool plays() const { return battle && !battle->backdrop && !menu.open(); }
 };
 
 }  // namespace qv_game

@@ -6,11 +6,14 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/drawing.hpp"
 #include "engine/scene/model.hpp"
+#include "engine/ui/overlay.hpp"
 #include "engine/window/window.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
+#include "qv_game/hud/hud.hpp"
 #include "qv_game/menu/net_step.hpp"
+#include "qv_game/menu/steps.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/genesis.hpp"
@@ -19,7 +22,6 @@
 #include "qv_show/effects/veils.hpp"
 #include "qv_show/fighters/figures.hpp"
 #include "qv_show/fighters/others.hpp"
-#include "qv_show/plain/crosshair.hpp"
 #include "qv_show/rooms/rooms.hpp"
 
 namespace qv_game {
@@ -47,6 +49,7 @@ void read_input(ClientState& state, const View& view) {
         read_touches(phone->fingers, {{0, 0, screen.x, screen.y}, screen}, phone->arrangement, phone->scale, seconds,
                      state.controls);
     }
+    use_menu(state, view);
     Readouts& readouts = state.readouts;
     if (state.controls.take(Control::frame_rate)) readouts.frame_rate = !readouts.frame_rate;
     if (state.controls.take(Control::bot_labels)) readouts.bots = !readouts.bots;
@@ -158,6 +161,7 @@ struct Step {
 };
 constexpr Step steps[] = {
     {Phase::startup, "apply_settings", apply_settings},
+    {Phase::startup, "prepare_menu", prepare_menu},
     {Phase::startup, "add_match_camera", add_match_camera},
     {Phase::pre_update, "read_input", read_input},
     {Phase::pre_update, "hold_pointer", hold_pointer},
@@ -180,9 +184,10 @@ constexpr Step steps[] = {
     {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
     {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},
     {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>},
-    {Phase::update, "show_crosshair", draw_battle<qv_show::plain::show_crosshair>},
     {Phase::update, "show_link", show_link},
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
+    {Phase::update, "show_hud", show_hud},
+    {Phase::update, "show_menu", show_menu},
     {Phase::last, "end_frame", end_frame},
 };
 
@@ -210,6 +215,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
 void add_game(engine::app::App& app, ClientState state) {
     if (state.unattended()) app.world.insert(brenic::shot::SceneNotReady{});
     const auto seconds = state.launch.args.benchmark;
+    engine::ui::add_overlay(app);
     app.world.insert(std::move(state));
     for (const Step& step : steps) {
         if (seconds)

@@ -114,38 +114,53 @@ Size Layout::content(const Node& node, Size inner, Size given) {
     return sum;
 }
 
+// Nothing shrinks below what it holds, unless that can be scrolled.
+float Layout::least_length(int number, std::size_t along, Size room, Size inner, bool stretched) {
+    const Node& child = node(number);
+    const Box& box = child.box;
+    if (const float least = least_of(box, along, inner[along]); least != open_end) return least;
+    if (box.scrolled || inner[along] == open_end) return edges(box, along);
+    Size fixed = given(child, room, inner, stretched);
+    if (along == x) room[x] = 0;
+    const float asked = fixed[along];
+    fixed[along] = open_end;
+    const float held = measure(child, room, inner, fixed)[along];
+    return asked == open_end ? held : std::min(held, asked);
+}
+
 // Puts the children in the flow on the stack, each with its length along it.
 void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) {
     const std::size_t along = flow_of(parent.box), across = 1 - along, from = items_.size();
     const bool scrolls = parent.box.scrolled.has_value();
-    for (int number = parent.first; number >= 0; number = node(number).next) {
-        const Node& child = node(number);
-        const Box& box = child.box;
-        if (box.pin) continue;
+    const auto room_for = [&](const Box& box) {
         Size room;
         room[across] = less(inner[across], both(box.margin, across));
-        const bool stretched = along == y && known[x] && box.width.kind == Length::automatic &&
-                               box.self.value_or(parent.box.across) == Place::stretch;
-        Item item{.node = number, .base = resolved(box.basis, inner[along])};
+        return room;
+    };
+    const auto is_stretched = [&](const Box& box) {
+        return along == y && known[x] && box.width.kind == Length::automatic &&
+               box.self.value_or(parent.box.across) == Place::stretch;
+    };
+    float sum = 0;
+    for (int number = parent.first; number >= 0; number = node(number).next) {
+        const Box& box = node(number).box;
+        if (box.pin) continue;
+        Item item{.node = number, .base = resolved(box.basis, inner[along]), .most = most_of(box, along, inner[along])};
+        const bool from_basis = item.base != open_end && (known[along] || box.grow == 0);
         // Without room to share, everybody is as long as what they hold.
-        if (item.base == open_end || (!known[along] && box.grow > 0))
-            item.base = wanted(number, room, inner, stretched)[along];
-        item.most = most_of(box, along, inner[along]);
-        item.least = least_of(box, along, inner[along]);
-        if (item.least == open_end) {
-            // Nothing shrinks below what it holds, unless that can be scrolled.
-            item.least = edges(box, along);
-            if (!box.scrolled && inner[along] != open_end) {
-                Size tight = room, fixed = given(child, room, inner, stretched);
-                if (along == x) tight[x] = 0;
-                const float asked = fixed[along];
-                fixed[along] = open_end;
-                item.least = measure(child, tight, inner, fixed)[along];
-                if (asked != open_end) item.least = std::min(item.least, asked);
-            }
-        }
+        if (!from_basis) item.base = wanted(number, room_for(box), inner, is_stretched(box))[along];
+        if (from_basis) item.least = least_length(number, along, room_for(box), inner, is_stretched(box));
+        sum += item.base + both(box.margin, along) + (items_.size() > from ? parent.box.gap : 0);
         items_.push_back(item);
     }
+    // How far the others can shrink takes long to find out, and few rows ask for it.
+    if (inner[along] != open_end && !scrolls && sum > inner[along])
+        for (std::size_t i = from; i < items_.size(); ++i) {
+            const int number = items_[i].node;
+            const Box& box = node(number).box;
+            const float least = least_length(number, along, room_for(box), inner, is_stretched(box));
+            items_[i].least = least;
+        }
     settle(parent, scrolls ? open_end : inner[along], known[along], std::span(items_).subspan(from));
 }
 

@@ -57,6 +57,7 @@ class Layout {
     Size given(const Node& node, Size room, Size parent, bool stretched) const;
     Size measure(const Node& node, Size room, Size parent, Size given);
     Size content(const Node& node, Size inner, Size given);
+    float least_length(int node, std::size_t along, Size room, Size inner, bool stretched);
     void line_up(const Node& parent, Size inner, std::array<bool, 2> known);
     void settle(const Node& parent, float room, bool fills, std::span<Item> items);
     void place(int node, Rect rect);

@@ -114,6 +114,7 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
     if (!started) return std::unexpected(std::move(started.error()));
     auto battle = std::make_unique<Battle>();
     battle->scenario = scenario;
+    battle->backdrop = scenario.mode == qv_film::GameMode::MenuBackdrop;
     battle->match = std::move(started->host);
     battle->film = std::move(started->film);
     battle->seat = started->player;

@@ -36,10 +36,10 @@ FollowWish wish_of(const ClientState& state, const View& view) {
     const scene::Canvas& canvas = *view.get<scene::Canvas>();
     return {.viewed = battle.viewed(),
             .view = own ? battle.intent.view : battle.shown.fighters[battle.viewed()].facing,
-            .first = battle.first_person && fighter.is_alive(),
+            .first = battle.first_person && fighter.is_alive() && !battle.backdrop,
             .overview = state.controls.held(Control::overview),
             .scope = looks_through_scope(state, fighter),
-            .fixed = state.launch.args.camera,
+            .fixed = battle.backdrop ? std::optional(CameraMode::orbit) : state.launch.args.camera,
             .created = battle.created,
             .creation_seconds = qv_match::genesis_seconds(),
             .angle = state.quality.angle,

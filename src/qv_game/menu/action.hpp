@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "qv_cube/move.hpp"
 #include "qv_game/request.hpp"
 #include "qv_show/parts.hpp"
 #include "qv_sim/config/kinds.hpp"
@@ -24,9 +25,10 @@ struct Action {  // by key, pad, pointer or finger
 struct Reply {
     std::string_view sound{};
     std::vector<Request> requests{};
-    std::optional<qv_sim::config::Ability> ability{};  // for the next tick
-    qv_show::Page opens{};                             // a page over this one
-    bool closes = false;                               // this page, and what it opens takes its place
+    std::optional<qv_sim::config::Ability> ability{};  // both for the next tick
+    std::optional<qv_cube::Move> twist{};
+    qv_show::Page opens{};  // a page over this one
+    bool closes = false;    // this page, and what it opens takes its place
 };
 
 inline constexpr std::string_view move_sound = "ui_move", select_sound = "ui_select", digit_sound = "ui_digit",

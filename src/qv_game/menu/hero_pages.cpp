@@ -120,9 +120,11 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
                  choices.picture(catalog.avatar_of(look, race).value_or(fmt::format("menu/avatars/{}.png", models[i]))),
              .colour = qv_show::race_colour(race)});
     }
+    const auto biome = choices.rules->config->races.race(static_cast<Race>(page.race)).home_biome;
+    const std::string_view home = named("biome", qv_show::biome_name(biome));
     shown.facts = {{text("hero.strengths"), hero.strengths.now()},
                    {fmt::format("{} · {}", words("hero.ult"), hero.ult_name.now()), hero.ult.now()},
-                   {text("hero.home"), hero.home.now()}};
+                   {fmt::format("{} · {}", words("hero.home"), home), hero.home.now()}};
     if (!page.slot) return shown;
     shown.slot = *page.slot;
     const qv_match::Look look = catalog.look_of(choices.settings.looks, static_cast<Race>(page.race));

@@ -209,7 +209,8 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                  .bot = choices.bots,
                                  .focus = static_cast<int>(page.row)};
     for (int size = 2; size <= 4; ++size)
-        shown.cubes.push_back({fmt::format("{0}×{0}×{0}", size), say("menu.cube.rooms", 6 * size * size)});
+        shown.cubes.push_back({fmt::format("{0}×{0}×{0}", size), say("menu.cube.rooms", 6 * size * size),
+                               choices.picture(fmt::format("menu/cube{}.png", size))});
     for (const GameMode mode : choices.modes)
         shown.modes.push_back(match_words(choices.rules->config->modes.name(mode)));
     const bool typing = page.row == PlayRow::seed;

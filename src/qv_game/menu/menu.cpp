@@ -19,10 +19,11 @@ void add(Reply& all, Reply one) {
     if (!one.sound.empty()) all.sound = one.sound;
     all.requests.insert(all.requests.end(), one.requests.begin(), one.requests.end());
     if (one.ability) all.ability = one.ability;
+    if (one.twist) all.twist = one.twist;
 }
 
-constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes, Page::chapters,
-                           Page::network,   Page::settings,   Page::pause,  Page::exit_question};
+constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes,        Page::chapters, Page::network,
+                           Page::settings,  Page::pause,      Page::exit_question, Page::cards,    Page::turns};
 static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
 
 // Pages that fill the window; the one in front hides the others. Dialogs stand over them.
@@ -71,13 +72,15 @@ Reply Menu::take(const Action& action) {
 
 Reply Menu::take(Controls& controls) {
     Reply all;
+    const bool turning = !pages.empty() && std::holds_alternative<Turns>(pages.back());
     for (const auto& [control, act] : keys)
         if (controls.take(control)) add(all, take(Action{.act = act}));
     for (std::string_view rest = controls.text; !rest.empty();)
         if (const char32_t letter = engine::text::take_character(rest); letter >= ' ')
             add(all, take(Action{.act = Act::type, .letter = letter}));
     const bool clicked = controls.take(Control::fire);
-    if (!pages.empty() && controls.pointer && (controls.pointer_moved || clicked)) {
+    constexpr int settled = 5;
+    if (!pages.empty() && controls.pointer && ((controls.pointer_moved && ++frames > settled) || clicked)) {
         const engine::ui::Id id = tree->under(*controls.pointer);
         Action action{.act = clicked ? Act::click : Act::point, .at = qv_show::element_of(id)};
         // A page answers to its own elements alone, so that nothing is hit through a dialog.
@@ -87,6 +90,8 @@ Reply Menu::take(Controls& controls) {
             add(all, take(action));
         }
     }
+    // Whoever turns the Cube can still walk.
+    if (turning) return all;
     controls = {.pointer = controls.pointer};
     return all;
 }

@@ -6,22 +6,27 @@
 
 #include "engine/ui/tree.hpp"
 #include "qv_game/input/controls.hpp"
+#include "qv_game/menu/cards.hpp"
 #include "qv_game/menu/dialogs.hpp"
 #include "qv_game/menu/hero_pages.hpp"
 #include "qv_game/menu/main_pages.hpp"
 #include "qv_game/menu/net_page.hpp"
+#include "qv_game/menu/turns.hpp"
 
 namespace qv_game {
 
 // The pages that are open over a match, or instead of one. The last is in front and hears of everything.
 struct Menu {
-    using AnyPage =
-        std::variant<MainList, PlaySetup, HeroSelect, Chapters, NetworkPage, SettingsPage, Pause, ExitQuestion>;
+    using AnyPage = std::variant<MainList, PlaySetup, HeroSelect, Chapters, NetworkPage, SettingsPage, Pause,
+                                 ExitQuestion, Cards, Turns>;
 
     Choices choices;
     std::vector<AnyPage> pages;
     std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
-    bool waits = false;  // for a match that is being made: until then nothing more is asked for
+    bool waits = false;              // for a match that is being made: until then nothing more is asked for
+    const void* asked_in = nullptr;  // the match in which the player was asked for an ability
+    int frames = 0;                  // since the menu opened: the pointer finds its place first, then it counts
+    std::vector<Request> later;      // what can't be done before another match is made
 
     bool open() const { return !pages.empty(); }
     // Makes actions of the controls and gives them to the page in front; the controls are empty afterwards.

@@ -1,0 +1,38 @@
+#include "qv_game/hud/facing.hpp"
+
+#include <cmath>
+
+namespace qv_game {
+
+Vec3 normal_of(qv_cube::Face face) {
+    Vec3 normal;
+    const bool positive = static_cast<int>(qv_cube::side_of(face)) != 0;
+    normal[static_cast<std::size_t>(qv_cube::axis_of(face))] = positive ? 1.0f : -1.0f;
+    return normal;
+}
+
+qv_cube::Face face_towards(Vec3 way) {
+    qv_cube::Face best = qv_cube::all_faces.front();
+    for (const qv_cube::Face face : qv_cube::all_faces)
+        if (dot(normal_of(face), way) > dot(normal_of(best), way)) best = face;
+    return best;
+}
+
+Facing facing_of(qv_cube::Face face, Vec3 look) {
+    // Between two ways that are as good, the first of this order stays.
+    constexpr Vec3 ways[] = {{0, 1, 0}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
+    const Vec3 normal = normal_of(face);
+    std::optional<Vec3> forward;
+    for (const Vec3& way : ways)
+        if (dot(way, normal) == 0 && (!forward || dot(way, look) > dot(*forward, look) + 0.0001f)) forward = way;
+    return {normal, *forward, cross(*forward, normal)};
+}
+
+std::optional<qv_cube::Room> room_at(const qv_cube::Cube& cube, qv_cube::Face face, Vec3 place) {
+    qv_cube::Cell cell;
+    for (std::size_t axis = 0; axis < 3; ++axis)
+        cell[axis] = static_cast<std::uint8_t>(std::lround((place[axis] + static_cast<float>(cube.size - 1)) / 2));
+    return qv_cube::room_at(cube, face, cell);
+}
+
+}  // namespace qv_game

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_game/menu/action.hpp"
+#include "qv_game/menu/choices.hpp"
+#include "qv_show/menu/cards.hpp"
+
+namespace qv_game {
+
+// Which ability the fighter gets; a match opens this page at its beginning.
+struct Cards {
+    int focus = 0;
+    float time_left = 1;
+};
+std::optional<Reply> take(Cards& page, Choices& choices, const Action& action);
+qv_show::CardsView view(const Cards& page, const Choices& choices);
+
+}  // namespace qv_game

@@ -1,0 +1,135 @@
+#include "qv_game/menu/steps.hpp"
+
+#include <algorithm>
+#include <filesystem>
+#include <fmt/format.h>
+
+#include "engine/asset/library.hpp"
+#include "engine/scene/drawing.hpp"
+#include "engine/ui/overlay.hpp"
+#include "engine/window/window.hpp"
+#include "qv_game/battle/matches.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
+
+namespace qv_game {
+
+using engine::ecs::View;
+
+void prepare_menu(ClientState& state, const View& view) {
+    Choices& choices = state.menu.choices;
+    choices.rules = state.launch.rules;
+    auto* library = &view.world().need<engine::asset::Library>();
+    choices.picture = [library, kept = std::map<std::string, engine::asset::Handle<engine::asset::Image>>()](
+                          const std::string& path) mutable {
+        const auto found = kept.find(path);
+        if (found != kept.end()) return found->second;
+        const bool there = std::filesystem::exists(library->folder() / path);
+        return kept[path] =
+                   there ? library->load<engine::asset::Image>(path) : engine::asset::Handle<engine::asset::Image>();
+    };
+    const auto& card = view.get<engine::scene::Canvas>()->device->card();
+    choices.card =
+        fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
+    if (state.launch.play()->menu) state.menu.pages.emplace_back(MainList{});
+}
+
+namespace {
+
+// The Cube turns behind the menu, as large as the player has chosen it.
+void keep_backdrop(ClientState& state) {
+    const auto size = static_cast<std::uint8_t>(state.menu.choices.cube + 2);
+    if (state.coming.valid() || !state.menu.later.empty() || (state.battle && state.battle->scenario.size == size))
+        return;
+    qv_film::Scenario backdrop = backdrop_of(state.launch.play()->scenario);
+    backdrop.size = size;
+    state.requests.push_back(StartMatch{backdrop});
+}
+
+// The cards stand until the player has chosen, or the time for it is over: then the one with the focus is taken.
+void ask_for_ability(ClientState& state) {
+    const Battle& battle = *state.battle;
+    const auto* sim = battle.sim();
+    const bool asks = battle.scenario.mode == GameMode::BattleRoyale || battle.scenario.mode == GameMode::Deathmatch;
+    if (!asks || sim == nullptr || battle.film || battle.created < 1 || !battle.is_played()) return;
+    Menu& menu = state.menu;
+    const auto time = static_cast<float>(sim->config->fighter.ability_choice_time);
+    const float left = 1 - static_cast<float>(sim->tick) / time;
+    if (menu.asked_in != &battle && left > 0 && !menu.open()) {
+        menu.asked_in = &battle;
+        menu.pages.emplace_back(Cards{});
+    }
+    if (menu.pages.empty()) return;
+    auto* cards = std::get_if<Cards>(&menu.pages.front());
+    if (cards == nullptr) return;
+    cards->time_left = std::max(left, 0.0f);
+    if (left > 0.02f) return;
+    state.battle->intent.ability = static_cast<qv_sim::config::Ability>(cards->focus);
+    menu.pages.erase(menu.pages.begin());
+}
+
+// E opens the dialog for a fighter with World Twist, and closes it again; so do death and the end.
+void turn_the_cube(ClientState& state) {
+    const Battle& battle = *state.battle;
+    const auto* sim = battle.sim();
+    if (sim == nullptr || battle.player >= sim->fighters.size()) return;
+    const auto& fighter = sim->fighters[battle.player];
+    Menu& menu = state.menu;
+    const bool may = fighter.ability == qv_sim::config::Ability::WorldTwist && fighter.is_standing() && !sim->results;
+    auto* turns = menu.open() ? std::get_if<Turns>(&menu.pages.back()) : nullptr;
+    if (may && !menu.open() && battle.is_played() && state.controls.take(Control::ability)) {
+        menu.pages.emplace_back(Turns{});
+        turns = &std::get<Turns>(menu.pages.back());
+        state.interface_sounds.push_back(select_sound);
+    } else if (turns && (!may || state.controls.take(Control::ability))) {
+        menu.pages.pop_back();
+        return;
+    }
+    if (turns) look_ahead(*turns, *sim, battle.player, battle.intent.view);
+}
+
+}  // namespace
+
+void use_menu(ClientState& state, const View&) {
+    if (state.unattended()) return;
+    Menu& menu = state.menu;
+    const bool fights = state.battle && !state.battle->backdrop;
+    // The match that the menu asked for is there.
+    if (menu.waits && fights) {
+        menu.waits = false;
+        menu.pages.clear();
+    }
+    if (!menu.open()) {
+        menu.frames = 0;
+        if (!fights && !state.coming.valid() && state.requests.empty()) menu.pages.emplace_back(MainList{});
+        const bool over = fights && state.battle->sim() != nullptr && state.battle->sim()->results;
+        if (over && state.controls.take(Control::leave)) state.requests.push_back(LeaveMatch{});
+        if (fights && state.controls.take(Control::leave)) {
+            menu.pages.emplace_back(Pause{});
+            state.interface_sounds.push_back(select_sound);
+        }
+    }
+    if (fights) {
+        ask_for_ability(state);
+        turn_the_cube(state);
+    }
+    if (!menu.open()) return;
+    Reply reply = menu.take(state.controls);
+    if (!reply.sound.empty()) state.interface_sounds.push_back(reply.sound);
+    if (reply.twist && state.battle) state.battle->intent.twist = reply.twist;
+    if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
+    std::ranges::move(reply.requests, std::back_inserter(menu.later));
+    if (!state.coming.valid()) std::ranges::move(std::exchange(menu.later, {}), std::back_inserter(state.requests));
+    if (!fights && !menu.waits) keep_backdrop(state);
+}
+
+void show_menu(ClientState& state, const View& view) {
+    auto& trees = view.write<engine::ui::Overlay>()->unmarked().trees;
+    std::erase(trees, state.menu.tree.get());
+    if (!state.menu.open()) return;
+    const auto& canvas = *view.get<engine::scene::Canvas>();
+    state.menu.draw({static_cast<float>(canvas.width), static_cast<float>(canvas.height)});
+    trees.push_back(state.menu.tree.get());
+}
+
+}  // namespace qv_game

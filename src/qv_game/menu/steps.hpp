@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/app/app.hpp"
+#include "qv_game/client_state.hpp"
+
+// The menu's part of every frame.
+namespace qv_game {
+
+// Before the first frame: what the player has chosen, and the menu if the program begins with it.
+void prepare_menu(ClientState& state, const engine::ecs::View& view);
+// Pages take the controls before the fight does.
+void use_menu(ClientState& state, const engine::ecs::View& view);
+void show_menu(ClientState& state, const engine::ecs::View& view);
+
+}  // namespace qv_game

@@ -1,0 +1,173 @@
+#include "qv_game/menu/turns.hpp"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+#include "qv_game/hud/facing.hpp"
+#include "qv_game/hud/lines.hpp"
+#include "qv_game/words.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/game/turns.hpp"
+#include "qv_sim/sim/fighter.hpp"
+
+namespace qv_game {
+
+using qv_sim::game::AfterTurn;
+using qv_sim::game::TurnPreview;
+using qv_sim::game::TurnRefusal;
+using qv_sim::sim::Sim;
+using qv_show::Vec4;
+
+namespace {
+
+enum class Kind : std::uint8_t { column, row, layer };
+
+struct Captions {
+    std::string_view first, last, other;
+    std::array<std::string_view, 2> ways;
+};
+constexpr std::array<Captions, 3> captions{{
+    {"turn.col.left", "turn.col.right", "turn.col", {"turn.toward", "turn.away"}},
+    {"turn.row.far", "turn.row.near", "turn.row", {"turn.left", "turn.right"}},
+    {"turn.layer.own", "turn.layer.far", "turn.layer", {"turn.ccw", "turn.cw"}},
+}};
+
+std::string layer_name(Kind kind, int layer, int size) {
+    const Captions& names = captions[static_cast<std::size_t>(kind)];
+    if (layer == 0) return std::string(words(names.first));
+    if (layer == size - 1) return std::string(words(names.last));
+    return fmt::format("{} {}", words(names.other), layer + 1);
+}
+
+constexpr std::string_view refusals[] = {"not_here", "no_layer",   "bot",     "dead",     "down",
+                                         "stasis",   "turning",    "phase",   "too_long", "grenade",
+                                         "ended",    "no_ability", "resting", "stamina"};
+std::string refusal(std::string_view what, TurnRefusal why) {
+    return std::string(words(fmt::format("turn.{}.{}", what, refusals[static_cast<std::size_t>(why)])));
+}
+
+// The turn that carries the middle of the face's side towards `to`.
+qv_cube::Move move_of(const Facing& facing, Kind kind, int layer, bool sign, int size) {
+    const Vec3 along = kind == Kind::column ? facing.right : kind == Kind::row ? facing.forward : facing.normal;
+    const Vec3 carried = kind == Kind::layer ? facing.forward : facing.normal;
+    const Vec3 to = (kind == Kind::column ? facing.forward : facing.right) * (sign ? 1.0f : -1.0f);
+    const int from_start = kind == Kind::column ? layer : size - 1 - layer;
+    const std::size_t axis = along.x != 0 ? 0 : along.y != 0 ? 1 : 2;
+    return {.direction = cross(carried, to)[axis] <= 0 ? std::uint8_t{1} : std::uint8_t{0},
+            .axis = static_cast<qv_cube::Axis>(axis),
+            .layer = static_cast<std::uint8_t>(along[axis] > 0 ? from_start : size - 1 - from_start)};
+}
+
+std::string time_until(qv_base::Tick at, const Sim& sim) { return clock_text(at > sim.tick ? at - sim.tick : 0); }
+
+struct Effect {
+    std::string note, line;
+    Vec4 colour = qv_show::parts::dim;
+};
+Effect effect_of(const TurnPreview* preview, const std::string& caption, const Sim& sim) {
+    const std::optional<TurnRefusal> why = preview ? preview->refusal : TurnRefusal::no_layer;
+    if (why) return {refusal("no", *why), fmt::format("{}: {}", caption, refusal("why", *why)), qv_show::parts::faint};
+    if (preview->after == AfterTurn::unplanned) return {"", caption};
+    const bool later = preview->solved_after > preview->solved_now,
+               earlier = preview->solved_after < preview->solved_now;
+    const qv_base::Tick apart =
+        later ? preview->solved_after - preview->solved_now : preview->solved_now - preview->solved_after;
+    const std::string_view sign = later ? "+" : earlier ? "−" : "±";
+    return {fmt::format("{}{}", sign, clock_text(apart)),
+            say("turn.line", caption,
+                words(preview->after == AfterTurn::undone ? "turn.does.undo" : "turn.does.resolve"), preview->turns_now,
+                preview->turns_after, time_until(preview->solved_after, sim), time_until(preview->solved_now, sim),
+                words(later     ? "turn.longer"
+                      : earlier ? "turn.shorter"
+                                : "turn.as_long")),
+            later     ? Vec4{1, 0.62f, 0.28f, 1}
+            : earlier ? Vec4{0.45f, 0.92f, 0.52f, 1}
+                      : qv_show::parts::dim};
+}
+
+// What all turns have in common: the plan, or why none is allowed.
+std::string header_of(const std::vector<TurnPreview>& previews, const Sim& sim) {
+    const auto planned = std::ranges::find_if(previews, [](const auto& p) { return p.after != AfterTurn::unplanned; });
+    if (!previews.empty() && std::ranges::all_of(previews, [](const auto& p) { return p.refusal.has_value(); })) {
+        const auto telling = std::ranges::find_if(previews, [](const auto& p) {
+            return p.refusal != TurnRefusal::too_long && p.refusal != TurnRefusal::no_layer;
+        });
+        return refusal("why", *(telling == previews.end() ? previews.front() : *telling).refusal);
+    }
+    if (planned == previews.end()) return std::string(words("turn.dm"));
+    return say("turn.solve", planned->turns_now, time_until(planned->solved_now, sim),
+               words(planned->after == AfterTurn::undone ? "turn.after.undo" : "turn.after.resolve"));
+}
+
+}  // namespace
+
+void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3 look) {
+    if (page.made_at == sim.tick) return;
+    page.made_at = sim.tick;
+    const qv_cube::Room own = sim.fighters[player].room;
+    const int size = sim.cube.size;
+    const qv_cube::Face face = qv_cube::face_of(sim.cube, own);
+    const Facing facing = facing_of(face, look);
+    qv_show::TurnsView& shown = page.shown;
+    shown = {.title = std::string(words("turn.title")),
+             .hint = std::string(words("turn.hint")),
+             .size = size,
+             .focus = shown.focus};
+    const auto last = static_cast<float>(size - 1);
+    for (int row = 0; row < size; ++row)
+        for (int column = 0; column < size; ++column) {
+            const auto room = room_at(sim.cube, face,
+                                      facing.normal * last + facing.right * static_cast<float>(2 * column + 1 - size) +
+                                          facing.forward * static_cast<float>(size - 1 - 2 * row));
+            if (room == own) shown.own = shown.cells.size();
+            shown.cells.push_back(room ? qv_show::biome_colour(sim.arena->layouts[*room].biome)
+                                       : qv_show::parts::faint);
+        }
+    const std::vector<TurnPreview> previews = qv_sim::game::preview_turns(sim, player);
+    shown.header = header_of(previews, sim);
+    page.arrows.clear();
+    for (const Kind kind : {Kind::column, Kind::row, Kind::layer})
+        for (int layer = 0; layer < size; ++layer) {
+            if (kind == Kind::layer) shown.layers.push_back(layer_name(kind, layer, size));
+            for (const bool sign : {false, true}) {
+                const qv_cube::Move move = move_of(facing, kind, layer, sign, size);
+                const auto found = std::ranges::find(previews, move, &TurnPreview::move);
+                const std::string caption = fmt::format("{} {}", layer_name(kind, layer, size),
+                                                        words(captions[static_cast<std::size_t>(kind)].ways[sign]));
+                const Effect effect = effect_of(found == previews.end() ? nullptr : &*found, caption, sim);
+                if (static_cast<int>(page.arrows.size()) == shown.focus) shown.line = effect.line;
+                page.arrows.push_back({move, found != previews.end() && !found->refusal});
+                shown.arrows.push_back({effect.note, effect.colour});
+            }
+        }
+    if (shown.focus < 0) shown.line = words("turn.point");
+}
+
+std::optional<Reply> take(Turns& page, Choices&, const Action& action) {
+    const auto count = static_cast<int>(page.arrows.size());
+    int& focus = page.shown.focus;
+    const auto select = [&](int to) {
+        page.made_at.reset();
+        return Reply{.sound = std::exchange(focus, to) != to ? move_sound : ""};
+    };
+    const auto order = [&] {
+        if (focus < 0 || focus >= count || !page.arrows[static_cast<std::size_t>(focus)].allowed)
+            return Reply{.sound = error_sound};
+        return Reply{.sound = select_sound, .twist = page.arrows[static_cast<std::size_t>(focus)].move, .closes = true};
+    };
+    switch (action.act) {
+        case Act::up:
+        case Act::left: return select(focus <= 0 ? count - 1 : focus - 1);
+        case Act::down:
+        case Act::right: return select((focus + 1) % std::max(count, 1));
+        case Act::enter: return order();
+        case Act::back: return Reply{.sound = back_sound, .closes = true};
+        case Act::point: return select(action.at.row);
+        case Act::click: select(action.at.row); return order();
+        default: return std::nullopt;
+    }
+}
+
+qv_show::TurnsView view(const Turns& page, const Choices&) { return page.shown; }
+
+}  // namespace qv_game

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "qv_show/parts.hpp"
+
+namespace qv_show {
+
+// The abilities to choose from before the fight.
+struct CardsView {
+    struct Card {
+        std::string title, text;
+        Handle<Image> picture;
+    };
+    std::string title, hint;
+    std::vector<Card> cards;
+    std::size_t focus = 0;
+    float time_left = 1;  // of the choice, as a share
+};
+void draw(engine::ui::Tree& tree, const CardsView& view);
+
+}  // namespace qv_show

@@ -1,0 +1,83 @@
+#include "qv_show/menu/turns.hpp"
+
+namespace qv_show {
+
+using namespace parts;
+
+namespace {
+
+void arrow(Tree& tree, const TurnsView& view, std::size_t number, std::string_view sign, float width, float height) {
+    const auto& what = view.arrows[number];
+    tree.box(
+        dressed({.flow = Flow::column,
+                 .width = units(width),
+                 .height = units(height),
+                 .border = sides(1),
+                 .gap = 1,
+                 .shrink = 0,
+                 .along = Place::centre,
+                 .across = Place::centre,
+                 .corner = 4},
+                state(static_cast<int>(number) == view.focus)),
+        [&] {
+            tree.text(sign, {.size = 13, .colour = what.colour, .wraps = false});
+            if (!what.note.empty()) tree.text(what.note, {.size = 9, .colour = what.colour, .wraps = false});
+        },
+        id_of(Page::turns, number));
+}
+
+}  // namespace
+
+void draw(Tree& tree, const TurnsView& view) {
+    const auto size = static_cast<std::size_t>(view.size);
+    const float face = 256, cell = face / static_cast<float>(view.size), button = 34, gap = 4;
+    const auto across = [&](std::size_t sign, std::string_view picture) {  // a row of arrows over or under the columns
+        tree.box({.padding = {button + gap, 0, 0, 0}}, [&] {
+            for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * i + sign, picture, cell, button);
+        });
+    };
+    const auto beside = [&](std::size_t sign, std::string_view picture) {
+        tree.box({.flow = Flow::column}, [&] {
+            for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * (size + i) + sign, picture, button, cell);
+        });
+    };
+    tree.box({.width = all, .height = all, .along = Place::centre, .across = Place::centre, .pin = Pin{}}, [&] {
+        tree.box(panel({.flow = Flow::column, .width = units(640), .padding = sides(20, 16), .gap = 10}), [&] {
+            tree.text(view.title, {.size = 22});
+            tree.text(view.header, {.size = 14, .colour = dim, .leading = 3});
+            tree.box({.gap = 24, .across = Place::centre}, [&] {
+                tree.box({.flow = Flow::column, .gap = gap, .shrink = 0}, [&] {
+                    across(1, "▲");
+                    tree.box({.gap = gap}, [&] {
+                        beside(0, "◀");
+                        tree.box({.width = units(face), .height = units(face), .shrink = 0}, [&] {
+                            for (std::size_t i = 0; i < view.cells.size(); ++i)
+                                tree.box({.width = units(cell - 3),
+                                          .height = units(cell - 3),
+                                          .border = sides(i == view.own ? 3.0f : 0.0f),
+                                          .pin = Pin{units(static_cast<float>(i % size) * cell + 1.5f),
+                                                     units(static_cast<float>(i / size) * cell + 1.5f)},
+                                          .fill = view.cells[i],
+                                          .edge = white(i == view.own ? 1 : 0),
+                                          .corner = 3});
+                        });
+                        beside(1, "▶");
+                    });
+                    across(0, "▼");
+                });
+                tree.box({.flow = Flow::column, .gap = 6, .grow = 1}, [&] {
+                    for (std::size_t i = 0; i < size; ++i)
+                        tree.box({.gap = 6, .across = Place::centre}, [&] {
+                            arrow(tree, view, 2 * (2 * size + i), "↺", button + 8, button);
+                            tree.text(view.layers[i], {.size = 13, .align = Place::centre}, {.grow = 1});
+                            arrow(tree, view, 2 * (2 * size + i) + 1, "↻", button + 8, button);
+                        });
+                });
+            });
+            tree.text(view.line, {.size = 14, .leading = 3}, {.min_height = units(34)});
+            tree.text(view.hint, {.size = 13, .colour = dim});
+        });
+    });
+}
+
+}  // namespace qv_show

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "qv_show/parts.hpp"
+
+namespace qv_show {
+
+// The face under the player's fighter with an arrow for every turn of the Cube.
+struct TurnsView {
+    struct Arrow {
+        std::string note;
+        Vec4 colour = parts::dim;
+    };
+    std::string title, header, line, hint;
+    std::vector<std::string> layers;  // from the own one to the farthest
+    int size = 2;
+    std::vector<Vec4> cells;  // row by row, the farthest first
+    std::size_t own = 0;      // the player's
+    // For each column towards the player and away, for each row to the left and right, for each layer against the clock
+    // and with it.
+    std::vector<Arrow> arrows;
+    int focus = -1;
+};
+void draw(engine::ui::Tree& tree, const TurnsView& view);
+
+}  // namespace qv_show

@@ -1,0 +1,120 @@
+#include "qv_game/menu/menu.hpp"
+
+#include <gtest/gtest.h>
+
+namespace qv_game {
+namespace {
+
+class Menus : public testing::Test {
+  protected:
+    Menus() {
+        menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
+        menu.pages.emplace_back(MainList{});
+    }
+    std::string press(std::initializer_list<Act> acts) {
+        std::string sounds;
+        for (const Act act : acts) sounds += hear(menu.take(Action{.act = act}));
+        return sounds;
+    }
+    std::string type(std::string_view text) {
+        std::string sounds;
+        for (const char c : text)
+            sounds += hear(menu.take(Action{.act = Act::type, .letter = static_cast<char32_t>(c)}));
+        return sounds;
+    }
+    // m: move, s: select, d: digit, e: error, b: back
+    std::string hear(Reply reply) {
+        std::ranges::move(reply.requests, std::back_inserter(requests));
+        return reply.sound.empty() ? "" : std::string(1, reply.sound[3]);
+    }
+    template <class Page>
+    Page& front() {
+        return std::get<Page>(menu.pages.back());
+    }
+    const qv_film::Scenario& started() {
+        return std::get<qv_film::Scenario>(std::get<StartMatch>(requests.back()).match);
+    }
+
+    Menu menu;
+    std::vector<Request> requests;
+};
+
+TEST_F(Menus, StartAMatchByKeysAlone) {
+    EXPECT_EQ(press({Act::enter, Act::down, Act::down, Act::left, Act::right, Act::right}), "smmess");
+    EXPECT_EQ(menu.choices.cube, 2);
+    // Teams are passed over in a deathmatch.
+    EXPECT_EQ(press({Act::down, Act::right, Act::down}), "msm");
+    EXPECT_EQ(front<PlaySetup>().row, qv_show::PlayRow::bots);
+    EXPECT_EQ(press({Act::right, Act::down}), "sm");
+    EXPECT_EQ(type("12345678901x"), "ddddddddddee");
+    EXPECT_EQ(press({Act::erase, Act::enter, Act::down, Act::left, Act::enter}), "bsmms");
+    EXPECT_EQ(started().seed, 123456789u);
+    EXPECT_EQ(started().mode, GameMode::Deathmatch);
+    EXPECT_EQ(started().size, 4);
+    EXPECT_EQ(started().bots, qv_film::Pilot::Hard);
+    EXPECT_EQ(started().race, Race::Selenites);
+    // While the match is being made, nobody is heard.
+    EXPECT_EQ(press({Act::enter, Act::back}), "");
+}
+
+TEST_F(Menus, TakeANameLetterByLetter) {
+    EXPECT_EQ(press({Act::up}), "m");
+    EXPECT_EQ(type(" Ann  Lee!"), "eddddeddde");
+    EXPECT_EQ(press({Act::erase, Act::down}), "bm");
+    EXPECT_EQ(menu.choices.settings.name, "Ann Le");
+    EXPECT_EQ(type("x"), "");
+}
+
+TEST_F(Menus, GoBackTheWayTheyCame) {
+    EXPECT_EQ(press({Act::back}), "s");
+    EXPECT_EQ(front<ExitQuestion>().item, 1);
+    EXPECT_EQ(press({Act::enter, Act::up, Act::up, Act::enter, Act::left}), "bmmsm");
+    EXPECT_EQ(press({Act::enter}), "b");
+    EXPECT_TRUE(std::holds_alternative<Quit>(requests.back()));
+    EXPECT_EQ(menu.pages.size(), 1u);
+}
+
+TEST_F(Menus, ChangeSettingsAtOnce) {
+    menu.pages = {Pause{1}};
+    EXPECT_EQ(press({Act::enter, Act::down, Act::right, Act::look, Act::right}), "smsss");
+    EXPECT_EQ(menu.choices.settings.now().window, 1);
+    EXPECT_EQ(menu.choices.settings.now().camera, 1);
+    EXPECT_TRUE(menu.choices.changed);
+    const auto click = [&](SettingsRow row, std::uint16_t index, float share = 0) {
+        return hear(menu.take(Action{.act = Act::click,
+                                     .at = {qv_show::Page::settings, static_cast<std::uint16_t>(row), index},
+                                     .share = share}));
+    };
+    click(SettingsRow::sensitivity, qv_show::settings_slider, 1);
+    EXPECT_FLOAT_EQ(look_speed(menu.choices.settings.now()), 2);
+    click(SettingsRow::language, 2);
+    EXPECT_EQ(words("pause.resume"), "Продолжить");
+    click(SettingsRow::language, 1);
+    click(SettingsRow::reset, 0);
+    EXPECT_EQ(menu.choices.settings.now().camera, 0);
+    EXPECT_EQ(menu.choices.settings.now().window, 1);  // of the other page
+    EXPECT_EQ(press({Act::back, Act::back}), "bb");
+    EXPECT_FALSE(menu.open());
+}
+
+// What lies behind a dialog hears no clicks; nothing sticks out of the window.
+TEST_F(Menus, HearOnlyThePageInFront) {
+    menu.draw({1280, 720});
+    const auto play = *menu.tree->where(qv_show::id_of(qv_show::Page::main_list, 1));
+    Controls controls;
+    controls.pointer = Vec2{play.left + 5, play.top + 5};
+    const auto click = [&] {
+        controls.all.set(Controls::index(Control::fire), true);
+        return hear(menu.take(controls));
+    };
+    menu.pages.emplace_back(ExitQuestion{});
+    menu.draw({1280, 720});
+    EXPECT_EQ(click(), "");
+    menu.pages.pop_back();
+    menu.draw({1280, 720});
+    EXPECT_EQ(click(), "s");
+    EXPECT_EQ(menu.pages.size(), 2u);
+}
+
+}  // namespace
+}  // namespace qv_game
