@@ -37,4 +37,12 @@ bool asks_for_network(const cli::Args& args) {
     return args.net || args.net_host || args.net_create || args.net_rooms || args.net_join || args.net_rejoin;
 }
 
+bool is_ready(const NetGame& net, const cli::Args& args) {
+    if (!asks_for_network(args) || args.net_wait == 0) return true;
+    if (args.net_shot_host && !net.hosted) return false;
+    const std::size_t there = net.room ? net.room->members.size() : net.rooms ? net.rooms->rooms.size() : 0;
+    if (args.net_wait) return there >= *args.net_wait;
+    return net.screen != NetGame::Screen::connecting && net.screen != NetGame::Screen::starting;
+}
+
 }  // namespace qv_game

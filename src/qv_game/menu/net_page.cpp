@@ -58,7 +58,9 @@ NetworkPage place(const NetworkPage& page, const std::vector<NetworkPage>& rows)
     if (holds(rows, page)) return page;
     const auto same = std::ranges::find(rows, page.row, &NetworkPage::row);
     if (same != rows.end()) return *same;
-    return rows[rows.size() > 1 && rows.front().row == NetRow::name ? 1 : 0];
+    for (const NetRow first : {NetRow::start, NetRow::rejoin, NetRow::host})
+        if (holds(rows, NetworkPage{first})) return {first};
+    return rows.front();
 }
 
 Reply refuse(NetGame& net, std::string_view why) {
@@ -331,8 +333,7 @@ void show_room(Painter& page, Painter& beside) {
     page.say(Kind::heading, text("net.head.room_code"));
     page.say(Kind::code, room_text(net.room->room));
     page.say(Kind::note, tell_line(net));
-    page.say(Kind::heading, fmt::format("{} · {}", words("net.head.players"),
-                                        say("net.places", net.room->members.size(), net.room->seats)));
+    page.say(Kind::heading, say("net.places", net.room->members.size(), net.room->seats));
     for (const auto& member : net.room->members) {
         std::string_view note = member.seat == net.room->own ? words("net.head.you") : "";
         if (member.seat == net.room->owner) note = words("net.head.host");

@@ -38,7 +38,7 @@ void follow_battle(ClientState& state) {
 }  // namespace
 
 void follow_session(ClientState& state, const engine::ecs::View&) {
-    if (state.unattended()) return;
+    if (state.unattended() && !asks_for_network(state.launch.args)) return;
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
     net.offer = state.session.ticket();

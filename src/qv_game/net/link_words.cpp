@@ -1,5 +1,7 @@
 #include "qv_game/net/link_words.hpp"
 
+#include <cmath>
+
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
 #include "qv_game/client_state.hpp"
@@ -48,6 +50,15 @@ void line(Tree& tree, std::string_view text, bool alarm) {
         [&] { tree.text(text, {.size = 15, .colour = alarm ? ink : dim, .wraps = false}); });
 }
 
+void notice(Tree& tree, std::string_view title, std::string_view text) {
+    tree.box({.width = all, .along = Place::centre, .pin = Pin{.left = units(0), .top = share(0.3f)}}, [&] {
+        tree.box(panel({.flow = Flow::column, .padding = sides(24, 16), .gap = 6, .across = Place::centre}), [&] {
+            tree.text(title, {.size = 22, .wraps = false});
+            tree.text(text, {.size = 15, .colour = dim, .wraps = false});
+        });
+    });
+}
+
 void draw(const LinkWords& link, const NetMatch& match) {
     const LinkState state = match.link();
     constexpr std::string_view keys[] = {"link.ping", "link.waiting", "link.rejoining"};
@@ -59,13 +70,10 @@ void draw(const LinkWords& link, const NetMatch& match) {
             line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount),
                  state.kind != LinkKind::round_trip);
         });
-    if (state.kind != LinkKind::returning) return;
-    tree.box({.width = all, .along = Place::centre, .pin = Pin{.left = units(0), .top = share(0.3f)}}, [&] {
-        tree.box(panel({.flow = Flow::column, .padding = sides(24, 16), .gap = 6, .across = Place::centre}), [&] {
-            tree.text(words("rejoin.lost"), {.size = 22, .wraps = false});
-            tree.text(words("rejoin.leave"), {.size = 15, .colour = dim, .wraps = false});
-        });
-    });
+    if (state.kind == LinkKind::returning)
+        notice(tree, words("rejoin.lost"), words("rejoin.leave"));
+    else if (const auto left = match.countdown())
+        notice(tree, words("net.sub.starting"), say("unit.s", static_cast<int>(std::ceil(*left))));
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ void draw_value(Tree& tree, const Line& line, Id id) {
             tree.box({.width = units(116), .shrink = 0},
                      [&] { tree.text(line.text, {.size = 17, .colour = focused ? ink : dim, .wraps = false}); });
             if (line.kind == Kind::field) {
-                field(tree, line.value, focused, id, {.width = units(230), .shrink = 0});
+                field(tree, line.value, focused, id, {.width = units(300), .shrink = 0});
             } else {
                 const auto arrow = [&](std::string_view sign, std::size_t step) {
                     if (line.state != State::disabled)
