@@ -54,17 +54,31 @@ def nettle(g):
 
 RECIPES = {
     "track_warning": lambda g: faded(rails(g)),
-    "track_live": lambda g: faded(mix((1, current(g, 0.9, 100, 1300)), (0.3, thump(0.2, 240, 90, 0.02, 0.05))), 0.002, 0.5),
+    "track_live": lambda g: faded(
+        mix((1, current(g, 0.9, 100, 1300)), (0.3, thump(0.2, 240, 90, 0.02, 0.05))), 0.002, 0.5
+    ),
     "forge_ring": lambda g: wet(g, rung(push(g, 0.002, 0.7), body(g, 430, 40, (1.1, 0.2), top=9000), 0.95), 0.2, 0.9),
     "current_shock": lambda g: faded(current(g, 0.45, 120, 1800), 0.001, 0.2),
     "tile_jump": lambda g: jump(g, 300, 3800, 0.5),
     "wormhole_jump": lambda g: wet(g, jump(g, 140, 4800, 0.9), 0.4, 1.0),
     "nettle_sting": nettle,
     "vine_grab": vines,
-    "geiger_click": lambda g: mix(*[(1 - 0.3 * i, rung(push(g, 0.0008, 3), body(g, 900, 60, (0.05, 0.03), top=9000, kind="lump", dull=0), 0.1), at) for i, at in enumerate((0, 0.045, 0.075))]),
-    "irradiated": lambda g: mix((1, faded(grains(g, 0.9, 160, 2600, 0.008, 0.2), 0.01, 0.3)), (0.25, faded(tone(0.9, 466, [(n, 1 / n) for n in (1, 1.06, 2, 3, 5)], vibrato=0.02), 0.1, 0.4))),
+    "geiger_click": lambda g: mix(
+        *[
+            (
+                1 - 0.3 * i,
+                rung(push(g, 0.0008, 3), body(g, 900, 60, (0.05, 0.03), top=9000, kind="lump", dull=0), 0.1),
+                at,
+            )
+            for i, at in enumerate((0, 0.045, 0.075))
+        ]
+    ),
+    "irradiated": lambda g: mix(
+        (1, faded(grains(g, 0.9, 160, 2600, 0.008, 0.2), 0.01, 0.3)),
+        (0.25, faded(tone(0.9, 466, [(n, 1 / n) for n in (1, 1.06, 2, 3, 5)], vibrato=0.02), 0.1, 0.4)),
+    ),
     "spores_trip": spores,
-}  # fmt: skip
+}
 
 if __name__ == "__main__":
     make(RECIPES)

@@ -71,18 +71,42 @@ RECIPES = {
     "twist_lock": lock,
     "veil_on": lambda g: curtain(g, True),
     "veil_off": lambda g: curtain(g, False),
-    "blackout_warning": lambda g: wide(g, lamps(g, [(0, 0), (0.05, 1), (0.5, 0.8), (0.55, 0.1), (0.65, 1), (1.0, 0.9), (1.04, 0), (1.15, 0.7), (1.5, 0)]), 0.3),
-    "blackout_flicker": lambda g: wide(g, lamps(g, [(0, 0), (0.01, 1), (0.06, 0.9), (0.07, 0), (0.11, 0), (0.12, 0.8), (0.2, 0.6), (0.21, 0), (0.3, 0)]), 0.3),
+    "blackout_warning": lambda g: wide(
+        g,
+        lamps(g, [(0, 0), (0.05, 1), (0.5, 0.8), (0.55, 0.1), (0.65, 1), (1.0, 0.9), (1.04, 0), (1.15, 0.7), (1.5, 0)]),
+        0.3,
+    ),
+    "blackout_flicker": lambda g: wide(
+        g,
+        lamps(g, [(0, 0), (0.01, 1), (0.06, 0.9), (0.07, 0), (0.11, 0), (0.12, 0.8), (0.2, 0.6), (0.21, 0), (0.3, 0)]),
+        0.3,
+    ),
     "lights_out": out_,
-    "sudden_death_start": lambda g: bells(g, (294, 0, 1), (311, 0.02, 0.8), (440, 0.45, 0.9), (466, 0.46, 0.8), (220, 0.9, 1), long=1.9, low_=0.3),
+    "sudden_death_start": lambda g: bells(
+        g, (294, 0, 1), (311, 0.02, 0.8), (440, 0.45, 0.9), (466, 0.46, 0.8), (220, 0.9, 1), long=1.9, low_=0.3
+    ),
     "sudden_death_tick": lambda g: wood(g, 620, 0.5),
     "countdown_tick": lambda g: wood(g, 880),
     "countdown_last": lambda g: mix((0.8, wood(g, 1175, 0.3)), (0.4, tone(0.6, 1175, SOFT, fall=0.7))),
-    "match_start": lambda g: bells(g, (294, 0, 0.7), (440, 0.14, 0.8), (587, 0.28, 1), (880, 0.28, 0.35), long=1.5, low_=0.5),
+    "match_start": lambda g: bells(
+        g, (294, 0, 0.7), (440, 0.14, 0.8), (587, 0.28, 1), (880, 0.28, 0.35), long=1.5, low_=0.5
+    ),
     "phase_change": lambda g: bells(g, (392, 0, 0.8), (587, 0.16, 1), long=1.2),
-    "victory": lambda g: bells(g, (294, 0, 0.8), (370, 0.16, 0.8), (440, 0.32, 0.9), (587, 0.5, 1), (740, 0.5, 0.6), (880, 0.52, 0.5), long=2.2, low_=0.3),
-    "defeat": lambda g: bells(g, (440, 0, 0.8), (349, 0.28, 0.8), (294, 0.56, 0.9), (220, 0.9, 1), (147, 0.9, 0.6), long=1.9),
-}  # fmt: skip
+    "victory": lambda g: bells(
+        g,
+        (294, 0, 0.8),
+        (370, 0.16, 0.8),
+        (440, 0.32, 0.9),
+        (587, 0.5, 1),
+        (740, 0.5, 0.6),
+        (880, 0.52, 0.5),
+        long=2.2,
+        low_=0.3,
+    ),
+    "defeat": lambda g: bells(
+        g, (440, 0, 0.8), (349, 0.28, 0.8), (294, 0.56, 0.9), (220, 0.9, 1), (147, 0.9, 0.6), long=1.9
+    ),
+}
 
 if __name__ == "__main__":
     make(RECIPES)

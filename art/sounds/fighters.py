@@ -22,8 +22,11 @@ def swing(g, hz, long=0.35, hum=0.0):
 def spark(g, long=0.4):
     """A blade of energy burns its way in."""
     crackle = grains(g, long, 1500 * np.exp(-times(long) / 0.1), 4200, 0.008, 0.7)
-    return mix((0.7, crackle), (0.8, moving(g, long, [(0, 2200, 1), (0.08, 4000, 0.6), (long, 6000, 0)], 0.9)),
-               (0.4, swing(g, 900, long, 1.0)))  # fmt: skip
+    return mix(
+        (0.7, crackle),
+        (0.8, moving(g, long, [(0, 2200, 1), (0.08, 4000, 0.6), (long, 6000, 0)], 0.9)),
+        (0.4, swing(g, 900, long, 1.0)),
+    )
 
 
 def cloth(g, long, hz=1800):
@@ -60,8 +63,11 @@ def reload(gun):
                 parts += [(0.7, click(g, heavy * 1.3, 0.05), at), (0.35, slide(g, 0.1), at + 0.03)]
         elif gun == "railgun":  # the coils fill
             whine = tone(long - 1.1, glide(long - 1.1, (0, 180), (long - 1.1, 1500)), SOFT, attack=0.3)
-            parts += [(1.0, click(g, 500, 0.16), 0.75), (0.12, whine, 0.85),
-                      (0.2, grains(g, long - 1.1, 120, 3500, 0.01), 0.85)]  # fmt: skip
+            parts += [
+                (1.0, click(g, 500, 0.16), 0.75),
+                (0.12, whine, 0.85),
+                (0.2, grains(g, long - 1.1, 120, 3500, 0.01), 0.85),
+            ]
         else:
             parts += [
                 (0.35, cloth(g, 0.3), long * 0.35),
@@ -79,8 +85,11 @@ def shield(g, points, noise):
     """A shell of force: many close tones, as glass would sing in water."""
     long = points[-1][0]
     path = glide(long, *points)
-    glass = sum(tone(long, path * ratio * (1 + 0.006 * g.standard_normal()), attack=0.015) * strength
-                for ratio, strength in ((1, 1), (1.5, 0.7), (2.01, 0.6), (3.02, 0.45), (4.5, 0.3)) for _ in range(3))  # fmt: skip
+    glass = sum(
+        tone(long, path * ratio * (1 + 0.006 * g.standard_normal()), attack=0.015) * strength
+        for ratio, strength in ((1, 1), (1.5, 0.7), (2.01, 0.6), (3.02, 0.45), (4.5, 0.3))
+        for _ in range(3)
+    )
     shape = np.interp(times(long), [0, long * 0.25, long], [0.2, 1, 0])
     return mix(
         (0.6, peak(glass) * shape), (noise, moving(g, long, [(t, 5 * hz, 1 - t / long) for t, hz in points], 0.8))
@@ -139,13 +148,27 @@ def steady(g, long, hz):
 
 
 RECIPES = {
-    "jump": lambda g: mix((0.8, cloth(g, 0.25, 1300)), (0.7, loose(1500, 0.03, 900)(g, 1)), (0.3, grunt(g, 0.2, 150, [(0, "u")]), 0.02)),
-    "land": lambda g: mix((1, loose(900, 0.04, 900)(g, 1)), (0.7, loose(1600, 0.04, 900)(g, 1), 0.05), (0.5, thump(0.2, 120, 55, 0.03, 0.05)),
-                          (0.4, cloth(g, 0.3, 1500), 0.03)),
+    "jump": lambda g: mix(
+        (0.8, cloth(g, 0.25, 1300)), (0.7, loose(1500, 0.03, 900)(g, 1)), (0.3, grunt(g, 0.2, 150, [(0, "u")]), 0.02)
+    ),
+    "land": lambda g: mix(
+        (1, loose(900, 0.04, 900)(g, 1)),
+        (0.7, loose(1600, 0.04, 900)(g, 1), 0.05),
+        (0.5, thump(0.2, 120, 55, 0.03, 0.05)),
+        (0.4, cloth(g, 0.3, 1500), 0.03),
+    ),
     "hurt": lambda g: mix((1, grunt(g, 0.4, 190, [(0, "a"), (0.4, "o")])), (0.35, flesh(g))),
-    "death": lambda g: mix((1, grunt(g, 0.75, 170, [(0, "a"), (0.3, "o"), (0.75, "u")], 0.5)), (0.6, cloth(g, 0.4, 900), 0.35),
-                           (0.6, loose(700, 0.05, 900)(g, 1), 0.55), (0.5, thump(0.2, 100, 50, 0.03, 0.05), 0.55)),
-    "ram_hit": lambda g: mix((1, flesh(g)), (0.7, rung(push(g, 0.004, 0.8), body(g, 260, 60, (0.25, 0.05), top=6000), 0.6)), (0.4, thump(0.3, 150, 65, 0.03, 0.05))),
+    "death": lambda g: mix(
+        (1, grunt(g, 0.75, 170, [(0, "a"), (0.3, "o"), (0.75, "u")], 0.5)),
+        (0.6, cloth(g, 0.4, 900), 0.35),
+        (0.6, loose(700, 0.05, 900)(g, 1), 0.55),
+        (0.5, thump(0.2, 100, 50, 0.03, 0.05), 0.55),
+    ),
+    "ram_hit": lambda g: mix(
+        (1, flesh(g)),
+        (0.7, rung(push(g, 0.004, 0.8), body(g, 260, 60, (0.25, 0.05), top=6000), 0.6)),
+        (0.4, thump(0.3, 150, 65, 0.03, 0.05)),
+    ),
     "strike_swing": lambda g: swing(g, 1100, 0.3),
     "strike_hit": lambda g: mix((1, flesh(g)), (0.45, click(g, 520, 0.1))),
     "sword_swing": lambda g: swing(g, 1500, 0.42, 0.7),
@@ -153,31 +176,44 @@ RECIPES = {
     **{"reload_" + gun: reload(gun) for gun in GUNS},
     "grenade_pin": lambda g: mix((0.4, slide(g, 0.08, 3600)), (1, click(g, 2100, 0.1, 0.1), 0.07)),
     "grenade_throw": lambda g: mix((1, swing(g, 800, 0.3)), (0.4, cloth(g, 0.3))),
-    "grenade_bounce": lambda g: mix((1, click(g, 900, 0.16, 0.25)), (0.35, click(g, 940, 0.1, 0.15), 0.13 + 0.03 * g.random())),
+    "grenade_bounce": lambda g: mix(
+        (1, click(g, 900, 0.16, 0.25)), (0.35, click(g, 940, 0.1, 0.15), 0.13 + 0.03 * g.random())
+    ),
     "grenade_beep": lambda g: steady(g, 0.1, 1850),
     "grenade_beep_last": lambda g: steady(g, 0.32, 2480),
     "sword_ignite": lambda g: blade(g, True),
     "sword_retract": lambda g: blade(g, False),
-    "weapon_switch": lambda g: mix((0.5, cloth(g, 0.25)), (0.9, click(g, 1500), 0.1), (0.6, click(g, 1900, 0.05), 0.19)),
+    "weapon_switch": lambda g: mix(
+        (0.5, cloth(g, 0.25)), (0.9, click(g, 1500), 0.1), (0.6, click(g, 1900, 0.05), 0.19)
+    ),
     "dry_fire": lambda g: click(g, 2100, 0.05, 0.3),
     "shield_open": lambda g: shield(g, ((0, 180), (0.15, 420), (0.55, 460)), 0.5),
     "shield_close": lambda g: shield(g, ((0, 460), (0.2, 380), (0.5, 130)), 0.4),
-    "shield_hit": lambda g: mix((0.7, shield(g, ((0, 900), (0.05, 560), (0.45, 520)), 0.8)), (0.6, thump(0.15, 300, 120, 0.02, 0.04))),
-    "phase_through": lambda g: mix((1, moving(g, 0.8, [(0, 300, 0), (0.35, 3800, 1), (0.5, 900, 0.6), (0.8, 250, 0)], 0.5)),
-                                   (0.3, shield(g, ((0, 700), (0.35, 240), (0.8, 800)), 0.2))),
-    "medkit_heal": lambda g: mix((0.7, moving(g, 0.5, [(0, 5000, 1), (0.12, 4200, 0.7), (0.5, 3000, 0)], 0.5)),
-                                 (0.5, melody((523, 659, 784), 0.13, SOFT, 0.5), 0.12)),
+    "shield_hit": lambda g: mix(
+        (0.7, shield(g, ((0, 900), (0.05, 560), (0.45, 520)), 0.8)), (0.6, thump(0.15, 300, 120, 0.02, 0.04))
+    ),
+    "phase_through": lambda g: mix(
+        (1, moving(g, 0.8, [(0, 300, 0), (0.35, 3800, 1), (0.5, 900, 0.6), (0.8, 250, 0)], 0.5)),
+        (0.3, shield(g, ((0, 700), (0.35, 240), (0.8, 800)), 0.2)),
+    ),
+    "medkit_heal": lambda g: mix(
+        (0.7, moving(g, 0.5, [(0, 5000, 1), (0.12, 4200, 0.7), (0.5, 3000, 0)], 0.5)),
+        (0.5, melody((523, 659, 784), 0.13, SOFT, 0.5), 0.12),
+    ),
     "pickup_weapon": pickup(900, 1300),
     "pickup_assault": pickup(800, 1100, 1500),
     "pickup_ammo": pickup(1800, 2300, 2000, 2600),
-    "home_regen": lambda g: mix((0.6, melody((392, 494, 587, 784), 0.09, SOFT, 0.7, 0.6)), (0.4, moving(g, 0.8, [(0, 2000, 0), (0.3, 4000, 1), (0.8, 6000, 0)], 0.6))),
+    "home_regen": lambda g: mix(
+        (0.6, melody((392, 494, 587, 784), 0.09, SOFT, 0.7, 0.6)),
+        (0.4, moving(g, 0.8, [(0, 2000, 0), (0.3, 4000, 1), (0.8, 6000, 0)], 0.6)),
+    ),
     "grass_hide": lambda g: grass(g, False),
     "grass_reveal": lambda g: grass(g, True),
     "water_dive": lambda g: water(g, True),
     "water_surface": lambda g: water(g, False),
     "robot_heat": lambda g: heat(g, True),
     "robot_cool": lambda g: heat(g, False),
-}  # fmt: skip
+}
 
 if __name__ == "__main__":
     make(RECIPES)

@@ -35,8 +35,10 @@ def lava(g):
 
 def veil(g):
     """A film that gives way and swings back."""
-    swing = sum(tone(0.5, hz * glide(0.5, (0, 1.25), (0.08, 1), (0.5, 0.94)), fall=0.45) * g.random()
-                for hz in 330 * 2 ** (np.arange(0, 3.2, 0.23) + 0.05 * g.random(14)))  # fmt: skip
+    swing = sum(
+        tone(0.5, hz * glide(0.5, (0, 1.25), (0.08, 1), (0.5, 0.94)), fall=0.45) * g.random()
+        for hz in 330 * 2 ** (np.arange(0, 3.2, 0.23) + 0.05 * g.random(14))
+    )
     return mix((0.7, peak(swing)), (0.8, moving(g, 0.4, [(0, 3000, 1), (0.1, 1400, 0.5), (0.4, 700, 0)], 0.8)))
 
 
@@ -47,8 +49,11 @@ def ricochet(g, hz=2600):
     tumble = 1 + 0.6 * np.sin(2 * np.pi * np.cumsum(48 - 40 * t) / RATE)
     whistle = sum(tone(0.55, path * (1 + 0.013 * k * (1 + 0.3 * g.standard_normal())), fall=0.9) for k in range(-3, 4))
     air = moving(g, 0.55, [(0, hz * 1.2, 1), (0.12, hz, 0.8), (0.55, hz * 0.42, 0)], 0.22)
-    return mix((0.9, chip(g, 1100, (0.09, 0.03), 700, 4500, "plate")), (0.5, peak(whistle) * tumble * np.exp(-t / 0.2)),
-               (0.9, air * tumble))  # fmt: skip
+    return mix(
+        (0.9, chip(g, 1100, (0.09, 0.03), 700, 4500, "plate")),
+        (0.5, peak(whistle) * tumble * np.exp(-t / 0.2)),
+        (0.9, air * tumble),
+    )
 
 
 def flesh(g, hard=0.0):
@@ -72,8 +77,16 @@ def whiz(g):
 def beam(g, long, hz, sizzle=0.6):
     """Light that burns: a buzz that dies, and what it melts."""
     path = glide(long, (0, hz * 2.4), (0.03, hz), (long, hz * 0.7))
-    buzz = sum(tone(long, path * (1 + 0.02 * g.standard_normal()), ((1, 1), (2, 0.6), (3, 0.5), (5, 0.3), (7, 0.2)),
-                    fall=long * 0.8, attack=0.001) for _ in range(5))  # fmt: skip
+    buzz = sum(
+        tone(
+            long,
+            path * (1 + 0.02 * g.standard_normal()),
+            ((1, 1), (2, 0.6), (3, 0.5), (5, 0.3), (7, 0.2)),
+            fall=long * 0.8,
+            attack=0.001,
+        )
+        for _ in range(5)
+    )
     melt = moving(g, long, [(0, 6000, 1), (0.05, 4200, 0.7), (long, 2500, 0)], 0.9)
     crackle = grains(g, long, 900 * np.exp(-times(long) / 0.1), 4200, 0.007, 0.6)
     return mix((0.5, peak(buzz)), (sizzle, melt), (0.5, crackle))
@@ -112,8 +125,10 @@ RECIPES = {
     "beam_ricochet": lambda g: mix((1, beam(g, 0.5, 420)), (0.5, ricochet(g, 3300))),
     "beam_hit": lambda g: mix((0.8, beam(g, 0.4, 150)), (0.8, flesh(g))),
     "hit_headshot": lambda g: flesh(g, 0.9),
-    "skin_deflect": lambda g: mix((1, chip(g, 420, (0.3, 0.08), 200, 4200, "plate", dust=0.15, dull=0.2)), (0.4, ricochet(g, 1900))),
-}  # fmt: skip
+    "skin_deflect": lambda g: mix(
+        (1, chip(g, 420, (0.3, 0.08), 200, 4200, "plate", dust=0.15, dull=0.2)), (0.4, ricochet(g, 1900))
+    ),
+}
 
 if __name__ == "__main__":
     make(RECIPES)

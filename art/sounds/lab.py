@@ -163,8 +163,10 @@ def tone(seconds, hz, partials=((1, 1),), fall=None, attack=0.004, vibrato=0.0):
     """A clear tone. `hz` may be a path over time; partials are (ratio, strength)."""
     t = times(seconds)
     phase = 2 * np.pi * np.cumsum(np.broadcast_to(hz, len(t)) * (1 + vibrato * np.sin(2 * np.pi * 5.5 * t))) / RATE
-    out = sum(strength * np.sin(ratio * phase) * (np.exp(-6.91 * t * ratio**0.5 / fall) if fall else 1)
-              for ratio, strength in partials)  # fmt: skip
+    out = sum(
+        strength * np.sin(ratio * phase) * (np.exp(-6.91 * t * ratio**0.5 / fall) if fall else 1)
+        for ratio, strength in partials
+    )
     return out * (1 - np.exp(-t / attack))
 
 
@@ -243,8 +245,18 @@ def room(g, fall, size=(20, 12, 20), bright=0.45):
         at = count((far - straight) / 343)
         if at < len(out):
             out[at] += 0.75 ** sum(map(abs, image)) * straight / far * (1 if g.random() < 0.5 else -1)
-    tail = painted(g, fall, [(63, -8, fall * 1.1), (250, 0, fall), (1000, -1, fall * 0.9), (4000, -5, fall * bright),
-                             (12000, -12, fall * bright * 0.5)], attack=0.03)  # fmt: skip
+    tail = painted(
+        g,
+        fall,
+        [
+            (63, -8, fall * 1.1),
+            (250, 0, fall),
+            (1000, -1, fall * 0.9),
+            (4000, -5, fall * bright),
+            (12000, -12, fall * bright * 0.5),
+        ],
+        attack=0.03,
+    )
     return low(out, 6000, 1) + 0.16 * tail
 
 
@@ -348,6 +360,7 @@ def make(recipes):
             x = recipe(generator(file))
             if kind.files > 1:  # no two alike, also in pitch
                 pitch = 1 + 0.03 * (2 * i / (kind.files - 1) - 1)
+                x = np.pad(x, (0, len(x) // 4))  # or its end would run into its start
                 x = resample(x, int(len(x) / pitch))
             write(file, finished(name, x))
     manifest()

@@ -1,4 +1,4 @@
-"""Nobody needs ears for this: prints what each sound is like, names what breaks a rule, and draws waves and spectrograms.
+"""Tells without ears what each sound is like: measures it, names what breaks a rule, draws waves and spectrograms.
 
 listen.py [-o SHEET.png] [NAME...]
 """
@@ -77,7 +77,8 @@ def judge(name, file):
     ]
     bands = " ".join(f"{10 * np.log10(share(a, b) + 1e-9):5.0f}" for a, b in zip((20, *BANDS), (*BANDS, 24000)))
     falls = " ".join(f"{fall(mono, by):5.0f}" for by in (10, 20, 40))
-    row = f"{file[:-4]:24} {long:5.2f} s {loud:6.1f} {20 * np.log10(top):6.1f} {attack:5.0f} {falls}  {bands}  {tone:.2f}  {above:.2f}"
+    row = f"{file[:-4]:24} {long:5.2f} s {loud:6.1f} {20 * np.log10(top):6.1f} {attack:5.0f} {falls}  {bands}  "
+    row += f"{tone:.2f}  {above:.2f}"
     return row, faults
 
 
@@ -112,8 +113,10 @@ if __name__ == "__main__":
     if words[:1] == ["-o"]:
         picture, words = words[1], words[2:]
     names = [name for name in SOUNDS if not words or any(name.startswith(word) for word in words)]
-    print("sound, length, LUFS, peak dB, ms to the peak, ms to -10 -20 -40 dB, dB in 20-80-250-800-2k5-8k-24k Hz, "
-          "share of one semitone, share above 250 Hz")  # fmt: skip
+    print(
+        "sound, length, LUFS, peak dB, ms to the peak, ms to -10 -20 -40 dB, dB in 20-80-250-800-2k5-8k-24k Hz, "
+        "share of one semitone, share above 250 Hz"
+    )
     bad = 0
     for name in names:
         for file in files(name):

@@ -1,4 +1,4 @@
-"""What goes on and on: the air of each ground, hums, the turning layer. Made on a ring, so that the end runs into the start."""
+"""What goes on and on: air, hums, the turning layer. Made on a ring, so that the end runs into the start."""
 
 from lab import *
 
@@ -194,9 +194,9 @@ def turning(g):
     for _ in range(2):
         slips = (g.random(n) < burst_rate / RATE) * g.lognormal(0, 0.9, n) * np.sign(g.standard_normal(n))
         ringing = level(np.fft.irfft(np.fft.rfft(slips) * np.fft.rfft(stone), n))
-        ringing = level(ring(ringing, lambda f: np.minimum((f / 400) ** 0.6, 1.8)))
+        ringing = level(ring(ringing, lambda f: np.minimum((f / 300) ** 0.5, 1) / (1 + (f / 1500) ** 2) ** 0.25))
         grit = level(ring(g.standard_normal(n), hump(900, 4200)) * slow(g, n, 14, 0.6) * bursts**0.7)
-        x = 0.4 * rumble + 1.4 * ringing + 0.5 * grit + 0.25 * level(groan)
+        x = 0.4 * rumble + 1.5 * ringing + 0.3 * grit + 0.25 * level(groan)
         out.append(np.tanh(level(x) * 0.45))
     return np.stack(out, 1)
 
@@ -210,11 +210,23 @@ RECIPES = {
     "amb_regolith": regolith,
     "amb_dark_room": dark,
     "sword_hum": blade,
-    "veil_hum": lambda g: hum(g, [(hz, 1 / (1 + i / 3)) for i, hz in enumerate((165, 166, 247, 331, 332, 495, 663, 990, 1320))], (700, 3500), 0.4, 0.2),
-    "guardian_hum": lambda g: hum(g, [(58 * n + d, n**0.1 / (1 + (n / 10) ** 2)) for n in range(1, 20) for d in (0, 0.5)], (250, 1400), 0.45, 0.35),
+    "veil_hum": lambda g: hum(
+        g,
+        [(hz, 1 / (1 + i / 3)) for i, hz in enumerate((165, 166, 247, 331, 332, 495, 663, 990, 1320))],
+        (700, 3500),
+        0.4,
+        0.2,
+    ),
+    "guardian_hum": lambda g: hum(
+        g,
+        [(58 * n + d, n**0.1 / (1 + (n / 10) ** 2)) for n in range(1, 20) for d in (0, 0.5)],
+        (250, 1400),
+        0.45,
+        0.35,
+    ),
     "lava_sizzle": lava,
     "twist_rotate": turning,
-}  # fmt: skip
+}
 
 if __name__ == "__main__":
     make(RECIPES)

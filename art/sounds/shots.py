@@ -9,16 +9,22 @@ def crack(g, width):
     return np.concatenate([np.linspace(1, -0.6, n), np.linspace(-0.6, 0, 2 * n)])
 
 
-def shot(g, bright=0.0, deep=0.0, long=1.0, thud=0.4, drive=3.0, hall=0.45, fall=1.1, action=0.0):
-    """`bright` and `deep` are dB more above 2 kHz and below 150 Hz."""
-    seconds = 0.9 * max(long, 0.7)
-    blast = painted(g, seconds, [
-        (50, -16 + deep, 0.26 * long), (110, -6 + deep, 0.30 * long), (250, 2, 0.38 * long), (600, 6, 0.36 * long),
-        (1500, 5 + bright / 2, 0.24 * long), (4000, 2 + bright, 0.14 * long), (11000, -5 + bright, 0.07 * long),
-    ], attack=0.0003)  # fmt: skip
+def shot(g, pitch=1.0, bright=0.0, deep=0.0, long=1.0, thud=0.4, drive=3.0, hall=0.45, fall=1.1, action=0.0):
+    """`pitch` tells small bores from large ones; `bright` and `deep` are dB more above 2 kHz and below 150 Hz."""
+    rows = [
+        (50, -14 + deep, 0.26),
+        (110, -4 + deep, 0.30),
+        (250, 2, 0.38),
+        (600, 6, 0.36),
+        (1500, 3 + bright / 2, 0.24),
+        (4000, -3 + bright, 0.14),
+        (11000, -13 + bright, 0.07),
+    ]
+    blast = painted(g, 0.9 * max(long, 0.7), [(hz * pitch, loud, fades * long) for hz, loud, fades in rows], 0.0003)
     gas = peak(moving(g, 0.25, [(0, 5200, 0), (0.005, 4200, 1), (0.06, 2600, 0.35), (0.25, 1500, 0)], 0.8))
-    body_ = press(mix((1, blast), (thud, thump(0.4, 190, 75, 0.03, 0.045 * long)), (0.4, gas)), drive)
-    x = high(mix((1.5, crack(g, 0.0004)), (1, body_)), 70)  # what lies deeper, small speakers lose
+    push_ = thump(0.4, 190 * pitch, 75 * pitch, 0.03, 0.045 * long)
+    x = mix((1.5, crack(g, 0.0004 / pitch)), (1, press(mix((1, blast), (thud, push_), (0.25, gas)), drive)))
+    x = high(x, 70)  # what lies deeper, small speakers lose
     if action:  # the bolt that runs back and forth
         steel = body(g, 900, 40, (0.09, 0.03), top=9000)
         for at, strong in ((0.045, 1), (0.085, 0.8)):
@@ -38,8 +44,20 @@ def charge(g, deep):
 
 def blast(g):
     """A grenade: the blow, earth thrown up, what falls down again."""
-    core = painted(g, 2.2, [(35, -12, 1.2), (90, -5, 1.0), (220, 2, 1.0), (600, 8, 1.0), (1600, 6, 0.7), (4500, 2, 0.4),
-                            (12000, -8, 0.18)], attack=0.0003)  # fmt: skip
+    core = painted(
+        g,
+        2.2,
+        [
+            (35, -12, 1.2),
+            (90, -5, 1.0),
+            (220, 2, 1.0),
+            (600, 8, 1.0),
+            (1600, 6, 0.7),
+            (4500, 2, 0.4),
+            (12000, -8, 0.18),
+        ],
+        attack=0.0003,
+    )
     blow = thump(0.8, 150, 48, 0.06, 0.14)
     t = times(1.6)
     rubble = grains(g, 1.6, 260 * np.exp(-((t - 0.55) ** 2) / 0.12), 1300, 0.02, 0.8)
@@ -49,14 +67,14 @@ def blast(g):
 
 
 RECIPES = {
-    "shot_pistol": lambda g: shot(g, bright=1, deep=-4, long=0.55, thud=0.3, hall=0.4, fall=0.9, action=0.1),
-    "shot_rifle": lambda g: shot(g, bright=3, deep=-3, long=1.15, thud=0.4, drive=3.5, hall=0.6, fall=1.3),
-    "shot_assault": lambda g: shot(g, bright=3, deep=-2, long=0.5, thud=0.45, drive=3.5, hall=0.35, fall=0.8, action=0.16),
-    "shot_shotgun": lambda g: shot(g, bright=-1, deep=1, long=1.25, thud=0.6, drive=3.2, hall=0.5, fall=1.4),
+    "shot_pistol": lambda g: shot(g, 1.45, -2, -2, long=0.5, thud=0.25, hall=0.4, fall=0.9, action=0.12),
+    "shot_rifle": lambda g: shot(g, 1.0, 4, -2, long=1.2, thud=0.45, drive=3.5, hall=0.65, fall=1.4),
+    "shot_assault": lambda g: shot(g, 0.95, 2, -1, long=0.42, thud=0.6, drive=4, hall=0.3, fall=0.7, action=0.3),
+    "shot_shotgun": lambda g: shot(g, 0.85, 2, -4, long=1.3, thud=0.5, drive=3.2, hall=0.5, fall=1.4),
     "shot_railgun": lambda g: charge(g, 0),
     "shot_charged": lambda g: charge(g, 5),
     "grenade_blast": blast,
-}  # fmt: skip
+}
 
 if __name__ == "__main__":
     make(RECIPES)

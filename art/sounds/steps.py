@@ -68,7 +68,7 @@ RECIPES = {
     "step_mycelium": lambda g: boot(g, spongy, 0.25, 0.1),
     "step_regolith": lambda g: boot(g, loose(4600, 0.045, 5000, 0.4, 0.004, 1.2), 0.4, 0.1),
     "step_water": lambda g: boot(g, puddle, 0.2, 0.11),
-}  # fmt: skip
+}
 
 if __name__ == "__main__":
     make(RECIPES)
