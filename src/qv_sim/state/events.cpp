@@ -16,6 +16,7 @@ using qv_base::Type;
 using qv_base::type_of;
 
 constexpr std::size_t kinds = std::variant_size_v<AnyEvent>;
+static_assert(std::size(Events::tellings) == kinds);
 
 constexpr std::uint8_t no_kind = 255;
 constexpr auto kinds_by_tag = [] {
