@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <fmt/format.h>
+#include <future>
 #include <numeric>
 
 #include "qv_base/invariant.hpp"
@@ -141,7 +142,9 @@ void require_size_2(const Cube& cube) {
 
 }  // namespace
 
-void prepare_solver() { solver(); }
+void prepare_solver() {
+    static const std::future<void> table = std::async(std::launch::async, [] { solver(); });
+}
 
 std::optional<std::vector<Move>> solve(const Cube& cube, int longest) {
     require_size_2(cube);

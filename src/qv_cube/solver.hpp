@@ -14,9 +14,10 @@ namespace qv_cube {
 inline constexpr int longest_solution = 14;
 
 // The shortest way to solve the Cube; among equals the first in the order of axis and direction, move by move. None
-// when it takes more than `longest` turns. The first call prepares a table of every state, which takes a moment, unless
-// somebody did so before.
+// when it takes more than `longest` turns. It needs a table of every state, which takes a moment to make.
 std::optional<std::vector<Move>> solve(const Cube& cube, int longest = longest_solution);
+
+// Begins that table on a thread of its own, so that nobody waits for it later.
 void prepare_solver();
 
 // Makes the solver's moves on a real Cube and tells what was turned. Turning one layer or the layer across from it the

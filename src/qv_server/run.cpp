@@ -13,6 +13,7 @@
 #include "qv_base/build.hpp"
 #include "qv_base/program.hpp"
 #include "qv_base/text.hpp"
+#include "qv_cube/solver.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_netplay/identity.hpp"
 #include "qv_netplay/udp_socket.hpp"
@@ -136,6 +137,7 @@ class Service {
         server_.nanoseconds = [this] { return clock_.nanoseconds(); };
         next_statistics_ = clock_.now() + args.settings.stats_every * second;
         if (!args.settings.no_stdin) console_.start();
+        qv_cube::prepare_solver();
         if (args.settings.exit_on_update.value_or(args.settings.no_stdin)) watch_program();
     }
 

@@ -1,5 +1,4 @@
 #include <fmt/format.h>
-#include <future>
 
 #include "qv_base/invariant.hpp"
 #include "qv_cube/lit_rooms.hpp"
@@ -67,14 +66,11 @@ std::shared_ptr<const arena::Arena> make_arena(const MatchSetup& setup, std::spa
 std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     require_team_size(setup);
     if (!is_played(setup)) return std::unexpected(RefusedSize{setup.size});
+    qv_cube::prepare_solver();  // the Cube behind the menu is made long before the first battle royale
 
     const auto faces = game::draw_faces(setup);
     const auto roster = game::seat_races(setup, faces);
     const auto rooms = first_rooms(setup, faces, roster);
-
-    std::future<void> solver;  // its table takes as long as the rooms, and the programme of the match needs both
-    if (setup.size == 2 && setup.mode == GameMode::BattleRoyale)
-        solver = std::async(std::launch::async, qv_cube::prepare_solver);
 
     Sim sim;
     sim.config = setup.config;
