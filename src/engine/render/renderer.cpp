@@ -456,10 +456,13 @@ Picture Renderer::make_picture(const asset::Image& given) {
                                   .height = image.height,
                                   .mips = image.mip_levels,
                                   .cube = image.cube};
+    // A small picture repeats so often on a large slanted surface that a processor in place of a card would never get
+    // through all the texels under one pixel.
+    const bool sharp_when_slanted = image.mip_levels > 1 && image.width >= 256;
     return {inside_->device.make_texture(shape, std::as_bytes(std::span(image.pixels))),
             inside_->device.make_sampler({.smooth = !image.sampling.nearest,
                                           .wrap = image.sampling.repeat ? gpu::Wrap::repeat : gpu::Wrap::clamp,
-                                          .anisotropy = image.mip_levels > 1 ? 8.0f : 1.0f})};
+                                          .anisotropy = sharp_when_slanted ? 8.0f : 1.0f})};
 }
 
 gpu::Texture Renderer::make_screen(std::uint32_t width, std::uint32_t height) {
