@@ -17,6 +17,7 @@
 #include "qv_game/net/link_words.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
+#include "qv_game/sound/player.hpp"
 
 namespace qv_game {
 
@@ -46,6 +47,7 @@ struct ClientState {
 
     std::vector<Request> requests;
     std::vector<std::string_view> interface_sounds;  // that this frame asked for
+    sound::Player audio;
     Applied applied;
     Quality quality;                      // follows from both
     std::optional<Quality> lens_quality;  // that the camera's lens was made for

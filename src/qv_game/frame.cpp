@@ -163,12 +163,14 @@ constexpr Step steps[] = {
     {Phase::startup, "apply_settings", apply_settings},
     {Phase::startup, "prepare_menu", prepare_menu},
     {Phase::startup, "add_match_camera", add_match_camera},
+    {Phase::startup, "open_sound", sound::open_sound},
     {Phase::pre_update, "read_input", read_input},
     {Phase::pre_update, "hold_pointer", hold_pointer},
     {Phase::fixed_loop, "step_session", step_session},
     {Phase::fixed_loop, "follow_session", follow_session},
     {Phase::fixed_loop, "create_world", create_world},
     {Phase::fixed_update, "battle_tick", battle_tick},
+    {Phase::fixed_update, "hear_tick", sound::hear_tick},
     {Phase::update, "apply_settings", apply_settings},
     {Phase::update, "begin_next", begin_next},
     {Phase::update, "end_film", end_film},
@@ -188,6 +190,7 @@ constexpr Step steps[] = {
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
     {Phase::update, "show_hud", show_hud},
     {Phase::update, "show_menu", show_menu},
+    {Phase::last, "play_sounds", sound::play_sounds},
     {Phase::last, "end_frame", end_frame},
 };
 

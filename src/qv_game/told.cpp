@@ -3,9 +3,12 @@
 #include <cstdio>
 #include <fmt/format.h>
 
+#include "brenic/program.hpp"
 #include "qv_base/files.hpp"
 #include "qv_film/output.hpp"
+#include "qv_film/sounds.hpp"
 #include "qv_film/things.hpp"
+#include "qv_game/sound/journal.hpp"
 
 namespace qv_game {
 
@@ -34,6 +37,14 @@ int tell_film(const cli::Args& args, const qv_film::FilmPtr& film, const qv_matc
     return give(world(film, rules, part, args.film_step.value_or(usual_step), args.film_ms), *args.film_json);
 }
 
+Output tell_sounds(const cli::Args& args, const cli::Play& play, const qv_match::RuleSet& rules) {
+    const auto folder = brenic::assets_folder({.prefix = "QUARVEL"}) / "audio";
+    sound::Volumes volumes;
+    volumes.master = args.volume.value_or(volumes.master);
+    return journal({play.scenario, rules, args.at_tick, volumes},
+                   sound::load_manifest(folder, 60, qv_film::sound_names()));
+}
+
 }  // namespace
 
 std::optional<int> tell(const cli::Launch& launch) {
@@ -42,6 +53,7 @@ std::optional<int> tell(const cli::Launch& launch) {
     if (play == nullptr) return {};
     if (args.film_things) return give({qv_film::list_things(*launch.rules->config)});
     if (args.print_timeline) return give(timeline(play->scenario, *launch.rules));
+    if (args.print_events && args.audio_log) return give(tell_sounds(args, *play, *launch.rules));
     if (args.print_events) return give(match_events(play->scenario, *launch.rules, args.at_tick));
     if (args.film_check) {
         const auto text = qv_base::read_file(*args.film);

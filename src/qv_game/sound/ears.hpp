@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_show/tape.hpp"
+
+namespace qv_film {
+struct Camera;
+}
+
+namespace qv_game::sound {
+
+using namespace qv_sim::sim;
+
+// From where a match is heard, in the picture: a layer that turns takes its sounds along. The directions are unit
+// vectors, square to each other.
+struct Ears {
+    Vec3 place, ahead, up;
+    std::optional<FighterId> fighter;  // whose they are; none: of a film's camera
+
+    static Ears at(Vec3 place, Vec3 ahead, Vec3 up, std::optional<FighterId> fighter = {});
+};
+
+Ears ears_of(const qv_show::TapeFrame& frame, FighterId fighter);
+Ears ears_of(const qv_show::TapeFrame& frame, const qv_film::Camera& camera);
+
+}  // namespace qv_game::sound

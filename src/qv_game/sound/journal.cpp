@@ -1,0 +1,53 @@
+#include "qv_game/sound/journal.hpp"
+
+#include <fmt/format.h>
+
+#include "qv_film/run.hpp"
+#include "qv_film/scenario.hpp"
+#include "qv_game/sound/ears.hpp"
+
+namespace qv_game::sound {
+
+std::expected<FighterId, std::string> listen(const Listening& what, Model& model, const EachTick& each) {
+    auto started = qv_film::start(what.scenario, what.rules);
+    if (!started) return std::unexpected(std::move(started.error()));
+    qv_match::Host& host = started->host;
+    const FighterId player = host.seat_fighters[started->player];
+    const qv_film::FilmRun* film = started->film.get();
+    std::vector<Order> orders;
+    qv_show::TapeFrame frame;
+    const auto hear = [&] {
+        capture(host.sim, host.events, frame);
+        const float seconds = static_cast<float>(host.sim.tick) / 60;
+        model.step({.sim = host.sim,
+                    .frame = frame,
+                    .events = host.events,
+                    .viewed = player,
+                    .ears = film != nullptr ? ears_of(frame, film->camera(host.sim, seconds)) : ears_of(frame, player),
+                    .film = film != nullptr ? film->film.get() : nullptr},
+                   orders);
+        each(orders);
+        orders.clear();
+    };
+    hear();
+    while (!host.sim.results && (!what.until || host.sim.tick < *what.until)) {
+        host.step();
+        hear();
+    }
+    return player;
+}
+
+qv_film::Output journal(const Listening& what, std::vector<Sound> sounds) {
+    const std::size_t count = sounds.size();
+    Model model(std::move(sounds), what.volumes, what.scenario.seed, true);
+    std::string text;
+    const auto player = listen(what, model, [&](std::span<const Order>) {
+        for (const std::string& line : model.take_lines()) text += line + "\n";
+    });
+    if (!player) return {player.error() + "\n", 1};
+    return {fmt::format("audio: seed {}, player fighter {}, {} sounds\n{}audio {}\n", what.scenario.seed, *player,
+                        count, text, model.summary()),
+            0};
+}
+
+}  // namespace qv_game::sound

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "qv_game/sound/mixer.hpp"
+#include "qv_game/sound/triggers.hpp"
+
+// What a listener hears of a match, tick by tick, as orders to voices. It needs no device, so that films and tests can
+// read what would be heard.
+namespace qv_game::sound {
+
+class Model {
+  public:
+    Model(std::vector<Sound> sounds, const Volumes& volumes, std::uint64_t seed, bool logs);
+
+    void reset(std::uint64_t seed, std::vector<Order>& orders);  // for another match
+    void step(const Moment& moment, std::vector<Order>& orders);
+    void play_interface(std::string_view sound, Tick now, std::vector<Order>& orders);
+
+    const Mixer& mixer() const { return mixer_; }
+    std::string summary() const;
+    std::vector<std::string> take_lines() { return std::exchange(mixer_.lines, {}); }
+
+    // Sounds of one kind at one place are one. Gives how many were left out.
+    static std::uint32_t merge(std::vector<Request>& requests);
+
+  private:
+    struct Loop {
+        SoundNumber sound = 0;
+        bool on = false;
+        std::uint32_t voice = 0;
+        float level = 0, target = 0, gain = 0;  // gain: as the voice has it
+        Tick ramp = 1;
+    };
+
+    void play_film(const Moment& moment, Triggers::Heard& heard) const;
+    std::optional<Decision> decide(const Moment& moment, const Request& request);
+    void want(Tick now, const WantedLoop& wanted, bool muted);
+    void turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders);
+
+    Mixer mixer_;
+    Triggers triggers_;
+    std::vector<Loop> loops_;
+    std::map<std::string, std::uint32_t> too_far_;
+    std::uint32_t fast_muted_ = 0;
+    std::optional<Tick> last_;
+};
+
+}  // namespace qv_game::sound

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <expected>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "qv_game/sound/journal.hpp"
+
+namespace qv_game::sound {
+
+// What a match or a film sounds like, as samples: made as fast as the machine can, without a device.
+struct Track {
+    std::vector<float> stereo;  // 48 kHz, left and right in turn; a sixtieth of a second for each tick
+    std::size_t most_voices = 0;
+    std::string summary;
+};
+
+// `folder` is that of the sounds.
+std::expected<Track, std::string> make_track(const Listening& what, const std::filesystem::path& folder);
+
+// As a file that every player and ffmpeg read.
+std::error_code write_wave(const std::filesystem::path& path, std::span<const float> stereo);
+
+}  // namespace qv_game::sound

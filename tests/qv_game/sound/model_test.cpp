@@ -1,0 +1,121 @@
+#include "qv_game/sound/model.hpp"
+
+#include <gtest/gtest.h>
+
+#include "qv_film/scenario.hpp"
+#include "qv_film/sounds.hpp"
+#include "qv_game/sound/ears.hpp"
+#include "qv_game/sound/journal.hpp"
+#include "qv_sim/sim/fighter.hpp"
+
+namespace qv_game::sound {
+namespace {
+
+using qv_film::Pilot, qv_film::Scenario;
+
+// All sounds of the game, half a second each.
+std::vector<Sound> all_sounds() {
+    std::vector<Sound> sounds;
+    for (const std::string_view id : qv_film::sound_names())
+        sounds.push_back({.id = std::string(id),
+                          .variants = {{"a", 30}, {"b", 30}},
+                          .range = 60,
+                          .spatial = true,
+                          .category = Category::Weapon});
+    return sounds;
+}
+
+// A match that stands still, heard through the ears of its first fighter.
+struct Stage {
+    qv_match::Host host = std::move(qv_film::start({.bots = Pilot::Idle}, qv_match::RuleSet::shared())->host);
+    qv_show::TapeFrame frame;
+    Model model{all_sounds(), {}, 1, true};
+    Vec3 ear;
+
+    Stage() {
+        hear({});
+        const auto& own = host.sim.fighters[0].motion;
+        ear = own.position + own.up * 1.2f;
+    }
+
+    // The lines that tell of this sound.
+    std::vector<std::string> hear(std::vector<Event> events, std::string_view sound = "") {
+        ++host.sim.tick;
+        capture(host.sim, events, frame);
+        std::vector<Order> orders;
+        model.step({.sim = host.sim, .frame = frame, .events = events, .viewed = 0, .ears = ears_of(frame, 0)}, orders);
+        auto lines = model.take_lines();
+        std::erase_if(lines, [&](const std::string& line) { return !line.contains(sound); });
+        return lines;
+    }
+};
+
+TEST(SoundModel, MergesWhatSoundsTogether) {
+    const auto left = [](std::vector<float> places) {
+        std::vector<Request> requests;
+        for (const float x : places) requests.push_back({.sound = "impact_wood", .place = Vec3{x, 0, 0}});
+        Model::merge(requests);
+        return requests.size();
+    };
+    EXPECT_EQ(left({0, 0, 1}), 1u);
+    EXPECT_EQ(left({0, 5}), 2u);
+    EXPECT_EQ(left({0, 5, 50}), 2u);
+}
+
+TEST(SoundModel, ABulletThatPassesWhizzes) {
+    Stage stage;
+    const Vec3 up = stage.host.sim.fighters[0].motion.up;
+    const Vec3 along = engine::normalized(cross(up, Vec3{0.3f, 0.5f, 0.8f}));
+    const Vec3 from = stage.ear + up * 2 - along * 10;
+    const auto fly = [&](FighterId shooter, float beyond, Struck struck = {}) {
+        return stage
+            .hear({Shot{shooter, {}, from}, BulletEnd{shooter, stage.ear + up * 2 + along * beyond, struck}},
+                  "bullet_whiz")
+            .size();
+    };
+    EXPECT_EQ(stage.hear({BulletEnd{1, stage.ear + up}}, "bullet_whiz").size(), 0u);  // nobody saw it leave
+    EXPECT_EQ(fly(1, 10), 1u);
+    EXPECT_EQ(fly(1, 0.3f), 0u);
+    EXPECT_EQ(fly(0, 10), 0u);
+    EXPECT_EQ(fly(1, 10, {StruckKind::fighter, 0}), 0u);
+}
+
+TEST(SoundModel, HarmThatGoesOnIsHeardOnceInAWhile) {
+    Stage stage;
+    std::size_t cries = 0;
+    for (int i = 0; i < 36; ++i) cries += stage.hear({Damaged{0, 10, by_nobody(CauseKind::lava)}}, "play hurt").size();
+    EXPECT_EQ(cries, 2u);
+}
+
+TEST(SoundModel, LoopsRiseAndFall) {
+    Stage stage;
+    stage.host.sim.fighters[0].in_hand = qv_sim::config::Weapon::Sword;
+    stage.host.sim.fighters[0].in_play = true;
+    stage.host.sim.fighters[0].health = 100;
+    stage.host.sim.fighters[0].fall.reset();
+    const auto rises = stage.hear({}, "sword_hum");
+    for (int i = 0; i < 9; ++i) EXPECT_TRUE(stage.hear({}, "sword_hum").empty());
+    stage.host.sim.fighters[0].in_hand = qv_sim::config::Weapon::Pistol;
+    std::vector<std::string> falls;
+    for (int i = 0; i < 10; ++i)
+        for (const std::string& line : stage.hear({}, "sword_hum")) falls.push_back(line);
+    ASSERT_EQ(falls.size(), 2u);
+    EXPECT_TRUE(falls[0].contains("fade sword_hum -> 0.00"));
+    EXPECT_TRUE(falls[1].contains("loop- sword_hum voice="));
+    EXPECT_LE(rises.size(), 2u);
+}
+
+// The same match is heard the same way, and one hears it fight.
+TEST(SoundJournal, TellsOfAMatch) {
+    const Scenario scenario{.seed = 3, .autopilot = Pilot::Normal};
+    const auto listen = [&] { return journal({scenario, qv_match::RuleSet::shared(), 60 * 60}, all_sounds()); };
+    const auto heard = listen();
+    EXPECT_EQ(heard.exit_code, 0);
+    EXPECT_EQ(heard.text, listen().text);
+    EXPECT_TRUE(heard.text.starts_with("audio: seed 3, player fighter "));
+    for (const char* sound : {"play shot_", "play step_", "play match_start", "loop+ amb_", "play twist_siren"})
+        EXPECT_TRUE(heard.text.contains(sound)) << sound;
+}
+
+}  // namespace
+}  // namespace qv_game::sound
