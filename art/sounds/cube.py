@@ -18,7 +18,7 @@ def siren(g):
 def lock(g):
     """A layer as heavy as a house falls into its place."""
     stone = rung(push(g, 0.008, 0.7), body(g, 130, 90, (0.7, 0.09), top=6000, kind="lump", dull=0.1), 1.2)
-    bolt = rung(push(g, 0.002, 1), body(g, 330, 60, (0.6, 0.08), top=8000, dull=0.6), 0.8)
+    bolt = rung(push(g, 0.002, 1), body(g, 240, 90, (0.4, 0.08), top=8000, dull=0.2), 0.8)
     grit = grains(g, 0.8, 900 * np.exp(-times(0.8) / 0.16), 2300, 0.015, 0.7)
     x = mix((1, stone), (0.35, thump(0.7, 130, 50, 0.04, 0.1)), (1.0, bolt, 0.03), (0.8, grit, 0.01), (0.7, bolt, 0.17))
     return wide(g, high(press(x, 1.8), 90), 0.45, 1.6)

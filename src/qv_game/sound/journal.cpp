@@ -41,12 +41,14 @@ qv_film::Output journal(const Listening& what, std::vector<Sound> sounds) {
     const std::size_t count = sounds.size();
     Model model(std::move(sounds), what.volumes, what.scenario.seed, true);
     std::string text;
-    const auto player = listen(what, model, [&](std::span<const Order>) {
+    const auto write = [&] {
         for (const std::string& line : model.take_lines()) text += line + "\n";
-    });
+    };
+    const auto player = listen(what, model, [&](std::span<const Order>) { write(); });
     if (!player) return {player.error() + "\n", 1};
-    return {fmt::format("audio: seed {}, player fighter {}, {} sounds\n{}audio {}\n", what.scenario.seed, *player,
-                        count, text, model.summary()),
+    model.tell_summary();
+    write();
+    return {fmt::format("audio: seed {}, player fighter {}, {} sounds\n{}", what.scenario.seed, *player, count, text),
             0};
 }
 

@@ -195,6 +195,11 @@ void Model::turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders)
     }
 }
 
+void Model::repeat_loops(std::vector<Order>& orders) const {
+    for (const Loop& loop : loops_)
+        if (loop.on) orders.push_back(engine::sound::Loop{loop.voice, loop.sound, loop.gain});
+}
+
 void Model::play_interface(std::string_view name, Tick now, std::vector<Order>& orders) {
     const auto number = mixer_.find(name);
     if (!number) return;

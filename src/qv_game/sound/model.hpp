@@ -19,10 +19,12 @@ class Model {
 
     void reset(std::uint64_t seed, std::vector<Order>& orders);  // for another match
     void step(const Moment& moment, std::vector<Order>& orders);
+    void repeat_loops(std::vector<Order>& orders) const;  // for voices that come later than the match
     void play_interface(std::string_view sound, Tick now, std::vector<Order>& orders);
 
     const Mixer& mixer() const { return mixer_; }
     std::string summary() const;
+    void tell_summary() { mixer_.tell(last_.value_or(0), summary()); }
     std::vector<std::string> take_lines() { return std::exchange(mixer_.lines, {}); }
 
     // Sounds of one kind at one place are one. Gives how many were left out.

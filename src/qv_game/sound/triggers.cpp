@@ -21,6 +21,7 @@ constexpr float whiz_reach = 3;      // a bullet that passes closer is heard …
 constexpr float whiz_rest = 0.5f;    // … if it flies on
 constexpr Tick harm_pause = 18;      // between the cries of one who burns
 constexpr Tick heal_pause = 180;     // health comes back little by little
+constexpr Tick enter_pause = 600;    // a guardian that walks to and fro is announced once
 constexpr Tick dissolve_after = 72;  // a fallen guardian's robe settles
 
 template <class... Each>
@@ -280,23 +281,26 @@ void Triggers::hear_end(const Moment& moment, const MatchEnded& end) {
 }
 
 void Triggers::hear_guardians(const Moment& moment) {
+    const Sim& sim = moment.sim;
     int came = 0;
-    bool here = false;
-    for (const Event& event : moment.events) {
+    for (const Event& event : moment.events)
         if (const auto* guardian = std::get_if<GuardianCame>(&event)) {
             add("guardian_rise", guardian->point);
-            here = here || guardian->room == moment.sim.fighters[moment.viewed].room;
             ++came;
         }
-    }
-    if (came > 0) add(here ? "voice_guardian_enter" : came > 1 ? "voice_guardian_many" : "voice_guardian");
+    if (came > 0) add(came > 1 ? "voice_guardian_many" : "voice_guardian");
 
     std::vector<KnownGuardian> now;
-    for (const Guardian& guardian : moment.sim.guardians->all) {
+    for (const Guardian& guardian : sim.guardians->all) {
         const KnownGuardian* before = known_guardian(guardian.number);
-        now.push_back({guardian.number, guardian.motion.position, guardian.beam_charge > 0});
+        now.push_back({guardian.number, guardian.motion.position, guardian.room, guardian.beam_charge > 0});
         if (now.back().charges && (before == nullptr || !before->charges))
             add("guardian_charge", guardian.motion.position);
+        const bool enters =
+            before != nullptr && before->room != guardian.room && guardian.room == sim.fighters[moment.viewed].room;
+        if (!enters || (entered_at_ && sim.tick < *entered_at_ + enter_pause)) continue;
+        entered_at_ = sim.tick;
+        add("voice_guardian_enter");
     }
     guardians_ = std::move(now);
 }

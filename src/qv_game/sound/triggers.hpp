@@ -71,6 +71,7 @@ class Triggers {
     struct KnownGuardian {
         GuardianId number = 0;
         Vec3 place;
+        Room room{};
         bool charges = false;
     };
     struct Later {
@@ -102,6 +103,7 @@ class Triggers {
     Heard heard_;
     std::vector<Known> known_;
     std::vector<KnownGuardian> guardians_;  // a tick ago
+    std::optional<Tick> entered_at_;
     std::vector<Later> later_;
     std::optional<MatchPhase> phase_;
 };

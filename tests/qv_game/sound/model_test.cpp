@@ -89,20 +89,23 @@ TEST(SoundModel, HarmThatGoesOnIsHeardOnceInAWhile) {
 
 TEST(SoundModel, LoopsRiseAndFall) {
     Stage stage;
-    stage.host.sim.fighters[0].in_hand = qv_sim::config::Weapon::Sword;
-    stage.host.sim.fighters[0].in_play = true;
-    stage.host.sim.fighters[0].health = 100;
-    stage.host.sim.fighters[0].fall.reset();
-    const auto rises = stage.hear({}, "sword_hum");
-    for (int i = 0; i < 9; ++i) EXPECT_TRUE(stage.hear({}, "sword_hum").empty());
-    stage.host.sim.fighters[0].in_hand = qv_sim::config::Weapon::Pistol;
-    std::vector<std::string> falls;
+    Fighter& own = stage.host.sim.fighters[0];
+    const auto sounding = [&] {  // as voices that are there only now have to begin
+        std::vector<Order> orders;
+        stage.model.repeat_loops(orders);
+        return orders.size();
+    };
+    own.in_hand = qv_sim::config::Weapon::Sword;
+    for (int i = 0; i < 20; ++i) stage.hear({});
+    const std::size_t with_sword = sounding();
+    own.in_hand = qv_sim::config::Weapon::Pistol;
+    std::vector<std::string> told;
     for (int i = 0; i < 10; ++i)
-        for (const std::string& line : stage.hear({}, "sword_hum")) falls.push_back(line);
-    ASSERT_EQ(falls.size(), 2u);
-    EXPECT_TRUE(falls[0].contains("fade sword_hum -> 0.00"));
-    EXPECT_TRUE(falls[1].contains("loop- sword_hum voice="));
-    EXPECT_LE(rises.size(), 2u);
+        for (const std::string& line : stage.hear({}, "sword_hum")) told.push_back(line);
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_TRUE(told[0].contains("fade sword_hum -> 0.00"));
+    EXPECT_TRUE(told[1].contains("loop- sword_hum voice="));
+    EXPECT_EQ(sounding(), with_sword - 1);
 }
 
 // The same match is heard the same way, and one hears it fight.
