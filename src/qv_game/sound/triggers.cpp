@@ -112,10 +112,9 @@ void Triggers::hear(const Moment& moment, const Event& event) {
     const auto cases = Cases{
         // The Cube and the match
         [&](const PhaseChanged& change) {
-            const bool begins = phase_ == MatchPhase::scramble;
-            phase_ = change.phase;
-            if (phase_ != MatchPhase::scramble && phase_ != MatchPhase::sudden_death)
-                add(begins ? "match_start" : "phase_change");
+            const auto before = std::exchange(phase_, change.phase);
+            if (before != phase_ && phase_ != MatchPhase::sudden_death)
+                add(before == MatchPhase::scramble ? "match_start" : "phase_change");
         },
         // Nobody has to fear the scramble: one layer after the other turns, and all stand still.
         [&](const TwistWarning&) {
