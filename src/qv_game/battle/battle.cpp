@@ -97,6 +97,7 @@ void follow_tick(Battle& battle, const qv_match::Host& host) {
 std::unique_ptr<Battle> begin_battle(NetMatch match) {
     auto battle = std::make_unique<Battle>();
     const qv_match::Host& host = *match.host();
+    battle->scenario = {.seed = host.spec.seed, .mode = host.spec.mode, .size = host.spec.size};
     battle->player = match.own();
     battle->seat = host.seat_of(battle->player);
     battle->match = std::move(match);
