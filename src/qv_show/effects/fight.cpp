@@ -74,8 +74,11 @@ void blast(const Moment& moment, Vec3 point) {
     const float grown = 1 - std::exp(-moment.age / 4);
     const float left = moment.left(16);
     if (left > 0) {
-        moment.glows.ball(at, radius * 0.55f * grown, fire * (0.5f * left * left));
-        moment.glows.ball(at, radius * 0.3f * grown, Vec3{9, 7, 4} * (left * left * left));
+        const Vec3 above =
+            at + in_picture(moment.scene.frame, point, qv_sim::geom::up_at(moment.scene.frame.shape, point));
+        moment.glows.haze(above, radius * grown, fire * (1.5f * left * left));
+        moment.glows.haze(above, radius * 0.5f * grown, Vec3{9, 7, 4} * (2 * left * left * left));
+        moment.glows.ball(at, radius * 0.25f * grown, fire * (left * left));
         moment.glows.ring(at, qv_sim::geom::up_at(moment.scene.frame.shape, point), radius * grown,
                           fire * (0.4f * left));
     }
@@ -102,6 +105,7 @@ void flash(const Moment& moment, const Shot& shot) {
     const Vec3 ahead = own_eyes ? engine::rotate(moment.scene.eye.place.rotation, {0, 0, -1})
                                 : moment.scene.frame.fighters[shot.fighter].facing;
     moment.glows.ball(at, size * 0.3f, fire * left);
+    moment.glows.haze(at, size * 2, fire * (0.6f * left));
     // A tongue ahead, and smaller ones to all sides.
     moment.glows.bar(at, at + ahead * (size * 1.8f), size * 0.12f, fire * left);
     for (std::size_t i = 0; i < 5; ++i) {
@@ -165,7 +169,7 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
 void show(const Moment& moment, const Event& event) {
     if (const auto* shot = std::get_if<Shot>(&event)) flash(moment, *shot);
     if (const auto* end = std::get_if<BulletEnd>(&event)) {
-        if (const float left = moment.left(6); left > 0) moment.glows.ball(moment.at(end->point), 0.07f, spark * left);
+        if (const float left = moment.left(6); left > 0) moment.glows.haze(moment.at(end->point), 0.25f, spark * left);
         sparks(moment, end->point, 6, 3.5f, 18, spark);
     }
     if (const auto* ray = std::get_if<Beam>(&event)) {

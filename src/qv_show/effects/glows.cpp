@@ -48,6 +48,16 @@ engine::Quat lying(Vec3 up) {
     return engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
 }
 
+// A large haze comes nearer and shrinks by as much, so that no floor cuts it off.
+Transform facing(const Transform& eye, Transform haze) {
+    haze.rotation = eye.rotation;
+    const Vec3 way = eye.translation - haze.translation;
+    const float away = length(way), radius = haze.scale.x;
+    if (radius < 0.5f || away < 0.01f) return haze;
+    const float share = std::min(0.8f * radius / away, 0.5f);
+    return {haze.translation + way * share, haze.rotation, haze.scale * (1 - share)};
+}
+
 }  // namespace
 
 void Glows::ball(Vec3 at, float radius, Vec3 colour) {
@@ -92,7 +102,7 @@ void draw(const View& view, const Scene& scene, const Glows& glows) {
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
-        if (glow.shape == Shape::haze) glow.place.rotation = scene.eye.place.rotation;
+        if (glow.shape == Shape::haze) glow.place = facing(scene.eye.place, glow.place);
         const auto shape = static_cast<std::size_t>(glow.shape);
         auto& entities = pool.entities[shape];
         const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);
