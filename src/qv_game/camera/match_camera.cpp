@@ -85,7 +85,7 @@ void add_match_camera(ClientState& state, const View& view) {
     view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 300)});
     view.insert(scene::Lines{});
     const qv_film::Scenario& scenario = state.launch.play()->scenario;
-    state.requests.push_back(StartMatch{state.menu.open() ? backdrop_of(scenario) : scenario});
+    state.requests.push_back(StartMatch{state.menu.main() ? backdrop_of(scenario) : scenario});
 }
 
 void place_camera(ClientState& state, const View& view) {

@@ -29,6 +29,8 @@ struct Menu {
     std::vector<Request> later;      // what can't be done before another match is made
 
     bool open() const { return !pages.empty(); }
+    // Instead of a match, not over one.
+    bool main() const { return open() && std::holds_alternative<MainList>(pages.front()); }
     // Makes actions of the controls and gives them to the page in front; the controls are empty afterwards.
     Reply take(Controls& controls);
     Reply take(const Action& action);

@@ -31,7 +31,16 @@ void prepare_menu(ClientState& state, const View& view) {
     const auto& card = view.get<engine::scene::Canvas>()->device->card();
     choices.card =
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
-    if (state.launch.play()->menu) state.menu.pages.emplace_back(MainList{});
+    const cli::Args& args = state.launch.args;
+    auto& pages = state.menu.pages;
+    if (state.launch.play()->menu || args.menu) pages.emplace_back(MainList{});
+    // For pictures: pages that stand open over the match.
+    if (!state.unattended()) return;
+    if (args.pause) pages.emplace_back(Pause{});
+    if (args.ability_cards) pages.emplace_back(Cards{});
+    if (args.turn_dialog) pages.emplace_back(Turns{});
+    if (args.settings) pages.emplace_back(SettingsPage{});
+    if (args.menu_exit) pages.emplace_back(ExitQuestion{});
 }
 
 namespace {
@@ -127,6 +136,8 @@ void show_menu(ClientState& state, const View& view) {
     auto& trees = view.write<engine::ui::Overlay>()->unmarked().trees;
     std::erase(trees, state.menu.tree.get());
     if (!state.menu.open()) return;
+    if (auto* turns = std::get_if<Turns>(&state.menu.pages.back()); turns && state.battle && state.battle->sim())
+        look_ahead(*turns, *state.battle->sim(), state.battle->player, state.battle->intent.view);
     const auto& canvas = *view.get<engine::scene::Canvas>();
     state.menu.draw({static_cast<float>(canvas.width), static_cast<float>(canvas.height)});
     trees.push_back(state.menu.tree.get());

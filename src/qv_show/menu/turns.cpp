@@ -29,6 +29,7 @@ void arrow(Tree& tree, const TurnsView& view, std::size_t number, std::string_vi
 }  // namespace
 
 void draw(Tree& tree, const TurnsView& view) {
+    if (view.arrows.empty()) return;  // no match to look ahead in yet
     const auto size = static_cast<std::size_t>(view.size);
     const float face = 256, cell = face / static_cast<float>(view.size), button = 34, gap = 4;
     const auto across = [&](std::size_t sign, std::string_view picture) {  // a row of arrows over or under the columns
