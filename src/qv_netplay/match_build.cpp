@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <pthread.h>
-#include <thread>
 #include <utility>
 
 #include "qv_base/hash.hpp"
@@ -19,19 +18,24 @@ BuiltHost build(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules,
 
 }  // namespace
 
+void Builders::begin(std::move_only_function<void()> work) {
+    std::erase_if(all_, [](const Builder& builder) { return builder.done->load(); });
+    auto done = std::make_shared<std::atomic<bool>>(false);
+    all_.push_back({done, std::jthread([done, work = std::move(work)]() mutable {
+                        pthread_setname_np(pthread_self(), "match-build");
+                        work();
+                        *done = true;
+                    })});
+}
+
 MatchBuild::MatchBuild(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules, std::uint64_t seed,
-                       bool in_place) {
+                       Builders* builders) {
     std::packaged_task<BuiltHost()> task([=] { return build(spec, rules, seed); });
     result_ = task.get_future();
-    if (in_place) {
+    if (builders == nullptr)
         task();
-        return;
-    }
-    // Nobody waits for it: a match that is not wanted any more is built to its end and forgotten.
-    std::thread([task = std::move(task)]() mutable {
-        pthread_setname_np(pthread_self(), "match-build");
-        task();
-    }).detach();
+    else
+        builders->begin([task = std::move(task)]() mutable { task(); });
 }
 
 bool MatchBuild::ready() const {

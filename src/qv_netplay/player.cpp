@@ -45,7 +45,8 @@ void Player::begin(const qv_net::MatchStart& start) {
     if (!refused.empty()) return;
     start_ = start;
     spec_ = std::move(*spec);
-    build_ = MatchBuild(spec_, rules_, name_seed(start.start_time, spec_.seed), how_ == Build::in_place);
+    build_ = MatchBuild(spec_, rules_, name_seed(start.start_time, spec_.seed),
+                        how_ == Build::in_place ? nullptr : &builders_);
     build();
 }
 

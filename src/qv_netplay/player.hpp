@@ -55,6 +55,7 @@ class Player {
     Build how_;
     std::optional<qv_net::MatchStart> start_;
     qv_match::MatchSpec spec_;
+    Builders builders_;
     MatchBuild build_;
     std::optional<Host> host_;
     std::optional<Replica> replica_;

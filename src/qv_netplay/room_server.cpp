@@ -169,7 +169,7 @@ void RoomServer::start_match(RoomCode code, Time now) {
 
     const auto& started = *net_.room(code)->match;
     const auto names = name_seed(started.start_at, seed);
-    RoomMatch match{.build = MatchBuild(spec, settings_.rules, names, settings_.builds_in_place),
+    RoomMatch match{.build = MatchBuild(spec, settings_.rules, names, settings_.builds_in_place ? nullptr : &builders_),
                     .authority = Authority({.room = code,
                                             .seats = started.seats,
                                             .state_interval = settings_.net.state_interval,

@@ -105,6 +105,7 @@ class RoomServer {
     qv_net::Server net_;
     std::uint64_t seeds_;  // of matches whose room asks for none
     std::optional<std::uint64_t> seen_changes_;
+    Builders builders_;
     std::map<RoomCode, KnownRoom> known_;
     std::map<RoomCode, RoomMatch> matches_;
     qv_net::Deadlines<RoomCode> deadlines_;
