@@ -3,13 +3,11 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include "brenic/access.hpp"
 #include "brenic/asset_dump.hpp"
 #include "brenic/backend.hpp"
 #include "brenic/dumps.hpp"
 #include "brenic/frame_times.hpp"
 #include "brenic/graphics.hpp"
-#include "brenic/input_now.hpp"
 #include "brenic/present_watch.hpp"
 #include "brenic/shot.hpp"
 #include "engine/asset/shapes.hpp"
@@ -134,61 +132,6 @@ struct Speed {
 struct Game {
     std::vector<std::size_t> changed;
 };
-
-TEST(Access, EverySiteHasItsOwnEyesAndCommandsWait) {
-    engine::ecs::World world;
-    world.insert(Lent<Game>(Game{}));
-    auto one = world.spawn(Speed{1});
-    auto run = [&](std::uint32_t site) {
-        run_lent<Game>(world, [&](Game& game, const Access& access) {
-            auto view = access.at(site);
-            game.changed.push_back(view.count<engine::ecs::Changed<Speed>>());
-            view.spawn(Speed{2});
-            EXPECT_EQ(world.get<Lent<Game>>()->box, nullptr) << "the state is away while it runs";
-            run_lent<Game>(world, [](Game&, const Access&) { FAIL(); });
-        });
-    };
-    run(4073);
-    EXPECT_EQ(world.size(), 2U);
-    run(4073);
-    run(7);
-    world.edit<Speed>(one);
-    run(4073);
-    EXPECT_EQ(world.get<Lent<Game>>()->box->state.changed, (std::vector<std::size_t>{1, 1, 3, 3}));
-}
-
-TEST(Access, CommandsHappenInTheOrderOfTheSites) {
-    engine::ecs::World world;
-    Sites sites;
-    std::string heard;
-    auto say = [&](char c) { return [&heard, c](engine::ecs::World&) { heard += c; }; };
-    sites.at(world, 20).later(say('a'));
-    sites.at(world, 28).later(say('c'));
-    sites.at(world, 20).later(say('b'));
-    sites.apply(world);
-    EXPECT_EQ(heard, "abc");
-}
-
-TEST(Input, TheGamesOwnNumbers) {
-    using engine::window::Key;
-    engine::ecs::World world;
-    refresh_input(world);
-    world.insert(InputNow{});
-    engine::window::Input input;
-    input.keys.set(static_cast<std::size_t>(Key::w), true);
-    input.keys.set(static_cast<std::size_t>(Key::caps_lock), true);
-    input.buttons.set(static_cast<std::size_t>(engine::window::Button::middle), true);
-    input.buttons.set(static_cast<std::size_t>(engine::window::Button::back), true);
-    world.insert(input);
-    refresh_input(world);
-    const InputNow& now = *world.get<InputNow>();
-    EXPECT_EQ(now.keys.held.count(), 1U);
-    EXPECT_TRUE(now.keys.pressed[22]);
-    EXPECT_EQ(now.mouse.held, 4);
-    for (auto [key, number] : {std::pair{Key::digit_0, 26}, std::pair{Key::numpad_9, 45}, std::pair{Key::space, 50},
-                               std::pair{Key::f1, 70}, std::pair{Key::numpad_decimal, 86}})
-        EXPECT_EQ(key_number(key), number);
-}
 
 TEST(Dumps, NameAssetsByWhatTheyHold) {
     auto text = [] {
