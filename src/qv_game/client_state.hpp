@@ -28,6 +28,10 @@ using ComingSky = std::future<engine::asset::Image>;
 // What a developer or a curious player reads beside the match.
 struct Readouts {
     bool frame_rate = false, bots = false, camera = false;
+    // The frames since the text was written, and how long they took.
+    int frames = 0;
+    float seconds = 0;
+    std::string rate;
 };
 
 // All that the client is and does. A resource of the engine's world; the steps of the frame (frame.cpp) change it, each

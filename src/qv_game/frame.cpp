@@ -51,7 +51,7 @@ void read_input(ClientState& state, const View& view) {
     }
     use_menu(state, view);
     Readouts& readouts = state.readouts;
-    if (state.controls.take(Control::frame_rate)) readouts.frame_rate = !readouts.frame_rate;
+    if (state.controls.take(Control::frame_rate)) switch_frame_rate(state);
     if (state.controls.take(Control::bot_labels)) readouts.bots = !readouts.bots;
     if (state.controls.take(Control::camera_readout)) readouts.camera = !readouts.camera;
     if (!state.battle) return;

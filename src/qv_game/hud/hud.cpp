@@ -291,6 +291,24 @@ std::string hint_of(const ClientState& state, const Fighter& own) {
     return hint;
 }
 
+// ---- the frame rate
+
+bool shows_frame_rate(const ClientState& state) {
+    return state.readouts.frame_rate || (!state.unattended() && state.settings().now().show_fps == 0);
+}
+
+void count_frame(Readouts& readouts, const engine::ecs::View& world) {
+    ++readouts.frames;
+    readouts.seconds += world.get<engine::app::Clock>()->seconds();
+    if (readouts.seconds < 0.5f) return;
+    const auto frames = static_cast<float>(readouts.frames);
+    const auto backend = world.get<engine::scene::Canvas>()->device->card().backend;
+    readouts.rate = fmt::format("{} · {:.0f} fps · {:.1f} ms", engine::gpu::name_of(backend), frames / readouts.seconds,
+                                readouts.seconds * 1000 / frames);
+    readouts.frames = 0;
+    readouts.seconds = 0;
+}
+
 }  // namespace
 
 HudView view(const ClientState& state, const Scene& scene) {
@@ -315,6 +333,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.seed = say("hud.seed", sim.seed);
     hud.hint = hint_of(state, sim.fighters[scene.player]);
     hud.feed = feed_of(state, scene);
+    if (shows_frame_rate(state)) hud.frame_rate = state.readouts.rate;
     hud.notices = notices_of(scene, battle.log);
     if (scene.viewed != scene.player) hud.watching = say("watch.label", names(scene.viewed));
     if (fighter.is_alive()) {
@@ -329,7 +348,16 @@ HudView view(const ClientState& state, const Scene& scene) {
     return hud;
 }
 
+void switch_frame_rate(ClientState& state) {
+    Levels levels = state.settings().now();
+    levels.show_fps = shows_frame_rate(state) ? 1 : 0;
+    state.readouts.frame_rate = false;
+    state.settings().levels = levels;
+    state.menu.choices.keep();
+}
+
 void show_hud(ClientState& state, const engine::ecs::View& world) {
+    count_frame(state.readouts, world);
     auto& trees = world.write<engine::ui::Overlay>()->unmarked().trees;
     std::erase(trees, state.hud.get());
     const auto scene = scene_of(state, 0);
