@@ -9,6 +9,7 @@
 #include "qv_game/frame.hpp"
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/feed.hpp"
+#include "qv_game/hud/tags.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/lines.hpp"
@@ -333,6 +334,10 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.seed = say("hud.seed", sim.seed);
     hud.hint = hint_of(state, sim.fighters[scene.player]);
     hud.feed = feed_of(state, scene);
+    const Vec2 picture = state.hud->size();
+    hud.tags = tags_of(scene, names, picture.x / picture.y);
+    if (state.readouts.bots)
+        std::ranges::move(bot_labels(battle, scene, picture.x / picture.y), std::back_inserter(hud.tags));
     if (shows_frame_rate(state)) hud.frame_rate = state.readouts.rate;
     hud.notices = notices_of(scene, battle.log);
     if (scene.viewed != scene.player) hud.watching = say("watch.label", names(scene.viewed));

@@ -256,9 +256,26 @@ void draw_result(Tree& tree, const ResultView& result) {
              });
 }
 
+// Each stands on its point.
+void draw_tag(Tree& tree, const TagView& tag) {
+    tree.box({.width = units(0), .height = units(0), .pin = Pin{share(tag.at.x), share(tag.at.y)}}, [&] {
+        tree.box({.flow = Flow::column,
+                  .width = units(260),
+                  .gap = 3,
+                  .across = Place::centre,
+                  .pin = Pin{.left = units(-130), .bottom = units(0)}},
+                 [&] {
+                     tree.text(tag.text,
+                               {.size = tag.bar ? 16.0f : 14.0f, .colour = tag.colour, .align = Place::centre});
+                     if (tag.bar) parts::bar(tree, *tag.bar, tag.bar_colour, {.width = units(64), .height = units(5)});
+                 });
+    });
+}
+
 }  // namespace
 
 void draw(Tree& tree, const HudView& view) {
+    for (const TagView& tag : view.tags) draw_tag(tree, tag);
     if (view.crosshair) draw_crosshair(tree, *view.crosshair);
     draw_hurt(tree, view.hurt);
     draw_health(tree, view);

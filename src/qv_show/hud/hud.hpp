@@ -70,6 +70,14 @@ struct ResultView {
     BoardView board;
 };
 
+// Over a fighter.
+struct TagView {
+    engine::Vec2 at;  // as shares of the picture
+    std::string text;
+    Vec4 colour = parts::ink, bar_colour{};
+    std::optional<float> bar;
+};
+
 struct HudView {
     struct Bar {
         std::string text;
@@ -89,6 +97,7 @@ struct HudView {
     std::optional<BoardView> board;
     std::optional<ResultView> result;
     std::string watching, frame_rate;
+    std::vector<TagView> tags;
 };
 void draw(engine::ui::Tree& tree, const HudView& view);
 

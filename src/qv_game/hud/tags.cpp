@@ -1,0 +1,89 @@
+#include "qv_game/hud/tags.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <fmt/format.h>
+
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/game/body.hpp"
+#include "qv_sim/game/hiding.hpp"
+
+namespace qv_game {
+
+using namespace qv_sim::sim;
+using qv_show::TagView;
+
+namespace {
+
+constexpr float farthest_label = 45;  // metres
+
+// Over the head, higher over those who lie.
+Vec3 over(const Scene& scene, const Fighter& fighter) {
+    const qv_show::Body& body = scene.frame.fighters[fighter.number];
+    const bool low = fighter.crouched || fighter.fall;
+    return body.feet + body.up * (qv_sim::game::body_height(scene.sim, low) + (fighter.fall ? 0.8f : 0.4f));
+}
+
+}  // namespace
+
+std::optional<Vec2> in_sight(const Eye& eye, float aspect, Vec3 point) {
+    const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), point - eye.place.translation);
+    if (seen.z > -0.05f) return {};
+    const float half = -seen.z * std::tan(eye.angle / 2);
+    const Vec2 at{0.5f + seen.x / (2 * half * aspect), 0.5f - seen.y / (2 * half)};
+    if (at.x < 0 || at.x > 1 || at.y < 0 || at.y > 1) return {};
+    return at;
+}
+
+std::vector<TagView> tags_of(const Scene& scene, const Names& names, float aspect) {
+    const Sim& sim = scene.sim;
+    const Fighter& viewer = sim.fighters[scene.viewed];
+    const bool outside = scene.eye.outside >= 0.5f;
+    const FighterSet found = outside ? FighterSet{} : qv_sim::game::revealed_to(sim, scene.viewed);
+    std::vector<TagView> tags;
+    for (const Fighter& fighter : sim.fighters) {
+        const bool own = fighter.number == scene.viewed;
+        const bool team = own || (sim.team_size > 1 && fighter.team == viewer.team);
+        if (!fighter.in_play || !scene.frame.fighters[fighter.number].known) continue;
+        if (outside ? !team : own || !found.has(fighter.number)) continue;
+        const auto at = in_sight(scene.eye, aspect, over(scene, fighter));
+        if (!at) continue;
+        const float health = std::clamp(
+            static_cast<float>(fighter.health) / static_cast<float>(std::max(fighter.full_health, 1)), 0.0f, 1.0f);
+        const Vec4 colour = !outside ? qv_show::race_colour(fighter.race)
+                            : own    ? Vec4{0.3f, 1, 0.35f, 1}
+                                     : Vec4{0.35f, 1, 0.8f, 1};
+        tags.push_back({.at = *at,
+                        .text = names(fighter.number),
+                        .colour = colour,
+                        .bar_colour = outside ? colour : qv_show::parts::health_colour(health),
+                        .bar = health});
+    }
+    return tags;
+}
+
+std::vector<TagView> bot_labels(const Battle& battle, const Scene& scene, float aspect) {
+    const auto* host = std::get_if<qv_match::Host>(&battle.match);
+    std::vector<TagView> labels;
+    if (host == nullptr) return labels;
+    for (const Fighter& fighter : scene.sim.fighters) {
+        const auto& brain = host->brains[fighter.number];
+        const qv_show::Body& body = scene.frame.fighters[fighter.number];
+        if (!brain || !fighter.in_play || !body.known) continue;
+        if (length(body.feet - scene.eye.place.translation) >= farthest_label ||
+            qv_sim::game::hidden_from(scene.sim, scene.player, fighter.number))
+            continue;
+        const auto activity = brain->activity();
+        const auto at = in_sight(scene.eye, aspect, over(scene, fighter));
+        if (!activity || !at) continue;
+        std::string text(activity->name);
+        if (activity->waiting) text += " · waiting";
+        if (activity->room)
+            text += fmt::format("\ngoal: {}, room {}",
+                                qv_show::biome_name(scene.sim.arena->layouts[*activity->room].biome), *activity->room);
+        labels.push_back({.at = *at, .text = std::move(text), .colour = {0.75f, 1, 0.8f, 1}});
+    }
+    return labels;
+}
+
+}  // namespace qv_game
