@@ -22,7 +22,7 @@ house_library(brenic USES brenic_api)
 target_sources(brenic_tests PRIVATE tests/engine/render/studio.cpp)  # draws and compares small pictures
 house_library(qv_show USES brenic qv_film)
 house_embed(qv_show qv_show::kits::embedded_file assets/models/kits contract.json)
-house_library(qv_game USES qv_show qv_netplay CLI11::CLI11)
+house_library(qv_game USES qv_show qv_netplay qv_update CLI11::CLI11)
 house_embed(qv_game qv_game::embedded_words assets/lang *.ron)
 
 add_executable(quarvel src/quarvel/main.cpp)

@@ -18,6 +18,7 @@
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
 #include "qv_game/sound/player.hpp"
+#include "qv_update/update.hpp"
 
 namespace qv_game {
 
@@ -45,6 +46,8 @@ struct ClientState {
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
     Session session;
     LinkWords link;
+    std::unique_ptr<qv_update::Update> update;  // none where this copy can't be updated
+    bool closes = false;                        // for the new version
     std::unique_ptr<Battle> battle;
     ComingBattle coming;
     ComingSky coming_sky;

@@ -14,6 +14,7 @@
 #include "qv_game/hud/hud.hpp"
 #include "qv_game/menu/net_step.hpp"
 #include "qv_game/menu/steps.hpp"
+#include "qv_game/menu/update.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/genesis.hpp"
@@ -162,6 +163,7 @@ struct Step {
 constexpr Step steps[] = {
     {Phase::startup, "apply_settings", apply_settings},
     {Phase::startup, "prepare_menu", prepare_menu},
+    {Phase::startup, "prepare_update", prepare_update},
     {Phase::startup, "add_match_camera", add_match_camera},
     {Phase::startup, "open_sound", sound::open_sound},
     {Phase::pre_update, "read_input", read_input},
@@ -174,6 +176,7 @@ constexpr Step steps[] = {
     {Phase::update, "apply_settings", apply_settings},
     {Phase::update, "begin_next", begin_next},
     {Phase::update, "end_film", end_film},
+    {Phase::update, "follow_update", follow_update},
     {Phase::update, "carry_out", carry_out},
     {Phase::update, "watch_others", watch_others},
     {Phase::update, "show_frame", show_frame},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 #include <variant>
 
@@ -15,7 +16,8 @@ struct StartMatch {
 };
 struct LeaveMatch {};
 struct Quit {};
+enum class UpdatePress : std::uint8_t { download, cancel, restart };
 
-using Request = std::variant<StartMatch, LeaveMatch, NetAction, Quit>;
+using Request = std::variant<StartMatch, LeaveMatch, NetAction, Quit, UpdatePress>;
 
 }  // namespace qv_game

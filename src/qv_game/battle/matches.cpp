@@ -98,6 +98,13 @@ void carry_out(ClientState& state, const View&, NetAction& action) { state.sessi
 
 void carry_out(ClientState&, const View& view, Quit&) { engine::app::ask_to_exit(view, 0); }
 
+void carry_out(ClientState& state, const View&, UpdatePress& press) {
+    if (!state.update) return;
+    if (press == UpdatePress::download) state.update->download();
+    if (press == UpdatePress::cancel) state.update->cancel();
+    if (press == UpdatePress::restart) state.update->restart();
+}
+
 }  // namespace
 
 void carry_out(ClientState& state, const View& view) {

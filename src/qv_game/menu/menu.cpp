@@ -59,8 +59,16 @@ void Menu::open_page(Page kind) {
     }
 }
 
+bool Menu::has_update(const AnyPage& page) const {
+    return update && (std::holds_alternative<MainList>(page) || std::holds_alternative<PlaySetup>(page));
+}
+
 Reply Menu::take(const Action& action) {
     if (pages.empty() || waits) return {};
+    if (action.at.page == Page::update) {
+        if (action.act != Act::click || !has_update(pages.back())) return {};
+        return {.sound = select_sound, .requests = {update->press}};
+    }
     auto reply = std::visit([&](auto& page) { return qv_game::take(page, choices, action); }, pages.back());
     if (!reply) return {};
     if (reply->closes) pages.pop_back();
@@ -80,12 +88,14 @@ Reply Menu::take(Controls& controls) {
             add(all, take(Action{.act = Act::type, .letter = letter}));
     const bool clicked = controls.take(Control::fire);
     constexpr int settled = 5;
+    update_pointed = controls.pointer && !pages.empty() && has_update(pages.back()) &&
+                     qv_show::element_of(tree->under(*controls.pointer)).page == Page::update;
     if (!pages.empty() && controls.pointer && ((controls.pointer_moved && ++frames > settled) || clicked)) {
         const engine::ui::Id id = tree->under(*controls.pointer);
         Action action{.act = clicked ? Act::click : Act::point, .at = qv_show::element_of(id)};
         // A page answers to its own elements alone, so that nothing is hit through a dialog.
         const auto place = tree->where(id);
-        if (place && action.at.page == kinds[pages.back().index()]) {
+        if (place && (action.at.page == Page::update || action.at.page == kinds[pages.back().index()])) {
             action.share = std::clamp((controls.pointer->x - place->left) / place->width, 0.0f, 1.0f);
             add(all, take(action));
         }
@@ -100,8 +110,13 @@ void Menu::draw(Vec2 pixels) {
     tree->begin(pixels, menu_unit(pixels));
     const auto front = std::find_if(pages.rbegin(), pages.rend(), fills);
     const std::size_t first = front == pages.rend() ? 0 : static_cast<std::size_t>(pages.rend() - front) - 1;
-    for (std::size_t i = first; i < pages.size(); ++i)
+    for (std::size_t i = first; i < pages.size(); ++i) {
         std::visit([&](const auto& page) { qv_show::draw(*tree, view(page, choices)); }, pages[i]);
+        if (!has_update(pages[i])) continue;
+        qv_show::UpdateView shown = update->shown;
+        shown.pointed = update_pointed;
+        qv_show::draw(*tree, shown);
+    }
     tree->end();
 }
 

@@ -12,6 +12,7 @@
 #include "qv_game/menu/main_pages.hpp"
 #include "qv_game/menu/net_page.hpp"
 #include "qv_game/menu/turns.hpp"
+#include "qv_game/menu/update.hpp"
 
 namespace qv_game {
 
@@ -23,10 +24,12 @@ struct Menu {
     Choices choices;
     std::vector<AnyPage> pages;
     std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
-    bool waits = false;              // for a match that is being made: until then nothing more is asked for
-    const void* asked_in = nullptr;  // the match in which the player was asked for an ability
-    int frames = 0;                  // since the menu opened: the pointer finds its place first, then it counts
-    std::vector<Request> later;      // what can't be done before another match is made
+    bool waits = false;                // for a match that is being made: until then nothing more is asked for
+    const void* asked_in = nullptr;    // the match in which the player was asked for an ability
+    int frames = 0;                    // since the menu opened: the pointer finds its place first, then it counts
+    std::optional<UpdateLine> update;  // beside the main list and the set-up of a match
+    bool update_pointed = false;
+    std::vector<Request> later;  // what can't be done before another match is made
 
     bool open() const { return !pages.empty(); }
     // Instead of a match, not over one.
@@ -38,6 +41,7 @@ struct Menu {
 
   private:
     void open_page(qv_show::Page kind);
+    bool has_update(const AnyPage& page) const;
 };
 
 // How many pixels a unit of the menus has: there is always room for 1280 × 720.

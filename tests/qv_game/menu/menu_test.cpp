@@ -116,5 +116,36 @@ TEST_F(Menus, HearOnlyThePageInFront) {
     EXPECT_EQ(menu.pages.size(), 2u);
 }
 
+TEST(UpdateBox, TellsEveryStage) {
+    using qv_update::Failure, qv_update::PackageKind, qv_update::Stage;
+    const auto line = [](Stage stage, PackageKind kind = PackageKind::debian, Failure failure = Failure::network) {
+        qv_update::Status status{stage, failure, {.version = "0.9.0", .size = 26'401'620}, 9'900'607};
+        const auto made = update_line(status, kind);
+        return made ? made->shown.message + " | " + made->shown.button : "";
+    };
+    for (const Stage quiet : {Stage::idle, Stage::checking, Stage::up_to_date, Stage::check_failed})
+        EXPECT_EQ(line(quiet), "");
+    EXPECT_EQ(line(Stage::available), "Version 0.9.0 is out. | Update to 0.9.0");
+    EXPECT_EQ(line(Stage::downloading), "Downloading 0.9.0: 37% (9.9 of 26.4 MB) | Cancel");
+    EXPECT_EQ(line(Stage::installing, PackageKind::windows), "Starting the installer of 0.9.0… | ");
+    EXPECT_EQ(line(Stage::failed, PackageKind::fedora, Failure::install_failed),
+              "dnf could not install the update. | Try again");
+    EXPECT_EQ(line(Stage::failed, PackageKind::android, Failure::permission),
+              "Allow installs from this game on the settings page, then press Update again. | Update again");
+    // A size that nobody told counts as one byte.
+    const auto unknown = update_line({Stage::downloading, {}, {.version = "1"}, 70}, PackageKind::debian);
+    EXPECT_EQ(unknown->shown.progress, 1.0f);
+}
+
+TEST_F(Menus, TheUpdateButtonAnswersInFrontAlone) {
+    menu.update = UpdateLine{{.message = "", .button = "Cancel"}, UpdatePress::cancel};
+    const Action click{.act = Act::click, .at = {.page = qv_show::Page::update}};
+    EXPECT_EQ(hear(menu.take(click)), "s");
+    EXPECT_EQ(std::get<UpdatePress>(requests.back()), UpdatePress::cancel);
+    press({Act::back});
+    EXPECT_EQ(hear(menu.take(click)), "");
+    EXPECT_EQ(requests.size(), 1u);
+}
+
 }  // namespace
 }  // namespace qv_game

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "qv_show/parts.hpp"
+
+namespace qv_show {
+
+// News of a newer version, in the upper right corner of the main menu.
+struct UpdateView {
+    std::string message, button;  // no button: nothing can be done now
+    std::optional<float> progress{};
+    bool failed = false, pointed = false;
+};
+void draw(engine::ui::Tree& tree, const UpdateView& view);
+
+}  // namespace qv_show
