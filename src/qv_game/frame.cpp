@@ -12,6 +12,7 @@
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
 #include "qv_game/hud/hud.hpp"
+#include "qv_game/menu/lessons.hpp"
 #include "qv_game/menu/net_step.hpp"
 #include "qv_game/menu/steps.hpp"
 #include "qv_game/menu/update.hpp"
@@ -167,6 +168,7 @@ constexpr Step steps[] = {
     {Phase::startup, "add_match_camera", add_match_camera},
     {Phase::startup, "open_sound", sound::open_sound},
     {Phase::pre_update, "read_input", read_input},
+    {Phase::pre_update, "follow_lessons", follow_lessons},
     {Phase::pre_update, "hold_pointer", hold_pointer},
     {Phase::fixed_loop, "step_session", step_session},
     {Phase::fixed_loop, "follow_session", follow_session},

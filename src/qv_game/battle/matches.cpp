@@ -13,6 +13,7 @@
 #include "qv_match/names.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -153,6 +154,12 @@ qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario) {
 qv_film::Scenario next_match(const ClientState& state) {
     qv_film::Scenario next = state.battle->scenario;
     next.play_to = 0;
+    if (next.mode == qv_film::GameMode::Tutorial) {
+        const std::size_t chapters = state.launch.rules->config->modes.tutorial.course->chapters.size();
+        next.chapter = static_cast<std::uint16_t>((next.chapter + 1U) % chapters);
+        next.step = 0;
+        return next;
+    }
     const std::uint64_t played = next.seed;
     if (state.launch.play()->seeded)
         ++next.seed;

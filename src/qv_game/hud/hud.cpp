@@ -10,6 +10,7 @@
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/hud/tags.hpp"
+#include "qv_game/menu/lessons.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/lines.hpp"
@@ -331,6 +332,7 @@ HudView view(const ClientState& state, const Scene& scene) {
         hud = {.result = result_of(state, scene, names, end)};
         return hud;
     }
+    if (hud.lesson) hud.lesson->text += "\n" + lesson_keys(sim);
     hud.seed = say("hud.seed", sim.seed);
     hud.hint = hint_of(state, sim.fighters[scene.player]);
     hud.feed = feed_of(state, scene);

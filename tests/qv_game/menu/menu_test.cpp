@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_game/menu/lessons.hpp"
+
 namespace qv_game {
 namespace {
 
@@ -145,6 +147,21 @@ TEST_F(Menus, TheUpdateButtonAnswersInFrontAlone) {
     press({Act::back});
     EXPECT_EQ(hear(menu.take(click)), "");
     EXPECT_EQ(requests.size(), 1u);
+}
+
+TEST(Lessons, AreKeptOnceEach) {
+    std::optional<TutorialProgress> progress;
+    qv_sim::config::Chapter chapter;
+    chapter.id = "O1";
+    qv_sim::mode::Lessons lessons{.step = 2};
+    EXPECT_TRUE(note(progress, chapter, lessons));
+    EXPECT_FALSE(note(progress, chapter, lessons));
+    EXPECT_EQ(*progress, (TutorialProgress{{}, TutorialStop{"O1", 2}}));
+    lessons.chapter_done = true;
+    EXPECT_TRUE(note(progress, chapter, lessons));
+    lessons.step = 0;
+    EXPECT_TRUE(note(progress, chapter, lessons));
+    EXPECT_EQ(progress->done, std::vector<std::string>{"O1"});
 }
 
 }  // namespace

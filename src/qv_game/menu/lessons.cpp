@@ -1,0 +1,44 @@
+#include "qv_game/menu/lessons.hpp"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+#include "qv_game/client_state.hpp"
+#include "qv_game/words.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/tutorial.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_game {
+
+bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapter& chapter,
+          const qv_sim::mode::Lessons& lessons) {
+    TutorialProgress now = progress.value_or(TutorialProgress{});
+    now.last = TutorialStop{chapter.id, lessons.step};
+    if (lessons.chapter_done && std::ranges::count(now.done, chapter.id) == 0) now.done.push_back(chapter.id);
+    if (progress == now) return false;
+    progress = std::move(now);
+    return true;
+}
+
+std::string lesson_keys(const qv_sim::sim::Sim& sim) {
+    const auto* step = qv_sim::mode::current_step(sim);
+    if (step == nullptr) return {};
+    if (std::holds_alternative<qv_sim::config::done::Next>(step->done)) return say("lesson.keys", "Enter", "Backspace");
+    return fmt::format("Backspace — {}", words("lesson.skip"));
+}
+
+void follow_lessons(ClientState& state, const engine::ecs::View&) {
+    if (state.unattended() || !state.battle || state.battle->backdrop) return;
+    qv_match::Host* host = state.battle->host();
+    if (host == nullptr || !host->sim.mode || !host->sim.mode->lessons) return;
+    auto& lessons = *host->sim.mode->lessons;
+    if (!host->sim.results && !state.menu.open()) {
+        if (state.controls.take(Control::enter)) lessons.wants_next = true;
+        if (state.controls.take(Control::erase)) lessons.wants_skip = true;
+    }
+    const auto& chapters = host->sim.config->modes.tutorial.course->chapters;
+    if (note(state.settings().tutorial, chapters[lessons.chapter], lessons)) state.menu.choices.keep();
+}
+
+}  // namespace qv_game
