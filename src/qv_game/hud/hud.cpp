@@ -248,7 +248,10 @@ qv_show::ResultView result_of(const ClientState& state, const Scene& scene, cons
                                         (sim.team_size > 1 && sim.fighters[*results.winner].team == own.team));
     qv_show::ResultView shown{.subtitle = std::move(subtitle),
                               .next = fmt::format("{} · {}", words("end.next"), words("end.menu"))};
-    if (!results.winner)
+    if (state.battle->scenario.mode == qv_film::GameMode::Tutorial) {
+        shown.title = {std::exchange(shown.subtitle, {}), qv_show::parts::gold};
+        shown.next = fmt::format("{} · {}", say("lesson.keys.done", "Enter"), words("end.menu"));
+    } else if (!results.winner)
         shown.title = {text("end.draw")};
     else if (won)
         shown.title = {text(sim.team_size > 1 ? "end.team_won" : "end.victory"), qv_show::parts::gold};
