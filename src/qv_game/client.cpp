@@ -185,13 +185,16 @@ int run_client(std::span<const char* const> arguments) {
     if (!launch) return stop(cli::usage_error(launch.error()));
     if (auto code = tell(*launch)) return *code;
     brenic::ProgramSpec spec = spec_of(launch->args, arguments);
-    const std::optional<film::Frames> frames = film::frames_of(*launch);
+    std::optional<film::Frames> frames = film::frames_of(*launch);
     if (frames) {
         if (!film::prepare(*frames)) return 1;
         draw_film(spec, *launch, *frames);
     }
     const int code = brenic::run_program(spec, [&](engine::app::App& app) { build(app, *launch); });
-    return frames && code == 0 ? film::join(*frames) : code;
+    if (!frames || code != 0) return code;
+    const bool heard = !frames->sheet && !launch->args.mute;
+    if (heard && !film::add_sound(*frames, *launch, brenic::assets_folder(spec) / "audio")) return 1;
+    return film::join(*frames);
 }
 
 }  // namespace qv_game

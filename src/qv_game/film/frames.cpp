@@ -13,6 +13,7 @@
 #include <unistd.h>
 
 #include "qv_film/playback.hpp"
+#include "qv_game/sound/track.hpp"
 
 namespace qv_game::film {
 
@@ -40,23 +41,15 @@ std::string pattern_of(const Frames& frames) {
 }
 
 Words video(const Frames& frames) {
-    return {"ffmpeg",
-            "-y",
-            "-loglevel",
-            "error",
-            "-framerate",
-            fmt::format("{}/{}", frames.rate, frames.step),
-            "-i",
-            pattern_of(frames),
-            "-vf",
-            "pad=ceil(iw/2)*2:ceil(ih/2)*2",
-            "-c:v",
-            "libx264",
-            "-pix_fmt",
-            "yuv420p",
-            "-crf",
-            "18",
-            "file:" + (frames.folder / "film.mp4").string()};
+    Words words{"ffmpeg",     "-y",
+                "-loglevel",  "error",
+                "-framerate", fmt::format("{}/{}", frames.rate, frames.step),
+                "-i",         pattern_of(frames)};
+    if (frames.sound)
+        words.insert(words.end(), {"-i", "file:" + frames.sound->string(), "-c:a", "aac", "-b:a", "192k"});
+    words.insert(words.end(), {"-vf", "pad=ceil(iw/2)*2:ceil(ih/2)*2", "-c:v", "libx264", "-pix_fmt", "yuv420p", "-crf",
+                               "18", "file:" + (frames.folder / "film.mp4").string()});
+    return words;
 }
 
 // Each with its time below.
@@ -136,6 +129,18 @@ bool prepare(const Frames& frames) {
     for (const std::filesystem::path& path : old)
         if (!fault) std::filesystem::remove(path, fault);
     if (fault) complain(fmt::format("{}: {}\n", frames.folder.string(), fault.message()));
+    return !fault;
+}
+
+bool add_sound(Frames& frames, const cli::Launch& launch, const std::filesystem::path& sounds) {
+    sound::Volumes volumes;
+    volumes.master = launch.args.volume.value_or(volumes.master);
+    const auto track = sound::make_track({launch.play()->scenario, *launch.rules, frames.to, volumes}, sounds);
+    if (!track) return complain(fmt::format("film: {}\n", track.error())) == 0;
+    const std::size_t before = std::min(track->stereo.size(), frames.from * sound::samples_a_tick);
+    frames.sound = frames.folder / "film.wav";
+    const auto fault = sound::write_wave(*frames.sound, std::span(track->stereo).subspan(before));
+    if (fault) complain(fmt::format("{}: {}\n", frames.sound->string(), fault.message()));
     return !fault;
 }
 

@@ -12,8 +12,6 @@ namespace qv_game::sound {
 
 namespace {
 
-constexpr std::size_t samples_a_tick = 2 * engine::sound::rate / 60;
-
 struct WaveHead {
     char riff[4] = {'R', 'I', 'F', 'F'};
     std::uint32_t size = 0;  // of all that follows

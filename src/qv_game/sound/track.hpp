@@ -9,6 +9,8 @@
 
 namespace qv_game::sound {
 
+constexpr std::size_t samples_a_tick = 2 * engine::sound::rate / 60;
+
 // What a match or a film sounds like, as samples: made as fast as the machine can, without a device.
 struct Track {
     std::vector<float> stereo;  // 48 kHz, left and right in turn; a sixtieth of a second for each tick

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_base/files.hpp"
+#include "qv_game/cli/parse.hpp"
+
 namespace qv_game::film {
 namespace {
 
@@ -27,6 +30,23 @@ TEST(Frames, CoverTheWholePart) {
         EXPECT_EQ(frames.time(count - 1), last);
         EXPECT_LT(frames.time(count - 2), last);
     }
+}
+
+// Of the part that is shown and no more; somebody shoots in it.
+TEST(Frames, TheSoundFitsThePart) {
+    const std::filesystem::path folder = testing::TempDir();
+    const std::string pictures = folder.string();
+    const char* typed[] = {
+        "--film", "tests/films/duel.json", "--film-frames", pictures.c_str(), "--film-from", "2500", "--film-to",
+        "3500"};
+    const auto launch = cli::check_launch(cli::parse(typed).value()).value();
+    Frames frames = *frames_of(launch);
+    ASSERT_TRUE(add_sound(frames, launch, "assets/audio"));
+    const std::string wave = qv_base::read_file(*frames.sound).value();
+    constexpr std::size_t head = 44, tick = 48000 / 60 * 2 * sizeof(float);
+    EXPECT_EQ(wave.size(), head + 61 * tick);
+    EXPECT_NE(wave.find_first_not_of('\0', head), std::string::npos);
+    std::filesystem::remove(*frames.sound);
 }
 
 }  // namespace
