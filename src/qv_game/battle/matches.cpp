@@ -58,7 +58,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     Battle& battle = *state.battle;
     battle.root = view.spawn(engine::Transform{});
     dress(state, battle);
-    battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop;
+    battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop || state.launch.args.card;
     battle.stands = play.unattended;
     const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;

@@ -7,6 +7,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
+#include "qv_show/poster/views.hpp"
 #include "qv_show/sky/sky.hpp"
 #include "qv_show/title.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -70,6 +71,15 @@ std::optional<Eye> film_eye(Battle& battle, float angle) {
     return Eye{.place = engine::looking_at(camera.eye, camera.look, camera.up), .angle = angle};
 }
 
+std::optional<Eye> poster_eye(const ClientState& state, float aspect) {
+    const cli::Args& args = state.launch.args;
+    const qv_show::TapeFrame& frame = state.battle->shown;
+    if (args.card) return qv_show::poster::of_cube(aspect, qv_show::radius_of(frame.shape));
+    if (!args.ability_picture) return {};
+    return qv_show::poster::of_fighter(frame.fighters[state.battle->player],
+                                       static_cast<qv_show::poster::Stand>(*args.ability_picture));
+}
+
 // Behind the menu the Cube is part of the title.
 std::optional<Eye> title_eye(const Battle& battle, float aspect) {
     if (!battle.backdrop) return {};
@@ -93,6 +103,7 @@ void place_camera(ClientState& state, const View& view) {
     Battle& battle = *state.battle;
     std::optional<Eye> given = film_eye(battle, state.quality.angle);
     const FollowWish wish = wish_of(state, view);
+    if (!given) given = poster_eye(state, wish.aspect);
     if (!given) given = title_eye(battle, wish.aspect);
     battle.eye = given ? *given : follow(battle.camera, *battle.sim(), battle.shown, wish);
     battle.opacity = battle.fades.frame(*battle.sim(), {.player = battle.player,

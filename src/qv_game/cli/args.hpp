@@ -124,6 +124,9 @@ struct LinkCut {
     std::uint64_t length = 0;  // microseconds
 };
 
+// The abilities that the game draws the pictures of; one each of the stands of qv_show::poster.
+enum class AbilityPicture : std::uint8_t { shield, heal, ammo, ascetic };
+
 struct Args {
     std::optional<std::filesystem::path> shot;
     std::uint32_t frames = 0;
@@ -133,6 +136,9 @@ struct Args {
     std::optional<Backend> backend;
     std::optional<std::string> adapter;
     CornerView view = CornerView::front;
+    std::optional<std::filesystem::path> poster;
+    std::optional<std::uint8_t> card;  // the edge of the Cube on it
+    std::optional<AbilityPicture> ability_picture;
     std::uint64_t timeout = 0;
     Scene scene = Scene::match;
     std::optional<std::filesystem::path> dump_schedule, dump_assets, dump_entities;

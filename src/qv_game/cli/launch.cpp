@@ -42,6 +42,29 @@ std::string read_fx(Launch& launch) {
     return {};
 }
 
+// A poster is a shot of a match that it brings itself.
+std::string set_poster(Args& a) {
+    if (!a.poster) return {};
+    if (!a.poster->string().ends_with(".png"))
+        return fmt::format("--poster: обложка сохраняется только в PNG, а имя файла «{}» не оканчивается на .png",
+                           a.poster->string());
+    if (!a.card && !a.ability_picture)
+        return "--poster: обложки и портреты ещё не рисуются; есть --card и --ability-picture";
+    if (a.ability_picture > AbilityPicture::heal)
+        return "--ability-picture: ammo и ascetic ещё не рисуются; есть shield и heal";
+    a.shot = a.poster;
+    if (!a.size_given) a.size = a.card ? Size{768, 480} : Size{512, 512};
+    if (!a.ability_picture) return {};
+    using qv_sim::config::Ability;
+    constexpr std::uint32_t unfolded = 60;
+    const bool shield = *a.ability_picture == AbilityPicture::shield;
+    a.stage = shield ? qv_film::stage::Scene::shield : qv_film::stage::Scene::pistol;
+    a.ability = shield ? Ability::Shield : Ability::Heal;
+    a.hold = qv_film::Hold{.use_ability = true};
+    a.at_tick = unfolded;
+    return {};
+}
+
 std::string check_model_options(const Args& a) {
     if (!a.upper) return {};
     if (a.clip == Clip::run_fire) return "--clip run-fire уже складывает два клипа; --upper к нему не добавить";
@@ -202,6 +225,7 @@ std::string read_play(Launch& launch, Play& play) {
         // What moves is shown on its way to the newest tick.
         if (drawn_film) ++scenario.play_to;
     }
+    if (a.card) scenario = {.seed = 7, .mode = GameMode::CardBackdrop, .size = *a.card};
     if (!a.replay) return {};
     auto journal = read_replay(*a.replay, *launch.rules);
     if (!journal) return journal.error();
@@ -219,7 +243,8 @@ std::expected<Launch, std::string> check_launch(Args args) {
         case Scene::model: launch.run = ModelView{}; break;
         case Scene::sky: launch.run = SkyView{}; break;
     }
-    std::string fault = launch.args.fx.empty() ? "" : read_fx(launch);
+    std::string fault = set_poster(launch.args);
+    if (fault.empty() && !launch.args.fx.empty()) fault = read_fx(launch);
     if (fault.empty()) fault = check_picture_options(launch.args);
     if (fault.empty()) fault = check_model_options(launch.args);
     if (auto* play = std::get_if<Play>(&launch.run); play != nullptr && fault.empty()) fault = read_play(launch, *play);

@@ -58,6 +58,12 @@ std::string_view word_of(Scene scene) {
     return words[static_cast<std::size_t>(scene)];
 }
 
+// What is of another picture than that of --poster.
+bool has_own_scene(const Option& option) {
+    constexpr std::string_view others[] = {"scene", "seed", "volume", "audio_log"};
+    return option.fits != Runs::all || std::ranges::find(others, option.id) != std::end(others);
+}
+
 std::string fault_between(const CLI::App& app, const std::vector<Option>& options, Scene scene) {
     auto given = [&](std::string_view id) {
         const CLI::Option* found = app.get_option_no_throw(long_name(id));
@@ -65,6 +71,8 @@ std::string fault_between(const CLI::App& app, const std::vector<Option>& option
     };
     for (const Option& option : options) {
         if (!given(option.id)) continue;
+        if (given("poster") && has_own_scene(option))
+            return fmt::format("--poster рисует свою сцену; {} с ним не сочетается", long_name(option.id));
         if (option.fits != Runs::all && static_cast<Scene>(option.fits) != scene)
             return fmt::format("{} действует только со --scene {}", long_name(option.id),
                                word_of(static_cast<Scene>(option.fits)));

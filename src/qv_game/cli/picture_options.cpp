@@ -18,6 +18,13 @@ constexpr Word view_words[] = {
     {"back", "противоположный угол: оранжевая, жёлтая и синяя грани"},
 };
 
+constexpr Word ability_words[] = {
+    {"shield", "фотонный щит перед бойцом (сцена shield)"},
+    {"heal", "аура лечения вокруг бойца (сцена pistol: игрок на открытом месте)"},
+    {"ammo", "груда ящиков с магазинами на полу перед бойцом (сцена pistol)"},
+    {"ascetic", "боец без оружия в руках, стоит спокойно, вокруг свечение цвета шкалы ульты (сцена pistol)"},
+};
+
 std::string read_size(Args& args, std::string_view typed) {
     constexpr std::uint32_t smallest = 16, largest = 8192;
     Size size;
@@ -79,6 +86,29 @@ std::vector<Option> picture_options() {
          "Предел времени на снимок. Когда он истёк, программа завершается с кодом 124",
          "300",
          {"shot"}},
+        {.id = "poster",
+         .value_name = "ФАЙЛ.png",
+         .read = text(&Args::poster),
+         .help = "Нарисовать картинку игры (--card или --ability-picture) и выйти. Без окна и без звука; без имени "
+                 "файла — quarvel-poster.png в текущем каталоге",
+         .conflicts = {"shot", "window"},
+         .alone = "quarvel-poster.png"},
+        {.id = "card",
+         .value_name = "N",
+         .read = whole(&Args::card, std::uint8_t{2}, std::uint8_t{4}),
+         .help = "Картинка карточки Куба экрана Play — Куб с ребром N (2, 3 или 4) один, собранный, стоит, вид в три "
+                 "четверти с облёта, тот же для трёх размеров, на фоне неба обложки (зерно 7), без бойцов и тумана; "
+                 "без --size — 768x480. Карточки меню: assets/menu/cubeN.png",
+         .needs = {"poster"}},
+        {.id = "ability_picture",
+         .value_name = "УМЕНИЕ",
+         .read = one_of(&Args::ability_picture, ability_words),
+         .help = "Рисунок карточки умения — кадр боя из сцены --stage, где умение включено, без интерфейса боя, камера "
+                 "перед бойцом игрока; без --size — 512x512. Рисунки окна умений: assets/menu/abilities/shield.png, "
+                 "heal.png, ammo.png и ascetic.png",
+         .needs = {"poster"},
+         .conflicts = {"card"},
+         .words = ability_words},
     };
 }
 

@@ -371,7 +371,8 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
     auto& trees = world.write<engine::ui::Overlay>()->unmarked().trees;
     std::erase(trees, state.hud.get());
     const auto scene = scene_of(state, 0);
-    if (!scene || state.battle->backdrop || state.battle->film || state.battle->created < 1) return;
+    if (!scene || state.battle->backdrop || state.battle->film || state.launch.args.poster || state.battle->created < 1)
+        return;
     const auto& canvas = *world.get<engine::scene::Canvas>();
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     // As large as the menus on small windows; large ones give the fight more room.

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "qv_show/scene.hpp"
+
+// Where the pictures that the game draws of itself are seen from.
+namespace qv_show::poster {
+
+// The whole Cube at three quarters, as large in the picture whatever its edge is.
+Eye of_cube(float aspect, float cube_radius);
+
+enum class Stand : std::uint8_t { behind_shield, in_aura, over_ammo, at_rest };
+// From before the fighter.
+Eye of_fighter(const Body& fighter, Stand stand);
+
+}  // namespace qv_show::poster
