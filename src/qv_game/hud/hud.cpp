@@ -9,6 +9,7 @@
 #include "qv_game/frame.hpp"
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/feed.hpp"
+#include "qv_game/hud/marks.hpp"
 #include "qv_game/hud/tags.hpp"
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/words.hpp"
@@ -343,6 +344,12 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.tags = tags_of(scene, names, picture.x / picture.y);
     if (state.readouts.bots)
         std::ranges::move(bot_labels(battle, scene, picture.x / picture.y), std::back_inserter(hud.tags));
+    hud.mates = mates_of(scene, names);
+    if (fighter.in_play && scene.eye.outside < 0.5f) {
+        std::ranges::move(grenade_marks(scene, picture), std::back_inserter(hud.tags));
+        std::ranges::move(mate_marks(scene, picture), std::back_inserter(hud.tags));
+        std::ranges::move(down_lines(scene), std::back_inserter(hud.death));
+    }
     if (shows_frame_rate(state)) hud.frame_rate = state.readouts.rate;
     hud.notices = notices_of(scene, battle.log);
     if (scene.viewed != scene.player) hud.watching = say("watch.label", names(scene.viewed));

@@ -57,7 +57,8 @@ std::vector<TagView> tags_of(const Scene& scene, const Names& names, float aspec
                         .text = names(fighter.number),
                         .colour = colour,
                         .bar_colour = outside ? colour : qv_show::parts::health_colour(health),
-                        .bar = health});
+                        .bar = health,
+                        .size = 16});
     }
     return tags;
 }

@@ -37,6 +37,15 @@ void draw_health(Tree& tree, const HudView& view) {
                          });
                          tree.text(view.seed, {.size = 11, .colour = white(0.45f)});
                      });
+        for (const MateView& mate : view.mates)
+            tree.box({.flow = Flow::column, .padding = sides(8, 5), .gap = 4, .self = Place::start, .fill = hud_fill},
+                     [&] {
+                         tree.box({.width = units(260), .along = Place::between, .across = Place::baseline}, [&] {
+                             tree.text(mate.name, {.size = 14, .colour = mate.colour, .wraps = false});
+                             tree.text(mate.state, {.size = 12, .wraps = false});
+                         });
+                         parts::bar(tree, mate.bar, mate.bar_colour, {.width = units(260), .height = units(10)});
+                     });
         for (const HudLine& status : view.statuses)
             tree.box({.max_width = units(276),
                       .padding = {8, 4, 8, 4},
@@ -265,8 +274,12 @@ void draw_tag(Tree& tree, const TagView& tag) {
                   .across = Place::centre,
                   .pin = Pin{.left = units(-130), .bottom = units(0)}},
                  [&] {
-                     tree.text(tag.text,
-                               {.size = tag.bar ? 16.0f : 14.0f, .colour = tag.colour, .align = Place::centre});
+                     const bool warns = tag.edge.w > 0;
+                     tree.text(tag.text, {.size = tag.size, .colour = tag.colour, .align = Place::centre},
+                               {.padding = warns ? sides(7, 2) : sides(0),
+                                .border = sides(warns ? 1.0f : 0.0f),
+                                .fill = warns ? hud_fill : white(0),
+                                .edge = tag.edge});
                      if (tag.bar) parts::bar(tree, *tag.bar, tag.bar_colour, {.width = units(64), .height = units(5)});
                  });
     });

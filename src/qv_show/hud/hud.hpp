@@ -70,12 +70,20 @@ struct ResultView {
     BoardView board;
 };
 
-// Over a fighter.
+// Over a fighter or a thing.
 struct TagView {
     engine::Vec2 at;  // as shares of the picture
     std::string text;
     Vec4 colour = parts::ink, bar_colour{};
     std::optional<float> bar;
+    float size = 14;
+    Vec4 edge{};  // of the box around a warning
+};
+
+struct MateView {
+    std::string name, state;
+    Vec4 colour{}, bar_colour{};
+    float bar = 0;
 };
 
 struct HudView {
@@ -98,6 +106,7 @@ struct HudView {
     std::optional<ResultView> result;
     std::string watching, frame_rate;
     std::vector<TagView> tags;
+    std::vector<MateView> mates;
 };
 void draw(engine::ui::Tree& tree, const HudView& view);
 

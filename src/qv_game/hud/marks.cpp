@@ -1,0 +1,142 @@
+#include "qv_game/hud/marks.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <fmt/format.h>
+#include <numbers>
+
+#include "qv_game/hud/tags.hpp"
+#include "qv_game/words.hpp"
+#include "qv_sim/game/body.hpp"
+#include "qv_sim/sim/grenades.hpp"
+
+namespace qv_game {
+
+using namespace qv_sim::sim;
+using qv_show::MateView;
+using qv_show::TagView;
+using qv_show::Vec4;
+
+namespace {
+
+constexpr Vec4 danger{1, 0.16f, 0.1f, 1}, urgent{1, 0.22f, 0.16f, 1}, fallen{0.85f, 0.22f, 0.32f, 1};
+constexpr float margin = 48;  // nearer to an edge a mark gives only the direction
+
+Tick left_until(const Sim& sim, Tick end) { return end > sim.tick ? end - sim.tick : 0; }
+Tick seconds_of(Tick ticks) { return (ticks + 59) / 60; }
+
+// A warning stands on its point, or on a ring around the middle on the side to which one has to turn.
+TagView warning(const Scene& scene, Vec2 picture, Vec3 point, std::string_view text, Vec4 colour) {
+    TagView tag{.colour = colour, .size = 18, .edge = colour};
+    const auto at = in_sight(scene.eye, picture.x / picture.y, point);
+    const Vec2 edge{margin / picture.x, margin / picture.y};
+    if (at && at->x >= edge.x && at->x <= 1 - edge.x && at->y >= edge.y && at->y <= 1 - edge.y) {
+        tag.at = *at;
+        tag.text = fmt::format("{} ↓", text);
+        return tag;
+    }
+    const qv_show::Body& own = scene.frame.fighters[scene.viewed];
+    const Vec3 ahead = engine::rotate(scene.eye.place.rotation, {0, 0, -1}), way = point - own.feet;
+    const Vec3 level = ahead - own.up * dot(ahead, own.up);
+    const float bearing = std::atan2(dot(way, cross(level, own.up)), dot(way, level));
+    const float ring = std::clamp(0.24f * std::min(picture.x, picture.y), 140.0f, 250.0f);
+    constexpr std::string_view arrows[] = {"↑", "↗", "→", "↘", "↓", "↙", "←", "↖"};
+    const auto eighth = static_cast<std::size_t>(std::lround(bearing / (std::numbers::pi_v<float> / 4)) + 8) % 8;
+    tag.at = {0.5f + ring * std::sin(bearing) / picture.x, 0.5f - ring * std::cos(bearing) / picture.y};
+    tag.text = fmt::format("{} {}", text, arrows[eighth]);
+    return tag;
+}
+
+template <class Do>
+void each_mate(const Scene& scene, Do&& act) {
+    const Sim& sim = scene.sim;
+    if (sim.team_size < 2) return;
+    for (const Fighter& fighter : sim.fighters)
+        if (fighter.number != scene.viewed && fighter.team == sim.fighters[scene.viewed].team) act(fighter);
+}
+
+}  // namespace
+
+Fuse fuse_of(Tick left) {
+    if (left > 120) return {fmt::to_string(seconds_of(left)), {1, 0.97f, 0.92f, 1}};
+    const Tick period = left <= 60 ? 15 : 30, phase = (period - left % period) % period;
+    Vec4 colour = urgent;
+    if (phase >= period / 2) colour.w = 0.3f;
+    if (left >= 60) return {fmt::to_string(seconds_of(left)), colour};
+    return {fmt::format("0.{}", std::clamp<Tick>((left + 5) / 6, 1, 9)), colour};
+}
+
+std::vector<TagView> grenade_marks(const Scene& scene, Vec2 picture) {
+    const Sim& sim = scene.sim;
+    const Fighter& viewer = sim.fighters[scene.viewed];
+    const bool plays = scene.viewed == scene.player;
+    std::vector<TagView> marks;
+    if (plays && viewer.hand.is_live() && viewer.hand.blast_at) {
+        Fuse fuse = fuse_of(left_until(sim, *viewer.hand.blast_at));
+        marks.push_back({.at = {0.5f, 0.62f}, .text = std::move(fuse.text), .colour = fuse.colour, .size = 30});
+    }
+    const Vec3 middle = qv_sim::game::middle(sim, viewer);
+    const float near = sim.config->weapons.grenade.warn_radius;
+    for (const auto* grenades : {&sim.flying, &sim.lying})
+        for (const Grenade& grenade : *grenades) {
+            const Vec3 place = in_picture(scene.frame, grenade.position - grenade.velocity * (scene.frame.gap / 60));
+            const Vec3 point = place + scene.frame.fighters[scene.viewed].up * 0.3f;
+            if (grenade.owner != scene.viewed) {
+                if (length(grenade.position - middle) < near)
+                    marks.push_back(warning(scene, picture, point, words("hud.grenade_word"), danger));
+            } else if (const auto at = in_sight(scene.eye, picture.x / picture.y, point); at && plays) {
+                const Tick left = left_until(sim, grenade.blast_at);
+                marks.push_back({.at = *at,
+                                 .text = fmt::to_string(seconds_of(left)),
+                                 .colour = left > 120 ? Vec4{1, 0.86f, 0.9f, 1} : urgent,
+                                 .size = 18});
+            }
+        }
+    return marks;
+}
+
+std::vector<MateView> mates_of(const Scene& scene, const Names& names) {
+    std::vector<MateView> mates;
+    each_mate(scene, [&](const Fighter& mate) {
+        MateView row{.name = names(mate.number), .colour = qv_show::race_colour(mate.race)};
+        const int points = (std::max(mate.health, 0) + 99) / 100;
+        const float full = mate.fall ? static_cast<float>(scene.sim.config->modes.battle_royale.fallen.reserve) * 100
+                                     : static_cast<float>(mate.full_health);
+        row.bar = mate.in_play ? std::clamp(static_cast<float>(mate.health) / std::max(full, 1.0f), 0.0f, 1.0f) : 0;
+        row.bar_colour = mate.fall ? fallen : qv_show::parts::health_colour(row.bar);
+        row.state = !mate.in_play ? std::string(words("duo.dead"))
+                    : mate.fall   ? fmt::format("{} · {}", points, words("duo.down"))
+                                  : fmt::to_string(points);
+        mates.push_back(std::move(row));
+    });
+    return mates;
+}
+
+std::vector<TagView> mate_marks(const Scene& scene, Vec2 picture) {
+    std::vector<TagView> marks;
+    each_mate(scene, [&](const Fighter& mate) {
+        const qv_show::Body& body = scene.frame.fighters[mate.number];
+        if (!mate.in_play || !body.known) return;
+        const float height = qv_sim::game::body_height(scene.sim, mate.crouched || mate.fall);
+        if (mate.fall) {
+            const std::string text = fmt::format(
+                "{} {}", words("duo.help"), clock_text(seconds_of(left_until(scene.sim, mate.fall->term_end)) * 60));
+            marks.push_back(warning(scene, picture, body.feet + body.up * (height + 0.8f), text, {1, 0.45f, 0.3f, 1}));
+        } else if (const auto at = in_sight(scene.eye, picture.x / picture.y, body.feet + body.up * (height + 0.4f))) {
+            marks.push_back({.at = *at, .text = "▼", .colour = {0.35f, 1, 0.8f, 1}, .size = 20});
+        }
+    });
+    return marks;
+}
+
+std::vector<std::string> down_lines(const Scene& scene) {
+    const auto& fall = scene.sim.fighters[scene.player].fall;
+    if (!fall || scene.viewed != scene.player) return {};
+    const bool crawls = scene.sim.config->modes.battle_royale.fallen.crawl > 0;
+    return {std::string(words("duo.title")), clock_text(seconds_of(left_until(scene.sim, fall->term_end)) * 60),
+            std::string(words(fall->raised_for > 0 ? "duo.raised"
+                              : crawls             ? "duo.crawl"
+                                                   : "duo.wait"))};
+}
+
+}  // namespace qv_game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "qv_game/client_state.hpp"
+#include "qv_game/hud/lines.hpp"
+#include "qv_show/hud/hud.hpp"
+
+// What may kill a player now, and who needs him. `picture` is as large as the interface counts.
+namespace qv_game {
+
+struct Fuse {
+    std::string text;
+    qv_show::Vec4 colour;
+};
+// Of a grenade in the player's own hand: the last two seconds blink, the last one counts in tenths.
+Fuse fuse_of(Tick left);
+
+// Fuses of the player's own grenades, and those of others that lie too near.
+std::vector<qv_show::TagView> grenade_marks(const Scene& scene, Vec2 picture);
+
+// The fighter's team: how the others are, where they are, and how it goes on for a fallen player.
+std::vector<qv_show::MateView> mates_of(const Scene& scene, const Names& names);
+std::vector<qv_show::TagView> mate_marks(const Scene& scene, Vec2 picture);
+std::vector<std::string> down_lines(const Scene& scene);
+
+}  // namespace qv_game
