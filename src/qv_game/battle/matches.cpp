@@ -25,6 +25,22 @@ using engine::ecs::View;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 
+// As everybody has told the server. Who has told nothing looks as usual.
+void dress_players(const NetMatch& match, std::vector<qv_match::Look>& looks) {
+    const auto& link = match.play->player.link.match();
+    if (!link) return;
+    const qv_match::Host& host = *match.host();
+    const qv_match::LookCatalog& catalog = qv_match::looks();
+    for (std::size_t seat = 0; seat < host.seat_fighters.size(); ++seat)
+        if (link->start().seats >> seat & 1) looks[host.seat_fighters[seat]] = {};
+    for (const auto& [seat, bytes] : link->start().looks) {
+        if (seat >= host.seat_fighters.size()) continue;
+        const Fighter& fighter = host.sim.fighters[host.seat_fighters[seat]];
+        looks[fighter.number] = catalog.look_of(catalog.from_bytes(bytes), fighter.race);
+        log.info("match: the look of seat {}: {}", seat + 1, catalog.text_of(looks[fighter.number], fighter.race));
+    }
+}
+
 // The player's fighter is called and dressed as he chose; bots draw both. Films and replays have their own,
 // and a server has named everybody in its match.
 void dress(const ClientState& state, Battle& battle) {
@@ -43,6 +59,7 @@ void dress(const ClientState& state, Battle& battle) {
     if (battle.film)
         for (std::size_t actor = 0; actor < battle.film->fighters.size(); ++actor)
             battle.looks[battle.film->fighters[actor]] = battle.film->film->actors[actor].wear;
+    if (const auto* net = std::get_if<NetMatch>(&battle.match)) return dress_players(*net, battle.looks);
     if (state.unattended() || !battle.is_played()) return;
     const Fighter& own = sim.fighters[battle.player];
     battle.looks[battle.player] = catalog.look_of(state.settings().looks, own.race);

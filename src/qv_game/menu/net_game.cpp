@@ -5,6 +5,7 @@
 #include "qv_game/menu/choices.hpp"
 #include "qv_game/net/discovery.hpp"
 #include "qv_game/words.hpp"
+#include "qv_match/looks.hpp"
 #include "qv_match/names.hpp"
 #include "qv_netplay/room_options.hpp"
 
@@ -19,7 +20,11 @@ std::string text(std::string_view key) { return std::string(words(key)); }
 
 qv_net::Persona persona(const Choices& choices) {
     const std::string name = qv_match::clean_name(choices.settings.name);
-    return {.name = name.empty() ? "Player" : name};
+    return {.name = name.empty() ? "Player" : name, .look = qv_match::looks().to_bytes(choices.settings.looks)};
+}
+
+NetAction create_room(const Choices& choices) {
+    return AskRoom{qv_net::CreateRoom{choices.net.asked_seats, choices.net.closed, persona(choices)}};
 }
 
 // A title and what to do about it.
@@ -126,7 +131,11 @@ struct Listener {
         if (net.owns_room()) next.insert(next.begin(), battle_options(choices));
     }
     void operator()(const qv_net::RoomError& it) {
-        if (net.screen == Screen::connecting)
+        const bool too_large = it.fault == qv_net::RoomFault::bad_value && net.asked_seats > 1;
+        if (net.screen == Screen::connecting && net.aim == Aim::create && too_large) {
+            net.asked_seats /= 2;
+            next.push_back(create_room(choices));
+        } else if (net.screen == Screen::connecting)
             fail(net, card_of(it.fault, net.wanted));
         else
             net.message = words_of(it.fault);
@@ -138,11 +147,15 @@ struct Listener {
         net.wanted = it.rooms[0].room;
         next.push_back(ask_for_room(choices));
     }
-    void operator()(const BattleStarts&) { net.screen = Screen::starting; }
+    void operator()(const BattleStarts&) {
+        net.screen = Screen::starting;
+        net.came_back = {};
+    }
     void operator()(const BattleOver&) {
         if (net.screen == Screen::starting || net.screen == Screen::battle) net.screen = Screen::room;
     }
     void operator()(const BattleMissed& it) {
+        net.came_back = NetGame::Return::missed;
         net.screen = net.room ? Screen::room : Screen::lobby;
         const std::string time = clock(it.ticks);
         net.message = it.won      ? say("rejoin.missed.you_won", time)
@@ -154,10 +167,12 @@ struct Listener {
     }
     void operator()(const SessionEnded& it) { fail(net, card_of(it.reason)); }
     void operator()(const SeatLost&) {
+        net.came_back = NetGame::Return::refused;
         fail(net, {text("net.err.seat_gone"), text("net.err.seat_gone.line"), text("net.err.seat_gone.why"),
                    text("net.err.seat_gone.hint")});
     }
     void operator()(const ReturnFailed& it) {
+        net.came_back = NetGame::Return::failed;
         fail(net,
              {text("net.err.lost"), say("net.err.rejoin_failed.line", span(it.seconds)), text("net.err.lost.check")});
     }
@@ -201,10 +216,11 @@ NetActions leave(NetGame& net) {
     return {LeaveNetwork{}};
 }
 
-NetAction ask_for_room(const Choices& choices) {
-    const NetGame& net = choices.net;
+NetAction ask_for_room(Choices& choices) {
+    NetGame& net = choices.net;
     if (net.aim == Aim::join) return AskRoom{qv_net::JoinRoom{net.wanted, persona(choices)}};
-    return AskRoom{qv_net::CreateRoom{net.seats, net.closed, persona(choices)}};
+    net.asked_seats = net.seats;
+    return create_room(choices);
 }
 
 NetAction battle_options(const Choices& choices) {

@@ -17,12 +17,14 @@ struct Choices;
 struct NetGame {
     enum class Screen : std::uint8_t { lobby, rooms, connecting, room, starting, battle, error };
     enum class Aim : std::uint8_t { rooms, host, create, join, rejoin };  // of a connection
+    enum class Return : std::uint8_t { open, missed, refused, failed };   // to a battle
 
     Screen screen{};
-    std::string address, code;  // fields
-    bool closed = false;        // rooms made here aren't listed
-    std::uint8_t seats = 8;     // and hold so many players
-    std::string message;        // why something can't be done, or what happened meanwhile
+    std::string address, code;     // fields
+    bool closed = false;           // rooms made here aren't listed
+    std::uint8_t seats = 8;        // and hold so many players
+    std::uint8_t asked_seats = 8;  // fewer on a server that has smaller rooms
+    std::string message;           // why something can't be done, or what happened meanwhile
     std::vector<std::string> error;
 
     Aim aim{};
@@ -35,6 +37,7 @@ struct NetGame {
     std::optional<qv_net::RoomList> rooms;
     std::optional<qv_net::RoomState> room;
     std::optional<Ticket> offer;
+    Return came_back{};
 
     bool owns_room() const { return room && room->owner == room->own; }
     std::optional<std::uint8_t> starts_at;  // so many players, by itself
@@ -54,7 +57,7 @@ NetActions hear(Choices& choices, const NetNotice& notice);
 NetActions connect(Choices& choices, NetGame::Aim aim, std::string server);
 NetActions leave(NetGame& net);  // to the lobby
 
-NetAction ask_for_room(const Choices& choices);  // as the connection's aim says
+NetAction ask_for_room(Choices& choices);  // as the connection's aim says
 NetAction battle_options(const Choices& choices);
 NetAction wished_race(const Choices& choices);
 

@@ -79,6 +79,26 @@ TEST(NetworkPages, LeadFriendsIntoOneBattle) {
     EXPECT_EQ(guest.net().screen, Screen::starting);
 }
 
+TEST(NetworkPages, AskForSmallerRoomsUntilTheServerAgrees) {
+    Friend player;
+    player.menu.choices.settings.looks = {{qv_match::Race::Plants, {{"face", "succulent"}}}};
+    player.net().seats = 5;
+    connect(player.menu.choices, NetGame::Aim::create, "127.0.0.1");
+    const auto asked = [&](const NetNotice& notice) {
+        const auto next = hear(player.menu.choices, notice);
+        return next.empty() ? qv_net::CreateRoom{} : std::get<qv_net::CreateRoom>(std::get<AskRoom>(next.front()).op);
+    };
+    const qv_net::RoomError refusal{.fault = qv_net::RoomFault::bad_value};
+    const auto first = asked(ServerAccepts{});
+    EXPECT_EQ(first.seats, 5);
+    EXPECT_EQ(first.persona.look, (qv_base::Bytes{0, 1}));
+    EXPECT_EQ(asked(refusal).seats, 2);
+    EXPECT_EQ(asked(refusal).seats, 1);
+    EXPECT_EQ(asked(refusal).seats, 0);
+    EXPECT_EQ(player.net().screen, Screen::error);
+    EXPECT_EQ(player.net().seats, 5);
+}
+
 // In both languages, with all that can stand on a page.
 TEST(NetworkPages, StandAboveTheHint) {
     Friend player;
