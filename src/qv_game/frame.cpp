@@ -104,7 +104,7 @@ void draw_battle(ClientState& state, const View& view) {
 bool is_ready(const ClientState& state, const View& view) {
     using engine::scene::ModelNodes, engine::scene::ModelRoot;
     if (!state.battle || state.coming_sky.valid() || view.get<engine::asset::Library>()->loading() > 0) return false;
-    bool ready = is_ready(state.menu.choices.net, state.launch.args);
+    bool ready = is_ready(state);
     view.each<ModelRoot, engine::ecs::Without<ModelNodes>>([&](const ModelRoot& root) {
         ready = false;
         if (root.model.asset().state == engine::asset::LoadState::failed) engine::app::ask_to_exit(view, 1);

@@ -92,8 +92,10 @@ void Player::leave_match() {
 
 // --- … and played ---
 
+bool Player::stands() const { return host_ && stands_at && host_->sim.tick >= *stands_at; }
+
 void Player::take(const Told& told) {
-    if (!start_) return;
+    if (!start_ || stands()) return;
     constexpr std::size_t most_held_back = 10'000;
     if ((!host_ || awaits_state_) && held_back_.size() < most_held_back) return held_back_.push_back(told);
     if (!host_) return;
@@ -108,7 +110,7 @@ int Player::play(const std::function<void()>& on_tick) {
     if (!replica_ || !link.match() || awaits_state_) return 0;
     const auto& timeline = *link.match();
     int ticks = 0;
-    for (; ticks < most_ticks && host_->sim.tick < timeline.stamped() && !host_->sim.results; ++ticks) {
+    for (; ticks < most_ticks && host_->sim.tick < timeline.stamped() && !host_->sim.results && !stands(); ++ticks) {
         const auto* command = timeline.command(host_->sim.tick);
         replica_->predict(*host_, command ? qv_net::corrected(*command) : sim::Command{});
         if (on_tick) on_tick();

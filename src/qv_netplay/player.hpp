@@ -33,7 +33,8 @@ class Player {
     Host* match() { return host_ ? &*host_ : nullptr; }
     const Host* match() const { return host_ ? &*host_ : nullptr; }
     const Replica* replica() const { return replica_ ? &*replica_ : nullptr; }
-    std::uint8_t watched = 255;  // the fighter whose eyes one looks through when the own one is dead
+    std::optional<Tick> stands_at;  // for pictures: the copy goes no further, whatever the server tells
+    std::uint8_t watched = 255;     // the fighter whose eyes one looks through when the own one is dead
 
     qv_net::Client link;
     // What the owner has to know of the link; what concerns the match alone is taken care of.
@@ -47,6 +48,7 @@ class Player {
     void begin(const qv_net::MatchStart& start);
     void build();
     void take_up(const qv_net::SavedState& state);
+    bool stands() const;
     void take(const Told& told);
     void leave_match();
     int play(const std::function<void()>& on_tick);

@@ -1,4 +1,8 @@
+#include <algorithm>
+#include <functional>
+
 #include "qv_game/menu/net_step.hpp"
+#include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
 
@@ -37,8 +41,34 @@ bool asks_for_network(const cli::Args& args) {
     return args.net || args.net_host || args.net_create || args.net_rooms || args.net_join || args.net_rejoin;
 }
 
-bool is_ready(const NetGame& net, const cli::Args& args) {
+namespace {
+
+bool has_come(const ClientState& state, const NetMatch* match, cli::NetShotState wanted) {
+    using enum cli::NetShotState;
+    const NetGame& net = state.menu.choices.net;
+    switch (wanted) {
+        case rejoining: return match != nullptr && match->link().kind == LinkKind::returning;
+        case back: return std::ranges::any_of(state.link.news, &LinkWords::News::own);
+        case seat_news: return std::ranges::any_of(state.link.news, std::logical_not{}, &LinkWords::News::own);
+        case missed: return net.came_back == NetGame::Return::missed && net.screen == NetGame::Screen::room;
+        case refused: return net.came_back == NetGame::Return::refused;
+        case rejoin_failed: return net.came_back == NetGame::Return::failed;
+    }
+    return true;
+}
+
+}  // namespace
+
+bool is_ready(const ClientState& state) {
+    const cli::Args& args = state.launch.args;
+    const NetGame& net = state.menu.choices.net;
     if (!asks_for_network(args) || args.net_wait == 0) return true;
+    const NetMatch* match = state.battle ? std::get_if<NetMatch>(&state.battle->match) : nullptr;
+    if (match != nullptr && match->sim() == nullptr) match = nullptr;
+    if (args.net_freeze && (match == nullptr || match->sim()->tick < *args.net_freeze)) return false;
+    if (args.net_shot_waiting && (match == nullptr || match->link().kind != LinkKind::silent)) return false;
+    if (args.net_shot_results && (match == nullptr || !match->sim()->results)) return false;
+    if (args.net_shot_state) return has_come(state, match, *args.net_shot_state);
     if (args.net_shot_host && !net.hosted) return false;
     const std::size_t there = net.room ? net.room->members.size() : net.rooms ? net.rooms->rooms.size() : 0;
     if (args.net_wait) return there >= *args.net_wait;

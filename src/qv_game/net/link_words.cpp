@@ -22,7 +22,7 @@ constexpr qv_net::Time bot_takes_over = 5 * qv_net::second;
 // What has happened since the last frame.
 void hear(LinkWords& link, const NetMatch& match) {
     const NetPlay& play = *match.play;
-    const auto tell = [&](std::string text) { link.news.push_back({std::move(text), play.now}); };
+    const auto tell = [&](std::string text, bool own) { link.news.push_back({std::move(text), play.now, own}); };
     const qv_match::Host& host = *match.host();
 
     const auto& seats = play.player.replica()->seat_news;
@@ -31,15 +31,16 @@ void hear(LinkWords& link, const NetMatch& match) {
         const auto& it = seats[link.heard];
         if (host.seat_of(match.own()) != it.seat)
             tell(say(it.player ? "rejoin.is_back" : "rejoin.lost_link",
-                     say("rejoin.seat_name", it.seat + 1, host.seat_names[it.seat])));
+                     say("rejoin.seat_name", it.seat + 1, host.seat_names[it.seat])),
+                 false);
     }
 
     const auto lost = std::exchange(link.lost_at, play.lost_at);
     if (lost && !play.lost_at) {
         const auto away = play.now - *lost;
         const bool lives = host.sim.fighters[match.own()].is_alive();
-        tell(lives ? std::string(words("rejoin.back")) : say("rejoin.fell", words("rejoin.back")));
-        if (away > bot_takes_over) tell(say("rejoin.bot_played", (away - bot_takes_over) / qv_net::second));
+        tell(lives ? std::string(words("rejoin.back")) : say("rejoin.fell", words("rejoin.back")), true);
+        if (away > bot_takes_over) tell(say("rejoin.bot_played", (away - bot_takes_over) / qv_net::second), true);
     }
     while (!link.news.empty() && play.now - link.news.front().at > news_last) link.news.pop_front();
 }

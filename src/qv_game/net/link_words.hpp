@@ -18,6 +18,7 @@ struct LinkWords {
     struct News {
         std::string text;
         qv_net::Time at = 0;
+        bool own = false;  // the player's own return, not another's
     };
     std::deque<News> news;
     std::size_t heard = 0;                // of the match's own news

@@ -97,6 +97,7 @@ void Session::connect(const qv_net::Address& server, const std::optional<Ticket>
     const qv_net::ClientSettings settings{
         .server = server, .identity = identity(), .seed = random_number(), .rejoin_window = options_.rejoin_window};
     play_ = std::make_shared<NetPlay>(NetPlay{.player = {settings, *options_.rules, now()}});
+    play_->player.stands_at = options_.stands_at;
     building_ = missed_ = holds_seat_ = false;
     returns_ = back.has_value();
     if (back) play_->player.link.return_to(back->seat, now());

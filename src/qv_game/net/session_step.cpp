@@ -18,6 +18,7 @@ SessionOptions session_options(const cli::Launch& launch) {
     if (args.net_rejoin_timeout) options.rejoin_window = *args.net_rejoin_timeout * qv_net::second;
     if (args.net_cut) options.cut = SessionOptions::Cut{args.net_cut->tick, args.net_cut->length};
     options.build = args.net_build;
+    options.stands_at = args.net_freeze;
     return options;
 }
 
@@ -31,7 +32,7 @@ void step_session(ClientState& state, const engine::ecs::View& view) {
         net->watch(battle->viewed());
         const int taken = state.session.frame(command_now(*battle), [&] {
             follow_tick(*battle, *play->player.match());
-            play->tape.push(battle->now);
+            if (!state.stands()) play->tape.push(battle->now);  // else the newest tick is the picture
         });
         if (taken > 0) spend_presses(battle->intent);
         play->tape.advance(view.get<engine::app::Clock>()->seconds());
