@@ -23,6 +23,9 @@ target_sources(brenic_tests PRIVATE tests/engine/render/studio.cpp)  # draws and
 house_library(qv_show USES brenic qv_film)
 house_embed(qv_show qv_show::kits::embedded_file assets/models/kits contract.json)
 house_library(qv_game USES qv_show qv_netplay qv_update CLI11::CLI11)
+# At -O3, GCC 12 takes what a future holds for something that was never allocated.
+set_source_files_properties(src/qv_game/battle/matches.cpp PROPERTIES COMPILE_OPTIONS
+                            $<$<CXX_COMPILER_ID:GNU>:-Wno-free-nonheap-object>)
 house_embed(qv_game qv_game::embedded_words assets/lang *.ron)
 
 add_executable(quarvel src/quarvel/main.cpp)

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <fmt/format.h>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <map>
+#include <unistd.h>
 
 #include "engine/sound/clip.hpp"
 #include "qv_base/files.hpp"
@@ -17,7 +19,7 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Folder {
-    fs::path path = fs::path(testing::TempDir()) / "quarvel_sounds";
+    fs::path path = fs::path(testing::TempDir()) / fmt::format("quarvel_sounds_{}", ::getpid());
 
     Folder() {
         fs::remove_all(path);
