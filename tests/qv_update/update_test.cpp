@@ -199,6 +199,15 @@ TEST_F(Updates, can_be_cancelled_until_they_install) {
     EXPECT_EQ(installed(), "1.0.0");
 }
 
+TEST(Showcase, can_be_cancelled_and_fetches_nothing) {
+    const auto update = Update::showcase("downloading");
+    EXPECT_EQ(update->status().release.version, "1.1.0");
+    update->cancel();
+    EXPECT_EQ(update->status().stage, Stage::available);
+    update->download();
+    EXPECT_EQ(update->status().stage, Stage::available);
+}
+
 TEST_F(Updates, refuse_a_package_that_is_not_the_signed_one) {
     const auto update = found();
     std::ofstream(package("2.0.0"), std::ios::in | std::ios::out) << "x";
