@@ -18,6 +18,7 @@
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
 #include "qv_game/sound/player.hpp"
+#include "qv_show/hud/images.hpp"
 #include "qv_update/update.hpp"
 
 namespace qv_game {
@@ -44,6 +45,8 @@ struct ClientState {
     bool pointer_held = false;
     Menu menu;
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
+    qv_show::HudImages hud_images = qv_show::paint_hud_images();
+    std::optional<std::string> seed_entry;  // typed after a match, for the next one
     Session session;
     LinkWords link;
     std::unique_ptr<qv_update::Update> update;  // none where this copy can't be updated

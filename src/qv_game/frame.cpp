@@ -11,6 +11,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
+#include "qv_game/hud/condition.hpp"
 #include "qv_game/hud/hud.hpp"
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/menu/net_step.hpp"
@@ -59,6 +60,9 @@ void read_input(ClientState& state, const View& view) {
     if (!state.battle) return;
     Battle& battle = *state.battle;
     if (state.controls.take(Control::view)) battle.first_person = !battle.first_person;
+    if (battle.sim() != nullptr && state.controls.pressed(Control::ability) && battle.is_played() &&
+        lacks_stamina(*battle.sim(), battle.sim()->fighters[battle.player]))
+        battle.denied = battle.sim()->tick;
     take(battle.intent, state.controls);
     if (battle.sim() == nullptr) return;
     const Vec3 up = battle.shown.fighters[battle.player].up;

@@ -16,13 +16,23 @@ namespace {
 constexpr qv_base::Log log{"qv_game::battle"};
 constexpr Tick log_ticks = 300;
 
+bool tells_death(const Event& event, FighterId fighter) {
+    const auto* died = std::get_if<Died>(&event);
+    const auto* given_up = std::get_if<FallenDied>(&event);
+    return (died != nullptr && died->fighter == fighter) || (given_up != nullptr && given_up->fighter == fighter);
+}
+
 void keep(Battle& battle, const qv_match::Host& host) {
     const Tick now = host.sim.tick;
     std::erase_if(battle.log, [&](const Happened& happened) { return happened.tick + log_ticks <= now; });
     for (const Event& event : host.events) {
         battle.events.push_back({now, event});
         battle.log.push_back({now, event});
+        if (const auto* died = std::get_if<Died>(&event); died != nullptr && died->head)
+            battle.headshots += died->cause.fighter == battle.player;
     }
+    if (std::ranges::any_of(host.events, [&](const Event& event) { return tells_death(event, battle.player); }))
+        battle.death.assign(battle.log.end() - std::ssize(host.events), battle.log.end());
 }
 
 // Who is put somewhere looks where he was turned to; and what needed a press of the trigger has had it.

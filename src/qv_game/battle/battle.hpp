@@ -38,6 +38,9 @@ struct Battle {
     Fades fades;
     std::span<const float> opacity;     // of this frame
     std::vector<Happened> events, log;  // of this frame's ticks; of the last 300 ticks
+    std::vector<Happened> death;        // of the tick in which the player's fighter died last
+    int headshots = 0;                  // kills of the player's fighter
+    std::optional<Tick> denied;         // when its ability was last asked for without the stamina
     Follow camera;
     Eye eye;
     engine::ecs::Entity root;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <ranges>
 
 #include "qv_game/words.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -37,28 +38,43 @@ constexpr std::string_view cause_words[] = {"cause.darkness", "cause.sudden_deat
                                             "cause.nettles",  "cause.vines",        "cause.ram",     "cause.ult",
                                             "battle.strike"};
 
-std::string icon_of(const Cause& cause, const Sim& sim) {
-    if (cause.kind == CauseKind::weapon) return std::string(weapon_icons[static_cast<std::size_t>(cause.weapon)]);
-    if (cause.kind == CauseKind::ultimate && cause.fighter < sim.fighters.size())
-        return fmt::format("ult_{}", race_icons[static_cast<std::size_t>(sim.fighters[cause.fighter].race)]);
-    return std::string(cause_icons[static_cast<std::size_t>(cause.kind)]);
+// A guardian's beam tells whom it struck a moment before that one dies.
+bool by_beam(std::span<const Happened> log, Tick tick, const Cause& cause, FighterId victim) {
+    return cause.kind == CauseKind::guardian && std::ranges::any_of(log, [&](const Happened& happened) {
+               const auto* beam = told<GuardianBeam>(happened.event);
+               return beam && happened.tick == tick && beam->guardian == cause.guardian &&
+                      beam->struck == Struck{StruckKind::fighter, victim.value};
+           });
 }
 
 struct Fate {                         // somebody fell or died
     std::optional<FighterId> victim;  // none: a guardian
     Cause cause;
     bool head = false;
-    std::string_view word = {};
+    std::string_view word = {}, icon = {};  // instead of the cause's
 };
 std::optional<Fate> fate_of(const Event& event) {
     if (const auto* died = told<Died>(event)) return Fate{died->fighter, died->cause, died->head};
     if (const auto* fell = told<Fell>(event)) return Fate{fell->fighter, fell->cause, fell->head, "battle.down"};
     if (const auto* end = told<FallenDied>(event)) {
         constexpr std::string_view how[] = {"battle.finished", "battle.not_raised", "battle.team_out"};
-        return Fate{end->fighter, end->cause.value_or(Cause{}), false, how[static_cast<std::size_t>(end->how)]};
+        constexpr std::string_view icons[] = {"", "not_raised", "team_out"};
+        const auto kind = static_cast<std::size_t>(end->how);
+        return Fate{end->fighter, end->cause.value_or(Cause{}), false, how[kind], icons[kind]};
     }
     if (const auto* guardian = told<GuardianDied>(event)) return Fate{{}, guardian->cause};
     return {};
+}
+
+std::string icon_of(const Fate& fate, const Sim& sim, std::span<const Happened> log, Tick tick) {
+    const Cause& cause = fate.cause;
+    if (!fate.icon.empty()) return std::string(fate.icon);
+    if (cause.kind == CauseKind::weapon) return std::string(weapon_icons[static_cast<std::size_t>(cause.weapon)]);
+    if (cause.kind == CauseKind::ultimate && cause.fighter < sim.fighters.size())
+        return fmt::format("ult_{}", race_icons[static_cast<std::size_t>(sim.fighters[cause.fighter].race)]);
+    if (cause.thorns) return "thorns";
+    if (fate.victim && by_beam(log, tick, cause, *fate.victim)) return "guardian_beam";
+    return std::string(cause_icons[static_cast<std::size_t>(cause.kind)]);
 }
 
 Tick age(const Scene& scene, const Happened& happened) {
@@ -79,11 +95,17 @@ Names names_of(const Battle& battle) {
 std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& scene) {
     constexpr Tick shown_for = 300, fading = 60;
     constexpr std::size_t most = 5;
+    constexpr Vec4 mates{0.35f, 1, 0.8f, 1}, own_head{1, 0.55f, 0.1f, 1}, head{1, 0.45f, 0.4f, 1};
+    const Sim& sim = scene.sim;
     const Names names = names_of(*state.battle);
     const auto label = [&](FighterId fighter) {
         return fighter == scene.player ? std::string(words("battle.you")) : names(fighter);
     };
-    const auto colour = [&](FighterId fighter) { return qv_show::race_colour(scene.sim.fighters[fighter].race); };
+    const auto colour = [&](FighterId fighter) { return qv_show::race_colour(sim.fighters[fighter].race); };
+    const auto in_team = [&](FighterId fighter) {
+        return sim.team_size > 1 && fighter < sim.fighters.size() &&
+               sim.fighters[fighter].team == sim.fighters[scene.player].team;
+    };
     std::vector<qv_show::FeedLine> feed;
     for (const Happened& happened : state.battle->log) {
         const auto fate = fate_of(happened.event);
@@ -94,102 +116,123 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
                                .victim_colour = fate->victim ? colour(*fate->victim) : guardian_colour,
                                .fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading)};
         const FighterId killer = fate->cause.fighter;
-        if (killer < scene.sim.fighters.size()) {
+        if (killer < sim.fighters.size() && killer != fate->victim) {
             line.killer = label(killer);
             line.killer_colour = colour(killer);
         } else if (fate->cause.kind == CauseKind::guardian) {
             line.killer = words("battle.guardian");
             line.killer_colour = guardian_colour;
         }
-        line.icon = state.menu.choices.picture(fmt::format("menu/killfeed/{}.png", icon_of(fate->cause, scene.sim)));
+        const std::string icon = icon_of(*fate, sim, state.battle->log, happened.tick);
+        line.icon = state.menu.choices.picture(fmt::format("menu/killfeed/{}.png", icon));
         if (fate->head) line.headshot = state.menu.choices.picture("menu/killfeed/headshot.png");
+        line.headshot_colour = killer == scene.player ? own_head : head;
         line.own = killer == scene.player || fate->victim == scene.player;
+        if (line.own)
+            line.edge = qv_show::parts::gold;
+        else if (in_team(killer) || (fate->victim && in_team(*fate->victim)))
+            line.edge = mates;
         feed.push_back(std::move(line));
     }
     if (feed.size() > most) feed.erase(feed.begin(), feed.end() - most);
     return feed;
 }
 
-std::vector<std::string> notices_of(const Scene& scene, std::span<const Happened> log) {
-    std::vector<std::string> notices;
+std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happened> log) {
+    constexpr Tick shown_for = 120;
+    std::vector<qv_show::Notice> notices;
     const auto rounds = [](std::uint32_t count, std::string_view weapon) {
         return fmt::format("+ {} {} · {}", count, words(count == 1 ? "battle.round" : "battle.rounds"),
                            words(fmt::format("weapon.word.{}", weapon)));
     };
+    const auto text_of = [&](const Event& event) -> std::string {
+        if (const auto* given = told<AmmoGiven>(event); given && given->fighter == scene.viewed)
+            return rounds(given->rounds, weapon_word(given->weapon));
+        const auto* taken = told<PickedUp>(event);
+        if (taken == nullptr || taken->fighter != scene.viewed) return {};
+        if (taken->kind == ItemKind::Medkit) return say("battle.notice.medkit", (taken->amount + 50) / 100);
+        if (taken->kind == ItemKind::Grenade) return std::string(words("battle.notice.grenade"));
+        const auto weapon = weapon_words[static_cast<std::size_t>(taken->kind)];
+        if (taken->new_weapon) return fmt::format("+ {}", words(fmt::format("weapon.{}", weapon)));
+        return rounds(taken->amount, weapon);
+    };
     for (const Happened& happened : log) {
-        if (age(scene, happened) >= 120) continue;
-        if (const auto* given = told<AmmoGiven>(happened.event); given && given->fighter == scene.viewed)
-            notices.push_back(rounds(given->rounds, weapon_word(given->weapon)));
-        const auto* taken = told<PickedUp>(happened.event);
-        if (taken == nullptr || taken->fighter != scene.viewed) continue;
-        if (taken->kind == ItemKind::Medkit)
-            notices.push_back(say("battle.notice.medkit", (taken->amount + 50) / 100));
-        else if (taken->kind == ItemKind::Grenade)
-            notices.emplace_back(words("battle.notice.grenade"));
-        else if (const auto weapon = weapon_words[static_cast<std::size_t>(taken->kind)]; taken->new_weapon)
-            notices.push_back(fmt::format("+ {}", words(fmt::format("weapon.{}", weapon))));
-        else
-            notices.push_back(rounds(taken->amount, weapon));
+        const Tick old = age(scene, happened);
+        if (old >= shown_for) continue;
+        if (std::string text = text_of(happened.event); !text.empty())
+            notices.push_back({std::move(text), std::sqrt(1 - static_cast<float>(old) / shown_for)});
     }
     if (notices.size() > 3) notices.erase(notices.begin(), notices.end() - 3);
     return notices;
 }
 
-std::vector<std::string> death_of(const Battle& battle, const Scene& scene) {
-    if (scene.player >= scene.sim.fighters.size() || scene.sim.fighters[scene.player].in_play) return {};
-    std::string line(words("death.you_died"));
-    for (const Happened& happened : battle.log) {
+std::string death_of(const Battle& battle) {
+    const Sim& sim = *battle.sim();
+    for (const Happened& happened : battle.death) {
         const auto fate = fate_of(happened.event);
-        if (!fate || fate->victim != scene.player || fate->word == "battle.down") continue;
+        if (!fate || fate->victim != battle.player || fate->word == "battle.down") continue;
         const Cause& cause = fate->cause;
-        const auto kind = static_cast<std::size_t>(cause.kind);
-        if (cause.fighter == scene.player && cause.kind == CauseKind::grenade) {
-            line = words("death.own_grenade");
-        } else if (cause.fighter < scene.sim.fighters.size()) {
+        if (!fate->icon.empty()) return say("death.of", words(fate->word));
+        if (cause.kind == CauseKind::grenade && cause.fighter == battle.player)
+            return std::string(words("death.own_grenade"));
+        if (cause.kind == CauseKind::guardian)
+            return std::string(words(cause.thorns                                                 ? "death.thorns"
+                                     : by_beam(battle.death, happened.tick, cause, battle.player) ? "death.beam"
+                                                                                                  : "death.guardian"));
+        if (cause.fighter < sim.fighters.size()) {
+            const bool support =
+                cause.kind == CauseKind::ultimate && sim.fighters[cause.fighter].race == qv_sim::config::Race::Cybers;
             const std::string with = cause.kind == CauseKind::weapon
                                          ? fmt::format("weapon.word.{}", weapon_word(cause.weapon))
-                                         : std::string(cause_words[kind]);
-            line = say("death.by", names_of(battle)(cause.fighter), words(with));
-        } else {
-            constexpr std::string_view own[] = {"death.dark", "death.sudden", "death.lava"};
-            line = kind < std::size(own)               ? std::string(words(own[kind]))
-                   : cause.kind == CauseKind::guardian ? std::string(words("death.guardian"))
-                                                       : say("death.of", words(cause_words[kind]));
+                                     : support ? "battle.support"
+                                               : std::string(cause_words[static_cast<std::size_t>(cause.kind)]);
+            return say("death.by", names_of(battle)(cause.fighter), words(with));
+        }
+        switch (cause.kind) {
+            case CauseKind::darkness: return std::string(words("death.dark"));
+            case CauseKind::sudden_death: return std::string(words("death.sudden"));
+            case CauseKind::lava: return std::string(words("death.lava"));
+            default: return say("death.of", words(cause_words[static_cast<std::size_t>(cause.kind)]));
         }
     }
-    return {line};
+    return std::string(words("death.you_died"));
 }
 
-std::optional<qv_show::HudLine> marker_of(const Scene& scene, std::span<const Happened> log) {
-    std::optional<qv_show::HudLine> marker;
-    for (const Happened& happened : log) {
+std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happened> log) {
+    constexpr Tick kill_time = 18, hit_time = 9;
+    const auto shown = [](Vec4 colour, Tick old, Tick time, bool kills) {
+        colour.w *= 0.4f + 0.6f * (1 - static_cast<float>(old) / static_cast<float>(time));
+        return qv_show::HitView{colour, kills};
+    };
+    std::optional<qv_show::HitView> hit;
+    for (const Happened& happened : log | std::views::reverse) {
         const Tick old = age(scene, happened);
+        if (old >= kill_time) break;
         const auto fate = fate_of(happened.event);
-        if (fate && fate->cause.fighter == scene.viewed && fate->victim != scene.viewed && old < 18)
-            return qv_show::HudLine{"", fate->head ? Vec4{1, 0.55f, 0.1f, 1} : Vec4{1, 0.3f, 0.25f, 1}};
-        const auto* hit = told<Damaged>(happened.event);
-        if (hit && hit->cause.fighter == scene.viewed && hit->fighter != scene.viewed && old < 9)
-            marker = {"", hit->head ? Vec4{1, 0.12f, 0.08f, 1} : Vec4{1, 1, 1, 0.95f}};
+        const bool by_hand = fate && (fate->cause.kind == CauseKind::weapon || fate->cause.kind == CauseKind::strike);
+        if (by_hand && fate->cause.fighter == scene.viewed && fate->victim != scene.viewed)
+            return shown(fate->head ? Vec4{1, 0.55f, 0.1f, 1} : Vec4{1, 0.3f, 0.25f, 1}, old, kill_time, true);
+        if (hit || old >= hit_time) continue;
+        const auto* harm = told<Damaged>(happened.event);
+        if (harm && harm->cause.fighter == scene.viewed && harm->fighter != scene.viewed)
+            hit = shown(harm->head ? Vec4{1, 0.12f, 0.08f, 1} : Vec4{1, 1, 1, 0.95f}, old, hit_time, false);
+        const auto* helper = told<HelperHit>(happened.event);
+        if (helper && helper->cause.fighter == scene.viewed) hit = shown({1, 1, 1, 0.95f}, old, hit_time, false);
     }
-    return marker;
+    return hit;
 }
 
-std::array<float, 4> hurt_from(const Scene& scene, std::span<const Happened> log) {
-    std::array<float, 4> hurt{};
-    const qv_show::Body& own = scene.frame.fighters[scene.viewed];
-    const Vec3 ahead = engine::rotate(scene.eye.place.rotation, {0, 0, -1});
-    for (const Happened& happened : log) {
-        const auto* harm = told<Damaged>(happened.event);
+std::optional<qv_show::Notice> headshot_of(const Scene& scene, std::span<const Happened> log) {
+    constexpr Tick shown_for = 84, fading = 30;
+    for (const Happened& happened : log | std::views::reverse) {
+        const auto fate = fate_of(happened.event);
         const Tick old = age(scene, happened);
-        if (!harm || harm->fighter != scene.viewed || old >= 80) continue;
-        const FighterId from = harm->cause.fighter;
-        if (from >= scene.frame.fighters.size() || from == scene.viewed) continue;
-        const Vec3 way = scene.frame.fighters[from].feet - own.feet;
-        const float forward = dot(way, ahead), right = dot(way, cross(ahead, own.up));
-        const std::size_t side = std::abs(forward) >= std::abs(right) ? (forward >= 0 ? 0 : 2) : right > 0 ? 1 : 3;
-        hurt[side] = std::max(hurt[side], 1 - static_cast<float>(old) / 80);
+        if (old >= shown_for) return {};
+        if (fate && fate->head && fate->cause.fighter == scene.player && fate->victim != scene.player)
+            return qv_show::Notice{std::string(words("battle.headshot")),
+                                   std::min(1.0f, static_cast<float>(shown_for - old) / fading)};
     }
-    return hurt;
+    return {};
 }
 
 }  // namespace qv_game

@@ -129,14 +129,27 @@ std::vector<TagView> mate_marks(const Scene& scene, Vec2 picture) {
     return marks;
 }
 
-std::vector<std::string> down_lines(const Scene& scene) {
+std::optional<qv_show::DownView> down_of(const Scene& scene) {
     const auto& fall = scene.sim.fighters[scene.player].fall;
     if (!fall || scene.viewed != scene.player) return {};
     const bool crawls = scene.sim.config->modes.battle_royale.fallen.crawl > 0;
-    return {std::string(words("duo.title")), clock_text(seconds_of(left_until(scene.sim, fall->term_end)) * 60),
-            std::string(words(fall->raised_for > 0 ? "duo.raised"
-                              : crawls             ? "duo.crawl"
-                                                   : "duo.wait"))};
+    return qv_show::DownView{std::string(words("duo.title")),
+                             clock_text(seconds_of(left_until(scene.sim, fall->term_end)) * 60),
+                             std::string(words(fall->raised_for > 0 ? "duo.raised"
+                                               : crawls             ? "duo.crawl"
+                                                                    : "duo.wait"))};
+}
+
+std::optional<float> raise_of(const Scene& scene) {
+    const Sim& sim = scene.sim;
+    const Fighter& viewer = sim.fighters[scene.viewed];
+    Tick raised = viewer.fall ? viewer.fall->raised_for : 0;
+    for (const Fighter& fallen_one : sim.fighters)
+        if (!viewer.fall && fallen_one.fall && fallen_one.fall->raiser == viewer.number && raised == 0)
+            raised = fallen_one.fall->raised_for;
+    if (raised == 0) return {};
+    const Tick whole = std::max<Tick>(sim.config->modes.battle_royale.fallen.raise_time, 1);
+    return std::min(static_cast<float>(raised) / static_cast<float>(whole), 1.0f);
 }
 
 }  // namespace qv_game

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "qv_show/hud/images.hpp"
 #include "qv_show/parts.hpp"
 
 // What stands over a match while one plays it. Texts come finished.
@@ -13,6 +14,25 @@ namespace qv_show {
 struct HudLine {
     std::string text;
     Vec4 colour = parts::ink, edge{};
+};
+
+struct HudBar {
+    std::string text;
+    float share = 0;
+    Vec4 colour{};
+};
+
+// What the ability's key does now.
+struct AbilityView {
+    std::string key;
+    HudBar bar;           // how soon it can be used, or how long it still works
+    bool denied = false;  // just asked for without the stamina
+};
+
+// It can be used, or works.
+struct UltimateView {
+    std::string key, text;
+    Vec4 colour{};  // of its key
 };
 
 struct WeaponSlot {
@@ -26,14 +46,22 @@ struct WeaponsView {
     std::array<WeaponSlot, 6> slots;
     int grenades = 0;
     std::string grenade_key;
+    bool charged = false;  // the next shot irradiates
 };
 
 struct FeedLine {
     std::string killer, victim, words;
     Vec4 killer_colour{}, victim_colour{};
     Handle<Image> icon, headshot;
+    Vec4 headshot_colour{};
     float fade = 1;
-    bool own = false;
+    Vec4 edge{};       // of the player's own and his team's
+    bool own = false;  // the player is in it
+};
+
+struct Notice {
+    std::string text;
+    float fade = 1;
 };
 
 struct MapView {
@@ -41,18 +69,39 @@ struct MapView {
         Vec4 colour{};
         std::string letters;
         bool own = false;
+        bool goes_dark = false;  // next
+        bool changes = false;    // the coming turn brings another room here
+    };
+    struct Spot {  // in cells from the upper left corner
+        Vec2 at;
+        Vec4 colour{};
     };
     int size = 2;
     std::vector<Cell> cells;                        // row by row, the farthest first
     std::array<std::vector<Vec4>, 4> neighbours{};  // left, top, right, bottom
     std::string phase;
+    std::optional<Vec2> own;  // as a spot
+    float heading = 0;        // radians, clockwise from above
+    std::vector<Spot> mates;
 };
 
 struct CrosshairView {
     float gap = 4;  // from the middle to where its strokes begin
     float ready = 1;
-    std::optional<HudLine> marker;  // a hit of the last moments; its colour alone counts
+    std::optional<engine::Vec2> stopped;  // a shot would end here, as shares of the picture
 };
+
+// A hit of the last moments.
+struct HitView {
+    Vec4 colour{};
+    bool kills = false;
+};
+
+// Towards who hurts the player: radians, clockwise from ahead.
+struct HurtArrow {
+    float bearing = 0, fade = 1;
+};
+inline constexpr std::size_t flash_count = 12;  // around the picture, the first one ahead
 
 struct BoardView {
     std::string title;
@@ -66,7 +115,7 @@ struct BoardView {
 
 struct ResultView {
     HudLine title;
-    std::string subtitle, next, tag, headshots;
+    std::string subtitle, headshots, seed_entry, next, tag;
     BoardView board;
 };
 
@@ -86,28 +135,50 @@ struct MateView {
     float bar = 0;
 };
 
+// The player lies fallen.
+struct DownView {
+    std::string title, time, hint;
+};
+
+struct LessonView {
+    HudLine line;
+    std::string hint;
+    std::vector<std::string> buttons;  // next and skip, for fingers
+};
+
+struct DarkView {
+    std::string title, hint;
+};
+
 struct HudView {
-    struct Bar {
-        std::string text;
-        float share = 0;
-        Vec4 colour{};
-    };
-    std::optional<std::array<Bar, 3>> bars;  // health, stamina, ultimate
-    std::vector<HudLine> statuses;
+    std::optional<std::array<HudBar, 3>> bars;  // health, stamina, ultimate
+    std::vector<HudBar> statuses;
     std::string standing, seed, hint, home;
-    std::optional<HudLine> banner, alert, lesson;
-    std::vector<std::string> death, notices;
+    std::optional<HudLine> banner, alert;
+    std::optional<DarkView> dark;
+    std::optional<LessonView> lesson;
+    std::string respawn;
+    std::vector<std::string> death;  // why, and the place
+    std::optional<DownView> down;
+    std::optional<float> raise;  // how far somebody is raised
+    std::vector<Notice> notices;
     std::optional<WeaponsView> weapons;
+    std::optional<AbilityView> ability;
+    std::optional<UltimateView> ultimate;
     std::vector<FeedLine> feed;
     std::optional<MapView> map;
     std::optional<CrosshairView> crosshair;
-    std::array<float, 4> hurt{};  // towards who shoots: ahead, right, behind, left
+    std::optional<HitView> hit;
+    std::optional<Notice> headshot;
+    std::vector<HurtArrow> hurt;
+    std::array<float, flash_count> flashes{};
+    bool dazed = false;
     std::optional<BoardView> board;
     std::optional<ResultView> result;
-    std::string watching, frame_rate;
+    std::string watching, faster, frame_rate;
     std::vector<TagView> tags;
     std::vector<MateView> mates;
 };
-void draw(engine::ui::Tree& tree, const HudView& view);
+void draw(engine::ui::Tree& tree, const HudView& view, const HudImages& images);
 
 }  // namespace qv_show

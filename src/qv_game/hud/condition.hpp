@@ -1,0 +1,29 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "qv_show/hud/hud.hpp"
+#include "qv_show/scene.hpp"
+
+// How a fighter is, and what its keys for the ability and the ultimate do now.
+namespace qv_game {
+
+using namespace qv_show;
+
+std::array<HudBar, 3> bars_of(const Sim& sim, const Fighter& fighter);
+
+// What the ground and its race do to it: the first three that hold.
+std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::span<const Happened> log);
+
+// Whether its home has healed it just now.
+bool is_healed_at_home(const Sim& sim, FighterId fighter, std::span<const Happened> log);
+
+bool lacks_stamina(const Sim& sim, const Fighter& fighter);  // for its ability
+std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied);
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter);
+std::string ultimate_name(const Fighter& fighter);
+
+}  // namespace qv_game

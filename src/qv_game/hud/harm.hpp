@@ -1,0 +1,33 @@
+#pragma once
+
+#include <array>
+#include <span>
+#include <vector>
+
+#include "qv_show/hud/hud.hpp"
+#include "qv_show/scene.hpp"
+
+// Who or what hurts the viewed fighter, and from where.
+namespace qv_game {
+
+using namespace qv_show;
+
+std::vector<HurtArrow> arrows_of(const Scene& scene, std::span<const Happened> log);
+
+// The harm of the last moments, the older the less of it.
+struct Harm {
+    Vec3 directed;  // towards what did it, as long as it hurt
+    float from_somewhere = 0, from_nowhere = 0;
+    Tick last = 0;
+
+    void add(Tick tick, std::optional<Vec3> direction, float points);
+    // None where it came from everywhere.
+    std::optional<Vec3> direction() const;
+};
+Harm harm_of(const Scene& scene, std::span<const Happened> log);
+
+// How strongly each spot along the edges of the picture lights up; the bearing is clockwise from ahead.
+std::array<float, flash_count> flashes(float points, std::optional<float> bearing);
+std::array<float, flash_count> flashes_of(const Scene& scene, std::span<const Happened> log);
+
+}  // namespace qv_game

@@ -1,0 +1,107 @@
+#include "qv_game/hud/map.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_game/hud/facing.hpp"
+#include "qv_game/words.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using qv_cube::Cube;
+
+// The rooms that go dark next, once the players are told. In the last seconds their signs blink.
+RoomSet dark_next(const Sim& sim) {
+    constexpr Tick blinks_for = 300, blink = 30;
+    for (const Blackout& blackout : sim.calendar->blackouts) {
+        if (blackout.at <= sim.tick) continue;
+        if (blackout.announce > sim.tick) return {};
+        const Tick left = blackout.at - sim.tick;
+        return left <= blinks_for && left % blink < blink / 2 ? RoomSet{} : blackout.rooms;
+    }
+    return {};
+}
+
+// The Cube after the turn that is announced, or under way.
+std::optional<Cube> cube_next(const Sim& sim) {
+    for (const Twist& twist : sim.calendar->twists) {
+        if (twist.commit <= sim.tick) continue;
+        if (twist.announce > sim.tick) return {};
+        Cube next = sim.cube;
+        qv_cube::turn(next, twist.move);
+        return next;
+    }
+    return {};
+}
+
+}  // namespace
+
+MapView map_of(const Scene& scene, const Fighter& fighter) {
+    const Sim& sim = scene.sim;
+    const Cube& cube = sim.cube;
+    const int size = cube.size;
+    const qv_cube::Face face = qv_cube::face_of(cube, fighter.room);
+    const Vec3 look = engine::rotate(scene.eye.place.rotation, {0, 0, -1});
+    const Facing facing = facing_of(face, look);
+    const auto& [normal, forward, right] = facing;
+    const auto colour = [&](std::optional<Room> room) {
+        if (!room) return Vec4{0.8f, 0.84f, 0.92f, 0.32f};
+        const Vec4 lit = biome_colour(sim.arena->layouts[*room].biome);
+        const float light = sim.lit.has(*room) ? 1 : 0.3f;
+        return Vec4{lit.x * light, lit.y * light, lit.z * light, 1};
+    };
+
+    MapView map{.size = size};
+    const RoomSet dark = dark_next(sim);
+    const std::optional<Cube> next = cube_next(sim);
+    const auto last = static_cast<float>(size - 1);
+    for (int row = 0; row < size; ++row)
+        for (int column = 0; column < size; ++column) {
+            const Vec3 middle = normal * last + right * static_cast<float>(2 * column + 1 - size) +
+                                forward * static_cast<float>(size - 1 - 2 * row);
+            const auto room = room_at(cube, face, middle);
+            const std::string_view letters = room ? biome_letters(sim.arena->layouts[*room].biome) : "";
+            map.cells.push_back({.colour = colour(room),
+                                 .letters = std::string(named("biome.letters", letters)),
+                                 .own = room == fighter.room,
+                                 .goes_dark = room && dark.has(*room),
+                                 .changes = next && room_at(*next, face, middle) != room});
+        }
+    const std::pair<Vec3, Vec3> sides[] = {
+        {right * -1.0f, forward * -1.0f}, {forward, right}, {right, forward * -1.0f}, {forward * -1.0f, right}};
+    for (std::size_t i = 0; i < 4; ++i)
+        for (int k = 0; k < size; ++k)
+            map.neighbours[i].push_back(colour(
+                room_at(cube, face_towards(sides[i].first),
+                        (normal + sides[i].first) * last + sides[i].second * static_cast<float>(2 * k + 1 - size))));
+
+    // In rooms from the upper left corner. Whoever walks round an edge stays on the face until he is over it.
+    const float half = scene.frame.shape.room_size * static_cast<float>(size) / 2;
+    const auto spot = [&](Vec3 point) {
+        const auto along = [&](float way) {
+            return std::clamp((way / half + 1) / 2, 0.0f, 1.0f) * static_cast<float>(size);
+        };
+        return Vec2{along(dot(point, right)), along(-dot(point, forward))};
+    };
+    map.own = spot(fighter.motion.position);
+    map.heading = std::atan2(dot(look, right), dot(look, forward));
+    if (sim.team_size > 1)
+        for (const Fighter& mate : sim.fighters) {
+            if (mate.number == fighter.number || mate.team != fighter.team || !mate.in_play ||
+                qv_cube::face_of(cube, mate.room) != face)
+                continue;
+            const float health = static_cast<float>(mate.health) / static_cast<float>(std::max(mate.full_health, 1));
+            map.mates.push_back(
+                {spot(mate.motion.position), mate.fall ? Vec4{0.85f, 0.22f, 0.32f, 1} : parts::health_colour(health)});
+        }
+    return map;
+}
+
+}  // namespace qv_game

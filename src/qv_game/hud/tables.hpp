@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "qv_game/client_state.hpp"
+#include "qv_game/hud/lines.hpp"
+#include "qv_show/hud/hud.hpp"
+
+namespace qv_game {
+
+// How the match stands.
+BoardView board_of(const Battle& battle, const Scene& scene, const Names& names, std::string title);
+// How it ended, and what the player can do next.
+ResultView result_of(const ClientState& state, const Scene& scene, const Names& names, std::string subtitle);
+
+}  // namespace qv_game

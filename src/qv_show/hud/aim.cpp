@@ -1,0 +1,111 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "qv_show/hud/pieces.hpp"
+
+namespace qv_show::hud {
+
+using namespace parts;
+
+namespace {
+
+constexpr float quarter = std::numbers::pi_v<float> / 2;
+
+// A bar that leads away from the middle, from `from` on.
+void stroke(Tree& tree, float angle, float from, float length, float thick, Vec4 colour) {
+    const float reach = from + length / 2;
+    tree.box({.width = units(thick),
+              .height = units(length),
+              .pin = Pin{units(std::sin(angle) * reach - thick / 2), units(-std::cos(angle) * reach - length / 2)},
+              .fill = colour,
+              .turn = angle});
+}
+
+// Dots around the middle, clockwise from above; the first of them are lit.
+void ring(Tree& tree, int count, float radius, float size, float lit, Vec4 on, Vec4 off) {
+    for (int i = 0; i < count; ++i) {
+        const float part = static_cast<float>(i) / static_cast<float>(count), angle = part * 4 * quarter;
+        tree.box({.width = units(size),
+                  .height = units(size),
+                  .pin = Pin{units(std::sin(angle) * radius - size / 2), units(-std::cos(angle) * radius - size / 2)},
+                  .fill = part < lit ? on : off,
+                  .corner = size / 2});
+    }
+}
+
+void draw_crosshair(Tree& tree, const CrosshairView& cross) {
+    for (int i = 0; i < 4; ++i) {
+        const float angle = static_cast<float>(i) * quarter;
+        stroke(tree, angle, cross.gap - 1, 11, 4, black(0.6f));
+        stroke(tree, angle, cross.gap, 9, 2, white(0.9f));
+    }
+    if (cross.ready < 1) ring(tree, 24, 19, 3, cross.ready, white(0.9f), white(0.22f));
+}
+
+void draw_hit(Tree& tree, const HitView& hit) {
+    const float from = hit.kills ? 6 : 5, length = hit.kills ? 12 : 8, thick = hit.kills ? 4 : 3;
+    for (int i = 0; i < 4; ++i) {
+        const float angle = (static_cast<float>(i) + 0.5f) * quarter;
+        stroke(tree, angle, from - 1, length + 2, thick + 2, black(0.5f * hit.colour.w));
+        stroke(tree, angle, from, length, thick, hit.colour);
+    }
+}
+
+void draw_arrow(Tree& tree, const HurtArrow& arrow, const HudImages& images) {
+    constexpr Vec4 colour{1, 0.12f, 0.08f, 0.95f};
+    tree.picture(images.band, faded(colour, std::sqrt(std::clamp(arrow.fade, 0.0f, 1.0f))),
+                 {.width = units(120),
+                  .height = units(30),
+                  .pin = Pin{units(std::sin(arrow.bearing) * band_radius - 60),
+                             units(-std::cos(arrow.bearing) * band_radius - 15)},
+                  .turn = arrow.bearing});
+}
+
+void draw_stop(Tree& tree, Vec2 at) {
+    constexpr Vec4 colour{1, 0.36f, 0.18f, 0.95f};
+    tree.box({.width = units(0), .height = units(0), .pin = Pin{share(at.x), share(at.y)}}, [&] {
+        for (const auto& [thick, length, ink] : {std::tuple{4.0f, 14.0f, black(0.6f)}, {2.0f, 12.0f, colour}})
+            for (const float angle : {quarter / 2, -quarter / 2}) stroke(tree, angle, -length / 2, length, thick, ink);
+    });
+}
+
+}  // namespace
+
+void draw_aim(Tree& tree, const HudView& view, const HudImages& images) {
+    tree.box({.width = units(0), .height = units(0), .pin = Pin{share(0.5f), share(0.5f)}}, [&] {
+        if (view.crosshair) draw_crosshair(tree, *view.crosshair);
+        if (view.hit) draw_hit(tree, *view.hit);
+        for (const HurtArrow& arrow : view.hurt) draw_arrow(tree, arrow, images);
+        if (view.raise) ring(tree, 36, 46, 5, *view.raise, {0.35f, 1, 0.45f, 0.95f}, white(0.25f));
+        if (view.headshot)
+            tree.text(
+                view.headshot->text,
+                {.size = 30, .colour = {1, 0.55f, 0.1f, view.headshot->fade}, .align = Place::centre, .wraps = false},
+                {.width = units(400), .pin = Pin{units(-200), units(60)}});
+    });
+    if (view.crosshair && view.crosshair->stopped) draw_stop(tree, *view.crosshair->stopped);
+}
+
+void draw_harm(Tree& tree, const HudView& view, const HudImages& images) {
+    constexpr Vec4 colour{1, 0.12f, 0.08f, 1}, daze{0.5f, 0.35f, 0.7f, 0.12f};
+    if (view.dazed) tree.box({.width = all, .height = all, .pin = Pin{units(0), units(0)}, .fill = daze});
+    const Vec2 picture = tree.size();
+    const float size = std::clamp(0.16f * std::min(picture.x, picture.y), 100.0f, 170.0f);
+    for (std::size_t i = 0; i < flash_count; ++i) {
+        if (view.flashes[i] <= 0) continue;
+        const float angle = static_cast<float>(i) / flash_count * 4 * quarter;
+        const float x = std::sin(angle), y = -std::cos(angle);
+        // From the middle as far as the nearer edge.
+        const float reach =
+            std::min(picture.x / 2 / std::max(std::abs(x), 0.001f), picture.y / 2 / std::max(std::abs(y), 0.001f));
+        tree.picture(
+            images.splat, faded(colour, view.flashes[i]),
+            {.width = units(size),
+             .height = units(size),
+             .pin = Pin{units(picture.x / 2 + x * reach - size / 2), units(picture.y / 2 + y * reach - size / 2)},
+             .turn = angle});
+    }
+}
+
+}  // namespace qv_show::hud

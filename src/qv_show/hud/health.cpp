@@ -1,0 +1,35 @@
+#include "qv_show/hud/pieces.hpp"
+
+namespace qv_show::hud {
+
+using namespace parts;
+
+void draw_mate(Tree& tree, const MateView& mate, float width) {
+    tree.box({.flow = Flow::column, .padding = sides(8, 6), .gap = 4, .fill = hud_fill}, [&] {
+        tree.box({.width = units(width), .along = Place::between, .across = Place::baseline}, [&] {
+            tree.text(mate.name, {.size = 14, .colour = mate.colour, .wraps = false});
+            tree.text(mate.state, {.size = 12, .wraps = false}, {.shrink = 0});
+        });
+        parts::bar(tree, mate.bar, mate.bar_colour, {.width = units(width), .height = units(8)});
+    });
+}
+
+void draw_condition(Tree& tree, const HudView& view, float width) {
+    constexpr float heights[] = {22, 14, 10}, sizes[] = {17, 12, 9};
+    constexpr Vec4 at_home{0.35f, 0.95f, 0.45f, 1};
+    tree.box({.flow = Flow::column, .padding = sides(8), .gap = 6, .fill = hud_fill}, [&] {
+        const auto bar = [&](const HudBar& shown, float height, float size) {
+            parts::bar(tree, shown.share, shown.colour, {.width = units(width), .height = units(height)}, shown.text,
+                       size);
+        };
+        for (std::size_t i = 0; i < 3; ++i) bar((*view.bars)[i], heights[i], sizes[i]);
+        for (const HudBar& status : view.statuses) bar(status, 18, 13);
+        tree.box({.width = units(width), .gap = 10, .along = Place::between, .across = Place::baseline}, [&] {
+            tree.text(view.standing, {.size = 17});
+            tree.text(view.home, {.size = 16, .colour = at_home}, {.shrink = 0});
+        });
+        tree.text(view.seed, {.size = 11, .colour = white(0.45f)});
+    });
+}
+
+}  // namespace qv_show::hud

@@ -1,0 +1,105 @@
+#include <algorithm>
+
+#include "qv_show/hud/pieces.hpp"
+
+namespace qv_show::hud {
+
+using namespace parts;
+
+namespace {
+
+constexpr float margin = 12, grid = 132, gap = 4, whole = grid + 2 * margin;
+
+float side_of(int size) { return (grid - gap * static_cast<float>(size - 1)) / static_cast<float>(size); }
+
+// Black reads on all rooms but the darkest.
+Vec4 ink_on(Vec4 fill) {
+    const float light = 0.3f * fill.x + 0.6f * fill.y + 0.1f * fill.z;
+    return light > 0.3f ? Vec4{0, 0, 0, 1} : Vec4{0.85f, 0.88f, 0.95f, 1};
+}
+
+// What a cell says stands in its corners on the outside of the map, the sign between them.
+void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImages& images) {
+    const MapView::Cell& cell = map.cells[index];
+    const auto size = static_cast<std::size_t>(map.size);
+    const bool top = index / size == 0, left = index % size == 0;
+    const float side = side_of(map.size), letters = std::min(14.0f, side * 0.36f), off_side = map.size > 3 ? 3 : 5;
+    const auto corner = [&](bool at_left, float inset, float down) {
+        Pin pin;
+        (at_left ? pin.left : pin.right) = units(inset);
+        (top ? pin.top : pin.bottom) = units(down);
+        return pin;
+    };
+    const Vec4 ink = ink_on(cell.colour);
+    tree.text(cell.letters, {.size = letters, .colour = ink, .wraps = false, .shadow = {}},
+              {.pin = corner(left, off_side, 3)});
+    if (cell.changes)
+        tree.text("?", {.size = letters * 1.3f, .colour = ink, .shadow = {}}, {.pin = corner(!left, off_side + 1, 1)});
+    if (!cell.goes_dark) return;
+    const float sign = std::clamp(0.46f * side, 12.0f, 26.0f), off = std::max(((side - 6) / 2 - sign) / 2, 1.5f);
+    Pin pin{.left = units((side - sign) / 2)};
+    (top ? pin.bottom : pin.top) = units(off);
+    tree.picture(images.dark_sign, white(1), {.width = units(sign), .height = units(sign), .pin = pin});
+}
+
+void draw_neighbours(Tree& tree, const MapView& map) {
+    constexpr float thick = 7;
+    const float side = side_of(map.size);
+    const Pin pins[] = {{units(1), units(margin)},
+                        {units(margin), units(1)},
+                        {units(whole - thick - 1), units(margin)},
+                        {units(margin), units(whole - thick - 1)}};
+    for (std::size_t i = 0; i < 4; ++i) {
+        const bool upright = i % 2 == 0;
+        tree.box({.flow = upright ? Flow::column : Flow::row, .gap = gap, .pin = pins[i]}, [&] {
+            for (const Vec4& colour : map.neighbours[i])
+                tree.box({.width = units(upright ? thick : side),
+                          .height = units(upright ? side : thick),
+                          .shrink = 0,
+                          .fill = colour});
+        });
+    }
+}
+
+}  // namespace
+
+void draw_map(Tree& tree, const MapView& map, const HudImages& images) {
+    const float side = side_of(map.size), pitch = side + gap;
+    // A spot of the face, gaps included.
+    const auto place = [&](Vec2 spot, float size) {
+        return Pin{units(margin + spot.x * (grid + gap) / static_cast<float>(map.size) - gap / 2 - size / 2),
+                   units(margin + spot.y * (grid + gap) / static_cast<float>(map.size) - gap / 2 - size / 2)};
+    };
+    tree.box({.width = units(whole), .height = units(whole), .shrink = 0}, [&] {
+        draw_neighbours(tree, map);
+        for (std::size_t i = 0; i < map.cells.size(); ++i) {
+            const auto row = static_cast<float>(i / static_cast<std::size_t>(map.size)),
+                       column = static_cast<float>(i % static_cast<std::size_t>(map.size));
+            const auto& cell = map.cells[i];
+            tree.box({.width = units(side),
+                      .height = units(side),
+                      .border = sides(cell.own ? 2.0f : 0.0f),
+                      .pin = Pin{units(margin + column * pitch), units(margin + row * pitch)},
+                      .fill = cell.colour,
+                      .edge = white(cell.own ? 1 : 0)});
+            if (map.size > 4) continue;
+            tree.box({.width = units(side),
+                      .height = units(side),
+                      .pin = Pin{units(margin + column * pitch), units(margin + row * pitch)}},
+                     [&] { draw_signs(tree, map, i, images); });
+        }
+        for (const MapView::Spot& mate : map.mates)
+            tree.box({.width = units(13),
+                      .height = units(13),
+                      .border = sides(2),
+                      .pin = place(mate.at, 13),
+                      .fill = mate.colour,
+                      .edge = black(0.85f),
+                      .corner = 6.5f});
+        if (map.own)
+            tree.picture(images.arrow, white(1),
+                         {.width = units(24), .height = units(24), .pin = place(*map.own, 24), .turn = map.heading});
+    });
+}
+
+}  // namespace qv_show::hud

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "qv_show/hud/hud.hpp"
+
+// The pieces that a head-up display is put together from. Whoever draws one says where it stands; what belongs to a
+// point of the picture finds its place itself.
+namespace qv_show::hud {
+
+using engine::ui::Tree;
+
+inline constexpr float from_side = 14, from_edge = 12;  // how far from the edges of the window things stand
+
+// ---- boxes
+void draw_line(Tree& tree, const HudLine& line, float size);        // a text in a frame
+void draw_condition(Tree& tree, const HudView& view, float width);  // bars, statuses, who is left
+void draw_mate(Tree& tree, const MateView& mate, float width);
+void draw_map(Tree& tree, const MapView& map, const HudImages& images);
+void draw_feed_line(Tree& tree, const FeedLine& line);
+void draw_ability(Tree& tree, const AbilityView& ability);
+void draw_ultimate(Tree& tree, const UltimateView& ultimate);
+void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& images);
+void draw_lesson(Tree& tree, const LessonView& lesson);
+void draw_rows(Tree& tree, const BoardView& board, float size, float space);
+
+// ---- over the whole picture
+void draw_tag(Tree& tree, const TagView& tag);
+void draw_aim(Tree& tree, const HudView& view, const HudImages& images);   // what stands around the middle
+void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // flashes along the edges, a daze
+void draw_fate(Tree& tree, const HudView& view);                           // what happened to the player
+void draw_board(Tree& tree, const BoardView& board);
+void draw_result(Tree& tree, const ResultView& result);
+
+}  // namespace qv_show::hud

@@ -1,0 +1,69 @@
+#include <algorithm>
+
+#include "qv_show/hud/pieces.hpp"
+
+namespace qv_show::hud {
+
+using namespace parts;
+
+namespace {
+
+constexpr float widths[] = {60, 220, 80, 90, 90};
+constexpr float head = 12;
+
+template <class Inside>
+void centred(Tree& tree, Vec4 fill, Inside inside) {
+    tree.box({.width = all,
+              .height = all,
+              .along = Place::centre,
+              .across = Place::centre,
+              .pin = Pin{units(0), units(0)},
+              .fill = fill},
+             inside);
+}
+
+}  // namespace
+
+void draw_rows(Tree& tree, const BoardView& board, float size, float space) {
+    const auto line = [&](const std::vector<std::string>& cells, Vec4 colour, Vec4 fill, float text) {
+        tree.box({.padding = sides(8, space), .fill = fill}, [&] {
+            for (std::size_t i = 0; i < cells.size(); ++i)
+                tree.text(cells[i],
+                          {.size = text, .colour = colour, .align = i == 1 ? Place::start : Place::end, .wraps = false},
+                          {.width = units(widths[i]), .padding = {i == 1 ? 14.0f : 0.0f, 0, 0, 0}, .shrink = 0});
+        });
+    };
+    line(board.columns, {0.85f, 0.88f, 0.95f, 0.55f}, {}, head);
+    for (const auto& row : board.rows) line(row.cells, row.colour, row.fill, size);
+}
+
+void draw_board(Tree& tree, const BoardView& board) {
+    centred(tree, {}, [&] {
+        tree.box(panel({.flow = Flow::column, .padding = sides(16, 12), .gap = 1}), [&] {
+            tree.text(board.title, {.size = 19}, {.margin = {8, 0, 0, 8}});
+            draw_rows(tree, board, 13, 2);
+        });
+    });
+}
+
+void draw_result(Tree& tree, const ResultView& result) {
+    constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, amber{1, 0.55f, 0.1f, 1};
+    centred(tree, black(0.6f), [&] {
+        tree.box({.flow = Flow::column, .max_width = share(0.96f), .gap = 10, .across = Place::centre}, [&] {
+            const auto line = [&](const std::string& text, float size, Vec4 colour) {
+                if (!text.empty())
+                    tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
+            };
+            line(result.title.text, 46, result.title.colour);
+            line(result.subtitle, 20, cyan);
+            tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
+                     [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
+            line(result.headshots, 17, amber);
+            line(result.seed_entry, 26, gold);
+            line(result.next, 18, ink);
+            line(result.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
+        });
+    });
+}
+
+}  // namespace qv_show::hud
