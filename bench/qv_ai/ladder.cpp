@@ -4,12 +4,12 @@
 //   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS [waste]]]]
 //
 //   MATCHES  a row (500 as without it); the seeds begin at 0, or where 7:1 says: one match with seed 7
-//   GAMES    as br2,br3,br4,duo2,dm2 (all of them as without it): a game type and the edge of the Cube
+//   GAMES    as br2,duo3,dm4 (as without it br, duo and dm, each with 2, 3 and 4): a game type and the edge of the Cube
 //   LEVELS   as ehn (as without it): who plays, in turn: easy, normal, hard, gunner. `hnnnnnnn`: one hard among normal
 //   waste    also tells each time that a bot begins to waste time: seed, tick, fighter, what it is about
 //
 // A bot wastes time while it stands still for 5 s without a reason, pushes against something for a second, turns round
-// and round, or burns in a dark room although a lit one is next door.
+// and round, cannot get through a gate for others, or burns in a dark room although a lit one is next door.
 
 #include <algorithm>
 #include <array>
@@ -28,8 +28,10 @@
 #include "contest.hpp"
 #include "qv_ai/profile/document.hpp"
 #include "qv_cube/cube.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/site.hpp"
 
 namespace {
 
@@ -47,20 +49,26 @@ struct Game {
     std::string_view name;
     Contest::Game game;
 };
-constexpr Game games[] = {{"br2", {GameMode::BattleRoyale, 2}}, {"br3", {GameMode::BattleRoyale, 3}},
-                          {"br4", {GameMode::BattleRoyale, 4}}, {"duo2", {GameMode::BattleRoyale, 2, 2}},
-                          {"dm2", {GameMode::Deathmatch, 2}},   {"dm3", {GameMode::Deathmatch, 3}},
+constexpr Game games[] = {{"br2", {GameMode::BattleRoyale, 2}},     {"br3", {GameMode::BattleRoyale, 3}},
+                          {"br4", {GameMode::BattleRoyale, 4}},     {"duo2", {GameMode::BattleRoyale, 2, 2}},
+                          {"duo3", {GameMode::BattleRoyale, 3, 2}}, {"duo4", {GameMode::BattleRoyale, 4, 2}},
+                          {"dm2", {GameMode::Deathmatch, 2}},       {"dm3", {GameMode::Deathmatch, 3}},
                           {"dm4", {GameMode::Deathmatch, 4}}};
 
 constexpr std::size_t level_count = 6;  // by Pilot
 
-enum Waste : std::uint8_t { idle, pushing, spinning, burning, waste_count };
+enum Waste : std::uint8_t { idle, pushing, spinning, crowding, burning, waste_count };
+
+// What hands do besides shooting.
+enum Deed : std::uint8_t { shield, stopped, throws, blasts, ultimate, reload, deed_count };
 
 struct Tally {
     std::array<double, level_count> bots{}, kills{}, deaths{}, wins{}, shots{}, hits{};
     std::array<double, cause_kind_count> causes{};
     std::array<double, 6> weapons{};
     std::array<double, waste_count> wasted{};
+    std::array<double, deed_count> deeds{};
+    double full_bar = 0;                 // ticks with an ultimate that nobody starts
     double fights = 0, fight_ticks = 0;  // that ended with a kill, from the first hit on
     double ticks = 0, bot_ticks = 0, matches = 0, undecided = 0, rooms = 0, quiet_rooms = 0;
 
@@ -72,12 +80,14 @@ struct Tally {
         sum(shots, other.shots), sum(hits, other.hits);
         fights += other.fights, fight_ticks += other.fight_ticks;
         sum(causes, other.causes), sum(weapons, other.weapons), sum(wasted, other.wasted);
+        sum(deeds, other.deeds);
+        full_bar += other.full_bar;
         ticks += other.ticks, bot_ticks += other.bot_ticks, matches += other.matches, undecided += other.undecided;
         rooms += other.rooms, quiet_rooms += other.quiet_rooms;
     }
 };
 
-constexpr std::array wastes{"stands", "pushes", "spins", "burns"};
+constexpr std::array wastes{"stands", "pushes", "spins", "crowds", "burns"};
 bool tells_waste = false;
 
 // What one bot has been doing.
@@ -108,6 +118,21 @@ void count(const Sim& sim, const Fighter& fighter, const Activity& activity, Was
     watch.wastes[kind] = now;
 }
 
+bool is_in_gate(const Sim& sim, const Fighter& fighter) {
+    const auto& arena = sim.config->arena;
+    const Vec3 at = qv_sim::arena::room_coords(site(sim), fighter.room, fighter.motion.position);
+    const float rim = std::min({at.x, at.y, arena.room_flat_size - at.x, arena.room_flat_size - at.y});
+    const bool across = std::min(at.x, arena.room_flat_size - at.x) == rim;
+    return rim < 1.5f && std::abs((across ? at.y : at.x) - arena.gate_center_offset) < arena.gate_width / 2;
+}
+
+bool has_company(const Sim& sim, const Fighter& fighter) {
+    return std::ranges::any_of(sim.fighters, [&](const Fighter& other) {
+        return other.in_play && other.number != fighter.number &&
+               distance(other.motion.position, fighter.motion.position) < 1.5f;
+    });
+}
+
 void watch(const Sim& sim, const Fighter& fighter, const Command& command, const Activity& activity, Watch& watch,
            Tally& tally) {
     const bool waits = activity && activity->waiting;
@@ -123,7 +148,9 @@ void watch(const Sim& sim, const Fighter& fighter, const Command& command, const
         watch.pushed = 0;
         watch.pushed_from = motion.position;
     }
-    wasted(pushing, ++watch.pushed > 60);
+    const bool stuck = ++watch.pushed > 60;
+    wasted(pushing, stuck);
+    wasted(crowding, stuck && has_company(sim, fighter) && is_in_gate(sim, fighter));
 
     const float turn = dot(cross(watch.facing, motion.facing), motion.up);
     const bool goes_on = std::abs(turn) > 0.01f && turn * watch.turned >= 0;
@@ -167,7 +194,19 @@ void note_death(const Died& died, const Sim& sim, Story& story, Tally& tally) {
     tally.fight_ticks += sim.tick - story.between(died.fighter, cause.fighter).since;
 }
 
+template <class Kind>
+void count_deed(const Event& event, Deed deed, Tally& tally) {
+    tally.deeds[deed] += std::holds_alternative<Kind>(event);
+}
+
 void note(const Event& event, const Sim& sim, Story& story, Tally& tally) {
+    count_deed<ShieldOpening>(event, shield, tally);
+    count_deed<ShieldStopped>(event, stopped, tally);
+    count_deed<GrenadeThrown>(event, throws, tally);
+    count_deed<UltimateStarted>(event, ultimate, tally);
+    count_deed<Reloaded>(event, reload, tally);
+    const auto* harm = std::get_if<Damaged>(&event);
+    tally.deeds[blasts] += harm && harm->cause.kind == CauseKind::grenade && harm->cause.fighter != harm->fighter;
     if (const auto* shot = std::get_if<Shot>(&event)) ++tally.shots[story.level(shot->fighter)];
     if (const auto* hit = std::get_if<Damaged>(&event)) note_hit(*hit, sim.tick, story, tally);
     if (const auto* died = std::get_if<Died>(&event)) note_death(*died, sim, story, tally);
@@ -193,6 +232,7 @@ Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilo
             const bool plays = fighter.is_standing() && seen.phase != MatchPhase::scramble;
             if (!plays || story.pilots[fighter.number] <= Pilot::Gunner) continue;
             ++tally.bot_ticks;
+            tally.full_bar += seen.self.bar_full && !seen.self.ultimate_runs;
             if (!seen.self.rooted)
                 watch(sim, fighter, contest.commands[fighter.number], contest.brains[fighter.number]->activity(),
                       watches[fighter.number], tally);
@@ -239,9 +279,17 @@ void print(const Game& game, const Tally& tally, double seconds) {
     fmt::print("  died of {}\n  weapons {}\n", shares(causes, tally.causes), shares(weapons, tally.weapons));
     fmt::print("  {:.1f} s from the first hit to a kill; in {:.0f}% of the rooms nobody died\n",
                tally.fight_ticks / std::max(tally.fights, 1.0) / 60, 100 * tally.quiet_rooms / tally.rooms);
-    fmt::print("  of all time: idle {:.2f}%, pushing {:.2f}%, spinning {:.2f}%, burning {:.2f}%\n",
-               100 * tally.wasted[idle] / tally.bot_ticks, 100 * tally.wasted[pushing] / tally.bot_ticks,
-               100 * tally.wasted[spinning] / tally.bot_ticks, 100 * tally.wasted[burning] / tally.bot_ticks);
+    const double minutes = tally.bot_ticks / 3600;
+    fmt::print(
+        "  a bot and minute: {:.2f} shields ({:.2f} hits stopped), {:.2f} grenades ({:.2f} hit somebody), {:.2f} "
+        "ultimates ({:.0f}% of the time one was ready), {:.1f} reloads\n",
+        tally.deeds[shield] / minutes, tally.deeds[stopped] / minutes, tally.deeds[throws] / minutes,
+        tally.deeds[blasts] / minutes, tally.deeds[ultimate] / minutes, 100 * tally.full_bar / tally.bot_ticks,
+        tally.deeds[reload] / minutes);
+    const auto wasted = [&](Waste kind) { return 100 * tally.wasted[kind] / tally.bot_ticks; };
+    fmt::print(
+        "  of all time: idle {:.2f}%, pushing {:.2f}%, spinning {:.2f}%, crowding a gate {:.2f}%, burning {:.2f}%\n",
+        wasted(idle), wasted(pushing), wasted(spinning), wasted(crowding), wasted(burning));
 }
 
 }  // namespace
@@ -251,7 +299,7 @@ int main(int argc, char** argv) {
     const std::size_t colon = asked.find(':');
     const std::uint64_t first = colon == asked.npos ? 0 : std::strtoull(asked.data(), nullptr, 10);
     const std::size_t matches = std::strtoull(asked.data() + (colon == asked.npos ? 0 : colon + 1), nullptr, 10);
-    const std::string_view wanted = argc > 2 ? argv[2] : "br2,br3,br4,duo2,dm2";
+    const std::string_view wanted = argc > 2 ? argv[2] : "br2,br3,br4,duo2,duo3,duo4,dm2,dm3,dm4";
     std::vector<Pilot> order;
     for (const char letter : std::string_view(argc > 3 ? argv[3] : "enh"))
         order.push_back(letter == 'e'   ? Pilot::Easy

@@ -127,11 +127,52 @@ Vec3 look_around(Mind& mind, const Here& here) {
     return gate ? direction_to(here, *gate) : Vec3{};
 }
 
-std::optional<Vec3> look_into_next_room(const Mind& mind, const Here& here) {
-    if (!mind.goal.look_first || !mind.plans.look.into) return {};
-    const auto gate = gate_between(mind.ways, here, here.self().room, *mind.plans.look.into);
+// Through the gate that leads to a room, at the height of a head.
+std::optional<Vec3> look_towards_room(const Mind& mind, const Here& here, Room room) {
+    const auto gate = gate_between(mind.ways, here, here.self().room, first_room_to(mind.ways, room));
     const Vec3 up = here.self().up;
     return gate ? std::optional(*gate + up * here.config.fighter.eye_height - here.self().eye) : std::nullopt;
+}
+
+std::optional<Vec3> look_into_next_room(const Mind& mind, const Here& here) {
+    if (!mind.goal.look_first || !mind.plans.look.into) return {};
+    return look_towards_room(mind, here, *mind.plans.look.into);
+}
+
+// Whoever is out of sight in another room comes out of its gate, not through the floor.
+std::optional<Vec3> look_for(const Mind& mind, const Here& here, const Track& track) {
+    if (track.spot.room != here.self().room) return look_towards_room(mind, here, track.spot.room);
+    const Vec3 head = track.last().position + track.last().up * here.config.fighter.eye_height;
+    return distance(head, here.self().eye) > 1 ? std::optional(head - here.self().eye) : std::nullopt;
+}
+
+// Round an edge of the Cube a shot comes from below; people look for it along the floor.
+Vec3 levelled(const Here& here, Vec3 direction) {
+    constexpr float steepest = 0.25f;
+    const Vec3 up = here.self().up, way = along_floor(direction, up);
+    return way == Vec3{} ? way : way + up * std::clamp(dot(direction, up), -steepest, steepest);
+}
+
+// Nobody stares at the wall before his nose: the look goes past the nearer end of it.
+Vec3 past_wall(Mind& mind, const Here& here, Vec3 towards) {
+    constexpr float too_near = 1.8f;
+    constexpr float turns[] = {0, 30, -30, 60, -60, 90, -90};
+    auto& aim = mind.hands.aim;
+    const Vec3 up = here.self().up, ahead = along_floor(towards, up);
+    if (ahead == Vec3{}) return towards;
+    const auto turned = [&](float turn) {
+        const auto [sin, cos] = qv_sim::geom::sin_cos_deg(turn);
+        return ahead * cos + cross(up, ahead) * sin;
+    };
+    const auto is_free = [&](float turn) {
+        return !qv_sim::arena::cast_ray(here.site, here.self().eye, turned(turn), too_near);
+    };
+    if (here.now() >= aim.past_wall_until) {
+        const auto* free = std::ranges::find_if(turns, is_free);
+        aim.past_wall = free == std::end(turns) ? 0 : *free;
+        aim.past_wall_until = here.now() + 20;
+    }
+    return aim.past_wall == 0 ? towards : turned(aim.past_wall);
 }
 
 struct Gaze {
@@ -145,12 +186,10 @@ Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
     const Cue* cue = find_cue(mind.memory, here.now(), [&](const Cue& it) {
         return here.now() - it.tick >= late && here.now() - it.tick <= late + 60;
     });
-    if (cue) return {cue->direction, cue->hit ? 0.9f : 0.6f};
+    if (cue) return {levelled(here, cue->direction), cue->hit ? 0.9f : 0.6f};
     const Track* track = target_track(mind);
-    if (track && !mind.tactic.seen && mind.tactic.mode != Mode::none) {
-        const Vec3 head = track->last().position + track->last().up * here.config.fighter.eye_height;
-        if (distance(head, here.self().eye) > 1) return {head - here.self().eye, 0.6f};
-    }
+    if (track && !mind.tactic.seen && mind.tactic.mode != Mode::none)
+        if (const auto corner = look_for(mind, here, *track)) return {*corner, 0.6f};
     if (here.now() < mind.fray.looks_around_until) return {look_around(mind, here), 0.6f};
     if (way) return {*way, 0.5f};
     if (const auto next_room = look_into_next_room(mind, here)) return {*next_room};
@@ -199,7 +238,7 @@ void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Com
     }
     if (!aim.point) {
         const Gaze gaze = worth_watching(mind, here, way);
-        command.look = turned_towards(here, gaze.towards, gaze.haste);
+        command.look = turned_towards(here, way ? gaze.towards : past_wall(mind, here, gaze.towards), gaze.haste);
         return;
     }
     const Vec3 eye = here.self().eye, line = *aim.point - eye;

@@ -252,6 +252,16 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
 
 // ---- The fight itself ----
 
+// While a statue draws the fire its spirit goes near, unharmed, and keeps its one strong blow for there.
+std::optional<Tactic> strike_as_spirit(const Here& here, const Duel& duel) {
+    const bool is_spirit = here.self().race == qv_sim::config::Race::Reptilians && here.self().ultimate_runs;
+    if (!is_spirit || !duel.seen) return {};
+    Tactic tactic = against(duel, Mode::close_in, duel.target.spot);
+    tactic.run = true;
+    tactic.hold_fire = duel.distance > here.profile.shotgun_distance;
+    return tactic;
+}
+
 std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
     if (!duel.seen) return {};
     if (!duel.open && !duel.under_fire && duel.holds_fire) return against(duel, Mode::keep_away);
@@ -362,6 +372,8 @@ Tactic fight(Mind& mind, const Here& here) {
     mind.fray.steps.way = {};
     const Track* target = pick_target(mind, here);
     if (auto tactic = face_guardian(mind, here, target && target->seen_now)) return *tactic;
+    if (target)
+        if (auto tactic = strike_as_spirit(here, weigh(mind, here, *target))) return *tactic;
     if (auto tactic = retreat(mind, here, target)) return *tactic;
     if (!target) return at_ease(here);
 

@@ -45,9 +45,8 @@ bool is_faced(const Mind& mind, const Here& here) {
 bool is_threatened(const Mind& mind, const Here& here) {
     if (here.self().in_hand > Weapon::Pistol) return false;  // it needs a free hand
     const Cue* hit = hit_within(mind.memory, here.now(), calm);
-    const bool comes = std::ranges::any_of(here.seen.bullets, [&](const qv_sim::sim::SeenBullet& bullet) {
-        return dot(bullet.velocity, here.self().eye - bullet.position) > 0;
-    });
+    const bool comes = std::ranges::any_of(
+        here.seen.bullets, [&](const qv_sim::sim::SeenBullet& bullet) { return arrival(here, bullet).has_value(); });
     return hit || comes || (mind.fray.meeting.shield && is_faced(mind, here));
 }
 

@@ -21,6 +21,9 @@ void handle_gear(Mind& mind, const Here& here, qv_sim::sim::Command& command);
 // Throws a grenade. While one is in hand it also decides where to look; true then.
 bool handle_grenade(Mind& mind, const Here& here, qv_sim::sim::Command& command);
 
+// When a bullet that will hit arrives; none for one that misses.
+std::optional<Tick> arrival(const Here& here, const qv_sim::sim::SeenBullet& bullet);
+
 // Walks, sidesteps, crouches, jumps.
 void move_legs(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Command& command);
 

@@ -16,17 +16,6 @@ constexpr Tick dodge_time = 24;
 
 // ---- Off the line of a bullet ----
 
-// When a bullet that will hit arrives; none for one that misses.
-std::optional<Tick> arrival(const Here& here, const qv_sim::sim::SeenBullet& bullet) {
-    const Vec3 way = here.self().eye - bullet.position;
-    const float speed = length(bullet.velocity);
-    if (!(speed > 0)) return {};
-    const float ahead = dot(way, bullet.velocity) / speed;
-    const float aside = std::sqrt(std::max(dot(way, way) - ahead * ahead, 0.0f));
-    if (ahead <= 0 || aside > 1.5f) return {};
-    return ticks(ahead / speed);
-}
-
 bool has_room(const Here& here, Vec3 way) {
     const Room room = here.self().room;
     const Vec2 to = place_in(here, room, here.self().position + way * 1.5f);
@@ -74,6 +63,16 @@ void walk(const Here& here, Vec3 way, bool run, Command& command) {
 }
 
 }  // namespace
+
+std::optional<Tick> arrival(const Here& here, const qv_sim::sim::SeenBullet& bullet) {
+    const Vec3 way = here.self().eye - bullet.position;
+    const float speed = length(bullet.velocity);
+    if (!(speed > 0)) return {};
+    const float ahead = dot(way, bullet.velocity) / speed;
+    const float aside = std::sqrt(std::max(dot(way, way) - ahead * ahead, 0.0f));
+    if (ahead <= 0 || aside > 1.5f) return {};
+    return ticks(ahead / speed);
+}
 
 void move_legs(Mind& mind, const Here& here, std::optional<Vec3> way, Command& command) {
     const bool flees = mind.tactic.mode == Mode::retreat || mind.goal.kind == GoalKind::escape;

@@ -206,6 +206,8 @@ struct Aim {
     bool stale = false;       // the target changed its way a moment ago
     std::uint8_t border = 0;  // the gate that it looks through while it waits
     Tick border_until = 0;
+    float past_wall = 0;  // degrees by which it looks past something right before its eyes
+    Tick past_wall_until = 0;
 };
 
 struct Trigger {

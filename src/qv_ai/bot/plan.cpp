@@ -51,11 +51,13 @@ bool is_calm_at_home(const Mind& mind, const Here& here) {
     return is_home(here, own) && is_usable(here, own) && !mind.tactic.seen && !remembered_enemy(mind, here);
 }
 
-// The goal of before, when it is of this kind and leads to this room; else a new one there.
+// The goal of before, when it is of this kind and leads to this room; else a new one there. Nobody licks his wounds in
+// the open.
 Goal goal_in(Mind& mind, const Here& here, GoalKind kind, Room room) {
     if (mind.plans.intent.kind == kind && mind.plans.intent.to && mind.plans.intent.to->room == room)
         return mind.plans.intent;
-    return {.kind = kind, .to = patrol_spot(mind, here, room)};
+    const auto spot = kind == GoalKind::heal ? sheltered_spot : patrol_spot;
+    return {.kind = kind, .to = spot(mind, here, room)};
 }
 
 Goal goal_at(const Mind& mind, GoalKind kind, const Spot& spot) {
