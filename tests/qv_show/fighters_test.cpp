@@ -65,6 +65,19 @@ TEST_F(Moving, LegsFollowTheWayAndArmsTheWeapon) {
     EXPECT_EQ(seen(Half::legs), Names{"Death"});
 }
 
+TEST_F(Moving, AGrenadeIsHeldUpSwungAndThrown) {
+    const auto& config = sim.config->weapons.grenade;
+    fighter.hand = {.state = HandState::ready};
+    EXPECT_EQ(seen(Half::trunk), Names{"Aim_Pistol"});
+    fighter.hand = {.state = HandState::swinging};
+    EXPECT_EQ(seen(Half::trunk), Names{"Melee"});
+    fighter.hand = {.state = HandState::raising};
+    fighter.throw_pause = static_cast<std::uint8_t>(config.throw_interval.count - 5);
+    EXPECT_EQ(seen(Half::trunk), Names{"Melee"});
+    fighter.throw_pause -= 30;
+    EXPECT_EQ(seen(Half::trunk), Names{"Aim_Rifle"});
+}
+
 TEST(Arms, KeepTheTrianglesThatHangOnThem) {
     engine::asset::Mesh mesh;
     mesh.positions.resize(4);

@@ -1,5 +1,6 @@
 #include "qv_show/effects/glows.hpp"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -17,20 +18,24 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
-constexpr std::size_t most = 1600, most_basic = 700;
+constexpr std::size_t most = 1600, most_basic = 700, most_flares = 4;
 
 struct Pool {
     std::array<Handle<engine::asset::Mesh>, shape_count> meshes;
     std::array<Handle<scene::Material>, shape_count> materials;
     std::array<std::vector<Entity>, shape_count> entities;
+    std::vector<Entity> flares;
 };
 
 Pool make_pool() {
     Pool pool;
     pool.meshes = {Handle(engine::asset::sphere(1, 2)),
                    Handle(engine::asset::box({1, 1, 1})),
+                   Handle(spindle()),
                    Handle(engine::asset::torus(1, 0.05f, 32, 6)),
                    Handle(engine::asset::torus(1, 0.012f, 64, 4)),
+                   Handle(square()),
+                   Handle(square()),
                    Handle(square()),
                    Handle(square())};
     scene::Material bright = light_of({1, 1, 1});
@@ -38,7 +43,13 @@ Pool make_pool() {
     const Handle light(bright);
     scene::Material stain = light_of({}, Handle(splash()));
     stain.alpha_mode = engine::render::AlphaMode::blend;
-    pool.materials = {light, light, light, light, Handle(light_of({1, 1, 1}, Handle(soft_glow()))), Handle(stain)};
+    const Handle soft(soft_glow());
+    scene::Material cloud = light_of({1, 1, 1}, soft);
+    cloud.alpha_mode = engine::render::AlphaMode::blend;
+    scene::Material cells = light_of({1, 1, 1}, Handle(honeycomb()));
+    cells.uv_transform = {{{6, 0, 0, 0}, {0, 6, 0, 0}}};
+    pool.materials = {light,         light,         light,        light, light, Handle(light_of({1, 1, 1}, soft)),
+                      Handle(cloud), Handle(cells), Handle(stain)};
     return pool;
 }
 
@@ -74,6 +85,16 @@ void Glows::bar(Vec3 from, Vec3 to, float radius, Vec3 colour) {
     all.push_back({Shape::bar, place, colour});
 }
 
+void Glows::spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour) {
+    const Vec3 way = tip - foot;
+    const float whole = length(way);
+    if (!(whole > 1e-4f)) return;
+    const Vec3 up = std::abs(way.y) < 0.9f * whole ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+    Transform place = engine::looking_at(foot, tip, up);
+    place.scale = {2 * radius, 2 * radius, whole};
+    all.push_back({Shape::spike, place, colour});
+}
+
 void Glows::ring(Vec3 at, Vec3 up, float radius, Vec3 colour) {
     all.push_back({Shape::ring, {at, lying(up), {radius, radius, radius}}, colour});
 }
@@ -86,6 +107,16 @@ void Glows::haze(Vec3 at, float radius, Vec3 colour) {
     all.push_back({Shape::haze, {at, {}, {radius, radius, radius}}, colour});
 }
 
+void Glows::dust(Vec3 at, float radius, Vec3 colour, float opacity) {
+    all.push_back({Shape::dust, {at, {}, {radius, radius, radius}}, colour, opacity});
+}
+
+void Glows::pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour) {
+    Transform place = engine::looking_at(middle, middle - facing, up);
+    place.scale = {half.x, half.y, 1};
+    all.push_back({Shape::pane, place, colour});
+}
+
 void Glows::scar(Vec3 at, Vec3 normal, float radius, float opacity) {
     const Vec3 aside = std::abs(normal.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     engine::Transform place = engine::looking_at(at, at - normal, aside);
@@ -93,16 +124,38 @@ void Glows::scar(Vec3 at, Vec3 normal, float radius, float opacity) {
     all.push_back({Shape::scar, place, {1, 1, 1}, opacity});
 }
 
+namespace {
+
+// The latest are the brightest.
+void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& pool) {
+    const bool wanted = scene.quality.full_effects && scene.quality.lamps;
+    const std::size_t count = wanted ? std::min(glows.flares.size(), most_flares) : 0;
+    while (pool.flares.size() < count)
+        pool.flares.push_back(view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, scene::Lamp{}));
+    for (std::size_t i = 0; i < pool.flares.size(); ++i) {
+        if (auto visibility = view.write<scene::Visibility>(pool.flares[i]))
+            visibility->set(i < count ? scene::Visibility::inherited : scene::Visibility::hidden);
+        if (i >= count) continue;
+        const Flare& flare = glows.flares[glows.flares.size() - 1 - i];
+        if (auto place = view.write<Transform>(pool.flares[i])) place->set({.translation = flare.at});
+        if (auto lamp = view.write<scene::Lamp>(pool.flares[i]))
+            lamp->edit().light = {.colour = flare.colour, .lumens = flare.lumens, .range = flare.range};
+    }
+}
+
+}  // namespace
+
 void draw(const View& view, const Scene& scene, const Glows& glows) {
     auto found = view.write<Pool>(scene.root);
     if (!found) return view.put(scene.root, make_pool());
     Pool& pool = found->unmarked();
+    light_up(view, scene, glows, pool);
     std::array<std::size_t, shape_count> used{};
     const std::size_t limit = scene.quality.full_effects ? most : most_basic;
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
-        if (glow.shape == Shape::haze) glow.place = facing(scene.eye.place, glow.place);
+        if (glow.shape == Shape::haze || glow.shape == Shape::dust) glow.place = facing(scene.eye.place, glow.place);
         const auto shape = static_cast<std::size_t>(glow.shape);
         auto& entities = pool.entities[shape];
         const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);

@@ -12,12 +12,15 @@ namespace qv_show::effects {
 enum class Shape : std::uint8_t {
     ball,
     bar,
+    spike,  // pointed, thickest near its foot
     ring,
     hoop,  // a thin ring
     haze,  // soft all round, always turned to the eye
+    dust,  // the same, but no light: it hides what lies behind it
+    pane,  // of honeycomb
     scar,  // no light but a dark stain
 };
-inline constexpr std::size_t shape_count = 6;
+inline constexpr std::size_t shape_count = 9;
 
 struct Glow {
     Shape shape{};
@@ -26,14 +29,24 @@ struct Glow {
     float opacity = 1;
 };
 
+// Lights up what stands around it.
+struct Flare {
+    Vec3 at, colour;
+    float lumens = 0, range = 0;
+};
+
 struct Glows {
     std::vector<Glow> all;
+    std::vector<Flare> flares;
 
     void ball(Vec3 at, float radius, Vec3 colour);
     void bar(Vec3 from, Vec3 to, float radius, Vec3 colour);
+    void spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour);
     void ring(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void hoop(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void haze(Vec3 at, float radius, Vec3 colour);
+    void dust(Vec3 at, float radius, Vec3 colour, float opacity);
+    void pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour);
     void scar(Vec3 at, Vec3 normal, float radius, float opacity);
 };
 

@@ -268,6 +268,24 @@ Mesh square() {
     return brenic_api::finished(std::move(mesh));
 }
 
+Mesh spindle() {
+    constexpr std::uint32_t sides = 6;
+    Mesh mesh;
+    brenic_api::add_vertex(mesh, {0, 0, 0}, {0, 0, 1}, Vec4{1, 1, 1, 1});
+    brenic_api::add_vertex(mesh, {0, 0, -1}, {0, 0, -1}, Vec4{1, 1, 1, 1});
+    for (std::uint32_t k = 0; k < sides; ++k) {
+        const float angle = static_cast<float>(k) * 2 * pi / sides;
+        const Vec3 out{std::cos(angle), std::sin(angle), 0};
+        brenic_api::add_vertex(mesh, out * 0.5f - Vec3{0, 0, 0.12f}, out, Vec4{1, 1, 1, 1});
+    }
+    for (std::uint32_t k = 0; k < sides; ++k) {
+        const std::uint32_t corner = 2 + k, next = 2 + (k + 1) % sides;
+        brenic_api::add_triangle(mesh, 0, corner, next);
+        brenic_api::add_triangle(mesh, 1, next, corner);
+    }
+    return brenic_api::finished(std::move(mesh));
+}
+
 std::array<Vec4, 2> cells_in_metres(float moved) {
     return {{{1 / 1.4f, 0, 0, 0}, {0, -1 / (1.4f * 1.7320508f), moved, 0}}};
 }

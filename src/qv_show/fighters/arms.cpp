@@ -7,6 +7,8 @@
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/sway.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -23,14 +25,34 @@ namespace scene = engine::scene;
 
 // Small and close, the arms look as they would in their size, and never get into a wall.
 constexpr float size = 0.35f;
-// Where the camera is in the model; a little higher and aside, so that no weapon covers the crosshair.
-constexpr Vec3 eyes{0.03f, 1.65f, 0.12f}, pistol_eyes{0.15f, 1.7f, 0.08f};
+constexpr auto trunk = static_cast<std::uint32_t>(Half::trunk);
+
+// Where the grip is before the eyes: to the right, up, back, in metres; and how far the weapon is turned to the middle.
+struct Carried {
+    Vec3 grip;
+    float inwards = 0;
+};
+constexpr std::array<Carried, qv_sim::config::weapon_count> carried{{
+    {{0.2f, -0.15f, -0.3f}, 0.05f},
+    {{0.16f, -0.2f, -0.48f}, 0.05f},
+    {{0.14f, -0.2f, -0.27f}, 0.02f},
+    {{0.14f, -0.2f, -0.27f}, 0.02f},
+    {{0.14f, -0.2f, -0.27f}, 0.02f},
+    {{0.15f, -0.21f, -0.27f}, 0.02f},
+}};
+constexpr Carried carried_grenade{{0.2f, -0.15f, -0.42f}, 0};
+constexpr float settle = 0.07f;  // seconds in which the arms go over from one stance to the next
 
 struct Arms {
-    Entity model, hand, item;
+    Entity model, hand;
     FighterId fighter = no_fighter;
-    std::optional<Weapon> held;
+    Held held;
+    std::optional<Stance> stance;  // in which the grip is …
+    Vec3 goal, grip;               // … here in the model; the second is on its way
+    Carried carried;               // eased
     Gait gait;
+    Sway sway;
+    Transform eye;  // of the last picture
     bool dressed = false;
 };
 
@@ -52,7 +74,12 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
             std::vector<bool> kept;
             for (Entity joint : skinned->joints)
                 kept.push_back(std::ranges::find(arm_joints, view.get<scene::Name>(joint)->text) != arm_joints.end());
-            drawn->edit().mesh = engine::asset::Handle(part_of(*(*drawn)->mesh.get(), kept));
+            Mesh near = part_of(*(*drawn)->mesh.get(), kept);
+            if (near.indices.empty()) {
+                view.put(part, scene::Visibility::hidden);
+                continue;
+            }
+            drawn->edit().mesh = engine::asset::Handle(std::move(near));
             drawn->edit().casts_shadow = false;
             drawn->edit().never_culled = true;
         }
@@ -62,24 +89,65 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
     arms.dressed = true;
 }
 
-void hold_weapon(const View& view, const Fighter& fighter, Arms& arms) {
-    const std::optional<Weapon> held =
-        fighter.hand.state == HandState::weapon_up ? std::optional(fighter.in_hand) : std::nullopt;
-    if (held == arms.held || !arms.hand) return;
-    if (arms.held) view.despawn(arms.item);
-    arms.held = held;
-    auto& library = view.write<engine::asset::Library>()->unmarked();
-    if (held)
-        arms.item = view.spawn_child(arms.hand, Transform{},
-                                     scene::ModelRoot{library.load<scene::Model>(item_model_of(*held))});
+// The socket of the right hand while the arms hold something still.
+Vec3 grip_in(const engine::asset::Model& model, Stance stance) {
+    const auto clip = std::ranges::find(model.clips, name_of(stance.clip), &engine::asset::Clip::name);
+    if (clip == model.clips.end()) return {};
+    std::vector<Transform> places;
+    engine::scene::pose(model,
+                        {{.clip = static_cast<std::uint32_t>(clip - model.clips.begin()),
+                          .time = stance.share * clip->duration,
+                          .groups = trunk}},
+                        halves_of(model), places);
+    std::vector<engine::Affine> in_model;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const engine::Affine here = places[i].affine();
+        in_model.push_back(model.nodes[i].parent ? in_model[*model.nodes[i].parent] * here : here);
+        if (model.nodes[i].name == "socket_hand_r") return in_model.back().translation;
+    }
+    return {};
 }
 
-// With every step the hands sway a little.
-Vec3 sway(const Scene& scene, const Fighter& fighter) {
-    const float time = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
-    const float pace = fighter.motion.grounded ? std::min(length(fighter.motion.velocity) / 6, 1.0f) : 0;
-    const float angle = 2 * engine::pi * 1.7f * time;
-    return Vec3{std::sin(angle) * 0.02f, -std::abs(std::cos(angle)) * 0.016f, 0} * pace;
+// The rig goes along so that what is held stands before the eyes.
+void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset::Model& model, Arms& arms) {
+    const Stance stance = stance_of(scene, fighter);
+    if (arms.stance != stance) {
+        const bool first = !arms.stance;
+        arms.goal = grip_in(model, stance);
+        arms.stance = stance;
+        if (first) arms.grip = arms.goal;
+    }
+    const bool grenade = stance == Stance{Clip::melee, stance.share} || fighter.hand.state == HandState::ready;
+    const Carried& goal = grenade ? carried_grenade : carried[static_cast<std::size_t>(fighter.in_hand)];
+    const float share = scene.eased ? 1 - std::exp(-scene.seconds / settle) : 1;
+    arms.grip += (arms.goal - arms.grip) * share;
+    arms.carried.grip += (goal.grip - arms.carried.grip) * share;
+    arms.carried.inwards += (goal.inwards - arms.carried.inwards) * share;
+}
+
+Transform before_the_eyes(const Scene& scene, const Fighter& fighter, Arms& arms) {
+    const Swayed moved = sway(arms.sway, scene, fighter);
+    const Transform& eye = scene.eye.place;
+    // The model looks along +z, the camera along -z.
+    const engine::Quat turned = eye.rotation * engine::about_axis({0, 1, 0}, moved.turn.y + arms.carried.inwards) *
+                                engine::about_axis({1, 0, 0}, moved.turn.x) *
+                                engine::about_axis({0, 0, 1}, moved.turn.z) * engine::about_axis({0, 1, 0}, engine::pi);
+    const Vec3 grip = eye.translation + engine::rotate(eye.rotation, (arms.carried.grip + moved.at) * size);
+    return {grip - engine::rotate(turned, arms.grip * size), turned, {size, size, size}};
+}
+
+// The eye has moved on since the last picture, and the weapon with it.
+void tell_end(const View& view, const Scene& scene, Arms& arms) {
+    auto points = view.write<HandPoints>(scene.root);
+    if (!points || arms.fighter >= points->unmarked().all.size()) return;
+    const Transform& eye = scene.eye.place;
+    if (auto end = end_of(view, arms.held)) {
+        const engine::Quat on = eye.rotation * engine::inverse(arms.eye.rotation);
+        end->at = eye.translation + engine::rotate(on, end->at - arms.eye.translation);
+        end->ahead = engine::rotate(on, end->ahead);
+        points->unmarked().all[arms.fighter] = end;
+    }
+    arms.eye = eye;
 }
 
 }  // namespace
@@ -88,11 +156,6 @@ std::string model_of(qv_sim::config::Race race) {
     constexpr std::string_view names[] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
                                           "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
     return "models/fighters/" + std::string(names[static_cast<std::size_t>(race)]) + ".glb";
-}
-
-std::string item_model_of(Weapon weapon) {
-    constexpr std::string_view names[] = {"sword", "pistol", "assault_rifle", "shotgun", "rifle", "railgun"};
-    return "models/items/" + std::string(names[static_cast<std::size_t>(weapon)]) + ".glb";
 }
 
 bool seen_from_own_eyes(const Scene& scene, FighterId fighter) {
@@ -124,16 +187,15 @@ void show_arms(const View& view, const Scene& scene) {
         visibility->set(shown && nodes != nullptr ? scene::Visibility::inherited : scene::Visibility::hidden);
     if (!shown || nodes == nullptr) return;
     if (!arms.dressed) dress(view, *nodes, arms);
-    hold_weapon(view, fighter, arms);
-    // The model looks along +z, the camera along -z.
-    const engine::Quat turned = scene.eye.place.rotation * engine::about_axis({0, 1, 0}, engine::pi);
-    const Vec3 head = fighter.in_hand == Weapon::Pistol ? pistol_eyes : eyes;
-    const Vec3 at = scene.eye.place.translation - engine::rotate(turned, (head + sway(scene, fighter)) * size);
-    view.write<Transform>(arms.model)->set({at, turned, {size, size, size}});
+    hold(view, scene, fighter, arms.hand, arms.held);
+    tell_end(view, scene, arms);
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();
-        animate(arms.gait, scene, fighter, moved.model.get()->data, moved.playing);
-        std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups == 1; });
+        const engine::asset::Model& model = moved.model.get()->data;
+        follow_grip(scene, fighter, model, arms);
+        view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
+        animate(arms.gait, scene, fighter, model, moved.playing);
+        std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups != trunk; });
     }
 }
 

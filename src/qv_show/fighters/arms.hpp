@@ -9,7 +9,6 @@
 namespace qv_show::fighters {
 
 std::string model_of(qv_sim::config::Race race);
-std::string item_model_of(qv_sim::config::Weapon weapon);
 
 // Whether the picture is taken from the eyes of this fighter, or nearly.
 bool seen_from_own_eyes(const Scene& scene, FighterId fighter);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -89,21 +90,27 @@ Hold hold_of(Weapon weapon) {
     }
 }
 
-// Since the last shot or swing, in seconds.
-float since_attack(const Scene& scene, const Fighter& fighter) {
-    const auto& config = scene.sim.config->weapons;
-    const Weapon weapon = fighter.in_hand;
-    const Tick left = fighter.cooling[static_cast<std::size_t>(weapon)];
-    if (left == 0) return 1e3f;
-    const auto whole =
-        weapon == Weapon::Sword ? config.sword.swing_interval.count : config.firearms.at(weapon).shot_interval.count;
-    return (static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60;
-}
-
 struct Timed {
     Clip clip = Clip::idle;
-    float time = 0;  // seconds into it
+    float time = 0;  // seconds into it …
+    float from = 0;  // … after this share of it
 };
+
+// A grenade goes the way of a blade: back over the shoulder, then ahead.
+constexpr float drawn_back = 0.28f;
+
+std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
+    const auto& config = scene.sim.config->weapons.grenade;
+    const GrenadeHand& hand = fighter.hand;
+    if (hand.is_live()) {
+        const float way = (static_cast<float>(hand.swing) + 1 - scene.frame.gap) /
+                          static_cast<float>(std::max(config.swing_time.count, 1u));
+        return Timed{Clip::melee, 0, drawn_back * std::clamp(way, 0.01f, 1.0f)};
+    }
+    if (const auto since = since_throw(scene, fighter)) return Timed{Clip::melee, *since / 60, drawn_back};
+    if (hand.state == HandState::ready) return Timed{Clip::aim_pistol};
+    return {};
+}
 
 // What arms and trunk do; the clip whose time is not that of the steps is told apart.
 Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
@@ -116,6 +123,8 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
     Timed timed{hold.aim};
     if (fighter.fall)
         timed = {Clip::downed};
+    else if (const auto thrown = throwing(scene, fighter))
+        timed = *thrown;
     else if (fighter.wave_left > 0)
         timed = {Clip::wave, passed(scene.sim.config->fighter.wave_time.count, fighter.wave_left)};
     else if (fighter.strike_left > 0)
@@ -124,8 +133,6 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
         timed = {Clip::reload, passed(config.firearms.at(fighter.in_hand).reload_time.count, fighter.reload_left)};
     else if (const float since = since_attack(scene, fighter); since < (fighter.in_hand == Weapon::Sword ? 0.6f : kick))
         timed = {hold.fire, std::max(since, 0.0f)};
-    else if (fighter.hand.state != HandState::weapon_up)
-        timed = {Clip::idle};
     to.arm(timed.clip) = 1;
     return timed;
 }
@@ -138,12 +145,35 @@ void ease(std::array<float, clip_count>& weights, const std::array<float, clip_c
 }
 
 float time_of(Clip clip, float phase, float seconds, const Timed& timed, float duration) {
-    if (clip == timed.clip && timed.time > 0) return std::min(timed.time, duration);
+    if (clip == timed.clip && timed.time + timed.from > 0)
+        return std::min(timed.from * duration + timed.time, duration);
     if (pace_of(clip) > 0) return phase * duration;
     return duration > 0 ? std::fmod(seconds, duration) : 0;
 }
 
 }  // namespace
+
+float since_attack(const Scene& scene, const Fighter& fighter) {
+    const auto& config = scene.sim.config->weapons;
+    const Weapon weapon = fighter.in_hand;
+    const Tick left = fighter.cooling[static_cast<std::size_t>(weapon)];
+    if (left == 0) return 1e3f;
+    const auto whole =
+        weapon == Weapon::Sword ? config.sword.swing_interval.count : config.firearms.at(weapon).shot_interval.count;
+    return (static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60;
+}
+
+std::optional<float> since_throw(const Scene& scene, const Fighter& fighter) {
+    const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.throw_interval.count);
+    const float since = whole - static_cast<float>(fighter.throw_pause) - scene.frame.gap;
+    if (fighter.throw_pause == 0 || since >= throw_ticks) return {};
+    return std::max(since, 0.0f);
+}
+
+Stance stance_of(const Scene& scene, const Fighter& fighter) {
+    if (fighter.hand.is_live() || since_throw(scene, fighter)) return {Clip::melee, drawn_back};
+    return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};
+}
 
 std::string_view name_of(Clip clip) { return names[static_cast<std::size_t>(clip)]; }
 

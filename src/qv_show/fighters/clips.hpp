@@ -2,10 +2,12 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "engine/scene/animation.hpp"
 #include "qv_show/scene.hpp"
+#include "qv_sim/config/kinds.hpp"
 
 // How a fighter moves in the picture. All figures share one skeleton and these clips.
 namespace qv_show::fighters {
@@ -57,6 +59,22 @@ struct Gait {
     float phase = 0;  // of its steps, 0 to 1
     bool moved = false;
 };
+
+// Since the last shot or swing with what it holds, in seconds.
+float since_attack(const Scene& scene, const Fighter& fighter);
+
+// In ticks, since its last grenade left the hand; none when the arm is through with it.
+std::optional<float> since_throw(const Scene& scene, const Fighter& fighter);
+inline constexpr float throw_ticks = 24;
+
+// How arms hold still what is in them: a clip, and the share of it at which it stands.
+struct Stance {
+    Clip clip{};
+    float share = 0;
+
+    friend bool operator==(Stance, Stance) = default;
+};
+Stance stance_of(const Scene& scene, const Fighter& fighter);
 
 // The clips of this moment. The lists keep their storage.
 void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engine::asset::Model& model,

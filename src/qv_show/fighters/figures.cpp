@@ -9,6 +9,7 @@
 #include "engine/asset/shapes.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/held.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -24,7 +25,6 @@ using engine::Vec4;
 using engine::ecs::Entity;
 using engine::ecs::View;
 using engine::ecs::Write;
-using qv_sim::config::Weapon;
 namespace scene = engine::scene;
 
 constexpr float far_away = 20;               // metres, from where on the simpler body does
@@ -35,8 +35,8 @@ struct Figure {
     FighterId fighter = no_fighter;
     Gait gait;
     bool dressed = false;
-    Entity hand, item, spine, chest;
-    std::optional<Weapon> held;
+    Entity hand, spine, chest;
+    Held held;
     std::vector<Entity> parts;     // that are drawn
     std::vector<Entity> outlines;  // while an ability shows it through walls
     Vec4 colour{1, 1, 1, 1}, item_colour{1, 1, 1, 1};
@@ -68,7 +68,7 @@ void build_capsules(const View& view, const Scene& scene) {
         const Entity body = view.spawn_child(figure, Transform{{0, half, 0}}, scene::Drawn{mesh, grey});
         view.put(figure, Figure{.fighter = fighter.number, .parts = {body}});
     }
-    view.put(scene.root, make_figures());
+    view.put(scene.root, make_figures(), HandPoints{});
 }
 
 void build(const View& view, const Scene& scene) {
@@ -77,7 +77,7 @@ void build(const View& view, const Scene& scene) {
     for (const Fighter& fighter : scene.sim.fighters)
         view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, scene::Visibility::hidden,
                          scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
-    view.put(scene.root, make_figures());
+    view.put(scene.root, make_figures(), HandPoints{});
 }
 
 // The model looks along +z.
@@ -112,19 +112,6 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
     figure.dressed = true;
 }
 
-void hold_weapon(const View& view, const Fighter& fighter, Figure& figure) {
-    const bool armed = fighter.is_alive() && !fighter.fall && fighter.hand.state == HandState::weapon_up;
-    const std::optional<Weapon> held = armed ? std::optional(fighter.in_hand) : std::nullopt;
-    if (held == figure.held || !figure.hand) return;
-    if (figure.held) view.despawn(figure.item);
-    figure.held = held;
-    figure.item_colour = {1, 1, 1, 1};
-    if (!held) return;
-    auto& library = view.write<engine::asset::Library>()->unmarked();
-    figure.item =
-        view.spawn_child(figure.hand, Transform{}, scene::ModelRoot{library.load<scene::Model>(item_model_of(*held))});
-}
-
 float share_left(const Scene& scene, const Fighter& fighter) {
     if (fighter.is_alive()) return 1;
     if (!fighter.died_at) return 0;
@@ -141,7 +128,7 @@ float flash(const Scene& scene, const Fighter& fighter) {
 
 // What is held fades with who holds it.
 void paint_item(const View& view, Figure& figure, Vec4 colour) {
-    const auto* nodes = figure.held ? view.get<scene::ModelNodes>(figure.item) : nullptr;
+    const auto* nodes = figure.held.model.empty() ? nullptr : view.get<scene::ModelNodes>(figure.held.item);
     if (nodes == nullptr || colour == figure.item_colour) return;
     figure.item_colour = colour;
     for (Entity node : nodes->all)
@@ -191,7 +178,11 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
     const auto* nodes = view.get<scene::ModelNodes>(entity);
     if (nodes == nullptr) return;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
-    hold_weapon(view, fighter, figure);
+    const Entity before = figure.held.item;
+    hold(view, scene, fighter, figure.hand, figure.held);
+    if (figure.held.item != before) figure.item_colour = {1, 1, 1, 1};
+    if (auto points = view.write<HandPoints>(scene.root))
+        points->unmarked().all[figure.fighter] = end_of(view, figure.held);
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();
         animate(figure.gait, scene, fighter, moved.model.get()->data, moved.playing);
@@ -203,6 +194,7 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
 void show_figures(const View& view, const Scene& scene) {
     if (view.get<Figures>(scene.root) == nullptr) return build(view, scene);
     const FighterSet revealed = qv_sim::game::revealed_to(scene.sim, scene.viewed);
+    view.write<HandPoints>(scene.root)->unmarked().all.assign(scene.sim.fighters.size(), {});
     view.each<Write<Figure>, Write<Transform>, Write<scene::Visibility>>(
         [&](Entity entity, Write<Figure> figure, Write<Transform> place, Write<scene::Visibility> visibility) {
             show(view, scene, entity, figure.unmarked(), place, visibility, revealed);

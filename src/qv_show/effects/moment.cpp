@@ -1,0 +1,61 @@
+#include "qv_show/effects/moment.hpp"
+
+#include <cmath>
+
+#include "qv_base/hash.hpp"
+#include "qv_show/biomes.hpp"
+#include "qv_show/fighters/arms.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::effects {
+
+float Moment::drawn(std::size_t key) const {
+    const std::uint64_t mixed = qv_base::mix64(tick * 0x9E3779B97F4A7C15u + number * 131 + key);
+    return static_cast<float>(mixed >> 40) / 16777216.0f;
+}
+
+Vec3 Moment::direction(std::size_t key) const {
+    const float z = 2 * drawn(2 * key) - 1;
+    const float angle = 2 * engine::pi * drawn(2 * key + 1);
+    const float flat = std::sqrt(1 - z * z);
+    return {flat * std::cos(angle), flat * std::sin(angle), z};
+}
+
+Vec3 Moment::up_at(Vec3 point) const { return qv_sim::geom::up_at(scene.frame.shape, point); }
+
+bool Moment::from_own_eyes(FighterId fighter) const { return fighters::seen_from_own_eyes(scene, fighter); }
+
+void sparks(const Moment& moment, Vec3 point, const Sparks& sparks) {
+    const float left = moment.left(sparks.ticks);
+    if (left <= 0) return;
+    const Vec3 up = moment.up_at(point);
+    const float seconds = moment.age / 60;
+    const std::size_t count = moment.scene.quality.full_effects ? sparks.count : (sparks.count + 1) / 2;
+    for (std::size_t i = 0; i < count; ++i) {
+        Vec3 way = moment.direction(i) * (sparks.speed * (0.3f + 0.7f * moment.drawn(100 + i))) +
+                   sparks.towards * (sparks.speed * (0.2f + 0.8f * moment.drawn(200 + i)));
+        if (dot(way, up) < 0) way += up * (-1.6f * dot(way, up));
+        const Vec3 now = point + way * seconds - up * (5 * seconds * seconds);
+        const Vec3 heading = way - up * (10 * seconds);
+        moment.glows.spike(moment.at(now), moment.at(now - heading * 0.022f), sparks.thick, sparks.colour * left);
+    }
+}
+
+void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, float ticks) {
+    const float left = moment.left(ticks);
+    if (left <= 0 || !moment.scene.quality.full_effects) return;
+    const qv_sim::arena::Site site{*moment.scene.sim.arena, moment.scene.frame.cube};
+    const auto biome = moment.scene.sim.arena->layouts[room_under(site, point)].biome;
+    const Vec3 colour = linear(look_of(biome).colour) * 0.12f + Vec3{0.16f, 0.15f, 0.14f};
+    const Vec3 up = moment.up_at(point);
+    const float grown = 1 - left * left;
+    for (std::size_t i = 0; i < count; ++i) {
+        Vec3 way = moment.direction(300 + i);
+        way -= up * dot(way, up);
+        const Vec3 at = point + way * (radius * grown) + up * (radius * (0.25f + 0.4f * grown * moment.drawn(340 + i)));
+        moment.glows.dust(moment.at(at), radius * (0.5f + 0.6f * grown), colour, 0.7f * left);
+    }
+}
+
+}  // namespace qv_show::effects

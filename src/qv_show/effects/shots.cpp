@@ -1,0 +1,175 @@
+#include "qv_show/effects/shots.hpp"
+
+#include <array>
+#include <cmath>
+
+#include "qv_show/biomes.hpp"
+#include "qv_show/effects/powers.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::effects {
+
+namespace {
+
+using fighters::HandPoint;
+using qv_sim::config::Weapon;
+
+// How a weapon flashes: metres of its tongue, tongues to the sides, how bright the room gets.
+struct Flash {
+    float size;
+    std::size_t tongues;
+    float lumens;
+    Vec3 colour;
+};
+constexpr std::array<Flash, qv_sim::config::weapon_count> flashes{{
+    {0, 0, 0, {}},
+    {0.32f, 4, 1.5e5f, fire},
+    {0.42f, 5, 1.5e5f, fire},
+    {0.62f, 8, 3e5f, fire},
+    {0.6f, 6, 2.5e5f, fire},
+    {0.7f, 6, 4e5f, beam_blue},
+}};
+constexpr float flash_ticks = 4, near_size = 0.35f;  // the weapon before the eyes is that small
+
+// Where a weapon ends, about, while its model isn't there.
+HandPoint about(const Body& body, const Fighter& fighter) {
+    const Vec3 side = engine::normalized(cross(body.facing, body.up));
+    const float height = fighter.crouched ? 0.85f : 1.42f;
+    return {body.feet + body.up * height + side * 0.2f + body.facing * 0.9f, body.facing};
+}
+
+HandPoint muzzle_of(const Scene& scene, const Muzzles& muzzles, FighterId fighter) {
+    if (fighter < muzzles.size() && muzzles[fighter]) return *muzzles[fighter];
+    return about(scene.frame.fighters[fighter], scene.sim.fighters[fighter]);
+}
+
+// Half as thick as it must be to be seen from so far.
+float seen_from(const Scene& scene, Vec3 point, float least) {
+    constexpr float lines = 1080;  // of the picture
+    const float pixel = 2 * std::tan(scene.eye.angle / 2) / lines;
+    return std::max(distance(scene.eye.place.translation, point) * pixel * 2.5f, least) / 2;
+}
+
+}  // namespace
+
+void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
+    const float left = moment.left(flash_ticks);
+    if (left <= 0 || moment.scene.opacity[shot.fighter] <= 0) return;
+    const Flash& look = flashes[static_cast<std::size_t>(shot.weapon)];
+    const auto [at, ahead] = muzzle_of(moment.scene, muzzles, shot.fighter);
+    const float near = moment.from_own_eyes(shot.fighter) ? near_size : 1;
+    const float size = look.size * near;
+    moment.glows.spike(at - ahead * (0.06f * size), at + ahead * (size * (0.6f + 0.4f * left)), 0.11f * size,
+                       look.colour * (1.8f * left));
+    // Gas that leaves the muzzle to all sides.
+    for (std::size_t i = 0; i < look.tongues; ++i) {
+        Vec3 way = moment.direction(i);
+        way = engine::normalized(way - ahead * dot(way, ahead)) + ahead * (0.35f + 0.5f * moment.drawn(70 + i));
+        moment.glows.spike(at, at + way * (size * (0.2f + 0.32f * moment.drawn(50 + i))), 0.05f * size,
+                           look.colour * left);
+    }
+    moment.glows.haze(at + ahead * (0.2f * size), size * 0.55f, look.colour * (0.5f * left));
+    moment.glows.flares.push_back({at + ahead * 0.3f, engine::normalized(look.colour), look.lumens * near * left, 7});
+}
+
+void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left) {
+    if (left <= 0) return;
+    // Shorter pieces, for one that leads away gets thinner in the picture than it should.
+    constexpr int pieces = 8;
+    const Vec3 step = (to - from) * (1.0f / pieces);
+    for (int i = 0; i < pieces; ++i) {
+        const Vec3 start = from + step * static_cast<float>(i);
+        const float core = seen_from(moment.scene, start + step * 0.5f, 0.045f) * (0.35f + 0.65f * left);
+        moment.glows.bar(start, start + step, std::max(4 * core, 0.1f) * 0.5f, colour * (0.06f * left));
+        moment.glows.bar(start, start + step, core, colour * left);
+    }
+}
+
+void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam) {
+    const float faded = std::clamp(1 - (moment.age - 2) / 19, 0.0f, 1.0f);
+    const float left = faded * std::sqrt(faded);
+    if (left <= 0) return;
+    const Vec3 start = moment.age < flash_ticks || moment.from_own_eyes(beam.fighter)
+                           ? muzzle_of(moment.scene, muzzles, beam.fighter).at
+                           : moment.at(beam.from);
+    const Vec3 end = moment.at(beam.bounced != 0 ? beam.corner : beam.to);
+    line(moment, start, end, beam_blue, left);
+    if (beam.bounced != 0) line(moment, end, moment.at(beam.to), beam_blue, left);
+    // The air that it has torn winds round it for a moment.
+    const Vec3 way = end - start;
+    const float whole = length(way);
+    if (whole > 1 && moment.scene.quality.full_effects) {
+        const Vec3 ahead = way / whole;
+        const Vec3 side = engine::normalized(cross(ahead, std::abs(ahead.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0}));
+        const Vec3 over = cross(side, ahead);
+        const auto turn = [&](int i) {
+            const float along = 0.22f * static_cast<float>(i), angle = 0.9f * static_cast<float>(i);
+            const float out = 0.06f + 0.1f * (1 - left);
+            return start + ahead * along + (side * std::cos(angle) + over * std::sin(angle)) * out;
+        };
+        const int turns = static_cast<int>(std::min(whole, 22.0f) / 0.22f);
+        for (int i = 2; i + 1 < turns; ++i)
+            moment.glows.bar(turn(i), turn(i + 1), 0.006f, beam_blue * (0.5f * left * left));
+    }
+    sparks(moment, beam.to, {.count = 14, .speed = 4, .ticks = 24, .colour = beam_blue});
+    if (const float hot = moment.left(10); hot > 0) moment.glows.haze(moment.at(beam.to), 0.5f, beam_blue * hot);
+}
+
+void impact(const Moment& moment, const BulletEnd& end) {
+    const Body& shooter = moment.scene.frame.fighters[end.fighter];
+    const Vec3 back = engine::normalized(shooter.feet + shooter.up * 1.5f - moment.at(end.point));
+    const float left = moment.left(6);
+    const auto glint = [&](float radius, Vec3 colour) {
+        if (left > 0) moment.glows.haze(moment.at(end.point), radius, colour * left);
+    };
+    switch (end.struck.kind) {
+        case StruckKind::nothing: return;
+        case StruckKind::fighter: {
+            if (moment.scene.opacity[end.struck.number] <= 0 || moment.from_own_eyes(FighterId(end.struck.number)))
+                return;
+            const Vec3 light = home_light(moment.scene, FighterId(end.struck.number)) * 2.5f + Vec3{1.5f, 1.5f, 1.5f};
+            glint(0.45f, light);
+            return sparks(moment, end.point,
+                          {.count = 12, .speed = 4, .ticks = 20, .colour = light, .thick = 0.018f, .towards = back});
+        }
+        case StruckKind::photon_shield:
+        case StruckKind::cut_plane:
+            glint(0.5f, shield_blue * 6);
+            return sparks(moment, end.point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
+        case StruckKind::guardian_shield:
+            glint(0.6f, guardian_red);
+            return sparks(moment, end.point, {.count = 8, .speed = 3, .ticks = 16, .colour = guardian_red});
+        default:
+            glint(0.22f, spark);
+            cloud(moment, end.point, 2, 0.22f, 26);
+            return sparks(moment, end.point,
+                          {.count = 7, .speed = 3.5f, .ticks = 18, .colour = spark, .thick = 0.01f, .towards = back});
+    }
+}
+
+void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
+    constexpr float tail = 1.4f, joins = 9;  // metres after which a bullet flies where it really is
+    for (const Bullet& bullet : scene.sim.bullets) {
+        const float back = bullet.speed * scene.frame.gap / 60, flown = std::max(bullet.flown - back, 0.0f);
+        Vec3 head = in_picture(scene.frame, bullet.position - bullet.direction * back);
+        const Vec3 way = in_picture(scene.frame, bullet.position, bullet.direction);
+        Vec3 foot = head - way * std::min(flown, tail);
+        // It starts at the eyes, but nobody shoots out of his eyes.
+        if (!bullet.bounced && flown < joins && bullet.shooter < muzzles.size() && muzzles[bullet.shooter]) {
+            const Vec3 off = muzzles[bullet.shooter]->at - (head - way * flown);
+            const auto aside = [&](float along) { return off * std::clamp(1 - along / joins, 0.0f, 1.0f); };
+            foot += aside(flown - std::min(flown, tail));
+            head += aside(flown);
+        }
+        const float along = std::abs(dot(engine::normalized(head - scene.eye.place.translation), way));
+        const float thick = (along * along * along * along * 1.5f + 1) * seen_from(scene, head, 0.055f);
+        const Vec3 colour = bullet.hot ? guardian_red : fire;
+        glows.spike(head, foot, thick, colour);
+        glows.spike(head, foot + (foot - head) * 0.4f, 2.2f * thick, colour * 0.12f);
+    }
+}
+
+}  // namespace qv_show::effects

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "qv_show/effects/moment.hpp"
+#include "qv_show/fighters/held.hpp"
+
+// What one sees of a shot: the flash, the bullet on its way, the trace of a beam, and what it does where it ends.
+namespace qv_show::effects {
+
+// The muzzles of all who are seen, as far as they are known.
+using Muzzles = std::span<const std::optional<fighters::HandPoint>>;
+
+void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot);
+void impact(const Moment& moment, const BulletEnd& end);
+void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam);
+// A line of light that is thick enough to be seen from afar; `left` of its strength.
+void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left);
+
+void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,105 @@
+#include "qv_show/fighters/sway.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "qv_show/fighters/clips.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::fighters {
+
+namespace {
+
+using engine::pi;
+
+constexpr float stiffness = 170, damping = 15;  // of a weapon in two hands: it swings over a little
+constexpr float steps_a_second = 1.7f;
+
+// What a shot does to the weapon, beside what the arms do: metres back, radians up, seconds until it lies still.
+struct Kick {
+    float back, up, seconds;
+};
+constexpr std::array<Kick, qv_sim::config::weapon_count> kicks{{
+    {0, 0, 1},
+    {0.05f, 0.13f, 0.32f},
+    {0.035f, 0.03f, 0.18f},
+    {0.11f, 0.17f, 0.5f},
+    {0.09f, 0.11f, 0.45f},
+    {0.13f, 0.13f, 0.6f},
+}};
+
+void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float pace = fighter.motion.grounded ? std::min(length(fighter.motion.velocity) / 6, 1.0f) : 0;
+    const float angle = 2 * pi * steps_a_second * seconds;
+    swayed.at += Vec3{0.022f * std::sin(angle), -0.02f * std::abs(std::cos(angle)), 0} * pace;
+    swayed.turn += Vec3{0, 0, -0.035f * std::sin(angle)} * pace;
+    // Who stands breathes.
+    swayed.at.y += 0.004f * std::sin(0.25f * 2 * pi * seconds) * (1 - pace);
+}
+
+void add_kick(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    const Kick& kick = kicks[static_cast<std::size_t>(fighter.in_hand)];
+    const float since = since_attack(scene, fighter) / kick.seconds;
+    if (since < 0 || since >= 1) return;
+    const float share = std::min(since / 0.1f, 1.0f) * (1 - since) * (1 - since);
+    swayed.at += Vec3{0, 0.15f * kick.back, kick.back} * share;
+    swayed.turn.x += kick.up * share;
+}
+
+// The share of the way down, while the hands change what they hold.
+float lowered(const Scene& scene, const Fighter& fighter) {
+    const auto& weapons = scene.sim.config->weapons;
+    const auto share = [&](float left, std::uint32_t whole) {
+        return whole == 0 ? 0 : std::clamp((left - scene.frame.gap) / static_cast<float>(whole), 0.0f, 1.0f);
+    };
+    // An arm that has thrown goes down empty and comes up with the next thing.
+    if (const auto since = since_throw(scene, fighter))
+        return std::clamp((*since - 14) / (throw_ticks - 14), 0.0f, 1.0f);
+    const bool grenade = fighter.hand.state == HandState::lowering || fighter.hand.state == HandState::raising;
+    const float way = std::max(share(static_cast<float>(fighter.switch_left), weapons.switch_time.count),
+                               grenade ? share(fighter.hand.lowered, weapons.grenade.lower_time.count) : 0);
+    return way * way * (3 - 2 * way);
+}
+
+void add_turns(Sway& sway, const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    const engine::Quat view = scene.eye.place.rotation;
+    const engine::Quat turned = sway.view ? engine::inverse(*sway.view) * view : engine::Quat{};
+    sway.view = view;
+    if (!scene.eased || scene.seconds <= 0) {
+        sway.aside = sway.up = sway.fall = {};
+        return;
+    }
+    const float sign = turned.w < 0 ? -1.0f : 1.0f;
+    const auto lag = [&](float part) { return std::clamp(-2 * sign * part / scene.seconds * 0.028f, -0.11f, 0.11f); };
+    const float speed = dot(fighter.motion.velocity, fighter.motion.up);
+    sway.aside.step(lag(turned.y), scene.seconds);
+    sway.up.step(lag(turned.x), scene.seconds);
+    sway.fall.step(fighter.motion.grounded ? 0 : std::clamp(-0.012f * speed, -0.05f, 0.08f), scene.seconds);
+    swayed.at += Vec3{-0.25f * sway.aside.at, 0.2f * sway.up.at + sway.fall.at, 0};
+    swayed.turn += Vec3{sway.up.at + 0.6f * sway.fall.at, sway.aside.at, 0.5f * sway.aside.at};
+}
+
+}  // namespace
+
+void Spring::step(float goal, float seconds) {
+    seconds = std::min(seconds, 1 / 30.0f);
+    speed += ((goal - at) * stiffness - speed * damping) * seconds;
+    at += speed * seconds;
+}
+
+Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter) {
+    Swayed swayed;
+    add_steps(scene, fighter, swayed);
+    add_kick(scene, fighter, swayed);
+    add_turns(sway, scene, fighter, swayed);
+    const float down = lowered(scene, fighter);
+    swayed.at += Vec3{0.05f, -0.38f, 0.05f} * down;
+    swayed.turn.x -= 0.7f * down;
+    return swayed;
+}
+
+}  // namespace qv_show::fighters

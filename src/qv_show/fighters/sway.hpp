@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+
+#include "qv_show/scene.hpp"
+
+// How a weapon moves before the eyes of who holds it: with the steps, behind every turn, back with a shot, down when
+// one lands or changes it.
+namespace qv_show::fighters {
+
+struct Spring {
+    float at = 0, speed = 0;
+
+    void step(float goal, float seconds);
+};
+
+struct Sway {
+    std::optional<engine::Quat> view;  // of the last picture
+    Spring aside, up, fall;
+};
+
+struct Swayed {
+    Vec3 at;    // to the right, up and back, in metres
+    Vec3 turn;  // radians about the same directions
+};
+Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter);
+
+}  // namespace qv_show::fighters
