@@ -81,7 +81,7 @@ struct Match {
         };
         for (const sim::Fighter& other : squad_of(fighter))
             if (&other != &fighter && (!nearest || distance(other) < distance(*nearest)) &&
-                arena::line_clear(site(sim), game::eyes(sim, fighter), game::eyes(sim, other)))
+                arena::line_clear(site(sim), arena::For::Sight, game::eyes(sim, fighter), game::eyes(sim, other)))
                 nearest = &other;
         return nearest;
     }

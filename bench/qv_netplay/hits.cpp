@@ -37,8 +37,8 @@ struct Screen {
                 return it.shot == bullet.shot && it.direction == bullet.direction;
             };
             if (std::ranges::any_of(match.bullets, same)) continue;
-            const auto hit =
-                qv_sim::game::trace(match, bullet.position, bullet.direction, bullet.speed / 60, {.shooter = own});
+            const auto hit = qv_sim::game::trace(match, qv_sim::arena::For::Shot, bullet.position, bullet.direction,
+                                                 bullet.speed / 60, {.shooter = own});
             const auto target = static_cast<sim::FighterId>(hit.struck.number);
             if (hit.struck.kind == sim::StruckKind::fighter && length(match.fighters[target].motion.velocity) >= runs)
                 met.insert({own, target, bullet.shot & ~qv_sim::game::predicted});

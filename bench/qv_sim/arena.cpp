@@ -44,7 +44,7 @@ void ray_in_a_room(benchmark::State& state) {
     std::size_t i = 0;
     for (auto _ : state) {
         const auto& line = all[i++ % all.size()];
-        benchmark::DoNotOptimize(arena::cast_ray(site, line.from, line.direction, 60));
+        benchmark::DoNotOptimize(arena::cast_ray(site, arena::For::Shot, line.from, line.direction, 60));
     }
 }
 BENCHMARK(ray_in_a_room);
@@ -57,7 +57,7 @@ void clear_line(benchmark::State& state) {
     std::size_t i = 0;
     for (auto _ : state) {
         const auto& line = all[i++ % all.size()];
-        benchmark::DoNotOptimize(arena::line_clear(site, line.from, line.to));
+        benchmark::DoNotOptimize(arena::line_clear(site, arena::For::Sight, line.from, line.to));
     }
 }
 BENCHMARK(clear_line)->ArgNames({"next_room", "furnished"})->ArgsProduct({{0, 1}, {0, 1}});

@@ -146,7 +146,8 @@ struct Moment {
         const Vec3 way = point - camera.eye;
         const float depth = dot(way, *ahead);
         return depth > 0 && std::abs(dot(way, right)) <= half_width * depth &&
-               std::abs(dot(way, up)) <= half_height * depth && arena::line_clear(here, camera.eye, point);
+               std::abs(dot(way, up)) <= half_height * depth &&
+               arena::line_clear(here, arena::For::Sight, camera.eye, point);
     }
 
     void put_camera() {

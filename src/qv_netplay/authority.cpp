@@ -238,7 +238,8 @@ void Authority::note_bullets(const Sim& sim) {
             if (bullet.shot != first.shot || bullet.leg_from != first.leg_from) break;
             news.directions.push_back(bullet.direction);
             if (!settings_.visibility || bullet.shot < first_new_shot_) continue;
-            const auto hit = qv_sim::arena::cast_ray(site(sim), bullet.leg_from, bullet.direction, bullet_range);
+            const auto hit = qv_sim::arena::cast_ray(site(sim), qv_sim::arena::For::Shot, bullet.leg_from,
+                                                     bullet.direction, bullet_range);
             scope.way.push_back(
                 {bullet.leg_from, bullet.leg_from + bullet.direction * (hit ? hit->distance : bullet_range)});
         }

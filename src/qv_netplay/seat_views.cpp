@@ -96,7 +96,7 @@ void SeatView::look(const Rules& rules, Views& views, qv_net::Report report) {
 }
 
 bool SeatView::sees_point(const Sim& sim, Vec3 point) const {
-    return !view_ || qv_sim::arena::line_clear(site(sim), view_->eye, point);
+    return !view_ || qv_sim::arena::line_clear(site(sim), qv_sim::arena::For::Sight, view_->eye, point);
 }
 
 bool SeatView::sees_way(const Sim& sim, const std::vector<Segment>& way) const {

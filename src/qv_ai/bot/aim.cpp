@@ -165,7 +165,7 @@ Vec3 past_wall(Mind& mind, const Here& here, Vec3 towards) {
         return ahead * cos + cross(up, ahead) * sin;
     };
     const auto is_free = [&](float turn) {
-        return !qv_sim::arena::cast_ray(here.site, here.self().eye, turned(turn), too_near);
+        return !qv_sim::arena::cast_ray(here.site, qv_sim::arena::For::Sight, here.self().eye, turned(turn), too_near);
     };
     if (here.now() >= aim.past_wall_until) {
         const auto* free = std::ranges::find_if(turns, is_free);

@@ -59,8 +59,8 @@ std::optional<Spot> find_cover(Mind& mind, const Here& here, Vec3 threat, float 
 
 bool is_covered(const Here& here, const Spot& spot, Vec3 threat_eyes) {
     const Vec3 feet = point_of(here, spot), up = up_at(here, feet);
-    return !qv_sim::arena::line_clear(here.site, threat_eyes, feet + up * 1.6f) &&
-           !qv_sim::arena::line_clear(here.site, threat_eyes, feet + up * 0.9f);
+    return !qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, threat_eyes, feet + up * 1.6f) &&
+           !qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, threat_eyes, feet + up * 0.9f);
 }
 
 float line_margin(const Here& here, float distance) {
@@ -75,7 +75,8 @@ bool has_fire_line(const Here& here, const Spot& spot, const Track& target) {
     if (distance(feet, last.position) < too_near) return false;
     const Vec3 middle = last.position + last.up * (here.config.fighter.capsule_height / 2);
     const Vec3 lower = middle - last.up * line_margin(here, distance(eyes, middle));
-    return qv_sim::arena::line_clear(here.site, eyes, middle) && qv_sim::arena::line_clear(here.site, eyes, lower);
+    return qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eyes, middle) &&
+           qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eyes, lower);
 }
 
 std::array<std::optional<Spot>, 2> steps_out(const Here& here, const Spot& cover, const Track& target) {

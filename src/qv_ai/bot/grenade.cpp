@@ -39,8 +39,9 @@ void fly(const Here& here, Vec3 from, Vec3 velocity, std::vector<Vec3>& path) {
     while (path.size() <= longest_flight) {
         const auto leap = qv_sim::movement::next_leap(shape, flight, gravity);
         const float way = length(leap.way);
-        const auto wall =
-            way > 0 ? qv_sim::arena::cast_ray(here.site, flight.position, leap.way / way, way) : std::nullopt;
+        const auto wall = way > 0 ? qv_sim::arena::cast_ray(here.site, qv_sim::arena::For::Throw, flight.position,
+                                                            leap.way / way, way)
+                                  : std::nullopt;
         if (wall)
             qv_sim::movement::bounced(flight, leap, wall->distance, wall->normal, grenade.bounce, grenade.slide);
         else
@@ -154,7 +155,7 @@ Vec3 anywhere_safe(const Here& here) {
     for (int i = 0; i < 12; ++i) {
         const auto turn = qv_sim::geom::sin_cos_deg(static_cast<float>(30 * i));
         const Vec3 way = (forward * turn.cos + side * turn.sin) * rise.cos + here.self().up * rise.sin;
-        const auto wall = qv_sim::arena::cast_ray(here.site, here.self().eye, way, 25);
+        const auto wall = qv_sim::arena::cast_ray(here.site, qv_sim::arena::For::Throw, here.self().eye, way, 25);
         const float off = wall ? wall->distance : 25;
         if (off <= farthest || endangers_mates(here, here.self().eye + way * std::max(off, 8.0f))) continue;
         farthest = off;

@@ -72,7 +72,9 @@ void find_line(Mind& mind, const Here& here, const Track& track) {
     auto& trigger = mind.hands.trigger;
     const Vec3 eye = here.self().eye, up = track.last().up, feet = track.last().position;
     const float height = target_height(here, mind, track);
-    const auto sees = [&](Vec3 point) { return qv_sim::arena::line_clear(here.site, eye, point); };
+    const auto sees = [&](Vec3 point) {
+        return qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eye, point);
+    };
     const Vec3 middle = feet + up * (height / 2);
     trigger.head_only = !sees(middle) && sees(feet + up * (height - head_size));
     const Vec3 point = *mind.hands.aim.point;

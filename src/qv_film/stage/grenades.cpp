@@ -184,7 +184,7 @@ std::optional<WallThrow> throw_at_wall_from(const Set& set, Place place, bool wa
     const Vec3 eyes = scout.eyes(place), up = scout.up(eyes), ahead = tangent(up);
     for (int i = 0; i < 32; ++i) {
         const Vec3 way = turned_about(up, ahead, static_cast<float>(i) * 11.25f);
-        const auto hit = arena::cast_ray(scout.site, eyes, way, 9);
+        const auto hit = arena::cast_ray(scout.site, arena::For::Throw, eyes, way, 9);
         if (!hit || hit->distance < 5 || hit->obstacle == arena::Obstacle::Floor) continue;
         if (walls_only && hit->obstacle == arena::Obstacle::Prop) continue;
         const float slant = -dot(way, hit->normal);

@@ -39,7 +39,8 @@ bool try_crystal_shots(const Scout& scout, Accept accept) {
                     const Vec3 up = scout.up(shot.eyes);
                     shot.aim = crystal + up * std::clamp(dot(shot.eyes - crystal, up), 0.0f, 0.6f);
                     const Vec3 way = unit(shot.aim - shot.eyes);
-                    const auto hit = arena::cast_ray(scout.site, shot.eyes, way, distance(shot.aim, shot.eyes) + 1);
+                    const auto hit = arena::cast_ray(scout.site, arena::For::Shot, shot.eyes, way,
+                                                     distance(shot.aim, shot.eyes) + 1);
                     if (!hit || hit->obstacle != arena::Obstacle::Prop || hit->material != arena::Material::Crystal)
                         continue;
                     const float slant = dot(way, hit->normal);
@@ -166,7 +167,8 @@ std::optional<WallShot> find_wall_shot(const Scout& scout, const FloorShot& floo
                 if (!scout.is_open(shooter)) continue;
                 const Vec3 eyes = scout.eyes(shooter);
                 const float range = distance(impact, eyes);
-                const auto hit = arena::cast_ray(scout.site, eyes, (impact - eyes) / range, range + 1);
+                const auto hit =
+                    arena::cast_ray(scout.site, arena::For::Shot, eyes, (impact - eyes) / range, range + 1);
                 if (hit && hit->obstacle == arena::Obstacle::SeamWall && std::abs(hit->distance - range) < 0.6f &&
                     scout.sees(floor.watcher, mark) &&
                     scout.frames(scout.floor(floor.watcher), look, {mark, floor.mark}))

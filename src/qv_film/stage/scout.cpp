@@ -94,17 +94,21 @@ bool Scout::off_zones(Place place) const {
 bool Scout::is_free(Place place) const {
     if (!inside(place.at)) return false;
     const Vec3 feet = floor(place), above = up(feet);
-    const auto over_head = arena::cast_ray(site, feet + above * eye_height, -above, eye_height + 0.2f);
+    const auto over_head =
+        arena::cast_ray(site, arena::For::Step, feet + above * eye_height, -above, eye_height + 0.2f);
     if (over_head && over_head->obstacle != arena::Obstacle::Floor) return false;
     const Vec3 chest = feet + above * 0.9f, ahead = tangent(above);
     for (int i = 0; i < 8; ++i)
-        if (arena::cast_ray(site, chest, turned_about(above, ahead, static_cast<float>(i) * 45), 0.6f)) return false;
+        if (arena::cast_ray(site, arena::For::Step, chest, turned_about(above, ahead, static_cast<float>(i) * 45),
+                            0.6f))
+            return false;
     return true;
 }
 
 bool Scout::clear(Vec3 from, Vec3 to) const {
+    // As strictly as shots are stopped: in a picture a bulge of the floor does hide things.
     const float gap = distance(from, to);
-    return gap < touching || !arena::cast_ray(site, from, (to - from) / gap, gap);
+    return gap < touching || !arena::cast_ray(site, arena::For::Shot, from, (to - from) / gap, gap);
 }
 
 Vec3 Scout::camera(Vec3 eye, Vec3 above, Vec3 target) const {

@@ -27,7 +27,7 @@ Vec3 point_in_picture(const Sim& sim, const TapeFrame& shown, Vec3 point) {
 }
 
 float distance_to(const Sim& sim, FighterId fighter, Vec3 from, Vec3 direction) {
-    return qv_sim::game::trace(sim, from, direction, far, {.shooter = fighter}).distance;
+    return qv_sim::game::trace(sim, qv_sim::arena::For::Shot, from, direction, far, {.shooter = fighter}).distance;
 }
 
 }  // namespace

@@ -41,7 +41,8 @@ bool is_behind_wall(const Moment& moment, Vec3 source) {
     const Vec3 way = ear - source;
     const float far = length(way);
     if (far <= before_wall) return false;
-    return !qv_sim::arena::line_clear(site(moment.sim), source + way * (before_wall / far), ear);
+    return !qv_sim::arena::line_clear(site(moment.sim), qv_sim::arena::For::Sound, source + way * (before_wall / far),
+                                      ear);
 }
 
 std::string counts_text(const std::map<std::string, std::uint32_t>& counts) {

@@ -36,7 +36,7 @@ void leave(const Scene& scene, Scars& scars, Vec3 from, Vec3 point, float radius
     constexpr float before = 0.3f;  // metres, from where the surface is looked for
     const Site site{*scene.sim.arena, scene.sim.cube};
     const Vec3 way = engine::normalized(point - from);
-    const auto hit = cast_ray(site, point - way * before, way, 2 * before);
+    const auto hit = cast_ray(site, qv_sim::arena::For::Shot, point - way * before, way, 2 * before);
     if (!hit) return;
     const Room room = room_under(site, point);
     const Vec3 on = point + way * (hit->distance - before) + hit->normal * 0.012f;

@@ -8,6 +8,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_cube/cube.hpp"
 #include "qv_sim/arena/layout.hpp"
+#include "qv_sim/arena/purpose.hpp"
 #include "qv_sim/arena/solids.hpp"
 #include "qv_sim/arena/walls.hpp"
 #include "qv_sim/config/arena.hpp"
@@ -101,10 +102,12 @@ struct Hit {
 };
 
 // The first thing that a ray meets; `direction` is a unit vector.
-std::optional<Hit> cast_ray(const Site& site, Vec3 origin, Vec3 direction, float length);
+std::optional<Hit> cast_ray(const Site& site, For purpose, Vec3 origin, Vec3 direction, float length);
 
-// Whether one sees from one point to the other. A bulge of the floor up to half a metre high does not hide anything.
-bool line_clear(const Site& site, Vec3 from, Vec3 to);
+// Whether nothing stands between two points.
+bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to);
+
+// Balls and bodies meet what steps meet.
 
 // The first thing that a moving ball meets. Equal ends ask whether the place is free. Touching is not meeting.
 std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radius);

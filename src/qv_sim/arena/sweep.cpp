@@ -70,7 +70,7 @@ std::optional<Vec3> settle_point(const Site& site, qv_cube::Room room, Vec3 poin
     const Site still{site.arena, site.cube};
     const Vec3 start = point + floor.up * 0.1f;
     if (sweep_sphere(still, start, start, 0)) return std::nullopt;
-    const auto ground = cast_ray(still, start, -floor.up, 200);
+    const auto ground = cast_ray(still, For::Throw, start, -floor.up, 200);
     if (!ground) return std::nullopt;
     return start - floor.up * ground->distance;
 }

@@ -75,10 +75,10 @@ std::optional<Hit> cast_at_veils(const Site& site, Vec3 origin, Vec3 direction, 
 Obstacle obstacle(WallKind kind) { return kind == WallKind::Seam ? Obstacle::SeamWall : Obstacle::Fence; }
 
 // Everything but the floor.
-std::optional<Hit> cast_above_floor(const Site& site, Vec3 origin, Vec3 direction, float length) {
+std::optional<Hit> cast_above_floor(const Site& site, const Meets& meets, Vec3 origin, Vec3 direction, float length) {
     std::optional<Hit> best = cast_at_veils(site, origin, direction, length);
     const auto reach = [&] { return best ? best->distance : length; };
-    if (const auto wall = cast_at_walls(site.arena.walls, origin, direction, reach()))
+    if (const auto wall = cast_at_walls(site.arena.walls, origin, direction, reach(), meets.endless_walls))
         if (!best || wall->distance < best->distance) best = {wall->distance, wall->normal, obstacle(wall->kind)};
     if (const auto prop = cast_at_props(site, origin, direction, reach()))
         if (!best || prop->distance < best->distance) best = prop;
@@ -109,23 +109,25 @@ std::optional<Hit> nearest_prop(const Site& site, Vec3 from, Vec3 to, float reac
 
 }  // namespace
 
-std::optional<Hit> cast_ray(const Site& site, Vec3 origin, Vec3 direction, float length) {
+std::optional<Hit> cast_ray(const Site& site, For purpose, Vec3 origin, Vec3 direction, float length) {
     if (!(length >= 0) || !qv_base::is_finite(origin) || !qv_base::is_finite(direction)) return std::nullopt;
+    const Meets& meets = met_by(purpose);
     std::optional<Hit> floor;
-    if (const auto distance = geom::sinks_to(site.arena.shape, 0, origin, direction, 0, length))
+    if (const auto distance = geom::sinks_to(site.arena.shape, -meets.bulge, origin, direction, 0, length))
         floor = {*distance, geom::up_at(site.arena.shape, origin + direction * *distance), Obstacle::Floor};
-    const auto above = cast_above_floor(site, origin, direction, floor ? floor->distance : length);
+    const auto above = cast_above_floor(site, meets, origin, direction, floor ? floor->distance : length);
     return above && (!floor || above->distance < floor->distance) ? above : floor;
 }
 
-bool line_clear(const Site& site, Vec3 from, Vec3 to) {
+bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to) {
     const float length = distance(from, to);
     if (length == 0) return true;
     if (!std::isfinite(length)) return false;
+    const Meets& meets = met_by(purpose);
     const Vec3 direction = (to - from) / length;
     const float deepest = std::clamp(-dot(from, direction), 0.0f, length);
-    if (geom::height_at(site.arena.shape, from + direction * deepest) <= -0.5f) return false;
-    return !cast_above_floor(site, from, direction, length);
+    if (geom::height_at(site.arena.shape, from + direction * deepest) <= -meets.bulge) return false;
+    return !cast_above_floor(site, meets, from, direction, length);
 }
 
 std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach) {

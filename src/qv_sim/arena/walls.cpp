@@ -29,6 +29,7 @@ float gate_near(const Walls& walls, float place) {
 
 struct Ray {
     Vec3 origin, direction;
+    float top = 0;  // of the walls that it meets
     Vec3 at(float distance) const { return origin + direction * distance; }
 };
 
@@ -68,7 +69,7 @@ std::optional<WallHit> meet_wall(const Walls& walls, const Ray& ray, const Stret
                                  const std::size_t (&gate_axes)[count]) {
     WallHit hit{stretch.from, stretch.entry, kind};
     for (int gates = 0; gates < 40; ++gates) {
-        const auto low = geom::sinks_to(walls.shape, walls.height, ray.origin, ray.direction, hit.distance, stretch.to);
+        const auto low = geom::sinks_to(walls.shape, ray.top, ray.origin, ray.direction, hit.distance, stretch.to);
         if (!low) return std::nullopt;
         if (*low > hit.distance) hit = {*low, geom::up_at(walls.shape, ray.at(*low)), kind};
         bool in_gate = false;
@@ -159,8 +160,8 @@ Walls make_walls(const geom::Shape& shape, const config::ArenaConfig& config) {
     return walls;
 }
 
-std::optional<WallHit> cast_at_walls(const Walls& walls, Vec3 origin, Vec3 direction, float length) {
-    const Ray ray{origin, direction};
+std::optional<WallHit> cast_at_walls(const Walls& walls, Vec3 origin, Vec3 direction, float length, bool endless) {
+    const Ray ray{origin, direction, endless ? infinity : walls.height};
     std::optional<WallHit> best;
     for (std::size_t axis = 0; axis < 3; ++axis) cast_at_seams(walls, ray, axis, length, best);
 

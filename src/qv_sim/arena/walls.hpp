@@ -35,8 +35,8 @@ struct WallHit {
     WallKind kind{};
 };
 
-// The first wall that a ray meets; `direction` is a unit vector.
-std::optional<WallHit> cast_at_walls(const Walls& walls, Vec3 origin, Vec3 direction, float length);
+// The first wall that a ray meets; `direction` is a unit vector. `endless` walls have no top.
+std::optional<WallHit> cast_at_walls(const Walls& walls, Vec3 origin, Vec3 direction, float length, bool endless);
 
 // The nearest wall, if it is closer than `reach`: the distance is below 0 inside, the normal leads out of the wall.
 std::optional<WallHit> nearest_wall(const Walls& walls, Vec3 point, float reach);

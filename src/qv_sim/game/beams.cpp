@@ -52,7 +52,7 @@ std::int32_t damage_at(const Sim& sim, const Ray& ray, float distance, bool head
 
 // What ends this leg.
 TraceHit end_of(const Sim& sim, const Ray& ray, float reach) {
-    TraceHit end = trace_walls(sim, ray.from, ray.direction, reach, ray.shooter.number);
+    TraceHit end = trace_walls(sim, arena::For::Shot, ray.from, ray.direction, reach, ray.shooter.number);
     const auto shield = first_shield(sim, ray.from, ray.at(end.distance), ray.shooter.number);
     if (shield && shield->distance < end.distance)
         end = {{StruckKind::photon_shield, shield->holder.value}, shield->distance};

@@ -27,7 +27,8 @@ std::int32_t strength(const Sim& sim, const Blast& blast, Vec3 point) {
 }
 
 bool is_open(const Sim& sim, const Blast& blast, Vec3 point) {
-    return arena::line_clear(site(sim), blast.at, point) && !first_pane(sim, blast.at, point, blast.owner);
+    return arena::line_clear(site(sim), arena::For::Blast, blast.at, point) &&
+           !first_pane(sim, blast.at, point, blast.owner);
 }
 
 // The photon shield that covers a point, told once a blast.

@@ -137,7 +137,8 @@ bool fly(Sim& sim, const TickContext& tick, Bullet& bullet) {
         const float to_turn = link ? link->gap - bullet.flown : 0;
         const bool turns = to_turn > near_enough && to_turn <= left + near_enough;
         const float step = turns ? std::min(to_turn, left) : left;
-        const auto met = trace(sim, bullet.position, bullet.direction, step, {.shooter = bullet.shooter});
+        const auto met =
+            trace(sim, arena::For::Shot, bullet.position, bullet.direction, step, {.shooter = bullet.shooter});
         const Impact impact{met, bullet.position + bullet.direction * met.distance, bullet.flown + met.distance};
 
         if (met.struck.kind == StruckKind::nothing && impact.flown < range) {

@@ -26,7 +26,7 @@ constexpr float deepest = 200;
 
 Vec3 floor_below(const Sim& sim, Vec3 point, Vec3 up) {
     const Vec3 from = point + up * lift;
-    const auto floor = arena::cast_ray(site(sim), from, -up, deepest);
+    const auto floor = arena::cast_ray(site(sim), arena::For::Throw, from, -up, deepest);
     return floor ? from - up * floor->distance : point;
 }
 

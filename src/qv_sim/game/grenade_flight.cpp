@@ -60,8 +60,8 @@ FlightStep fly_on(const Sim& sim, movement::Flight& flight, const TraceRules& ru
     }
     const Vec3 direction = way > 0 ? leap.way / way : Vec3{};
     const TraceHit met = way == 0 ? TraceHit{}
-                         : shown  ? trace_walls(sim, flight.position, direction, way, rules.shooter)
-                                  : trace(sim, flight.position, direction, way, rules);
+                         : shown  ? trace_walls(sim, arena::For::Throw, flight.position, direction, way, rules.shooter)
+                                  : trace(sim, arena::For::Throw, flight.position, direction, way, rules);
     if (met.struck.kind == StruckKind::nothing) {
         movement::flown(flight, leap);
         return {};

@@ -34,7 +34,7 @@ std::optional<Vec3> aim_at(const Sim& sim, const Guardian& guardian, Vec3 point)
 
 TraceHit trace_beam(const Sim& sim, const Guardian& guardian, Vec3 direction) {
     const Vec3 from = shoulder(sim, guardian);
-    auto best = trace_walls(sim, from, direction, beam_length, no_fighter);
+    auto best = trace_walls(sim, arena::For::Shot, from, direction, beam_length, no_fighter);
     if (const auto shield = first_shield(sim, from, from + direction * best.distance, no_fighter))
         if (shield->distance < best.distance)
             best = {{StruckKind::photon_shield, shield->holder.value}, shield->distance};
@@ -120,7 +120,7 @@ std::optional<FighterId> in_reach(const Sim& sim, const Guardian& guardian) {
         const Vec3 chest = middle(sim, fighter);
         const float away = distance(from, chest);
         if (!(away <= reach) || (nearest && away == reach)) continue;
-        if (!arena::line_clear(site(sim), eyes(sim, guardian), chest)) continue;
+        if (!arena::line_clear(site(sim), arena::For::Sight, eyes(sim, guardian), chest)) continue;
         nearest = fighter.number;
         reach = away;
     }
@@ -183,7 +183,7 @@ std::optional<Vec3> beam_aim(const Sim& sim, const Guardian& guardian) {
     if (!target.is_standing()) return std::nullopt;
     const Vec3 chest = middle(sim, target);
     if (!(distance(middle(sim, guardian), chest) > sim.config->guardian.strike_reach)) return std::nullopt;
-    if (!arena::line_clear(site(sim), shoulder(sim, guardian), chest)) return std::nullopt;
+    if (!arena::line_clear(site(sim), arena::For::Sight, shoulder(sim, guardian), chest)) return std::nullopt;
     return aim_at(sim, guardian, chest);
 }
 

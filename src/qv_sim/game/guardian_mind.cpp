@@ -69,7 +69,7 @@ bool is_aimed_at_by(const Sim& sim, const Guardian& guardian, const Fighter& fig
     if (!(distance(eye, middle(sim, guardian)) <= config.aim_range)) return false;
     return geom::cast_at_tube(eye, fighter.motion.facing, feet, feet + up * config.capsule_height,
                               config.tube_radius) &&
-           arena::line_clear(site(sim), eye, middle(sim, guardian));
+           arena::line_clear(site(sim), arena::For::Sight, eye, middle(sim, guardian));
 }
 
 void sense(const Sim& sim, Guardian& guardian) {

@@ -94,7 +94,7 @@ bool stands(const Sim& sim, const arena::Site& here, const Guardian& guardian) {
     if (!guardian.target) return false;
     const Vec3 target = middle(sim, sim.fighters[*guardian.target]);
     return distance(middle(sim, guardian), target) <= near_enough * sim.config->guardian.strike_reach &&
-           arena::line_clear(here, eyes(sim, guardian), target);
+           arena::line_clear(here, arena::For::Sight, eyes(sim, guardian), target);
 }
 
 const GuardianOrder* order_for(const Sim& sim, const Guardian& guardian) {

@@ -100,7 +100,9 @@ void choose_target(const Sim& sim, Helper& helper) {
         if (!enemy.is_standing() || !are_enemies(sim, helper.owner, enemy.number)) continue;
         const Vec3 middle = target_of(sim, enemy).middle();
         const float away = distance(eye, middle);
-        if (!(away < nearest) || !can_find(sim, helper, enemy) || !arena::line_clear(here, eye, middle)) continue;
+        if (!(away < nearest) || !can_find(sim, helper, enemy) ||
+            !arena::line_clear(here, arena::For::Sight, eye, middle))
+            continue;
         nearest = away;
         helper.target = enemy.number;
     }
@@ -144,7 +146,8 @@ void keep_close(Sim& sim, Helper& agent) {
     const auto& rules = rules_of(sim, agent);
     const auto place = place_beside(sim, owner, agent.bearing, rules.gap);
     const Vec3 rise = owner.motion.up * eye_height(sim, false);
-    agent.cut_off = arena::line_clear(site(sim), eyes(sim, agent), place.feet + rise) ? 0 : agent.cut_off + 1;
+    agent.cut_off =
+        arena::line_clear(site(sim), arena::For::Sight, eyes(sim, agent), place.feet + rise) ? 0 : agent.cut_off + 1;
     if (agent.cut_off >= lost_after) {
         agent.cut_off = 0;
         return put_at(sim, agent, place.feet, owner.motion.facing);
@@ -189,7 +192,8 @@ void shoot_at_once(Sim& sim, Helper& agent) {
     const Vec3 from = eyes(sim, agent);
     const auto direction = geom::normalised(target_of(sim, sim.fighters[*agent.target]).middle() - from);
     if (!direction) return;
-    const auto met = trace(sim, from, *direction, shot_range, {.shooter = agent.owner, .spare_allies = true});
+    const auto met =
+        trace(sim, arena::For::Shot, from, *direction, shot_range, {.shooter = agent.owner, .spare_allies = true});
     const Vec3 to = from + *direction * met.distance;
     land(sim, agent, met, from, to);
     sim.events.push_back(HelperShot{agent.owner, agent.target, from, to, met.struck});
@@ -286,7 +290,7 @@ std::vector<const Helper*> helper_views(const Sim& sim, std::optional<FighterId>
     for (const auto& helper : sim.laid->helpers) {
         const auto clear = [&](Vec3 point) {
             const Vec3 eye = eyes(sim, sim.fighters[*viewer]);
-            return arena::line_clear(here, eye, point) && !is_lost_in_dark(sim, *viewer, eye, point);
+            return arena::line_clear(here, arena::For::Sight, eye, point) && !is_lost_in_dark(sim, *viewer, eye, point);
         };
         if (!viewer || helper.owner == *viewer || clear(target_of(sim, helper).middle()) || clear(eyes(sim, helper)))
             seen.push_back(&helper);

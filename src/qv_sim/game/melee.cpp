@@ -63,7 +63,9 @@ Reach reach(Sim& sim, const Stroke& stroke, Vec3 target, std::optional<FighterId
     if (!(distance > 0)) return {.hits = true};
     const FighterId striker = stroke.striker.number;
     const Vec3 direction = way / distance;
-    if (trace_walls(sim, stroke.eyes, direction, distance, striker).struck.kind != StruckKind::nothing) return {};
+    if (trace_walls(sim, arena::For::Blow, stroke.eyes, direction, distance, striker).struck.kind !=
+        StruckKind::nothing)
+        return {};
     const auto shield = first_shield(sim, stroke.eyes, target, striker);
     if (!shield) return {.hits = true};
     if (are_allies(sim, shield->holder, striker)) return {};

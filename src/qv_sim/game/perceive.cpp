@@ -54,7 +54,8 @@ struct Eyes {
         return least_cosine < -1 || std::sqrt(square) * least_cosine <= dot(way, fighter.motion.facing);
     }
     bool reach(Vec3 point) const {
-        return arena::line_clear(site, at, point) && !is_lost_in_dark(sim, fighter.number, at, point);
+        return arena::line_clear(site, arena::For::Sight, at, point) &&
+               !is_lost_in_dark(sim, fighter.number, at, point);
     }
     bool see(Vec3 point) const { return covers(point) && reach(point); }
 };

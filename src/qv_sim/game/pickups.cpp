@@ -28,7 +28,8 @@ bool may_pick_up(const Sim& sim, const Fighter& fighter) {
 
 bool sees(const Sim& sim, const Fighter& fighter, Vec3 point) {
     const auto here = site(sim);
-    return arena::line_clear(here, middle(sim, fighter), point + geom::up_at(here.arena.shape, point) * over_floor);
+    return arena::line_clear(here, arena::For::Sight, middle(sim, fighter),
+                             point + geom::up_at(here.arena.shape, point) * over_floor);
 }
 
 // What a fighter got of an item; amount 0 when it has no use for it.

@@ -123,9 +123,9 @@ std::optional<float> cast_at_shield(const Sim& sim, const Guardian& guardian, Ve
     return distance && *distance > 0 && *distance <= length ? distance : std::nullopt;
 }
 
-TraceHit trace_walls(const Sim& sim, Vec3 from, Vec3 direction, float length, FighterId attacker) {
+TraceHit trace_walls(const Sim& sim, arena::For purpose, Vec3 from, Vec3 direction, float length, FighterId attacker) {
     TraceHit best{.distance = length};
-    if (const auto wall = arena::cast_ray(site(sim), from, direction, length))
+    if (const auto wall = arena::cast_ray(site(sim), purpose, from, direction, length))
         best = {struck(*wall), wall->distance, wall};
     if (!sim.biomes->quantum_field.barriers.empty())
         if (const auto pane = first_pane(sim, from, from + direction * best.distance, attacker))
@@ -136,11 +136,12 @@ TraceHit trace_walls(const Sim& sim, Vec3 from, Vec3 direction, float length, Fi
 bool can_hit(const Sim& sim, FighterId shooter, Vec3 from, FighterId target) {
     const Vec3 way = target_of(sim, sim.fighters[target]).middle() - from;
     const auto direction = geom::normalised(way);
-    return !direction || trace_walls(sim, from, *direction, length(way), shooter).struck.kind == StruckKind::nothing;
+    return !direction || trace_walls(sim, arena::For::Shot, from, *direction, length(way), shooter).struck.kind ==
+                             StruckKind::nothing;
 }
 
-TraceHit trace(const Sim& sim, Vec3 from, Vec3 direction, float length, const TraceRules& rules) {
-    TraceHit best = trace_walls(sim, from, direction, length, rules.shooter);
+TraceHit trace(const Sim& sim, arena::For purpose, Vec3 from, Vec3 direction, float length, const TraceRules& rules) {
+    TraceHit best = trace_walls(sim, purpose, from, direction, length, rules.shooter);
     if (const auto shield = first_shield(sim, from, from + direction * best.distance, rules.shooter))
         if (shield->distance < best.distance)
             best = {{StruckKind::photon_shield, shield->holder.value}, shield->distance};

@@ -20,12 +20,12 @@ struct TraceHit {
     std::optional<arena::Hit> wall;  // of the arena, when that was met
 };
 
-// The first thing on the way from a point: arena, panes, shields, fighters, guardians and helpers. `direction` is a
+// The first thing on the way of an attack: arena, panes, shields, fighters, guardians and helpers. `direction` is a
 // unit vector. The distance is the whole length when nothing is met.
-TraceHit trace(const Sim& sim, Vec3 from, Vec3 direction, float length, const TraceRules& rules);
+TraceHit trace(const Sim& sim, arena::For purpose, Vec3 from, Vec3 direction, float length, const TraceRules& rules);
 
 // The same for the arena and the panes alone.
-TraceHit trace_walls(const Sim& sim, Vec3 from, Vec3 direction, float length, FighterId attacker);
+TraceHit trace_walls(const Sim& sim, arena::For purpose, Vec3 from, Vec3 direction, float length, FighterId attacker);
 
 // Whether no wall covers the middle of a fighter from an enemy's shot.
 bool can_hit(const Sim& sim, FighterId shooter, Vec3 from, FighterId target);

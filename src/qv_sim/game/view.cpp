@@ -83,7 +83,7 @@ void peek(const Sim& sim, const FighterView& view, std::size_t i) {
         const auto [forward, side] = geom::frame_basis(view.up, view.look);
         const Vec3 way = forward * lean.forward + side * lean.side + view.up * lean.up;
         float length = lean.length > 0 ? std::min(lean.length, view.reach) : view.reach;
-        if (const auto hit = arena::cast_ray(site(sim), view.eye, way, length))
+        if (const auto hit = arena::cast_ray(site(sim), arena::For::Sight, view.eye, way, length))
             length = std::max(hit->distance - off_the_wall, 0.0f);
         point = view.eye + way * length;
     }
@@ -120,7 +120,7 @@ bool may_step_out(const Sim& sim, const FighterView& view, const Fighter& target
     for (std::size_t i = 0; i < 2; ++i)
         if (const Vec3* from = peek_point(sim, view, i))
             for (const Vec3 side : {step, -step})
-                if (arena::line_clear(site(sim), *from, motion.position + drift + side)) return true;
+                if (arena::line_clear(site(sim), arena::For::Sight, *from, motion.position + drift + side)) return true;
     return false;
 }
 
@@ -130,7 +130,9 @@ bool in_line(const Sim& sim, const FighterView& view, const Fighter& target) {
     for (std::size_t i = 0; i < peek_points; ++i) {
         const Vec3* from = peek_point(sim, view, i);
         if (!from || !looks_down_on(view, i, center)) continue;
-        if (arena::line_clear(here, *from, center) || arena::line_clear(here, *from, eye)) return true;
+        if (arena::line_clear(here, arena::For::Sight, *from, center) ||
+            arena::line_clear(here, arena::For::Sight, *from, eye))
+            return true;
     }
     return may_step_out(sim, view, target);
 }
@@ -188,11 +190,13 @@ bool shows(const Sim& sim, const FighterView& view, FighterId number) {
 bool sees_segment(const Sim& sim, const FighterView& view, Vec3 from, Vec3 to) {
     const arena::Site here = site(sim);
     const float distance = length(to - from);
-    if (!(distance > 0.0001f) || !std::isfinite(distance)) return arena::line_clear(here, view.eye, from);
+    if (!(distance > 0.0001f) || !std::isfinite(distance))
+        return arena::line_clear(here, arena::For::Sight, view.eye, from);
     const Vec3 way = (to - from) / distance;
     const Vec3 far = from + way * std::max(distance - 0.25f, 0.0f);
     const Vec3 near = from + way * std::clamp(dot(view.eye - from, way), 0.0f, distance);
-    return arena::line_clear(here, view.eye, far) || arena::line_clear(here, view.eye, near);
+    return arena::line_clear(here, arena::For::Sight, view.eye, far) ||
+           arena::line_clear(here, arena::For::Sight, view.eye, near);
 }
 
 }  // namespace qv_sim::game

@@ -21,7 +21,7 @@ Vec3 towards(Vec3 from, Vec3 to) { return geom::normalised(to - from).value_or(V
 
 Vec3 aim(const Sim& sim, const Fighter& shooter, const Fighter& student) {
     const Vec3 from = game::eyes(sim, shooter), body = game::middle(sim, student);
-    return towards(from, arena::line_clear(site(sim), from, body) ? body : game::eyes(sim, student));
+    return towards(from, arena::line_clear(site(sim), arena::For::Sight, from, body) ? body : game::eyes(sim, student));
 }
 
 // A shot of the tutorial frightens more than it hurts.

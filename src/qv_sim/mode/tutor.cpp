@@ -31,7 +31,7 @@ constexpr FighterId student = 0;
 
 bool sees(const Sim& sim, const Fighter& shooter, const Fighter& seen) {
     const Vec3 eyes = game::eyes(sim, shooter), body = game::middle(sim, seen);
-    const auto is_clear = [&](Vec3 point) { return arena::line_clear(site(sim), eyes, point); };
+    const auto is_clear = [&](Vec3 point) { return arena::line_clear(site(sim), arena::For::Sight, eyes, point); };
     return distance(eyes, body) <= sim.config->perception.sight_range &&
            !game::concealed_from(sim, eyes, seen.number) && (is_clear(body) || is_clear(game::eyes(sim, seen)));
 }

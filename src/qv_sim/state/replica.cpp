@@ -178,7 +178,8 @@ bool remove_grenade(Sim& sim, std::uint32_t number) { return remove(sim.flying, 
 bool put_bullet(Sim& sim, const Bullet& bullet, Tick age) {
     if (!can_fly(sim, bullet)) return false;
     const float way = bullet.speed / 60 * static_cast<float>(age);
-    const auto met = game::trace(sim, bullet.position, bullet.direction, way, {.shooter = bullet.shooter});
+    const auto met =
+        game::trace(sim, arena::For::Shot, bullet.position, bullet.direction, way, {.shooter = bullet.shooter});
     if (met.struck.kind != StruckKind::nothing) return false;
     sim.bullets.push_back(bullet);
     sim.bullets.back().position += bullet.direction * way;

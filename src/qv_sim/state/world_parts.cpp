@@ -28,7 +28,7 @@ struct Viewer {
     In last;
 
     bool knows(FighterId other) const { return other == fighter || !view || known_fighters.has(other); }
-    bool sees(Vec3 point) const { return !view || arena::line_clear(site(sim), view->eye, point); }
+    bool sees(Vec3 point) const { return !view || arena::line_clear(site(sim), arena::For::Sight, view->eye, point); }
 
     // Something as high as a standing fighter, at a point of the floor of a room.
     bool sees_place(Room room, Vec2 at) const {

@@ -82,7 +82,7 @@ TEST(Arena, a_shot_over_a_ridge_meets_the_fence_but_not_its_gate) {
     const auto shoot = [&](float along, float height) {
         const float top = 20 + (8 + height) * slope;
         const Vec3 middle{top, along, top}, direction{slope, 0, -slope};
-        return cast_ray(site, middle - direction * 3, direction, 6);
+        return cast_ray(site, For::Shot, middle - direction * 3, direction, 6);
     };
     const auto low = shoot(3, 3.9f);
     ASSERT_TRUE(low);
@@ -119,7 +119,7 @@ TEST(Arena, a_ray_meets_the_nearest_thing) {
         {{10, 10, std::numeric_limits<float>::quiet_NaN()}, {1, 0, 0}, {}, 0, {}},
     };
     for (const auto& c : cases) {
-        const auto hit = cast_ray({*arena, cube}, c.from, c.direction, 12);
+        const auto hit = cast_ray({*arena, cube}, For::Shot, c.from, c.direction, 12);
         SCOPED_TRACE(&c - cases);
         ASSERT_EQ(hit.has_value(), c.meets.has_value());
         if (!hit) continue;
@@ -127,7 +127,7 @@ TEST(Arena, a_ray_meets_the_nearest_thing) {
         EXPECT_NEAR(hit->distance, c.distance, 1e-3f);
         expect_near(hit->normal, c.normal);
     }
-    const auto crystal = cast_ray({*arena, cube}, {10, 10, 29}, {1, 0, 0}, 12);
+    const auto crystal = cast_ray({*arena, cube}, For::Shot, {10, 10, 29}, {1, 0, 0}, 12);
     EXPECT_EQ(crystal->material, Material::Crystal);
     EXPECT_EQ(crystal->room, room);
 
@@ -135,8 +135,8 @@ TEST(Arena, a_ray_meets_the_nearest_thing) {
     const qv_cube::Move move{0, 2, 1};
     qv_cube::turn(cube, move);
     const auto turned = [&](Vec3 v) { return geom::turned(qv_cube::quarter_turn(move), v); };
-    EXPECT_FALSE(cast_ray({*arena, cube}, {10, 10, 29}, {1, 0, 0}, 12));
-    EXPECT_TRUE(cast_ray({*arena, cube}, turned({10, 10, 29}), turned({1, 0, 0}), 12));
+    EXPECT_FALSE(cast_ray({*arena, cube}, For::Shot, {10, 10, 29}, {1, 0, 0}, 12));
+    EXPECT_TRUE(cast_ray({*arena, cube}, For::Shot, turned({10, 10, 29}), turned({1, 0, 0}), 12));
 }
 
 TEST(Arena, nothing_sees_or_shoots_through_the_veils_of_a_turning_layer) {
@@ -146,8 +146,10 @@ TEST(Arena, nothing_sees_or_shoots_through_the_veils_of_a_turning_layer) {
         std::vector<float> found;
         for (float x = -25; x < 25; x += 5) {
             const Site site{*arena, cube, map::veils_beside(3, 0, layer)};
-            if (const auto hit = cast_ray(site, {x + 2, 0, 45}, {1, 0, 0}, 5)) found.push_back(x + 2 + hit->distance);
-            EXPECT_EQ(line_clear(site, {x + 2, 0, 45}, {x + 7, 0, 45}), found.empty() || found.back() < x + 2);
+            if (const auto hit = cast_ray(site, For::Shot, {x + 2, 0, 45}, {1, 0, 0}, 5))
+                found.push_back(x + 2 + hit->distance);
+            EXPECT_EQ(line_clear(site, For::Sight, {x + 2, 0, 45}, {x + 7, 0, 45}),
+                      found.empty() || found.back() < x + 2);
         }
         return found;
     };
@@ -156,13 +158,24 @@ TEST(Arena, nothing_sees_or_shoots_through_the_veils_of_a_turning_layer) {
     EXPECT_EQ(crossings(2), (std::vector<float>{10}));
 }
 
-TEST(Arena, a_line_may_dip_under_the_floor_a_little) {
+TEST(Arena, what_a_line_is_for_decides_what_stops_it) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
-    EXPECT_TRUE(line_clear(site, {5, 10, 27.6f}, {15, 10, 27.6f}));
-    EXPECT_FALSE(line_clear(site, {5, 10, 27.4f}, {15, 10, 27.4f}));
-    EXPECT_TRUE(line_clear(site, {5, 10, 29}, {5, 10, 29}));
+    for (const Meets& meets : what_lines_meet) {
+        const auto passes = [&](Vec3 from, Vec3 to) {
+            const bool clear = line_clear(site, meets.purpose, from, to);
+            EXPECT_EQ(clear,
+                      !cast_ray(site, meets.purpose, from, (to - from) / distance(from, to), distance(from, to)));
+            return clear;
+        };
+        const bool perceives = meets.purpose == For::Sight || meets.purpose == For::Sound;
+        EXPECT_EQ(passes({5, 10, 27.6f}, {15, 10, 27.6f}), perceives || meets.purpose == For::Blast);
+        EXPECT_FALSE(passes({5, 10, 27.4f}, {15, 10, 27.4f}));
+        EXPECT_EQ(passes({5, 3, 33}, {-5, 3, 33}), meets.purpose != For::Step);  // over a wall
+        EXPECT_FALSE(passes({5, 3, 29}, {-5, 3, 29}));
+    }
+    EXPECT_TRUE(line_clear(site, For::Sight, {5, 10, 29}, {5, 10, 29}));
 }
 
 // Slowly, by looking at points: what the quick search must agree with.
@@ -187,7 +200,7 @@ TEST(Arena, rays_agree_with_points_along_them) {
             const Vec3 from = point(), towards = point() - from;
             if (length(towards) < 0.1f || !free(from)) continue;
             const Vec3 direction = towards / length(towards);
-            const auto hit = cast_ray(site, from, direction, 30);
+            const auto hit = cast_ray(site, For::Shot, from, direction, 30);
             const float end = hit ? hit->distance : 30;
             for (float at = 0; at < end - 0.01f; at += 0.05f)
                 ASSERT_TRUE(free(from + direction * at)) << i << " " << at;

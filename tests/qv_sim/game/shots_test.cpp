@@ -277,9 +277,9 @@ TEST(Traces, MeetBodiesByTheirWidth) {
         const auto& shooter = sim.fighters[0];
         const Vec3 side = cross(shooter.motion.facing, shooter.motion.up);
         const Vec3 from = eyes(sim, shooter) - shooter.motion.up * 0.6f + side * off;
-        const auto hit = trace(sim, from, shooter.motion.facing, 9, {.shooter = 0});
+        const auto hit = trace(sim, arena::For::Shot, from, shooter.motion.facing, 9, {.shooter = 0});
         EXPECT_EQ(hit.struck.kind == StruckKind::fighter, meets) << off;
-        EXPECT_EQ(trace(sim, from, shooter.motion.facing, 7, {.shooter = 0}).struck, Struck{});
+        EXPECT_EQ(trace(sim, arena::For::Shot, from, shooter.motion.facing, 7, {.shooter = 0}).struck, Struck{});
     }
 }
 
@@ -287,11 +287,11 @@ TEST(Traces, MeetAStatueInPlaceOfItsFighter) {
     auto sim = shooting_range({8});
     sim.laid->statues.push_back({.owner = 1, .room = 0, .place = {6, 10, 0}});
     const auto& shooter = sim.fighters[0];
-    const auto ahead = trace(sim, eyes(sim, shooter), shooter.motion.facing, 20, {.shooter = 0});
+    const auto ahead = trace(sim, arena::For::Shot, eyes(sim, shooter), shooter.motion.facing, 20, {.shooter = 0});
     EXPECT_EQ(ahead.struck, (Struck{StruckKind::fighter, 1}));
     EXPECT_NEAR(ahead.distance, 4 - 0.4f, 0.1f);
     sim.laid->statues[0].place.y = 15;
-    EXPECT_NE(trace(sim, eyes(sim, shooter), shooter.motion.facing, 20, {.shooter = 0}).struck.kind,
+    EXPECT_NE(trace(sim, arena::For::Shot, eyes(sim, shooter), shooter.motion.facing, 20, {.shooter = 0}).struck.kind,
               StruckKind::fighter);
 }
 
@@ -302,7 +302,7 @@ TEST(Traces, PassTheHelpersOfTheShooter) {
     motion.position += motion.facing * 3;
     for (const FighterId owner : {FighterId{0}, FighterId{1}}) {
         sim.laid->helpers = {{.number = 7, .owner = owner, .motion = motion}};
-        const auto met = trace(sim, eyes(sim, shooter), motion.facing, 20, {.shooter = 0}).struck;
+        const auto met = trace(sim, arena::For::Shot, eyes(sim, shooter), motion.facing, 20, {.shooter = 0}).struck;
         EXPECT_EQ(met, owner == 0 ? (Struck{StruckKind::fighter, 1}) : (Struck{StruckKind::helper, 7}));
     }
 }
@@ -315,7 +315,8 @@ TEST(Traces, MeetTheRoundShieldOfAGuardianFromOutside) {
     const auto& guardian = sim.guardians->all[0].motion;
     const Vec3 belt = guardian.position + guardian.up;
     const auto from = [&](float distance, bool shields) {
-        return trace(sim, belt - guardian.facing * distance, guardian.facing, 5, {.guardian_shields = shields});
+        return trace(sim, arena::For::Shot, belt - guardian.facing * distance, guardian.facing, 5,
+                     {.guardian_shields = shields});
     };
     EXPECT_EQ(from(3, true).struck, (Struck{StruckKind::guardian_shield, 3}));
     EXPECT_FLOAT_EQ(from(3, true).distance, 3 - 0.85f);

@@ -14,7 +14,7 @@ TEST(Flight, a_throw_bounces_and_comes_to_rest) {
     for (int tick = 0; tick < 300; ++tick) {
         const Leap leap = next_leap(arena->shape, flight, 20);
         const float way = length(leap.way);
-        const auto hit = arena::cast_ray({*arena, cube}, flight.position, leap.way / way, way);
+        const auto hit = arena::cast_ray({*arena, cube}, arena::For::Throw, flight.position, leap.way / way, way);
         if (!hit) {
             flown(flight, leap);
             continue;

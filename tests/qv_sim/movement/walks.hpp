@@ -76,7 +76,7 @@ inline Walk random_walk(const arena::Arena& arena, std::uint64_t seed, int ticks
         step(site, terms, input, body);
 
         Walk now;
-        now.stays_outside = arena::line_clear(site, before, body.position + body.up * radius);
+        now.stays_outside = arena::line_clear(site, arena::For::Step, before, body.position + body.up * radius);
         now.finite = qv_base::is_finite(body.position) && qv_base::is_finite(body.velocity) &&
                      qv_base::is_finite(body.up) && qv_base::is_finite(body.facing);
         now.sunk = -geom::height_at(arena.shape, body.position);
