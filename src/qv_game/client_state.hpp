@@ -64,6 +64,7 @@ struct ClientState {
     Readouts readouts;
     std::optional<film::Frames> frames;  // of a film that is drawn picture by picture
     std::chrono::nanoseconds film_time{0};
+    int film_rests = 0;  // frames that pass after a cut, until the rooms of the new place are there
 
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
     // A picture of one moment, in which everything has come to its end.

@@ -121,7 +121,10 @@ engine::app::Nanoseconds film_step(ClientState& state, const View& view) {
     constexpr engine::app::Nanoseconds long_step{50'000'000};
     const auto next = state.frames->time(view.get<brenic::shot::State>()->requested);
     const auto step = next - std::exchange(state.film_time, next);
-    if (step > long_step) view.world().insert(brenic::shot::SceneNotReady{});
+    if (step > long_step) {
+        view.world().insert(brenic::shot::SceneNotReady{});
+        state.film_rests = 2;
+    }
     return step;
 }
 
@@ -132,8 +135,15 @@ void end_frame(ClientState& state, const View& view) {
     if (!state.unattended()) return;
     engine::app::Clock& clock = view.write<engine::app::Clock>()->edit();
     clock.next_delta = engine::app::Nanoseconds{0};
-    if (!is_ready(state, view)) return;
-    view.remove<brenic::shot::SceneNotReady>();
+    if (!is_ready(state, view)) {
+        if (state.frames) view.world().insert(brenic::shot::SceneNotReady{});  // else the same picture is taken again
+        return;
+    }
+    if (state.film_rests > 0) {
+        --state.film_rests;
+        return;
+    }
+    view.world().remove<brenic::shot::SceneNotReady>();
     if (state.stands()) return;
     state.battle->stands = false;
     if (state.frames) {

@@ -346,11 +346,12 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     views.shadowed.reset();
 }
 
-// A few rooms a frame come and go, so that walking through the Cube never costs a frame.
+// A few rooms a frame come and go, so that walking through the Cube never costs a frame. Films cut from room to room, and
+// wait for all.
 void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     if (views.wardrobe && !views.wardrobe->ready()) return;
     const Wanted wanted = wanted_rooms(scene);
-    int budget = views.all_at_once ? 1000 : scene.eye.outside > 0 ? 6 : 2;
+    int budget = views.all_at_once || scene.film ? 1000 : scene.eye.outside > 0 ? 6 : 2;
     for (const Room room : wanted.order) {
         if (budget == 0) break;
         if (views.built[room] != Entity{}) continue;
