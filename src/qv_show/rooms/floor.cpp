@@ -20,27 +20,10 @@ using qv_sim::map::RoomFrame;
 
 constexpr int bends = 8;  // steps from the flat floor to the ridge
 
-// Every metre; over a ridge, every few degrees.
-std::vector<float> lines(const Shape& shape, bool ridge) {
-    std::vector<float> at;
-    constexpr int metres = 20;
-    for (int i = 0; i <= metres; ++i) at.push_back(static_cast<float>(i) * shape.room_size / metres);
-    for (int i = 1; ridge && i <= bends; ++i)
-        at.push_back(shape.room_size + shape.edge_radius * std::tan(static_cast<float>(i) * engine::pi / 4 / bends));
-    return at;
-}
-
-std::vector<Room> rooms_of_block(const Arena& arena, qv_cube::Block block) {
-    std::vector<Room> rooms;
-    for (std::size_t room = 0; room < arena.frames.size(); ++room)
-        if (arena.frames[room].block == block) rooms.push_back(Room(room));
-    return rooms;
-}
-
 // Positions, normals and triangles.
 Mesh bare_floor(const Arena& arena, Room room) {
     const RoomFrame& frame = arena.frames[room];
-    const auto us = lines(arena.shape, frame.ridge[0]), vs = lines(arena.shape, frame.ridge[1]);
+    const auto us = floor_lines(arena.shape, frame.ridge[0]), vs = floor_lines(arena.shape, frame.ridge[1]);
     Mesh mesh;
     for (const float u : us)
         for (const float v : vs) {
@@ -99,6 +82,22 @@ Vec3 tone(qv_sim::config::Biome biome, Vec3 point) {
 
 }  // namespace
 
+std::vector<float> floor_lines(const Shape& shape, bool ridge) {
+    std::vector<float> at;
+    constexpr int metres = 20;
+    for (int i = 0; i <= metres; ++i) at.push_back(static_cast<float>(i) * shape.room_size / metres);
+    for (int i = 1; ridge && i <= bends; ++i)
+        at.push_back(shape.room_size + shape.edge_radius * std::tan(static_cast<float>(i) * engine::pi / 4 / bends));
+    return at;
+}
+
+std::vector<Room> rooms_of_block(const Arena& arena, qv_cube::Block block) {
+    std::vector<Room> rooms;
+    for (std::size_t room = 0; room < arena.frames.size(); ++room)
+        if (arena.frames[room].block == block) rooms.push_back(Room(room));
+    return rooms;
+}
+
 Vec3 face_shares(const Shape& shape, Vec3 point) {
     Vec3 over;
     for (std::size_t a = 0; a < 3; ++a) over[a] = std::max(std::abs(point[a]) - shape.flat_half, 0.0f);
@@ -140,26 +139,6 @@ Mesh fading_floor(const Arena& arena, Room room) {
     if (out.indices.empty()) return {};
     lay_picture(out, arena.shape, home);
     return brenic_api::finished(std::move(out));
-}
-
-Mesh plain_floor(const Arena& arena, Room room, std::span<const Vec3, qv_sim::config::biome_count> averages) {
-    Mesh mesh = bare_floor(arena, room);
-    std::array<qv_sim::config::Biome, 3> biomes;
-    biomes.fill(arena.layouts[room].biome);
-    for (const Room other : rooms_of_block(arena, arena.frames[room].block))
-        biomes[arena.frames[other].normal_axis] = arena.layouts[other].biome;
-    for (const Vec3 point : mesh.positions) {
-        const Vec3 shares = face_shares(arena.shape, point);
-        Vec3 colour;
-        for (std::size_t a = 0; a < 3; ++a) {
-            const Vec3 average = averages[static_cast<std::size_t>(biomes[a])], varied = tone(biomes[a], point);
-            colour += Vec3{average.x * varied.x, average.y * varied.y, average.z * varied.z} * shares[a];
-        }
-        // Spots of a metre let one see how fast one goes.
-        const float spot = 0.72f + 0.5f * cloud(point * 0.97f, 77);
-        mesh.colours.push_back(engine::with_w(colour * spot, 1));
-    }
-    return brenic_api::finished(std::move(mesh));
 }
 
 }  // namespace qv_show::rooms

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <array>
-#include <span>
+#include <vector>
 
 #include "engine/asset/mesh.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -23,10 +22,12 @@ Mesh floor_mesh(const Arena& arena, qv_cube::Room room);
 // Empty where there are none.
 Mesh fading_floor(const Arena& arena, qv_cube::Room room);
 
-// Where there are no pictures: the average colours of the grounds, by biome, blend over the ridges.
-Mesh plain_floor(const Arena& arena, qv_cube::Room room, std::span<const Vec3, qv_sim::config::biome_count> averages);
-
 // How much of a point on the Cube's surface belongs to the faces across each axis; together 1.
 Vec3 face_shares(const qv_sim::geom::Shape& shape, Vec3 point);
+
+// The lines that a floor is cut along, in metres: every metre; over a ridge, every few degrees.
+std::vector<float> floor_lines(const qv_sim::geom::Shape& shape, bool ridge);
+
+std::vector<qv_cube::Room> rooms_of_block(const Arena& arena, qv_cube::Block block);
 
 }  // namespace qv_show::rooms

@@ -1,29 +1,21 @@
 #include "qv_show/rooms/props.hpp"
 
 #include <algorithm>
-#include <cmath>
 #include <fmt/format.h>
-#include <numeric>
 #include <utility>
 
-#include "brenic_api/mesh.hpp"
-#include "engine/asset/shapes.hpp"
-#include "qv_base/hash.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
-#include "qv_show/things.hpp"
+#include "qv_show/rooms/stand.hpp"
 
 namespace qv_show::rooms {
 
 namespace {
 
-using engine::Affine;
-using engine::asset::Mesh;
 using engine::scene::Material;
 using kits::Form;
 using qv_sim::arena::Arena;
 using qv_sim::config::PropKind;
-using qv_sim::geom::Solid;
 using qv_sim::map::RoomFrame;
 
 constexpr qv_base::Log log{"qv_show::kits"};
@@ -35,36 +27,6 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves) {
     out.double_sided = leaves;
     if (leaves) out.cull = engine::gpu::Cull::none;
     return Handle(std::move(out));
-}
-
-Vec3 direction(const RoomFrame& frame, Vec3 in_room) { return to_block(frame, in_room) - to_block(frame, Vec3{}); }
-
-// A solid as a model sees it: which form dresses it, how large it is along the model's axes, and where it stands.
-struct Stand {
-    Form form{};
-    Vec3 size;
-    Transform place;
-};
-Stand stand_of(const RoomFrame& frame, const Solid& solid) {
-    using SolidForm = qv_sim::geom::Form;
-    const bool lies = solid.form == SolidForm::Cylinder && solid.axis != 2;
-    const std::size_t along = lies ? solid.axis : solid.half.x >= solid.half.y ? 0 : 1;
-    const auto& [cos, sin, a, b] = solid.turn;
-    Vec3 long_side = along == 0 ? Vec3{cos, sin, 0} : Vec3{-sin, cos, 0};
-    const Vec3 x = direction(frame, long_side), y = direction(frame, {0, 0, 1});
-
-    Stand stand{.form = Form::box};
-    if (solid.form == SolidForm::Ball) stand.form = Form::ball;
-    if (solid.form == SolidForm::Cylinder) stand.form = lies ? Form::log : Form::post;
-    stand.size = Vec3{solid.half[along], solid.half.z, solid.half[1 - along]} * 2;
-    Vec3 foot = solid.center;
-    if (stand.form != Form::ball) foot.z -= solid.half.z;
-    stand.place = {to_block(frame, foot), engine::rotation_of(Affine{x, y, cross(x, y), {}})};
-    return stand;
-}
-
-std::uint64_t seed_of(qv_cube::Room room, std::size_t piece) {
-    return qv_base::mix64(std::size_t{room} * 65536 + piece + qv_base::splitmix_step);
 }
 
 Transform inside(const Transform& outer, const Transform& inner) {
@@ -201,56 +163,9 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
         if (!add(piece.prop, stand_of(frame, piece.solid), seed_of(room, i))) dressed.bare.push_back(i);
     }
     for (const auto& ornament : layout.decorations) {
-        const float size = std::max(ornament.size, 0.05f);
-        const float yaw = engine::radians(static_cast<float>((ornament.seed >> 20) % 3600) / 10);
-        const Vec3 x = direction(frame, {std::cos(yaw), std::sin(yaw), 0}), y = direction(frame, {0, 0, 1});
-        add(ornament.prop,
-            {Form::deco,
-             {size, size, size},
-             {to_block(frame, Vec3{ornament.at.x, ornament.at.y, 0}),
-              engine::rotation_of(Affine{x, y, cross(x, y), {}})}},
-            ornament.seed);
+        add(ornament.prop, stand_of(frame, ornament), ornament.seed);
     }
     return dressed;
-}
-
-Mesh bare_things(const Arena& arena, qv_cube::Room room) {
-    std::vector<std::size_t> all(arena.layouts[room].pieces.size());
-    std::iota(all.begin(), all.end(), 0u);
-    return bare_things(arena, room, all);
-}
-
-Mesh bare_things(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces) {
-    const RoomFrame& frame = arena.frames[room];
-    Mesh out;
-    for (const std::size_t number : pieces) {
-        const auto& piece = arena.layouts[room].pieces[number];
-        const Stand stand = stand_of(frame, piece.solid);
-        const Vec3 half = stand.size * 0.5f;
-        Mesh shape = stand.form == Form::ball ? engine::asset::sphere(half.x, 3)
-                     : stand.form == Form::box
-                         ? engine::asset::box(half)
-                         : engine::asset::cylinder(half.z, stand.form == Form::log ? half.x : half.y, 16);
-        const Vec3 colour = linear(look_of(piece.prop).colour) * (1 + look_of(piece.prop).glow);
-        for (std::size_t i = 0; i < shape.positions.size(); ++i) {
-            Vec3 &at = shape.positions[i], &normal = shape.normals[i];
-            if (stand.form == Form::log) {  // cylinders are made standing
-                at = {at.y, -at.x, at.z};
-                normal = {normal.y, -normal.x, normal.z};
-            }
-            if (stand.form != Form::ball) at.y += half.y;
-            // Light from above and a dark foot make the shapes readable where nothing casts shadows.
-            const float shade = 0.72f + 0.28f * std::clamp(at.y / 1.2f, 0.0f, 1.0f);
-            shape.colours.push_back(engine::with_w(colour * shade, 1));
-            at = stand.place.translation + rotate(stand.place.rotation, at);
-            normal = rotate(stand.place.rotation, normal);
-        }
-        shape.uv0.clear();
-        shape.uv1.clear();
-        shape.tangents.clear();
-        brenic_api::join(out, std::move(shape));
-    }
-    return out.positions.empty() ? out : brenic_api::finished(std::move(out));
 }
 
 }  // namespace qv_show::rooms

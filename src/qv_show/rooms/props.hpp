@@ -73,11 +73,6 @@ class Wardrobe {
     std::array<Handle<engine::scene::Material>, 3> materials_;  // body, foliage, metal
 };
 
-// Pieces of a room's layout as the bare shapes that one bumps into, in one mesh.
-engine::asset::Mesh bare_things(const qv_sim::arena::Arena& arena, qv_cube::Room room,
-                                std::span<const std::size_t> pieces);
-engine::asset::Mesh bare_things(const qv_sim::arena::Arena& arena, qv_cube::Room room);  // all of them
-
 }  // namespace qv_show::rooms
 
 namespace engine::asset {

@@ -12,6 +12,8 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
+#include "qv_show/rooms/plain_floor.hpp"
+#include "qv_show/rooms/plain_things.hpp"
 #include "qv_show/rooms/props.hpp"
 #include "qv_show/rooms/reach.hpp"
 #include "qv_show/rooms/walls.hpp"
@@ -40,7 +42,7 @@ using qv_cube::Room;
 using qv_sim::arena::Arena;
 namespace scene = engine::scene;
 
-constexpr std::uint32_t ground_side = 512, plain_side = 32;
+constexpr std::uint32_t ground_side = 512, sample_side = 32;
 constexpr float lamp_height = 12, lamp_lumens = 6e6f, lamp_range = 45, ring_radius = 11.5f;
 
 // How much of a room's light is on, by room: it goes out in steps.
@@ -79,9 +81,8 @@ struct RoomViews {
     std::vector<Entity> blocks;
     std::vector<Entity> built;  // by room; none: not now
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
-    std::array<Vec3, qv_sim::config::biome_count> averages{};
     std::array<Handle<Material>, qv_sim::config::biome_count> rims;
-    Handle<Material> metal, strip, rings, bare, fixture;
+    Handle<Material> metal, strip, rings, bare, glow, fixture;
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;
@@ -103,13 +104,11 @@ void lay_grounds(RoomViews& views, Library& library) {
         if (ground.solid) continue;
         const BiomeLook& look = look_of(layout.biome);
         views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 4));
-        const Vec3 average = paint_ground(layout.biome, plain_side).average;
-        views.averages[static_cast<std::size_t>(layout.biome)] = average;
         Material solid;
         solid.roughness = look.ground_roughness;
         solid.reflectance = 0.35f;
         if (views.quality.detailed_floors) {
-            solid.base_colour = engine::with_w(average, 1);
+            solid.base_colour = engine::with_w(paint_ground(layout.biome, sample_side).average, 1);
             ground.painted =
                 library.make<GroundPictures>([biome = layout.biome] { return paint_ground(biome, ground_side); });
         }
@@ -153,6 +152,9 @@ void begin(const View& view, const Scene& scene) {
     Material bare;
     bare.roughness = 0.85f;
     views.bare = Handle(bare);
+    Material glow;
+    glow.lit = false;
+    views.glow = Handle(glow);
     Material fixture;
     fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
     fixture.roughness = 0.45f;
@@ -176,18 +178,18 @@ struct Builder {
     Biome biome() const { return arena().layouts[room].biome; }
 
     template <class Make>
-    void draw(Make make, const Handle<Material>& material, bool casts_shadow = true) const {
+    void draw(Make make, const Handle<Material>& material, bool casts_shadow = true,
+              const engine::render::VisibleRange& range = {}) const {
         Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, make] { return make(*arena, room); }),
                     .material = material,
+                    .range = range,
                     .casts_shadow = casts_shadow};
         view.spawn_child(root, Transform{}, InRoom{room}, std::move(drawn));
     }
 
     void floor() const {
         const BiomeGround& ground = views.grounds[static_cast<std::size_t>(biome())];
-        if (!views.quality.detailed_floors)
-            return draw([averages = views.averages](const Arena& a, Room r) { return plain_floor(a, r, averages); },
-                        ground.solid, false);
+        if (!views.quality.detailed_floors) return draw(plain_floor, ground.solid, false);
         draw(floor_mesh, ground.solid, false);
         const auto& ridge = arena().frames[room].ridge;
         if (ridge[0] || ridge[1]) draw(fading_floor, ground.fading, false);
@@ -201,15 +203,24 @@ struct Builder {
     }
 
     void things() const {
-        if (!views.wardrobe) return draw([](const Arena& a, Room r) { return bare_things(a, r); }, views.bare);
+        if (!views.wardrobe) return plain();
         Wardrobe::Dressed dressed =
             views.wardrobe->dress(arena(), room, {views.quality.detailed_floors ? 34.0f : 16.0f});
         for (PropPart& part : dressed.parts)
             view.spawn_child(
                 root, part.place, InRoom{room},
                 Drawn{.mesh = std::move(part.mesh), .material = std::move(part.material), .range = part.range});
-        if (!dressed.bare.empty())
-            draw([bare = dressed.bare](const Arena& a, Room r) { return bare_things(a, r, bare); }, views.bare);
+        if (dressed.bare.empty()) return;
+        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).solid; }, views.bare);
+        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).glowing; }, views.glow,
+             false);
+    }
+    void plain() const {
+        draw([](const Arena& a, Room r) { return plain_things(a, r).solid; }, views.bare);
+        draw([](const Arena& a, Room r) { return plain_things(a, r).glowing; }, views.glow, false);
+        constexpr engine::render::VisibleRange near{.out_start = 24, .out_end = 28, .from_bounds = true};
+        draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);
+        draw([](const Arena& a, Room r) { return plain_ornaments(a, r).glowing; }, views.glow, false, near);
     }
 
     // Water, lava, grass… Tracks light up one by one, so each has a material of its own.
@@ -346,8 +357,8 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     views.shadowed.reset();
 }
 
-// A few rooms a frame come and go, so that walking through the Cube never costs a frame. Films cut from room to room, and
-// wait for all.
+// A few rooms a frame come and go, so that walking through the Cube never costs a frame. Films cut from room to room,
+// and wait for all.
 void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     if (views.wardrobe && !views.wardrobe->ready()) return;
     const Wanted wanted = wanted_rooms(scene);

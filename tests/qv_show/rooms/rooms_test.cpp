@@ -4,6 +4,9 @@
 
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
+#include "qv_show/rooms/plain_floor.hpp"
+#include "qv_show/rooms/plain_parts.hpp"
+#include "qv_show/rooms/plain_things.hpp"
 #include "qv_show/rooms/walls.hpp"
 #include "qv_sim/config/loader.hpp"
 
@@ -12,12 +15,13 @@ namespace qv_show::rooms {
 namespace {
 
 // Bare rooms: what stands around them is the same whatever stands in them.
-std::shared_ptr<const Arena> bare_arena(int size) {
-    const qv_sim::config::Config config = qv_sim::config::embedded();
+std::shared_ptr<const Arena> arena_with(int size, const qv_sim::arena::Layout& layout) {
+    static const qv_sim::config::Config config = qv_sim::config::embedded();
     const auto count = static_cast<std::size_t>(qv_cube::room_count(size));
-    return qv_sim::arena::make_arena(size, config.arena, {0.4f, 1.8f}, std::vector<qv_sim::arena::Layout>(count),
+    return qv_sim::arena::make_arena(size, config.arena, {0.4f, 1.8f}, std::vector(count, layout),
                                      std::vector<std::shared_ptr<const qv_sim::nav::Grid>>(count));
 }
+std::shared_ptr<const Arena> bare_arena(int size) { return arena_with(size, {}); }
 
 }  // namespace
 
@@ -69,6 +73,38 @@ TEST(Grounds, tile_and_keep_to_gentle_colours) {
             EXPECT_LT(ground.average[c], 0.5f) << biome;
         }
     }
+}
+
+// One sees what one bumps into: the bodies of plain things fill their forms and don't stand out of them by much.
+TEST(PlainThings, look_like_what_one_bumps_into) {
+    for (std::size_t kind = 0; kind < qv_sim::config::prop_kind_count; ++kind) {
+        const auto thing = static_cast<qv_sim::config::PropKind>(kind);
+        ASSERT_FALSE(plain_parts(thing).empty()) << qv_base::name_of(thing);
+        qv_sim::arena::Layout layout;
+        qv_sim::geom::Solid solid;
+        solid.half = {2, 0.6f, 1};
+        solid.center = {10, 10, 1};
+        layout.pieces.push_back({.prop = thing, .solid = solid});
+        const auto arena = arena_with(2, layout);
+        const PlainThings built = plain_things(*arena, 0);
+        engine::asset::Bounds bounds;
+        for (const Mesh* mesh : {&built.solid, &built.glowing})
+            for (const Vec3 point : mesh->positions) {
+                const Vec3 at = to_room(arena->frames[0], point);
+                if (at.z < 1.1f) bounds.include(at);  // higher up, a crown may hang
+            }
+        const Vec3 low = bounds.low - Vec3{8, 9.4f, 0}, high = bounds.high - Vec3{12, 10.6f, 0};
+        if (plain_parts(thing).front().shape != PlainPart::Shape::form) continue;  // only to look at
+        for (const float off : {low.x, low.y, high.x, high.y})
+            EXPECT_LT(std::abs(off), 0.5f) << qv_base::name_of(thing);
+    }
+}
+
+TEST(PlainFloors, lie_where_one_walks) {
+    const auto arena = bare_arena(3);
+    for (std::size_t room = 0; room < arena->frames.size(); room += 5)
+        for (const Vec3 point : plain_floor(*arena, qv_cube::Room(room)).positions)
+            ASSERT_NEAR(height_at(arena->shape, point), 0, 1e-3f);
 }
 
 }  // namespace qv_show::rooms

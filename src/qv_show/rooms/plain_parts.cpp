@@ -1,0 +1,395 @@
+#include "qv_show/rooms/plain_parts.hpp"
+
+#include <algorithm>
+
+namespace qv_show::rooms {
+
+namespace {
+
+using qv_sim::config::PropKind;
+using Shape = PlainPart::Shape;
+
+constexpr PlainPart form(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}) { return {Shape::form, colour, at, size}; }
+constexpr PlainPart block(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::block, colour, at, size}; }
+constexpr PlainPart post(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::post, colour, at, size}; }
+constexpr PlainPart ball(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::ball, colour, at, size}; }
+
+constexpr PlainPart narrowing(PlainPart part, float top) {
+    part.top = top;
+    return part;
+}
+constexpr PlainPart rough(PlainPart part, float share = 0.14f) {
+    part.rough = share;
+    return part;
+}
+constexpr PlainPart lit(PlainPart part, float glow = 1) {
+    part.glow = glow;
+    return part;
+}
+constexpr PlainPart over(PlainPart part) {
+    part.crown = true;
+    return part;
+}
+
+constexpr Vec3 stone{0.56f, 0.55f, 0.53f}, pale_stone{0.7f, 0.69f, 0.65f}, dark_stone{0.4f, 0.39f, 0.39f};
+constexpr Vec3 moss{0.34f, 0.47f, 0.2f}, leaf{0.24f, 0.46f, 0.16f}, young_leaf{0.38f, 0.6f, 0.2f};
+constexpr Vec3 bark{0.38f, 0.27f, 0.18f}, wood{0.62f, 0.45f, 0.28f}, pale_wood{0.78f, 0.62f, 0.42f};
+constexpr Vec3 iron{0.25f, 0.26f, 0.29f}, steel{0.58f, 0.61f, 0.66f}, white{0.88f, 0.89f, 0.91f},
+    black{0.1f, 0.1f, 0.12f};
+constexpr Vec3 fire{1, 0.5f, 0.12f}, amber{1, 0.66f, 0.18f}, honey{0.85f, 0.45f, 0.1f};
+constexpr Vec3 sand{0.8f, 0.56f, 0.36f}, red_sand{0.7f, 0.42f, 0.27f}, light_sand{0.88f, 0.69f, 0.47f};
+constexpr Vec3 coral{0.93f, 0.42f, 0.42f}, pink{0.95f, 0.52f, 0.7f}, petal{0.93f, 0.3f, 0.55f};
+constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.88f, 0.8f, 0.62f}, spore{0.8f, 0.85f, 0.32f};
+constexpr Vec3 violet{0.42f, 0.3f, 0.75f}, quantum_light{0.62f, 0.42f, 1}, server{0.2f, 0.27f, 0.3f};
+constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, copper{0.78f, 0.46f, 0.26f};
+constexpr Vec3 yellow{0.95f, 0.76f, 0.15f}, rod_light{0.45f, 1, 0.25f}, pump_blue{0.25f, 0.42f, 0.6f};
+constexpr Vec3 night{0.17f, 0.15f, 0.24f}, cold_light{0.62f, 0.72f, 1}, rose{0.85f, 0.36f, 0.48f};
+constexpr Vec3 maze{0.78f, 0.64f, 0.47f}, maze_dark{0.6f, 0.45f, 0.31f}, minoan{0.68f, 0.2f, 0.14f};
+
+struct Built {
+    PropKind thing;
+    std::array<PlainPart, 6> parts;
+};
+
+// By number. The first part is what one bumps into, so it fills the thing's form.
+constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
+    {PropKind::Boulder, {{rough(form(stone), 0.2f)}}},
+    {PropKind::Rock, {{rough(form(stone), 0.2f)}}},
+    {PropKind::Slab, {{rough(form(pale_stone), 0.06f)}}},
+    {PropKind::Crate,
+     {{form(wood, {}, {0.95f, 1, 0.95f}), block(bark, {0, 0.86f, 0}, {1, 0.13f, 1}),
+       block(bark, {0, -0.86f, 0}, {1, 0.13f, 1}), block(pale_wood, {0, 0, 0}, {0.12f, 0.8f, 0.99f})}}},
+    {PropKind::Wall,
+     {{form(stone, {0, -0.06f, 0}, {0.97f, 0.94f, 0.9f}), block(pale_stone, {0, 0.9f, 0}, {1, 0.1f, 1})}}},
+    {PropKind::Pillar,
+     {{form(pale_stone, {}, {0.86f, 1, 0.86f}), post(stone, {0, -0.93f, 0}, {1, 0.07f, 1}),
+       post(stone, {0, 0.93f, 0}, {1, 0.07f, 1})}}},
+
+    {PropKind::TreeTrunk,
+     {{narrowing(rough(form(bark), 0.1f), 0.72f), over(rough(ball(leaf, {0, 0.9f, 0}, {2.5f, 1.7f, 2.5f}))),
+       over(rough(ball(young_leaf, {0.9f, 2.2f, 0.5f}, {1.7f, 1.3f, 1.7f}))),
+       over(rough(ball(leaf, {-1.3f, 1.5f, -0.9f}, {1.6f, 1.2f, 1.6f})))}}},
+    {PropKind::FallenLog,
+     {{rough(form(bark, {}, {0.98f, 1, 1}), 0.06f), form(pale_wood, {}, {1, 0.78f, 0.78f}),
+       rough(block(moss, {0.2f, 0.9f, 0}, {0.5f, 0.12f, 0.5f}))}}},
+    {PropKind::Stump,
+     {{narrowing(rough(form(bark), 0.08f), 0.88f), post(pale_wood, {0, 0.98f, 0}, {0.74f, 0.04f, 0.74f})}}},
+    {PropKind::RuinWall,
+     {{form(pale_stone, {0, -0.68f, 0}, {1, 0.32f, 1}), form(stone, {0, -0.02f, 0}, {0.97f, 0.33f, 0.94f}),
+       form(pale_stone, {0, 0.65f, 0}, {1, 0.33f, 1}), rough(block(moss, {0.25f, 0.99f, 0}, {0.55f, 0.05f, 0.9f}))}}},
+    {PropKind::RuinColumn,
+     {{form(pale_stone, {0, -0.66f, 0}, {1, 0.34f, 1}), form(stone, {0, 0, 0}, {0.92f, 0.33f, 0.92f}),
+       form(pale_stone, {0, 0.66f, 0}, {0.98f, 0.34f, 0.98f}),
+       rough(post(moss, {0.1f, 0.99f, 0}, {0.7f, 0.04f, 0.8f}))}}},
+    {PropKind::Bush,
+     {{rough(form(leaf), 0.2f), rough(ball(young_leaf, {0.4f, 0.45f, 0.25f}, {0.5f, 0.5f, 0.5f}), 0.2f)}}},
+    {PropKind::Fern,
+     {{narrowing(rough(post(young_leaf, {0, -0.6f, 0}, {0.25f, 0.4f, 0.25f}), 0.3f), 3.4f),
+       narrowing(rough(post(leaf, {0, -0.75f, 0}, {0.3f, 0.25f, 0.3f}), 0.3f), 3.6f)}}},
+    {PropKind::Well,
+     {{form(stone), post(pale_stone, {0, 0.88f, 0}, {1.04f, 0.12f, 1.04f}),
+       post(black, {0, 0.99f, 0}, {0.74f, 0.03f, 0.74f})}}},
+
+    {PropKind::Coral,
+     {{rough(form(coral), 0.16f), rough(ball(pink, {0.2f, 0.85f, 0.1f}, {0.4f, 0.28f, 0.45f}), 0.2f)}}},
+    {PropKind::CoralFan,
+     {{narrowing(rough(block(pink, {0, -0.1f, 0}, {0.3f, 0.9f, 0.07f}), 0.2f), 2.6f),
+       post(coral, {0, -0.8f, 0}, {0.1f, 0.2f, 0.1f})}}},
+    {PropKind::ReefRock,
+     {{rough(form({0.42f, 0.55f, 0.56f}), 0.18f),
+       rough(ball(coral, {0.35f, 0.75f, 0.2f}, {0.3f, 0.25f, 0.3f}), 0.2f)}}},
+    {PropKind::Pier,
+     {{form(bark, {0, -0.08f, 0}, {0.96f, 0.92f, 0.94f}), block(wood, {-0.67f, 0.9f, 0}, {0.31f, 0.1f, 1}),
+       block(pale_wood, {0, 0.9f, 0}, {0.31f, 0.1f, 1}), block(wood, {0.67f, 0.9f, 0}, {0.31f, 0.1f, 1})}}},
+    {PropKind::Palm,
+     {{narrowing(form({0.6f, 0.47f, 0.32f}), 0.62f),
+       over(narrowing(rough(post(young_leaf, {0, -0.1f, 0}, {4.6f, 0.55f, 4.6f}), 0.35f), 0.25f)),
+       over(narrowing(rough(post(leaf, {0, 0.5f, 0}, {3.2f, 0.6f, 3.2f}), 0.35f), 0.1f)),
+       over(ball(bark, {0.5f, -0.6f, 0.4f}, {0.4f, 0.4f, 0.4f}))}}},
+    {PropKind::Reed,
+     {{narrowing(post({0.5f, 0.62f, 0.28f}, {-0.2f, 0, 0.1f}, {0.09f, 1, 0.09f}), 0.2f),
+       narrowing(post({0.42f, 0.56f, 0.26f}, {0.2f, -0.2f, -0.15f}, {0.09f, 0.8f, 0.09f}), 0.2f),
+       post(bark, {-0.2f, 0.75f, 0.1f}, {0.12f, 0.2f, 0.12f})}}},
+    {PropKind::Boat,
+     {{form({0.2f, 0.45f, 0.55f}), block(pale_wood, {0, 0.9f, 0}, {1.02f, 0.1f, 1.05f}),
+       block(bark, {0, 0.97f, 0}, {0.86f, 0.06f, 0.76f}), block(wood, {0, 1, 0}, {0.12f, 0.06f, 0.8f})}}},
+
+    {PropKind::BasaltColumn,
+     {{form({0.23f, 0.21f, 0.24f}), post({0.33f, 0.3f, 0.33f}, {-0.3f, 0.95f, -0.1f}, {0.45f, 0.08f, 0.6f}),
+       post({0.28f, 0.26f, 0.29f}, {0.5f, 0.98f, 0.2f}, {0.4f, 0.06f, 0.6f})}}},
+    {PropKind::Furnace,
+     {{form(iron, {}, {0.95f, 1, 0.95f}), block(dark_stone, {0, -0.85f, 0}, {1, 0.15f, 1}),
+       block(dark_stone, {0, 0.9f, 0}, {1, 0.1f, 1}), lit(block(fire, {0, -0.2f, 0}, {0.45f, 0.32f, 0.98f}), 2)}}},
+    {PropKind::Anvil,
+     {{form(iron, {0, -0.15f, 0}, {0.84f, 0.85f, 0.84f}), block(steel, {0, 0.75f, 0}, {1, 0.25f, 1})}}},
+    {PropKind::SlagHeap,
+     {{rough(form({0.36f, 0.2f, 0.16f}), 0.22f),
+       lit(rough(ball(fire, {0.3f, 0.35f, 0.3f}, {0.5f, 0.42f, 0.55f}), 0.2f), 0.8f)}}},
+    {PropKind::Pipe,
+     {{form(copper, {}, {1, 0.9f, 0.9f}), form(iron, {-0.9f, 0, 0}, {0.07f, 1, 1}),
+       form(iron, {0, 0, 0}, {0.05f, 1, 1}), form(iron, {0.9f, 0, 0}, {0.07f, 1, 1})}}},
+    {PropKind::Ember,
+     {{lit(rough(ball(fire, {0, -0.75f, 0}, {0.4f, 0.25f, 0.4f}), 0.3f), 1.5f),
+       rough(ball(black, {0.35f, -0.8f, 0.2f}, {0.4f, 0.25f, 0.35f}), 0.3f)}}},
+    {PropKind::MineCart,
+     {{form({0.5f, 0.3f, 0.2f}, {0, 0.1f, 0}, {0.97f, 0.8f, 0.97f}), block(iron, {0, 0.7f, 0}, {1, 0.1f, 1}),
+       block(black, {0, -0.85f, 0}, {0.75f, 0.15f, 0.9f}),
+       rough(block({0.3f, 0.27f, 0.28f}, {0, 0.88f, 0}, {0.85f, 0.12f, 0.85f}), 0.2f)}}},
+
+    {PropKind::Crystal,
+     {{narrowing(form(amber), 0.8f), narrowing(rough(post(honey, {0.45f, 0.1f, 0.3f}, {0.4f, 1.1f, 0.5f})), 0.35f),
+       narrowing(rough(post(amber, {-0.5f, 0.2f, -0.2f}, {0.35f, 1.15f, 0.5f})), 0.3f)}}},
+    {PropKind::CrystalCluster,
+     {{rough(form(honey), 0.15f), narrowing(post(amber, {0, 0.3f, 0}, {0.4f, 1, 0.4f}), 0.2f),
+       narrowing(post(amber, {0.5f, 0.1f, 0.35f}, {0.3f, 0.8f, 0.3f}), 0.2f),
+       narrowing(post(amber, {-0.45f, 0, -0.4f}, {0.32f, 0.9f, 0.32f}), 0.2f)}}},
+    {PropKind::Sandstone,
+     {{rough(form(red_sand, {0, -0.66f, 0}, {1, 0.34f, 1}), 0.05f),
+       rough(form(light_sand, {0, -0.12f, 0}, {0.96f, 0.2f, 0.95f}), 0.05f),
+       rough(form(sand, {0, 0.54f, 0}, {1, 0.46f, 1}), 0.08f)}}},
+    {PropKind::Mesa,
+     {{rough(form(red_sand, {0, -0.6f, 0}, {1, 0.4f, 1}), 0.05f),
+       rough(form(sand, {0, 0, 0}, {0.97f, 0.2f, 0.96f}), 0.05f),
+       rough(form(light_sand, {0, 0.35f, 0}, {0.94f, 0.15f, 0.93f}), 0.05f),
+       rough(form(red_sand, {0, 0.75f, 0}, {1, 0.25f, 1}), 0.06f)}}},
+    {PropKind::Hoodoo,
+     {{rough(form(red_sand, {0, -0.6f, 0}, {1, 0.4f, 1}), 0.06f),
+       rough(form(light_sand, {0, 0, 0}, {0.82f, 0.22f, 0.82f}), 0.06f),
+       rough(form(sand, {0, 0.38f, 0}, {0.88f, 0.18f, 0.88f}), 0.06f),
+       rough(post({0.55f, 0.3f, 0.2f}, {0, 0.78f, 0}, {1.12f, 0.22f, 1.12f}))}}},
+    {PropKind::Shard,
+     {{narrowing(post(amber, {0, -0.2f, 0}, {0.2f, 0.8f, 0.2f}), 0.1f),
+       narrowing(post(honey, {0.25f, -0.5f, 0.15f}, {0.15f, 0.5f, 0.15f}), 0.1f)}}},
+
+    {PropKind::MushroomStem,
+     {{narrowing(form(flesh), 0.85f), over(narrowing(post(pale_wood, {0, -0.15f, 0}, {1.1f, 0.15f, 1.1f}), 2.2f)),
+       over(narrowing(post(cap, {0, 0.3f, 0}, {2.7f, 0.3f, 2.7f}), 0.82f)),
+       over(narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.85f, 0}, {2.2f, 0.27f, 2.2f}), 0.45f))}}},
+    {PropKind::SporeSac,
+     {{form(spore), lit(ball({0.95f, 0.95f, 0.4f}, {0, 0.55f, 0}, {0.62f, 0.5f, 0.62f}), 0.4f),
+       ball({0.5f, 0.42f, 0.2f}, {0, -0.7f, 0}, {0.85f, 0.35f, 0.85f})}}},
+    {PropKind::Puffball,
+     {{form(flesh), rough(ball({0.72f, 0.6f, 0.42f}, {0, -0.55f, 0}, {0.93f, 0.5f, 0.93f}), 0.08f)}}},
+    {PropKind::GiantRoot,
+     {{rough(form({0.4f, 0.3f, 0.2f}), 0.1f), rough(block({0.52f, 0.4f, 0.26f}, {0.3f, 0.85f, 0}, {0.5f, 0.2f, 0.6f})),
+       post(cap, {-0.55f, 1, 0.1f}, {0.16f, 0.08f, 0.4f})}}},
+    {PropKind::GlowCap,
+     {{post(flesh, {0, -0.5f, 0}, {0.09f, 0.5f, 0.09f}),
+       lit(narrowing(post({0.86f, 0.98f, 0.3f}, {0, 0.1f, 0}, {0.4f, 0.2f, 0.4f}), 0.3f))}}},
+    {PropKind::DeadTrunk,
+     {{narrowing(rough(form({0.45f, 0.38f, 0.3f}), 0.12f), 0.7f), post(cap, {0.75f, -0.1f, 0.2f}, {0.5f, 0.04f, 0.5f}),
+       post(flesh, {-0.6f, 0.25f, -0.3f}, {0.45f, 0.04f, 0.45f}), post(black, {0, 1, 0}, {0.5f, 0.01f, 0.5f})}}},
+
+    {PropKind::CraterRim, {{rough(form({0.6f, 0.6f, 0.6f}), 0.2f)}}},
+    {PropKind::Dome,
+     {{form(white), ball(steel, {0, -0.35f, 0}, {0.99f, 0.7f, 0.99f}),
+       lit(post({0.55f, 0.85f, 1}, {0, 0.2f, 0}, {1, 0.06f, 1}), 0.6f),
+       post({0.95f, 0.45f, 0.1f}, {0, 0.98f, 0}, {0.2f, 0.06f, 0.2f})}}},
+    {PropKind::Antenna,
+     {{narrowing(form(steel), 0.7f), post({0.95f, 0.45f, 0.1f}, {0, 0.2f, 0}, {0.95f, 0.05f, 0.95f}),
+       over(narrowing(post(white, {0, 0.5f, 0}, {0.7f, 0.5f, 0.7f}), 3.4f)),
+       over(lit(ball({1, 0.3f, 0.2f}, {0, 1.6f, 0}, {0.3f, 0.3f, 0.3f}), 1.5f))}}},
+    {PropKind::Module,
+     {{form(white), block({0.95f, 0.45f, 0.1f}, {0, -0.62f, 0}, {1.01f, 0.08f, 1.01f}),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.35f, 0}, {0.55f, 0.16f, 1.01f}), 0.5f),
+       block(steel, {0, 0.95f, 0}, {0.9f, 0.08f, 0.85f})}}},
+    {PropKind::MoonRock, {{rough(form({0.52f, 0.52f, 0.53f}), 0.2f)}}},
+    {PropKind::Dust,
+     {{narrowing(rough(post({0.66f, 0.66f, 0.66f}, {0, -0.93f, 0}, {0.9f, 0.07f, 0.9f}), 0.3f), 0.4f)}}},
+    {PropKind::Rover,
+     {{form(white, {0, 0.12f, 0}, {0.97f, 0.88f, 0.9f}), block(black, {-0.6f, -0.7f, 0}, {0.26f, 0.3f, 1}),
+       block(black, {0.6f, -0.7f, 0}, {0.26f, 0.3f, 1}), block(yellow, {0, 0.1f, 0}, {0.99f, 0.1f, 0.93f}),
+       block(panel_blue, {0, 1, 0}, {0.7f, 0.05f, 0.75f})}}},
+
+    {PropKind::GiantBud,
+     {{rough(form(pink), 0.08f), ball(petal, {0, 0.4f, 0}, {0.68f, 0.62f, 0.68f}),
+       rough(ball(leaf, {0, -0.55f, 0}, {0.97f, 0.55f, 0.97f}), 0.12f)}}},
+    {PropKind::FlowerStalk,
+     {{narrowing(form({0.36f, 0.58f, 0.26f}), 0.7f),
+       over(narrowing(rough(post(petal, {0, 0.2f, 0}, {1, 0.5f, 1}), 0.2f), 3.2f)),
+       over(rough(ball(pink, {0, 0.8f, 0}, {2.2f, 0.4f, 2.2f}), 0.1f)),
+       over(ball(yellow, {0, 1.2f, 0}, {0.9f, 0.5f, 0.9f}))}}},
+    {PropKind::NectarJar,
+     {{form({0.9f, 0.55f, 0.2f}), post({0.55f, 0.25f, 0.4f}, {0, 0.88f, 0}, {1.03f, 0.13f, 1.03f}),
+       lit(post({1, 0.75f, 0.3f}, {0, 0, 0}, {1.01f, 0.35f, 1.01f}), 0.3f)}}},
+    {PropKind::FlyTrap,
+     {{narrowing(form(leaf), 0.85f), over(rough(ball({0.5f, 0.72f, 0.26f}, {0, 0.35f, 0}, {1.7f, 0.9f, 1.4f}))),
+       over(ball({0.85f, 0.16f, 0.22f}, {0.3f, 0.55f, 0}, {1.5f, 0.72f, 1.25f}))}}},
+    {PropKind::ThornHedge,
+     {{rough(form({0.2f, 0.4f, 0.2f}), 0.08f), rough(block(leaf, {-0.4f, 0.8f, 0}, {0.5f, 0.25f, 0.94f})),
+       ball(petal, {0.5f, 0.6f, 0.9f}, {0.08f, 0.12f, 0.3f}), ball(pink, {-0.3f, 0.1f, -0.9f}, {0.08f, 0.12f, 0.3f})}}},
+    {PropKind::PodHouse,
+     {{form({0.6f, 0.72f, 0.36f}), form({0.78f, 0.4f, 0.5f}, {0, 0.82f, 0}, {1.02f, 0.18f, 1.02f}),
+       lit(block({1, 0.85f, 0.5f}, {0, 0, 0}, {0.3f, 0.2f, 1}), 0.8f)}}},
+    {PropKind::CatStatuette,
+     {{form({0.86f, 0.7f, 0.42f}, {0, -0.3f, 0}, {1, 0.7f, 1}),
+       ball({0.93f, 0.78f, 0.5f}, {0, 0.55f, 0}, {0.66f, 0.4f, 0.66f}),
+       narrowing(post(pink, {-0.35f, 0.95f, 0}, {0.2f, 0.18f, 0.2f}), 0.1f),
+       narrowing(post(pink, {0.35f, 0.95f, 0}, {0.2f, 0.18f, 0.2f}), 0.1f)}}},
+    {PropKind::FallenPetals,
+     {{rough(post(pink, {-0.2f, -0.96f, 0.1f}, {0.4f, 0.04f, 0.3f}), 0.3f),
+       rough(post(petal, {0.4f, -0.95f, -0.3f}, {0.3f, 0.04f, 0.35f}), 0.3f)}}},
+
+    {PropKind::FloatingMonolith,
+     {{form(violet), lit(block(quantum_light, {0, 0, 0}, {1.01f, 0.04f, 1.01f}), 1),
+       block({0.3f, 0.2f, 0.55f}, {0, -0.85f, 0}, {0.99f, 0.14f, 1.01f})}}},
+    {PropKind::QuantumColumn,
+     {{form({0.5f, 0.4f, 0.8f}), lit(post(quantum_light, {0, 0.5f, 0}, {1.02f, 0.04f, 1.02f})),
+       lit(post(quantum_light, {0, -0.5f, 0}, {1.02f, 0.04f, 1.02f}))}}},
+    {PropKind::ShiftedArch,
+     {{form(violet, {0, -0.35f, 0.04f}, {1, 0.65f, 0.96f}),
+       block({0.55f, 0.45f, 0.85f}, {0.05f, 0.65f, -0.08f}, {0.97f, 0.35f, 0.95f}),
+       lit(block(quantum_light, {0, 0.3f, 0}, {0.94f, 0.02f, 0.99f}))}}},
+    {PropKind::SlitWall,
+     {{form({0.34f, 0.28f, 0.55f}), lit(block(quantum_light, {-0.3f, 0.1f, 0}, {0.035f, 0.7f, 1.02f})),
+       lit(block(quantum_light, {0.3f, 0.1f, 0}, {0.035f, 0.7f, 1.02f}))}}},
+    {PropKind::AtomModel,
+     {{form({0.5f, 0.36f, 0.85f}), lit(post(quantum_light, {0, 0, 0}, {1.05f, 0.05f, 1.05f})),
+       lit(ball({0.8f, 0.7f, 1}, {0.75f, 0.6f, 0.3f}, {0.2f, 0.2f, 0.2f}))}}},
+    {PropKind::SplitCube,
+     {{form({0.52f, 0.42f, 0.82f}, {-0.52f, 0, 0}, {0.48f, 1, 1}),
+       form({0.4f, 0.3f, 0.7f}, {0.52f, 0, 0}, {0.48f, 1, 1}),
+       lit(block(quantum_light, {0, 0, 0}, {0.06f, 0.95f, 0.95f}))}}},
+    {PropKind::PhaseCover,
+     {{form({0.6f, 0.55f, 0.85f}), lit(block(quantum_light, {0, 0.97f, 0}, {1.01f, 0.04f, 1.03f})),
+       lit(block(quantum_light, {0, -0.9f, 0}, {1.01f, 0.03f, 1.03f}))}}},
+    {PropKind::PointCloud,
+     {{lit(ball(quantum_light, {0, -0.3f, 0.1f}, {0.08f, 0.08f, 0.08f})),
+       lit(ball(quantum_light, {0.4f, 0, -0.3f}, {0.06f, 0.06f, 0.06f})),
+       lit(ball(quantum_light, {-0.4f, 0.2f, 0.3f}, {0.07f, 0.07f, 0.07f}))}}},
+
+    {PropKind::ServerRack,
+     {{form(server), lit(block(led, {-0.4f, 0.45f, 0}, {0.3f, 0.025f, 1.01f})),
+       lit(block(led, {-0.2f, 0.1f, 0}, {0.5f, 0.025f, 1.01f}), 0.6f),
+       lit(block(led, {-0.4f, -0.25f, 0}, {0.3f, 0.025f, 1.01f})),
+       block({0.3f, 0.42f, 0.43f}, {0, 0.94f, 0}, {1.01f, 0.07f, 1.02f})}}},
+    {PropKind::Capacitor,
+     {{form({0.2f, 0.5f, 0.5f}), post(steel, {0, 0.92f, 0}, {0.9f, 0.1f, 0.9f}),
+       post(black, {0, -0.85f, 0}, {1.03f, 0.12f, 1.03f}), post(white, {0, 0.4f, 0}, {1.01f, 0.06f, 1.01f})}}},
+    {PropKind::GiantChip,
+     {{form(black, {}, {0.93f, 1, 0.93f}), block(steel, {0, -0.5f, 0}, {1, 0.3f, 1}),
+       block({0.3f, 0.42f, 0.43f}, {0, 1, 0}, {0.55f, 0.04f, 0.55f}),
+       lit(block(led, {-0.75f, 1, -0.75f}, {0.06f, 0.05f, 0.06f}))}}},
+    {PropKind::FanCooler,
+     {{form({0.24f, 0.32f, 0.34f}), block(black, {0, 0, 0}, {0.72f, 0.72f, 1.01f}),
+       block(steel, {0, 0, 0}, {0.1f, 0.66f, 1.02f}), block(steel, {0, 0, 0}, {0.66f, 0.1f, 1.02f})}}},
+    {PropKind::Radiator,
+     {{form({0.34f, 0.4f, 0.42f}, {}, {0.98f, 0.95f, 0.85f}), block(steel, {-0.7f, 0, 0}, {0.1f, 1, 1}),
+       block(steel, {-0.23f, 0, 0}, {0.1f, 1, 1}), block(steel, {0.23f, 0, 0}, {0.1f, 1, 1}),
+       block(steel, {0.7f, 0, 0}, {0.1f, 1, 1})}}},
+    {PropKind::SolarArray,
+     {{form(steel, {}, {1, 1, 0.94f}), block(panel_blue, {-0.5f, 0.05f, 0}, {0.44f, 0.86f, 1}),
+       block(panel_blue, {0.5f, 0.05f, 0}, {0.44f, 0.86f, 1})}}},
+    {PropKind::SolarTree,
+     {{narrowing(form({0.4f, 0.5f, 0.52f}), 0.75f), over(post(panel_blue, {0, 0.2f, 0}, {2.8f, 0.12f, 2.8f})),
+       over(post(steel, {0, 0.05f, 0}, {2.9f, 0.06f, 2.9f})), over(post(panel_blue, {0, 1.1f, 0}, {1.8f, 0.12f, 1.8f})),
+       over(lit(ball(led, {0, 1.5f, 0}, {0.3f, 0.3f, 0.3f})))}}},
+    {PropKind::WireCocoon,
+     {{rough(form(copper), 0.06f), post({0.2f, 0.5f, 0.5f}, {0, 0.25f, 0}, {1, 0.1f, 1}),
+       post(black, {0, -0.25f, 0}, {1.01f, 0.1f, 1.01f})}}},
+
+    {PropKind::FuelAssembly,
+     {{form(steel, {}, {0.92f, 1, 0.92f}), post(iron, {0, 0.9f, 0}, {1, 0.1f, 1}),
+       post(iron, {0, -0.9f, 0}, {1, 0.1f, 1}), lit(post(rod_light, {0, 0.25f, 0}, {0.96f, 0.05f, 0.96f}), 0.8f),
+       lit(post(rod_light, {0, -0.25f, 0}, {0.96f, 0.05f, 0.96f}), 0.8f)}}},
+    {PropKind::RodFragment,
+     {{form(iron), form(rod_light, {0.98f, 0, 0}, {0.03f, 0.7f, 0.7f}),
+       form(yellow, {-0.5f, 0, 0}, {0.1f, 1.02f, 1.02f})}}},
+    {PropKind::ControlConsole,
+     {{form({0.72f, 0.72f, 0.62f}), lit(block({0.4f, 0.9f, 0.5f}, {-0.35f, 0.45f, 0}, {0.4f, 0.2f, 1.01f}), 0.4f),
+       block(iron, {0, -0.8f, 0}, {0.98f, 0.2f, 1.02f}),
+       lit(block({1, 0.3f, 0.2f}, {0.55f, 0.45f, 0}, {0.12f, 0.08f, 1.01f}))}}},
+    {PropKind::ReactorLid,
+     {{form({0.5f, 0.5f, 0.48f}), post(yellow, {0, 0.5f, 0}, {1.02f, 0.16f, 1.02f}),
+       post(iron, {0, 0.98f, 0}, {0.7f, 0.08f, 0.7f}), post(steel, {0, 1.02f, 0}, {0.3f, 0.12f, 0.3f})}}},
+    {PropKind::CoolantPump,
+     {{form(pump_blue, {}, {0.96f, 1, 0.92f}), block(iron, {0, -0.85f, 0}, {1, 0.15f, 1}),
+       post(steel, {0, 0.95f, 0}, {0.5f, 0.1f, 0.6f}), block(yellow, {0, 0.3f, 0}, {0.98f, 0.07f, 0.94f})}}},
+    {PropKind::PipeRun,
+     {{form(pump_blue, {}, {1, 0.9f, 0.9f}), form(steel, {-0.92f, 0, 0}, {0.06f, 1, 1}),
+       form(yellow, {0, 0, 0}, {0.1f, 0.93f, 0.93f}), form(steel, {0.92f, 0, 0}, {0.06f, 1, 1})}}},
+    {PropKind::Barrel,
+     {{form(yellow), form(black, {0, 0.12f, 0}, {1.02f, 0.14f, 1.02f}),
+       form({0.8f, 0.6f, 0.1f}, {0, 0.93f, 0}, {0.9f, 0.08f, 0.9f})}}},
+    {PropKind::LeadScreen,
+     {{form({0.46f, 0.48f, 0.52f}), block(yellow, {0, 0.75f, 0}, {1.01f, 0.09f, 1.03f}),
+       block(black, {0, 0.55f, 0}, {1.01f, 0.05f, 1.03f}), block(iron, {0, -0.9f, 0}, {1.02f, 0.1f, 1.06f})}}},
+
+    {PropKind::DarkPylon,
+     {{narrowing(form(night), 0.85f), lit(block(cold_light, {0, 0.1f, 0}, {0.1f, 0.75f, 0.96f})),
+       block({0.26f, 0.23f, 0.36f}, {0, -0.9f, 0}, {1.03f, 0.1f, 1.03f})}}},
+    {PropKind::AbodeObelisk,
+     {{narrowing(form({0.3f, 0.27f, 0.4f}), 0.8f), block(night, {0, -0.88f, 0}, {1.04f, 0.12f, 1.04f}),
+       lit(block(rose, {0, 0.55f, 0}, {0.9f, 0.03f, 0.9f}))}}},
+    {PropKind::StarBanner,
+     {{form(rose), block({0.92f, 0.86f, 0.7f}, {0, 0.92f, 0}, {1.03f, 0.05f, 1.3f}),
+       lit(block({1, 0.9f, 0.7f}, {0, 0.2f, 0}, {0.16f, 0.16f, 1.08f}), 0.5f),
+       block({0.55f, 0.2f, 0.32f}, {0, -0.8f, 0}, {1.01f, 0.1f, 1.04f})}}},
+    {PropKind::ColdLightBowl,
+     {{form({0.3f, 0.27f, 0.4f}), post(night, {0, 0.8f, 0}, {1.05f, 0.18f, 1.05f}),
+       lit(post(cold_light, {0, 0.98f, 0}, {0.8f, 0.06f, 0.8f}), 1.5f)}}},
+    {PropKind::HoodedStatue,
+     {{narrowing(form({0.4f, 0.36f, 0.52f}, {0, -0.25f, 0}, {1, 0.75f, 1}), 0.7f),
+       ball({0.46f, 0.42f, 0.6f}, {0, 0.55f, 0}, {0.62f, 0.45f, 0.62f}),
+       lit(ball(cold_light, {0.32f, 0.5f, 0}, {0.36f, 0.16f, 0.3f}))}}},
+    {PropKind::StarAltar,
+     {{form({0.34f, 0.31f, 0.45f}), block({0.5f, 0.46f, 0.62f}, {0, 0.85f, 0}, {1.04f, 0.15f, 1.04f}),
+       lit(block(rose, {0, 1, 0}, {0.3f, 0.04f, 0.3f}))}}},
+    {PropKind::NightOrb,
+     {{form(night), lit(post(rose, {0, 0, 0}, {1.02f, 0.04f, 1.02f})),
+       ball({0.26f, 0.23f, 0.38f}, {0, -0.6f, 0}, {0.86f, 0.5f, 0.86f})}}},
+    {PropKind::StarShards,
+     {{lit(narrowing(post(cold_light, {0, -0.5f, 0}, {0.13f, 0.5f, 0.13f}), 0.1f), 0.6f),
+       narrowing(post(night, {0.3f, -0.65f, 0.15f}, {0.2f, 0.35f, 0.2f}), 0.2f)}}},
+
+    {PropKind::MazeWall,
+     {{form(maze, {0, -0.55f, 0}, {1, 0.45f, 1}), form(maze_dark, {0, -0.02f, 0}, {0.98f, 0.1f, 0.95f}),
+       form(maze, {0, 0.45f, 0}, {0.99f, 0.4f, 0.98f}),
+       form({0.88f, 0.76f, 0.58f}, {0, 0.92f, 0}, {1.01f, 0.08f, 1.03f})}}},
+    {PropKind::MazeArch,
+     {{form(maze), block(minoan, {0, 0.7f, 0}, {1.01f, 0.08f, 1.02f}),
+       block(black, {0, -0.25f, 0}, {0.4f, 0.75f, 1.01f})}}},
+    {PropKind::MazeBrazier,
+     {{form(maze_dark), post(iron, {0, 0.85f, 0}, {1.06f, 0.15f, 1.06f}),
+       over(lit(narrowing(rough(post(fire, {0, 0.5f, 0}, {0.75f, 0.6f, 0.75f}), 0.2f), 0.15f), 2))}}},
+    {PropKind::MazeColumn,
+     {{narrowing(form(minoan, {}, {0.82f, 1, 0.82f}), 1.15f), form(black, {0, 0.86f, 0}, {1, 0.14f, 1}),
+       form(maze, {0, -0.92f, 0}, {1, 0.08f, 1})}}},
+    {PropKind::MazeAltar,
+     {{form(maze), block(minoan, {0, 0.55f, 0}, {1.02f, 0.1f, 1.02f}),
+       narrowing(block({0.9f, 0.84f, 0.72f}, {-0.75f, 1.1f, 0}, {0.14f, 0.28f, 0.5f}), 0.3f),
+       narrowing(block({0.9f, 0.84f, 0.72f}, {0.75f, 1.1f, 0}, {0.14f, 0.28f, 0.5f}), 0.3f)}}},
+    {PropKind::MazeLabrys,
+     {{form({0.72f, 0.5f, 0.22f}), block(minoan, {0, 0, 0}, {0.1f, 1.01f, 1.04f}),
+       block({0.9f, 0.72f, 0.36f}, {0, 0.35f, 0}, {1.01f, 0.3f, 1.02f})}}},
+    {PropKind::MazeThread,
+     {{post(minoan, {0, -0.85f, 0}, {0.3f, 0.15f, 0.3f}),
+       post({0.85f, 0.3f, 0.2f}, {0, -0.75f, 0}, {0.2f, 0.12f, 0.2f})}}},
+    {PropKind::MazeSkull,
+     {{ball({0.88f, 0.83f, 0.72f}, {0, -0.65f, 0}, {0.35f, 0.35f, 0.42f}),
+       narrowing(post({0.75f, 0.68f, 0.55f}, {-0.4f, -0.3f, 0}, {0.1f, 0.25f, 0.1f}), 0.1f),
+       narrowing(post({0.75f, 0.68f, 0.55f}, {0.4f, -0.3f, 0}, {0.1f, 0.25f, 0.1f}), 0.1f)}}},
+
+    {PropKind::BarrierEmitter,
+     {{form(black), block(iron, {0, -0.85f, 0}, {1.05f, 0.15f, 1.05f}), block(iron, {0, 0.9f, 0}, {1.05f, 0.1f, 1.05f}),
+       lit(block(quantum_light, {0, 0, 0}, {0.25f, 0.7f, 1.03f}), 1.5f),
+       lit(block(quantum_light, {0, 0, 0}, {1.03f, 0.7f, 0.25f}), 1.5f),
+       lit(post(quantum_light, {0, 1, 0}, {0.5f, 0.06f, 0.5f}))}}},
+}};
+
+constexpr bool in_order() {
+    for (std::size_t i = 0; i < built.size(); ++i)
+        if (static_cast<std::size_t>(built[i].thing) != i) return false;
+    return true;
+}
+static_assert(in_order());
+
+}  // namespace
+
+std::span<const PlainPart> plain_parts(PropKind thing) {
+    const auto& parts = built.at(static_cast<std::size_t>(thing)).parts;
+    const auto end = std::ranges::find(parts, Shape::none, &PlainPart::shape);
+    return {parts.begin(), end};
+}
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+#include "engine/math.hpp"
+#include "qv_sim/config/layouts.hpp"
+
+// What things are built of where no models are drawn: a handful of simple bodies each, in colours that tell at a glance
+// what stands there.
+namespace qv_show::rooms {
+
+using engine::Vec3;
+
+struct PlainPart {
+    enum class Shape : std::uint8_t { none, form, block, post, ball };  // `form`: the body that one bumps into
+
+    Shape shape{};
+    Vec3 colour;             // sRGB
+    Vec3 at, size{1, 1, 1};  // its middle and half size, in half sizes of the thing: y goes from -1, the floor, to 1
+    float top = 1;           // how wide it is at its upper end, as a share of its foot
+    float rough = 0;         // how far its corners stray, as a share of its half size
+    float glow = 0;          // shines by itself, this much brighter than its colour
+    bool crown = false;      // over the thing, in halves of its thinner side
+};
+
+std::span<const PlainPart> plain_parts(qv_sim::config::PropKind thing);
+
+}  // namespace qv_show::rooms

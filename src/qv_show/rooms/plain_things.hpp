@@ -1,0 +1,19 @@
+#pragma once
+
+#include <span>
+
+#include "engine/asset/mesh.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+// The things of a room built of simple bodies, for cards that models would be too much for, and for things that have no
+// model.
+namespace qv_show::rooms {
+
+struct PlainThings {
+    engine::asset::Mesh solid, glowing;
+};
+PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room);  // all that one bumps into
+PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces);
+PlainThings plain_ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+
+}  // namespace qv_show::rooms

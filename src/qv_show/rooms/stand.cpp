@@ -1,0 +1,54 @@
+#include "qv_show/rooms/stand.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_base/hash.hpp"
+
+namespace qv_show::rooms {
+
+using engine::Affine;
+using engine::Vec3;
+using kits::Form;
+using qv_sim::geom::Solid;
+using qv_sim::map::RoomFrame;
+
+namespace {
+
+Vec3 direction(const RoomFrame& frame, Vec3 in_room) { return to_block(frame, in_room) - to_block(frame, Vec3{}); }
+
+}  // namespace
+
+Stand stand_of(const RoomFrame& frame, const Solid& solid) {
+    using SolidForm = qv_sim::geom::Form;
+    const bool lies = solid.form == SolidForm::Cylinder && solid.axis != 2;
+    const std::size_t along = lies ? solid.axis : solid.half.x >= solid.half.y ? 0 : 1;
+    const auto& [cos, sin, a, b] = solid.turn;
+    Vec3 long_side = along == 0 ? Vec3{cos, sin, 0} : Vec3{-sin, cos, 0};
+    const Vec3 x = direction(frame, long_side), y = direction(frame, {0, 0, 1});
+
+    Stand stand{.form = Form::box};
+    if (solid.form == SolidForm::Ball) stand.form = Form::ball;
+    if (solid.form == SolidForm::Cylinder) stand.form = lies ? Form::log : Form::post;
+    stand.size = Vec3{solid.half[along], solid.half.z, solid.half[1 - along]} * 2;
+    Vec3 foot = solid.center;
+    if (stand.form != Form::ball) foot.z -= solid.half.z;
+    stand.place = {to_block(frame, foot), engine::rotation_of(Affine{x, y, cross(x, y), {}})};
+    return stand;
+}
+
+Stand stand_of(const RoomFrame& frame, const qv_sim::arena::Decoration& ornament) {
+    const float size = std::max(ornament.size, 0.05f);
+    const float yaw = engine::radians(static_cast<float>((ornament.seed >> 20) % 3600) / 10);
+    const Vec3 x = direction(frame, {std::cos(yaw), std::sin(yaw), 0}), y = direction(frame, {0, 0, 1});
+    return {
+        Form::deco,
+        {size, size, size},
+        {to_block(frame, Vec3{ornament.at.x, ornament.at.y, 0}), engine::rotation_of(Affine{x, y, cross(x, y), {}})}};
+}
+
+std::uint64_t seed_of(qv_cube::Room room, std::size_t piece) {
+    return qv_base::mix64(std::size_t{room} * 65536 + piece + qv_base::splitmix_step);
+}
+
+}  // namespace qv_show::rooms

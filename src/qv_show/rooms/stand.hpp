@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/math.hpp"
+#include "qv_show/kits/kit.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+namespace qv_show::rooms {
+
+// A thing as a model sees it: which form dresses it, how large it is along the model's axes, and where it stands in its
+// block.
+struct Stand {
+    kits::Form form{};
+    engine::Vec3 size;
+    engine::Transform place;  // of its foot; of a ball's middle
+};
+Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::geom::Solid& solid);
+Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::arena::Decoration& ornament);
+
+// What makes two things of a kind differ.
+std::uint64_t seed_of(qv_cube::Room room, std::size_t piece);
+
+}  // namespace qv_show::rooms
