@@ -7,6 +7,7 @@
 #include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
 #include "qv_game/client_state.hpp"
+#include "qv_game/touch/arrange.hpp"
 
 namespace qv_game {
 
@@ -102,11 +103,6 @@ void load(ClientState& state, const engine::gpu::Card& card) {
     const bool weak = state.settings().weak_card;
     state.settings() = load_settings(*folder);
     state.settings().weak_card = weak;
-}
-
-const Arrangement& in_use(const TouchChoice& touch) {
-    const bool own = touch.chosen > 0 && touch.own[touch.chosen - 1];
-    return own ? *touch.own[touch.chosen - 1] : built_in_arrangement;
 }
 
 }  // namespace

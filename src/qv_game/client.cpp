@@ -155,7 +155,8 @@ qv_show::sky_view::Rules sky_rules(const Launch& launch) {
 
 ClientState first_state(const Launch& launch) {
     ClientState state{.launch = launch};
-    if (launch.args.phone) state.device = Phone{.scale = *launch.args.phone};
+    // Cameras and round corners take a little of a phone's short sides.
+    if (const auto scale = launch.args.phone) state.device = Phone{.pages = {.scale = *scale, .margin = 24}};
     state.session = Session(session_options(launch));
     state.frames = film::frames_of(launch);
     state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};

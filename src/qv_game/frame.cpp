@@ -47,10 +47,10 @@ void read_input(ClientState& state, const View& view) {
     read_controls(focused ? *heard : engine::window::Input{}, seconds, state.controls);
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
         const auto& canvas = *view.get<engine::scene::Canvas>();
-        const Vec2 screen =
-            Vec2{static_cast<float>(canvas.width), static_cast<float>(canvas.height)} * (1 / phone->scale);
-        read_touches(phone->fingers, {{0, 0, screen.x, screen.y}, screen}, phone->arrangement, phone->scale, seconds,
-                     state.controls);
+        const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
+        if (state.plays())
+            read_touches(phone->fingers, touch_area(phone->pages, pixels), phone->arrangement, phone->pages.scale,
+                         seconds, state.controls);
     }
     use_menu(state, view);
     Readouts& readouts = state.readouts;

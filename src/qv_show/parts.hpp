@@ -39,6 +39,10 @@ enum class Page : std::uint8_t {
     again,
     lesson,
     offer,
+    keyboard,
+    control,  // a button that stands for a key
+    arrange,
+    list,  // what a finger scrolls
 };
 
 struct Element {

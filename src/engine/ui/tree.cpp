@@ -9,7 +9,6 @@ namespace engine::ui {
 
 namespace {
 
-
 Rect overlap(const Rect& a, const Rect& b) {
     const float left = std::max(a.left, b.left), top = std::max(a.top, b.top);
     return {left, top, std::max(std::min(a.right(), b.right()) - left, 0.0f),
@@ -62,6 +61,7 @@ struct Tree::Inside {
     std::vector<Vec4> tints{};
     std::vector<Piece> pieces{};
     std::vector<std::pair<Id, Rect>> named{};  // the hindmost first, cut to what shows
+    std::vector<std::pair<Id, float>> hidden{};
 
     explicit Inside(const text::Font& its_font) : font(its_font), layout(its_font) {}
 
@@ -81,6 +81,7 @@ struct Tree::Inside {
     }
 
     void show(int number, Moved moved, Rect cut);
+    float hidden_of(const Node& node) const;
     void show_words(const Node& node, const Moved& moved, const Rect& cut);
 };
 
@@ -98,6 +99,7 @@ void Tree::begin(Vec2 pixels, float unit) {
     in.tints.clear();
     in.pieces.clear();
     in.named.clear();
+    in.hidden.clear();
     in.nodes.emplace_back().place = {0, 0, pixels.x / unit, pixels.y / unit};
 }
 
@@ -167,7 +169,18 @@ void Tree::Inside::show(int number, Moved moved, Rect cut) {
                           .picture = &pictures[static_cast<std::size_t>(node.picture)]});
     if (node.has_words) show_words(node, moved, cut);
     if (box.scrolled) cut = overlap(cut, around(seen, moved.turn));
+    if (box.scrolled && node.id) hidden.emplace_back(node.id, hidden_of(node));
     for (int held = node.first; held >= 0; held = nodes[static_cast<std::size_t>(held)].next) show(held, moved, cut);
+}
+
+float Tree::Inside::hidden_of(const Node& node) const {
+    float end = 0;
+    for (int held = node.first; held >= 0; held = nodes[static_cast<std::size_t>(held)].next) {
+        const Node& child = nodes[static_cast<std::size_t>(held)];
+        if (!child.box.pin) end = std::max(end, child.place.bottom() + child.box.margin.bottom);
+    }
+    const float inner = node.place.bottom() - node.box.padding.bottom - node.box.border.bottom;
+    return std::max(end + *node.box.scrolled - inner, 0.0f);
 }
 
 void Tree::Inside::show_words(const Node& node, const Moved& moved, const Rect& cut) {
@@ -203,6 +216,11 @@ std::optional<Rect> Tree::where(Id id) const {
     for (const auto& [name, rect] : inside_->named)
         if (name == id) return rect;
     return std::nullopt;
+}
+
+float Tree::hidden(Id id) const {
+    const auto found = std::ranges::find(inside_->hidden, id, &std::pair<Id, float>::first);
+    return found == inside_->hidden.end() ? 0 : found->second;
 }
 
 Id Tree::under(Vec2 pixel) const {

@@ -117,7 +117,9 @@ class Tree {
 
     // The rest is as it is seen, in pixels, and good until the next `begin`.
     std::optional<Rect> where(Id id) const;
-    Id under(Vec2 pixel) const;             // the foremost one with a name
+    Id under(Vec2 pixel) const;  // the foremost one with a name
+    // How much longer than the box is what a scrolled one holds, in units.
+    float hidden(Id id) const;
     std::span<const Piece> pieces() const;  // the hindmost first
 
   private:

@@ -3,13 +3,14 @@
 #include <variant>
 
 #include "qv_game/input/touch.hpp"
+#include "qv_game/touch/pages.hpp"
 
 namespace qv_game {
 
 // What the player has in front of him.
 struct Computer {};
 struct Phone {
-    float scale = 1;  // how much larger than the pixels the interface is
+    PhonePages pages;
     Arrangement arrangement = built_in_arrangement;
     Fingers fingers;
 };

@@ -1,6 +1,7 @@
 #include "qv_game/input/touch_layout.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 namespace qv_game {
@@ -110,6 +111,25 @@ Rect fitted(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 w
         if (fits && (!best || length(one - at) < length(*best - at))) best = one;
     }
     return rect(best.value_or(at));
+}
+
+TouchPlace place_at(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 wanted) {
+    const Rect there = fitted(area, button, size, wanted), free = band(area);
+    const auto along = [](float at, float begin, float length, float whole) {
+        const auto counted = [](Anchor from, float distance) {
+            return Along{from, static_cast<std::int16_t>(std::lround(distance))};
+        };
+        if (at < begin + length / 3) return counted(start, at - begin);
+        if (at > begin + length * 2 / 3) return counted(end, begin + length - at);
+        return counted(middle, at - whole / 2);
+    };
+    return {along(there.left + there.width / 2, free.left, free.width, area.screen.x),
+            along(there.top + there.height / 2, free.top, free.height, area.screen.y), size};
+}
+
+std::uint8_t sound_size(TouchButton button, int size) {
+    const Sizes& own = sizes_of(button);
+    return static_cast<std::uint8_t>(std::clamp(size, int{own.least}, int{own.most}));
 }
 
 }  // namespace qv_game

@@ -56,5 +56,9 @@ Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton
 
 // The same for a middle that a finger drags about. No button leaves the screen or covers its middle.
 Rect fitted(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 middle);
+// Where it lies then, counted from the nearest edges or middle, so that it fits other screens as well.
+TouchPlace place_at(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 middle);
+
+std::uint8_t sound_size(TouchButton button, int size);  // percent
 
 }  // namespace qv_game

@@ -48,7 +48,7 @@ std::optional<Reply> take(Cards& page, Choices&, const Action& action) {
 
 qv_show::CardsView view(const Cards& page, const Choices& choices) {
     qv_show::CardsView shown{.title = std::string(words("abil.title")),
-                             .hint = std::string(words("abil.hint")),
+                             .hint = std::string(words(choices.fingers ? "phone.cards" : "abil.hint")),
                              .focus = static_cast<std::size_t>(page.focus),
                              .time_left = page.time_left};
     for (int i = 0; i < count; ++i) {

@@ -1,5 +1,6 @@
 #include "qv_game/menu/dialogs.hpp"
 
+#include <fmt/format.h>
 #include <utility>
 
 #include "qv_game/words.hpp"
@@ -60,14 +61,24 @@ qv_show::ExitView view(const ExitQuestion& page, const Choices&) {
 
 namespace {
 
-// The rows of each tab; the two buttons end both.
-std::vector<SettingsRow> rows_of(std::size_t tab) {
-    std::vector<SettingsRow> rows;
-    const auto first = tab == 0 ? SettingsRow::preset : SettingsRow::camera;
-    const auto end = tab == 0 ? SettingsRow::camera : SettingsRow::reset;
-    for (auto row = first; row < end; row = static_cast<SettingsRow>(static_cast<int>(row) + 1)) rows.push_back(row);
-    rows.insert(rows.end(), {SettingsRow::reset, SettingsRow::back});
-    return rows;
+// The rows of each tab; the two buttons end all.
+std::vector<SettingsRow> rows_of(std::size_t tab, bool fingers) {
+    using enum SettingsRow;
+    static const std::vector<SettingsRow> tabs[] = {
+        {preset, window, frames, fov, smoothing, post, lighting, shadows, surfaces, fog, show_fps, reset, back},
+        {camera, sensitivity, language, reset, back}};
+    static const std::vector<SettingsRow> phone_tabs[] = {
+        {preset, smoothing, post, lighting, shadows, surfaces, fog, reset, back},
+        {frames, fov, show_fps, reset, back},
+        {camera, sensitivity, language, controls, reset, back}};
+    return fingers ? phone_tabs[tab] : tabs[tab];
+}
+std::size_t tab_count(const Choices& choices) { return choices.fingers ? 3 : 2; }
+
+Reply open_tab(SettingsPage& page, const Choices& choices, std::size_t tab) {
+    page.tab = tab;
+    page.row = rows_of(tab, choices.fingers).front();
+    return {.sound = select_sound};
 }
 
 Reply choose_value(Choices& choices, SettingsRow row, int value) {
@@ -83,7 +94,7 @@ Reply choose_value(Choices& choices, SettingsRow row, int value) {
 void reset(Choices& choices, std::size_t tab) {
     Levels levels = choices.settings.now();
     const Levels usual = usual_levels(choices.settings.weak_card);
-    for (const SettingsRow row : rows_of(tab))
+    for (const SettingsRow row : rows_of(tab, choices.fingers))
         if (row > SettingsRow::preset && row < SettingsRow::reset && row != SettingsRow::language)
             choose(levels, row, value_of(usual, row));
     choices.settings.levels = levels;
@@ -111,10 +122,12 @@ std::string hint_of(const Choices& choices, SettingsRow row) {
             return text(levels.lighting ? hints[levels.shadows] : "set.hint.shadows.needs");
         }
         case SettingsRow::surfaces: return text("set.hint.surfaces");
-        case SettingsRow::fog: return text("set.hint.fog");
-        case SettingsRow::show_fps: return text("set.hint.fps");
-        case SettingsRow::camera: return text(levels.camera ? "set.hint.camera.first" : "set.hint.camera.third");
-        case SettingsRow::sensitivity: return text("set.hint.sensitivity");
+        case SettingsRow::fog: return text(choices.fingers ? "phone.set.hint.fog" : "set.hint.fog");
+        case SettingsRow::show_fps: return text(choices.fingers ? "phone.set.hint.fps" : "set.hint.fps");
+        case SettingsRow::camera:
+            if (choices.fingers) return text(levels.camera ? "phone.set.hint.first" : "phone.set.hint.third");
+            return text(levels.camera ? "set.hint.camera.first" : "set.hint.camera.third");
+        case SettingsRow::sensitivity: return text(choices.fingers ? "phone.set.hint.sens" : "set.hint.sensitivity");
         case SettingsRow::language: return text("set.hint.language");
         case SettingsRow::reset: return text("set.hint.reset");
         default: return text("set.hint.back");
@@ -126,7 +139,7 @@ constexpr int slider_steps = 31;
 }  // namespace
 
 std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& action) {
-    const std::vector<SettingsRow> rows = rows_of(page.tab);
+    const std::vector<SettingsRow> rows = rows_of(page.tab, choices.fingers);
     const int now = value_of(choices.settings.now(), page.row);
     switch (action.act) {
         case Act::up:
@@ -135,15 +148,13 @@ std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& ac
             page.row = rows[static_cast<std::size_t>(stepped(at, way_of(action.act), static_cast<int>(rows.size())))];
             return Reply{.sound = move_sound};
         }
-        case Act::look:
-            page.tab = 1 - page.tab;
-            page.row = rows_of(page.tab).front();
-            return Reply{.sound = select_sound};
+        case Act::look: return open_tab(page, choices, (page.tab + 1) % tab_count(choices));
         case Act::left:
         case Act::right: return choose_value(choices, page.row, now + way_of(action.act));
         case Act::enter: {
             if (page.row == SettingsRow::back) return Reply{.sound = back_sound, .closes = true};
             if (page.row == SettingsRow::reset) return reset(choices, page.tab), Reply{.sound = select_sound};
+            if (page.row == SettingsRow::controls) return Reply{.sound = select_sound, .opens = Page::arrange};
             const int count =
                 page.row == SettingsRow::preset ? custom_preset : static_cast<int>(value_texts(page.row).size());
             return choose_value(choices, page.row, (now + 1) % count);
@@ -153,7 +164,7 @@ std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& ac
         case Act::click: {
             if (action.at.row == qv_show::settings_tab_row) {
                 if (action.act == Act::point || action.at.index == page.tab) return Reply{};
-                return take(page, choices, {Act::look});
+                return open_tab(page, choices, action.at.index);
             }
             const auto row = static_cast<SettingsRow>(action.at.row);
             const bool moved_here = std::exchange(page.row, row) != row;
@@ -168,6 +179,36 @@ std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& ac
     }
 }
 
+namespace {
+
+std::string label_of(const Choices& choices, SettingsRow row) {
+    const bool aims = choices.fingers && row == SettingsRow::sensitivity;
+    return std::string(words(aims ? "phone.set.sens" : title_key(row)));
+}
+
+void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, const Choices& choices) {
+    const auto text = [](std::string_view key) { return std::string(words(key)); };
+    const bool game = page.tab == 2;
+    const Levels usual = usual_levels(choices.settings.weak_card);
+    const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };
+    shown.usual =
+        say("phone.set.reset_line", words(game ? "set.tab.game" : "phone.set.tab.graphics"),
+            page.tab == 0 ? usual_text(SettingsRow::preset)
+            : game ? fmt::format("{} · {}", usual_text(SettingsRow::camera), usual_text(SettingsRow::sensitivity))
+                   : fmt::format("{} · {}", usual_text(SettingsRow::frames), usual_text(SettingsRow::fov)));
+    shown.hint = text(page.over_match ? "phone.set.pause" : "phone.set.hint");
+    shown.tabs = {text("phone.sec.picture"), text("phone.sec.display"), text("set.tab.game")};
+    shown.buttons[0] = text("phone.set.reset");
+    shown.over_match = page.over_match;
+    if (!game) return;
+    shown.controls_heading = text("phone.set.controls");
+    shown.controls = text("set.row.controls");
+    shown.controls_hint = text("set.hint.controls");
+    shown.controls_row = static_cast<std::size_t>(SettingsRow::controls);
+}
+
+}  // namespace
+
 qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
     const auto text = [](std::string_view key) { return std::string(words(key)); };
     qv_show::SettingsView shown{
@@ -180,12 +221,13 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
         .button_rows = {static_cast<std::size_t>(SettingsRow::reset), static_cast<std::size_t>(SettingsRow::back)},
         .focus = static_cast<std::size_t>(page.row)};
     const Levels levels = choices.settings.now();
-    for (const SettingsRow row : rows_of(page.tab)) {
+    if (choices.fingers) put_phone_words(shown, page, choices);
+    for (const SettingsRow row : rows_of(page.tab, choices.fingers)) {
         if (row >= SettingsRow::reset) break;
         const bool later = row >= SettingsRow::lighting && row <= SettingsRow::fog;
         qv_show::SettingsView::Row& line =
             shown.rows.emplace_back(qv_show::SettingsView::Row{.number = static_cast<std::size_t>(row),
-                                                               .label = text(title_key(row)),
+                                                               .label = label_of(choices, row),
                                                                .hint = hint_of(choices, row),
                                                                .note = later ? text("set.next_match") : "",
                                                                .values = value_texts(row),

@@ -22,8 +22,9 @@ std::optional<Reply> take(ExitQuestion& page, Choices& choices, const Action& ac
 qv_show::ExitView view(const ExitQuestion& page, const Choices& choices);
 
 struct SettingsPage {
-    std::size_t tab = 0;  // picture, game
+    std::size_t tab = 0;  // picture, game; on a phone picture, screen, game
     SettingsRow row = SettingsRow::preset;
+    bool over_match = false;
 };
 std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& action);
 qv_show::SettingsView view(const SettingsPage& page, const Choices& choices);

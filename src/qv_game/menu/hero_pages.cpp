@@ -99,7 +99,7 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     const Hero& hero = hero_of(static_cast<Race>(page.race));
     qv_show::HeroesView shown{.title = text("hero.title"),
                               .back = text("menu.back"),
-                              .hint = text("menu.hint.hero"),
+                              .hint = text(choices.fingers ? "phone.hint.hero" : "menu.hint.hero"),
                               .fight = text("hero.fight"),
                               .looks = text("hero.looks"),
                               .looks_title = text("hero.looks.title"),
@@ -195,7 +195,7 @@ qv_show::ChaptersView view(const Chapters& page, const Choices& choices) {
     qv_show::ChaptersView shown{.title = text("tut.title"),
                                 .subtitle = text("tut.subtitle"),
                                 .back = text("menu.back"),
-                                .hint = text("tut.hint"),
+                                .hint = text(choices.fingers ? "tut.phone_hint" : "tut.hint"),
                                 .focus = static_cast<std::size_t>(page.row)};
     const auto& all = chapters(choices);
     const CourseStart next = start_of({}, choices);

@@ -14,17 +14,17 @@ using qv_show::PlayRow;
 namespace {
 
 struct Section {
-    std::string_view name, note;
+    std::string_view name, note, phone_note;
     Page opens;
 };
 constexpr Section sections[] = {
-    {"menu.section.play", "Enter", Page::play_setup},
-    {"menu.section.network", "LAN · IP", Page::network},
-    {"menu.section.campaign", "menu.section.campaign.note", Page::heroes},
-    {"menu.section.tutorial", "menu.section.tutorial.note", Page::chapters},
-    {"menu.section.training", "menu.section.training.note", Page::heroes},
-    {"menu.section.settings", "menu.section.settings.note", Page::settings},
-    {"menu.section.quit", "Esc", Page::exit_question},
+    {"menu.section.play", "Enter", "phone.note.play", Page::play_setup},
+    {"menu.section.network", "LAN · IP", "LAN · IP", Page::network},
+    {"menu.section.campaign", "menu.section.campaign.note", "menu.section.campaign.note", Page::heroes},
+    {"menu.section.tutorial", "menu.section.tutorial.note", "menu.section.tutorial.note", Page::chapters},
+    {"menu.section.training", "menu.section.training.note", "menu.section.training.note", Page::heroes},
+    {"menu.section.settings", "menu.section.settings.note", "phone.note.settings", Page::settings},
+    {"menu.section.quit", "Esc", "", Page::exit_question},
 };
 constexpr int section_count = std::size(sections);
 
@@ -69,16 +69,19 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
 qv_show::MainListView view(const MainList& page, const Choices& choices) {
     qv_show::MainListView shown{.subtitle = fmt::format("{} · v{}", words("menu.subtitle"), qv_base::build::version),
                                 .name_label = std::string(words("menu.name")),
-                                .hint = std::string(words(page.focus < 0 ? "menu.hint.name" : "menu.hint.main")),
+                                .hint = std::string(words(choices.fingers  ? "phone.hint.main"
+                                                          : page.focus < 0 ? "menu.hint.name"
+                                                                           : "menu.hint.main")),
                                 .focus = page.focus};
     const std::string& name = choices.settings.name;
-    const bool typing = page.focus < 0;
+    const bool typing = page.focus < 0 && choices.cursor;
     if (!name.empty())
         shown.name = {typing ? name + "_" : name};
     else
         shown.name = {typing ? say("menu.name.type", "Player") : "Player", true};
     for (const Section& section : sections)
-        shown.sections.push_back({std::string(words(section.name)), std::string(words(section.note))});
+        shown.sections.push_back({std::string(words(section.name)),
+                                  std::string(words(choices.fingers ? section.phone_note : section.note))});
     return shown;
 }
 
@@ -192,7 +195,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                  .back = text("menu.back"),
                                  .start = text("menu.row.start"),
                                  .start_key = "Enter",
-                                 .hint = text("menu.hint.play"),
+                                 .hint = text(choices.fingers ? "phone.hint.play" : "menu.hint.play"),
                                  .labels = {text("menu.row.cube"), text("menu.row.mode"), text("menu.row.teams"),
                                             text("menu.row.bots"), text("menu.row.seed")},
                                  .teams = {text("menu.teams.solo"), text("menu.teams.duo")},
@@ -213,7 +216,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                choices.picture(fmt::format("menu/cube{}.png", size))});
     for (const GameMode mode : choices.modes)
         shown.modes.push_back(match_words(choices.rules->config->modes.name(mode)));
-    const bool typing = page.row == PlayRow::seed;
+    const bool typing = page.row == PlayRow::seed && choices.cursor;
     if (!choices.seed.empty())
         shown.seed = {typing ? choices.seed + "_" : choices.seed};
     else

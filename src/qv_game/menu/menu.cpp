@@ -15,6 +15,21 @@ constexpr std::pair<Control, Act> keys[] = {
     {Control::page_right, Act::right}, {Control::enter, Act::enter},    {Control::leave, Act::back},
     {Control::erase, Act::erase},      {Control::clear, Act::clear},    {Control::overview, Act::look}};
 
+constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes, Page::chapters,
+                           Page::network,   Page::settings,   Page::pause,  Page::exit_question,
+                           Page::cards,     Page::turns,      Page::arrange};
+static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
+
+// Pages that fill the window; the one in front hides the others. Dialogs stand over them.
+bool fills(const Menu::AnyPage& page) { return page.index() < 5; }
+
+void draw_page(engine::ui::Tree& tree, const auto& page, const Choices& choices) {
+    qv_show::draw(tree, view(page, choices));
+}
+void draw_page(engine::ui::Tree&, const Arrange&, const Choices&) {}  // only a touch screen has buttons to move
+
+}  // namespace
+
 void add(Reply& all, Reply one) {
     if (!one.sound.empty()) all.sound = one.sound;
     all.requests.insert(all.requests.end(), one.requests.begin(), one.requests.end());
@@ -22,21 +37,15 @@ void add(Reply& all, Reply one) {
     if (one.twist) all.twist = one.twist;
 }
 
-constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes,        Page::chapters, Page::network,
-                           Page::settings,  Page::pause,      Page::exit_question, Page::cards,    Page::turns};
-static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
-
-// Pages that fill the window; the one in front hides the others. Dialogs stand over them.
-bool fills(const Menu::AnyPage& page) { return page.index() < 5; }
-
-}  // namespace
-
 float menu_unit(Vec2 pixels) { return std::max(std::min(pixels.x / 1280, pixels.y / 720), 0.5f); }
 
 void Menu::open_page(Page kind) {
     switch (kind) {
         case Page::play_setup: pages.emplace_back(PlaySetup{}); break;
-        case Page::settings: pages.emplace_back(SettingsPage{}); break;
+        case Page::settings:
+            pages.emplace_back(SettingsPage{.over_match = std::holds_alternative<Pause>(pages.back())});
+            break;
+        case Page::arrange: pages.emplace_back(Arrange{}); break;
         case Page::pause: pages.emplace_back(Pause{}); break;
         case Page::exit_question: pages.emplace_back(ExitQuestion{}); break;
         case Page::chapters: pages.emplace_back(Chapters{}); break;
@@ -78,27 +87,35 @@ Reply Menu::take(const Action& action) {
     return std::move(*reply);
 }
 
-Reply Menu::take(Controls& controls) {
+Reply Menu::take_keys(Controls& controls) {
     Reply all;
-    const bool turning = !pages.empty() && std::holds_alternative<Turns>(pages.back());
     for (const auto& [control, act] : keys)
         if (controls.take(control)) add(all, take(Action{.act = act}));
     for (std::string_view rest = controls.text; !rest.empty();)
         if (const char32_t letter = engine::text::take_character(rest); letter >= ' ')
             add(all, take(Action{.act = Act::type, .letter = letter}));
+    return all;
+}
+
+Reply Menu::take(Act act, engine::ui::Id on, float share) {
+    const Action action{.act = act, .at = qv_show::element_of(on), .share = share};
+    // A page answers to its own elements alone, so that nothing is hit through a dialog.
+    const bool own = !pages.empty() && action.at.page == kinds[pages.back().index()];
+    return own || action.at.page == Page::update ? take(action) : Reply{};
+}
+
+Reply Menu::take(Controls& controls) {
+    const bool turning = !pages.empty() && std::holds_alternative<Turns>(pages.back());
+    Reply all = take_keys(controls);
     const bool clicked = controls.take(Control::fire);
     constexpr int settled = 5;
     update_pointed = controls.pointer && !pages.empty() && has_update(pages.back()) &&
                      qv_show::element_of(tree->under(*controls.pointer)).page == Page::update;
     if (!pages.empty() && controls.pointer && ((controls.pointer_moved && ++frames > settled) || clicked)) {
         const engine::ui::Id id = tree->under(*controls.pointer);
-        Action action{.act = clicked ? Act::click : Act::point, .at = qv_show::element_of(id)};
-        // A page answers to its own elements alone, so that nothing is hit through a dialog.
-        const auto place = tree->where(id);
-        if (place && (action.at.page == Page::update || action.at.page == kinds[pages.back().index()])) {
-            action.share = std::clamp((controls.pointer->x - place->left) / place->width, 0.0f, 1.0f);
-            add(all, take(action));
-        }
+        if (const auto place = tree->where(id))
+            add(all, take(clicked ? Act::click : Act::point, id,
+                          std::clamp((controls.pointer->x - place->left) / place->width, 0.0f, 1.0f)));
     }
     // Whoever turns the Cube can still walk.
     if (turning) return all;
@@ -111,7 +128,7 @@ void Menu::draw(Vec2 pixels) {
     const auto front = std::find_if(pages.rbegin(), pages.rend(), fills);
     const std::size_t first = front == pages.rend() ? 0 : static_cast<std::size_t>(pages.rend() - front) - 1;
     for (std::size_t i = first; i < pages.size(); ++i) {
-        std::visit([&](const auto& page) { qv_show::draw(*tree, view(page, choices)); }, pages[i]);
+        std::visit([&](const auto& page) { draw_page(*tree, page, choices); }, pages[i]);
         if (!has_update(pages[i])) continue;
         qv_show::UpdateView shown = update->shown;
         shown.pointed = update_pointed;

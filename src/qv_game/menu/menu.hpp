@@ -13,13 +13,14 @@
 #include "qv_game/menu/net_page.hpp"
 #include "qv_game/menu/turns.hpp"
 #include "qv_game/menu/update.hpp"
+#include "qv_game/touch/arrange.hpp"
 
 namespace qv_game {
 
 // The pages that are open over a match, or instead of one. The last is in front and hears of everything.
 struct Menu {
     using AnyPage = std::variant<MainList, PlaySetup, HeroSelect, Chapters, NetworkPage, SettingsPage, Pause,
-                                 ExitQuestion, Cards, Turns>;
+                                 ExitQuestion, Cards, Turns, Arrange>;
 
     Choices choices;
     std::vector<AnyPage> pages;
@@ -36,13 +37,19 @@ struct Menu {
     bool main() const { return open() && std::holds_alternative<MainList>(pages.front()); }
     // Makes actions of the controls and gives them to the page in front; the controls are empty afterwards.
     Reply take(Controls& controls);
+    Reply take_keys(Controls& controls);  // from these alone
+    // Of an element of the page in front, by a pointer or a finger.
+    Reply take(Act act, engine::ui::Id on, float share = 0);
     Reply take(const Action& action);
     void draw(Vec2 pixels);
+    bool has_update(const AnyPage& page) const;
 
   private:
     void open_page(qv_show::Page kind);
-    bool has_update(const AnyPage& page) const;
 };
+
+// What came of one thing after another.
+void add(Reply& all, Reply one);
 
 // How many pixels a unit of the menus has: there is always room for 1280 × 720.
 float menu_unit(Vec2 pixels);

@@ -249,7 +249,7 @@ struct Painter {
     }
     void field(NetRow row, std::string label, const std::string& value, std::string empty, std::string note = "") {
         auto& line = add(Kind::field, row, std::move(label), std::move(note));
-        const bool typing = line.state == qv_show::parts::State::focused;
+        const bool typing = line.state == qv_show::parts::State::focused && choices.cursor;
         line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
                                               : qv_show::parts::Entry{typing ? value + "_" : value};
     }
@@ -288,8 +288,10 @@ std::pair<std::string, std::string> words_of(const FoundServer& it) {
     return {to_text(it.address), fmt::format("{} · {}", kind, same ? rooms : text("net.found.other_version"))};
 }
 
-void show_lobby(Painter& page) {
+// On a phone the games nearby stand on one side, the ways by address and code on the other.
+void show_lobby(Painter& page, Painter& other) {
     const NetGame& net = page.choices.net;
+    const bool fingers = page.choices.fingers;
     if (net.offer) {
         page.say(Kind::heading, text("net.offer.heading"));
         page.add(Kind::button, NetRow::rejoin, text("net.item.rejoin"),
@@ -298,13 +300,13 @@ void show_lobby(Painter& page) {
     }
     page.field(NetRow::name, text("net.item.name"), page.choices.settings.name, text("net.name.placeholder"));
     page.add(Kind::button, NetRow::host, text("net.item.host"), text("net.head.join"));
-    page.say(Kind::heading, text("net.head.local"));
+    page.say(Kind::heading, text(fingers ? "net.head.local_short" : "net.head.local"));
     if (net.found.empty()) page.say(Kind::note, text("net.searching"));
     page.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i]); });
-    page.say(Kind::heading, text("net.head.server"));
-    page.field(NetRow::address, text("net.item.address"), net.address, text("net.address.placeholder"),
-               text("net.address.note"));
-    page.ways_in();
+    other.say(Kind::heading, text(fingers ? "net.head.by_code" : "net.head.server"));
+    other.field(NetRow::address, text("net.item.address"), net.address, text("net.address.placeholder"),
+                text("net.address.note"));
+    other.ways_in();
 }
 
 void show_rooms(Painter& page) {
@@ -395,7 +397,7 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
     switch (net.screen) {
         case Screen::lobby:
             subtitle = "net.sub.lobby";
-            show_lobby(left);
+            show_lobby(left, choices.fingers ? right : left);
             break;
         case Screen::rooms:
             subtitle = "net.sub.rooms";
@@ -413,14 +415,21 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
         default: subtitle = "net.sub.starting"; left.say(Kind::alarm, text("net.starting"));
     }
     if (!net.message.empty()) left.say(Kind::alarm, net.message);
-    if (net.screen != Screen::room)
-        left.add(Kind::button, NetRow::back,
-                 text(net.screen == Screen::connecting ? "net.item.cancel" : "net.item.back"));
+    const bool in_room = net.screen == Screen::room;
+    std::string back = text(in_room                            ? "net.item.leave"
+                            : net.screen == Screen::connecting ? "net.item.cancel"
+                                                               : "net.item.back");
+    if (choices.fingers)
+        std::erase_if(right.lines, [](const Shown::Line& line) { return line.row == NetRow::leave; });
+    else if (!in_room)
+        left.add(Kind::button, NetRow::back, std::exchange(back, ""));
     return {.title = text("net.title"),
             .subtitle = text(subtitle),
             .hint = text("net.hint"),
             .lines = std::move(left.lines),
-            .beside = std::move(right.lines)};
+            .beside = std::move(right.lines),
+            .back = std::move(back),
+            .back_row = in_room ? NetRow::leave : NetRow::back};
 }
 
 }  // namespace qv_game

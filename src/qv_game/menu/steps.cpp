@@ -41,6 +41,11 @@ void prepare_menu(ClientState& state, const View& view) {
     if (args.turn_dialog) pages.emplace_back(Turns{});
     if (args.settings) pages.emplace_back(SettingsPage{});
     if (args.menu_exit) pages.emplace_back(ExitQuestion{});
+    if (args.arrange) pages.emplace_back(Arrange{});
+    if (Phone* phone = std::get_if<Phone>(&state.device)) {
+        phone->pages.scrolled = args.phone_scroll;
+        if (args.phone_keyboard) type_first(phone->pages, state.menu);
+    }
 }
 
 namespace {
@@ -99,7 +104,7 @@ void turn_the_cube(ClientState& state) {
 
 }  // namespace
 
-void use_menu(ClientState& state, const View&) {
+void use_menu(ClientState& state, const View& view) {
     if (state.unattended()) return;
     Menu& menu = state.menu;
     const bool fights = state.battle && !state.battle->backdrop;
@@ -123,7 +128,9 @@ void use_menu(ClientState& state, const View&) {
         turn_the_cube(state);
     }
     if (!menu.open()) return;
-    Reply reply = menu.take(state.controls);
+    Phone* phone = std::get_if<Phone>(&state.device);
+    Reply reply = phone ? take(phone->pages, menu, state.controls, view.get<engine::app::Clock>()->seconds())
+                        : menu.take(state.controls);
     if (!reply.sound.empty()) state.interface_sounds.push_back(reply.sound);
     if (reply.twist && state.battle) state.battle->intent.twist = reply.twist;
     if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
@@ -139,7 +146,11 @@ void show_menu(ClientState& state, const View& view) {
     if (auto* turns = std::get_if<Turns>(&state.menu.pages.back()); turns && state.battle && state.battle->sim())
         look_ahead(*turns, *state.battle->sim(), state.battle->player, state.battle->intent.view);
     const auto& canvas = *view.get<engine::scene::Canvas>();
-    state.menu.draw({static_cast<float>(canvas.width), static_cast<float>(canvas.height)});
+    const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
+    if (Phone* phone = std::get_if<Phone>(&state.device))
+        draw(phone->pages, state.menu, pixels);
+    else
+        state.menu.draw(pixels);
     trees.push_back(state.menu.tree.get());
 }
 

@@ -12,11 +12,11 @@
 
 namespace qv_game {
 
+using qv_show::Vec4;
 using qv_sim::game::AfterTurn;
 using qv_sim::game::TurnPreview;
 using qv_sim::game::TurnRefusal;
 using qv_sim::sim::Sim;
-using qv_show::Vec4;
 
 namespace {
 
@@ -168,6 +168,12 @@ std::optional<Reply> take(Turns& page, Choices&, const Action& action) {
     }
 }
 
-qv_show::TurnsView view(const Turns& page, const Choices&) { return page.shown; }
+qv_show::TurnsView view(const Turns& page, const Choices& choices) {
+    qv_show::TurnsView shown = page.shown;
+    if (!choices.fingers) return shown;
+    shown.hint = words("phone.turn");
+    if (shown.focus < 0) shown.line = words("phone.turn_point");
+    return shown;
+}
 
 }  // namespace qv_game

@@ -46,6 +46,7 @@ enum class SettingsRow : std::uint8_t {
     language,
     reset,
     back,
+    controls,  // of a touch screen
 };
 inline constexpr std::size_t value_row_count = 14;  // those before `reset` have values
 

@@ -23,8 +23,9 @@ constexpr Letter title[] = {
     {{"#....", "#....", "#....", "#....", "#....", "#....", "#####"}, {0.9f, 1, 0.35f, 1}},
 };
 
-void draw_title(Tree& tree) {
-    constexpr float cell = 8;
+}  // namespace
+
+void draw_title(Tree& tree, float cell) {
     tree.box({.width = units(41 * cell), .height = units(7 * cell), .margin = sides(0, 2), .shrink = 0}, [&] {
         float left = 0;
         for (const Letter& letter : title) {
@@ -33,7 +34,7 @@ void draw_title(Tree& tree) {
                     if (letter.rows[row][column] == '#')
                         tree.box({.width = units(cell - 0.5f),
                                   .height = units(cell - 0.5f),
-                                  .border = {0, 0, 2, 2},
+                                  .border = {0, 0, cell / 4, cell / 4},
                                   .pin = Pin{units(left + static_cast<float>(column) * cell),
                                              units(static_cast<float>(row) * cell)},
                                   .fill = {0.86f, 0.89f, 0.94f, 1},
@@ -43,6 +44,8 @@ void draw_title(Tree& tree) {
         }
     });
 }
+
+namespace {
 
 void label(Tree& tree, std::string_view words, float width = 86) {
     tree.box({.width = units(width), .shrink = 0}, [&] { tree.text(words, {.size = 19}); });
@@ -113,7 +116,7 @@ void draw(Tree& tree, const MainListView& view) {
                     .gap = 10,
                     .pin = Pin{units(48), units(std::clamp(room - 644, 8.0f, 56.0f))}}),
              [&] {
-                 draw_title(tree);
+                 draw_title(tree, 8);
                  tree.text(view.subtitle, {.size = 14, .colour = dim}, {.margin = {0, 0, 0, 10}});
                  tree.box(
                      {.margin = {0, 0, 0, 6}, .gap = 12, .across = Place::centre},

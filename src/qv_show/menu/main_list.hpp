@@ -19,6 +19,8 @@ struct MainListView {
     int focus = 0;  // -1: the name
 };
 void draw(engine::ui::Tree& tree, const MainListView& view);
+// The game's name in blocks of `cell`, 41 beside each other and 7 below.
+void draw_title(engine::ui::Tree& tree, float cell);
 
 struct PlaySetupView {
     struct Cube {

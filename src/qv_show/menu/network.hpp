@@ -46,6 +46,9 @@ struct NetworkView {
     };
     std::string title, subtitle, hint;
     std::vector<Line> lines, beside;
+    // On a phone alone: the way back stands over the lines.
+    std::string back;
+    NetRow back_row = NetRow::back;
 };
 void draw(engine::ui::Tree& tree, const NetworkView& view);
 

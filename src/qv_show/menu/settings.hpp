@@ -17,12 +17,16 @@ struct SettingsView {
         float slider = -1;  // where its knob stands, 0 to 1
     };
     std::string title, card, hint;
-    std::array<std::string, 2> tabs;
+    std::vector<std::string> tabs;
     std::size_t tab = 0;
     std::vector<Row> rows;
     std::array<std::string, 2> buttons;      // reset, back
     std::array<std::size_t, 2> button_rows;  // their numbers
     std::size_t focus = 0;
+    // On a phone alone.
+    std::string usual, controls_heading, controls, controls_hint;
+    std::size_t controls_row = 0;
+    bool over_match = false;
 };
 void draw(engine::ui::Tree& tree, const SettingsView& view);
 

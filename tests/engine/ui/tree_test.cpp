@@ -123,9 +123,12 @@ TEST(Layout, StandsTextsOfAllSizesOnOneLine) {
 TEST(Layout, ShowsWhatIsSeen) {
     Tree tree;
     tree.begin({400, 200}, 2);
-    tree.box({.flow = Flow::column, .width = units(50), .height = units(40), .scrolled = 15}, [&] {
-        for (Id id = 1; id <= 4; ++id) tree.box({.height = units(20), .fill = {1, 1, 1, 1}}, id);
-    });
+    tree.box(
+        {.flow = Flow::column, .width = units(50), .height = units(40), .scrolled = 15},
+        [&] {
+            for (Id id = 1; id <= 4; ++id) tree.box({.height = units(20), .fill = {1, 1, 1, 1}}, id);
+        },
+        8);
     tree.box(
         {.width = units(10), .height = units(10), .pin = Pin{units(100), units(50)}, .shift = {5, 0}, .scale = 2},
         [&] { tree.box({.width = units(5)}, 6); }, 5);
@@ -139,6 +142,7 @@ TEST(Layout, ShowsWhatIsSeen) {
 
     EXPECT_EQ(tree.under({10, 60}), 3U);
     EXPECT_EQ(tree.under({10, 90}), 0U);  // scrolled away
+    EXPECT_EQ(tree.hidden(8), 40);
     EXPECT_EQ(tree.under({210, 100}), 6U);
     EXPECT_EQ(tree.under({230, 100}), 5U);
 }

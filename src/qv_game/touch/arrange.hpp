@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "engine/window/input.hpp"
+#include "qv_game/input/touch_layout.hpp"
+#include "qv_game/menu/action.hpp"
+#include "qv_game/menu/choices.hpp"
+#include "qv_show/phone/arrange.hpp"
+
+namespace qv_game {
+
+// The buttons of a touch screen, to be moved by a finger and resized by two.
+struct Arrange {
+    struct Finger {
+        std::uint64_t number = 0;
+        Vec2 at;
+    };
+    std::optional<TouchButton> picked;
+    std::vector<Finger> down;
+    Vec2 grip;              // from the finger to the middle of the button
+    float apart = 0;        // the two fingers, when the second came
+    std::uint8_t size = 0;  // and the button then
+};
+std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action);
+// Touches count in units of the interface, like the area.
+void drag(Arrange& page, Choices& choices, std::span<const engine::window::Touch> touches, const TouchArea& area);
+qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, const TouchArea& area);
+
+const Arrangement& in_use(const TouchChoice& touch);
+
+}  // namespace qv_game

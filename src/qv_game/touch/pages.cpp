@@ -1,0 +1,230 @@
+#include "qv_game/touch/pages.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_game/touch/arrange.hpp"
+#include "qv_game/words.hpp"
+#include "qv_show/phone/pages.hpp"
+
+namespace qv_game {
+
+using engine::ui::Tree;
+using qv_show::element_of;
+using qv_show::NetRow;
+using qv_show::Page;
+using qv_show::PlayRow;
+using qv_show::phone::Kit;
+
+namespace {
+
+constexpr float long_touch = 0.4f;  // seconds: it asks what something does
+
+// ---- typing
+
+struct Field {
+    std::string_view title;
+    const std::string* text = nullptr;
+    std::string_view empty;
+    bool digits = false;
+};
+
+std::optional<Field> field_of(const MainList& page, const Choices& choices) {
+    if (page.focus >= 0) return {};
+    return Field{"menu.name", &choices.settings.name, "net.name.placeholder"};
+}
+std::optional<Field> field_of(const PlaySetup& page, const Choices& choices) {
+    if (page.row != PlayRow::seed) return {};
+    return Field{"kbd.seed", &choices.seed, "menu.seed.random", true};
+}
+std::optional<Field> field_of(const NetworkPage& page, const Choices& choices) {
+    switch (page.row) {
+        case NetRow::name: return Field{"phone.net.name", &choices.settings.name, "net.name.placeholder"};
+        case NetRow::address: return Field{"phone.net.address", &choices.net.address, "net.address.placeholder"};
+        case NetRow::code: return Field{"phone.net.keys", &choices.net.code, "net.code.placeholder", true};
+        case NetRow::seed: return Field{"kbd.seed", &choices.seed, "menu.seed.random", true};
+        default: return {};
+    }
+}
+std::optional<Field> field_of(const auto&, const Choices&) { return {}; }
+
+// Where the page in front would take letters.
+std::optional<Field> field_in(const Menu& menu) {
+    if (!menu.open()) return {};
+    return std::visit([&](const auto& page) { return field_of(page, menu.choices); }, menu.pages.back());
+}
+
+// Whether a tap there is one on a field.
+bool is_field(qv_show::Element at) {
+    const auto row = static_cast<NetRow>(at.row);
+    if (at.page == Page::main_list) return at.row == 0;
+    if (at.page == Page::play_setup)
+        return static_cast<PlayRow>(at.row) == PlayRow::seed && at.index == qv_show::seed_field;
+    return at.page == Page::network &&
+           (row == NetRow::name || row == NetRow::address || row == NetRow::code || row == NetRow::seed);
+}
+
+Reply press_key(PhonePages& phone, Menu& menu, std::size_t key) {
+    using namespace qv_show::phone;
+    if (key == key_done || key == beside_keys) return phone.types = false, Reply{.sound = select_sound};
+    if (key == key_shift) return phone.capital = !phone.capital, Reply{.sound = digit_sound};
+    if (key == key_erase) return menu.take(Action{.act = Act::erase});
+    if (key < ' ') return {};
+    auto letter = static_cast<char32_t>(key);
+    if (std::exchange(phone.capital, false) && letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
+    return menu.take(Action{.act = Act::type, .letter = letter});
+}
+
+// ---- tapping
+
+bool slides(Id id) {
+    const auto at = element_of(id);
+    return at.page == Page::settings && at.index == qv_show::settings_slider;
+}
+
+// A touch on an arrow of the Cube tells what it does; a short one turns.
+Reply answer_turns(Menu& menu, const Tap& tap) {
+    auto& page = std::get<Turns>(menu.pages.back());
+    const auto at = element_of(tap.on);
+    if (at.page != Page::turns) return tap.ended ? menu.take(Action{.act = Act::back}) : Reply{};
+    if (at.row >= page.arrows.size()) return {};
+    if (!tap.ended) return page.shown.focus == at.row ? Reply{} : menu.take(Act::point, tap.on);
+    return tap.held < long_touch ? menu.take(Act::click, tap.on) : Reply{};
+}
+
+Reply answer(PhonePages& phone, Menu& menu, const Tap& tap) {
+    const auto at = element_of(tap.on);
+    if (!menu.open()) return {};
+    if (std::holds_alternative<Turns>(menu.pages.back())) return answer_turns(menu, tap);
+    if (!tap.ended) return {};
+    if (at.page == Page::keyboard) return press_key(phone, menu, at.row);
+    Reply reply = menu.take(Act::click, tap.on, tap.share);
+    if (is_field(at) && field_in(menu)) phone.types = true;
+    return reply;
+}
+
+// On a computer the mouse is the finger.
+void add_mouse(Controls& controls) {
+    constexpr std::uint64_t mouse = ~std::uint64_t{0};
+    const std::size_t fire = Controls::index(Control::fire);
+    if (!controls.pointer) return;
+    const auto touch = [&](Touch::Stage stage) { controls.touches.push_back({mouse, stage, *controls.pointer}); };
+    if (controls.all.pressed[fire]) touch(Touch::Stage::began);
+    if (controls.all.held[fire] && controls.pointer_moved) touch(Touch::Stage::moved);
+    if (controls.all.released[fire]) touch(Touch::Stage::ended);
+}
+
+// Fingers on the buttons that are moved, apart from those on the menu between them.
+void arrange(PhonePages& phone, Menu& menu, std::vector<Touch>& touches) {
+    auto* page = menu.open() ? std::get_if<Arrange>(&menu.pages.back()) : nullptr;
+    if (!page) return;
+    std::vector<Touch> taps, drags;
+    for (Touch touch : touches) {
+        const bool on_menu = touch.stage == Touch::Stage::began && menu.tree->under(touch.position) != 0;
+        const bool taken = std::ranges::find(taps, touch.finger, &Touch::finger) != taps.end();
+        if (on_menu || taken || phone.taps.finger == touch.finger) {
+            taps.push_back(touch);
+        } else {
+            touch.position = touch.position * (1 / phone.scale);
+            drags.push_back(touch);
+        }
+    }
+    drag(*page, menu.choices, drags, touch_area(phone, menu.tree->pixels()));
+    touches = std::move(taps);
+}
+
+// ---- the picture
+
+// Which lists there are: those of another page begin at their top.
+int kind_of(const Menu& menu) {
+    const auto& page = menu.pages.back();
+    int detail = 0;
+    if (const auto* settings = std::get_if<SettingsPage>(&page)) detail = static_cast<int>(settings->tab);
+    if (std::holds_alternative<NetworkPage>(page)) detail = static_cast<int>(menu.choices.net.screen);
+    return static_cast<int>(page.index()) * 16 + detail;
+}
+
+// A row of a phone's pages is an eighth of the screen, but always fit for a finger.
+float row_of(const PhonePages& phone, Vec2 pixels) {
+    return std::clamp((pixels.y / phone.scale - 8) / 8, 48.0f, 64.0f);
+}
+
+void draw_page(const Kit& kit, const auto& page, const Choices& choices, const TouchArea&) {
+    qv_show::phone::draw(kit, view(page, choices));
+}
+void draw_page(const Kit& kit, const Arrange& page, const Choices& choices, const TouchArea& area) {
+    draw(kit, view(page, choices, area));
+}
+
+void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
+    Tree& tree = *menu.tree;
+    const bool arranges = std::holds_alternative<Arrange>(menu.pages.back());
+    const float grown = arranges ? 1 : row_of(phone, pixels) / qv_show::phone::row;
+    const Id pressed = phone.taps.pressed(tree);
+    tree.begin(pixels, phone.scale * grown);
+    const Kit kit{tree, phone.taps.lists, pressed, phone.margin / grown};
+    const TouchArea area = touch_area(phone, pixels);
+    // The question before the end stands over the main list, everything else for itself.
+    const std::size_t count = menu.pages.size();
+    const bool asks = count > 1 && std::holds_alternative<ExitQuestion>(menu.pages.back());
+    for (std::size_t i = count - (asks ? 2 : 1); i < count; ++i) {
+        std::visit([&](const auto& page) { draw_page(kit, page, menu.choices, area); }, menu.pages[i]);
+        if (menu.has_update(menu.pages[i]) && std::holds_alternative<MainList>(menu.pages[i]))
+            qv_show::phone::draw(kit, menu.update->shown);
+    }
+    if (const auto field = field_in(menu); field && phone.types) {
+        qv_show::phone::KeyboardView keys{.title = std::string(words(field->title)),
+                                          .done = std::string(words("kbd.done")),
+                                          .entry = {*field->text + "_"},
+                                          .digits = field->digits,
+                                          .capitals = phone.capital};
+        if (field->text->empty()) keys.entry = {std::string(words(field->empty)), true};
+        qv_show::phone::draw(kit, keys);
+    }
+    tree.end();
+    measure(phone.taps.lists, tree);
+}
+
+}  // namespace
+
+TouchArea touch_area(const PhonePages& phone, Vec2 pixels) {
+    const Vec2 screen = pixels * (1 / phone.scale);
+    const float margin = std::min(phone.margin, screen.x / 4);
+    return {{margin, 0, screen.x - 2 * margin, screen.y}, screen};
+}
+
+Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
+    Reply all = menu.take_keys(controls);
+    add_mouse(controls);
+    arrange(phone, menu, controls.touches);
+    for (const Tap& tap : follow(phone.taps, controls.touches, *menu.tree, seconds, slides))
+        add(all, answer(phone, menu, tap));
+    if (!field_in(menu)) phone.types = false;
+    controls = {.pointer = controls.pointer};
+    return all;
+}
+
+void draw(PhonePages& phone, Menu& menu, Vec2 pixels) {
+    if (const int kind = kind_of(menu); std::exchange(phone.shown, kind) != kind) phone.taps.lists.clear();
+    menu.choices.fingers = true;
+    menu.choices.cursor = false;
+    draw_once(phone, menu, pixels);
+    if (!phone.scrolled) return;
+    for (Scroll& list : phone.taps.lists)
+        list.offset = std::min(*phone.scrolled * qv_show::phone::row / row_of(phone, pixels), list.most);
+    draw_once(phone, menu, pixels);
+}
+
+void type_first(PhonePages& phone, Menu& menu) {
+    if (!menu.open()) return;
+    auto& front = menu.pages.back();
+    if (auto* list = std::get_if<MainList>(&front)) list->focus = -1;
+    if (auto* play = std::get_if<PlaySetup>(&front)) play->row = PlayRow::seed;
+    if (auto* network = std::get_if<NetworkPage>(&front))
+        network->row = menu.choices.net.screen == NetGame::Screen::lobby   ? NetRow::address
+                       : menu.choices.net.screen == NetGame::Screen::rooms ? NetRow::code
+                                                                           : NetRow::seed;
+    phone.types = field_in(menu).has_value();
+}
+
+}  // namespace qv_game

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "qv_game/menu/menu.hpp"
+#include "qv_game/touch/taps.hpp"
+
+namespace qv_game {
+
+// The menu of a phone: the same pages, larger, and a keyboard for what is typed.
+struct PhonePages {
+    float scale = 1;   // pixels for each unit of the phone's screen
+    float margin = 0;  // of its short sides, in the same units
+    Taps taps;
+    bool types = false, capital = false;
+    int shown = -1;                 // which page the lists belong to
+    std::optional<float> scrolled;  // for pictures: how far the lists are moved
+};
+
+// Where the buttons of a match may lie.
+TouchArea touch_area(const PhonePages& phone, Vec2 pixels);
+
+Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds);
+void draw(PhonePages& phone, Menu& menu, Vec2 pixels);
+
+// Opens the keyboard for the first thing that can be typed on the page in front.
+void type_first(PhonePages& phone, Menu& menu);
+
+}  // namespace qv_game

@@ -1,0 +1,52 @@
+#include "qv_show/phone/arrange.hpp"
+
+#include <algorithm>
+
+namespace qv_show::phone {
+
+void draw(const Kit& kit, const ArrangeView& view) {
+    Tree& tree = kit.tree;
+    const auto at = [](const Rect& place) {
+        return Box{.width = units(place.width),
+                   .height = units(place.height),
+                   .along = Place::centre,
+                   .across = Place::centre,
+                   .pin = Pin{units(place.left), units(place.top)}};
+    };
+    tree.box({.pin = Pin{units(0), units(0), units(0), units(0)}, .fill = black(0.45f)});
+    Box safe = at(view.safe);
+    safe.border = sides(1);
+    safe.edge = white(0.25f);
+    safe.corner = 6;
+    tree.box(safe);
+    for (const auto& frame : view.frames) {
+        Box box = at(frame.place);
+        box.border = sides(2);
+        box.edge = frame.picked ? gold : white(0.6f);
+        box.fill = frame.picked ? faded(gold, 0.22f) : white(0);
+        box.corner = frame.round ? std::min(frame.place.width, frame.place.height) / 2 : 4;
+        tree.box(box, [&] { tree.text(frame.label, {.size = 12, .align = Place::centre}); });
+    }
+    // In the middle, which no button covers.
+    tree.box(
+        {.along = Place::centre, .across = Place::centre, .pin = Pin{units(0), units(0), units(0), units(0)}}, [&] {
+            tree.box({.flow = Flow::column, .width = units(196), .gap = 4}, [&] {
+                for (std::size_t i = 0; i < 4; ++i)
+                    tree.box({.gap = 4}, [&] {
+                        for (const std::size_t number : {i, i + 4}) {
+                            const auto& item = view.items[number];
+                            const Style look = item.chosen     ? Style::chosen
+                                               : !item.enabled ? Style::disabled
+                                               : number == 7   ? Style::primary
+                                                               : Style::normal;
+                            Box box{
+                                .height = units(44), .basis = units(0), .padding = sides(4, 0), .grow = 1, .corner = 6};
+                            button(kit, item.text, look, item.enabled ? id_of(Page::arrange, number) : 0, box, 13);
+                        }
+                    });
+                tree.text(view.hint, {.size = 11, .align = Place::centre, .leading = 2}, {.margin = {0, 2, 0, 0}});
+            });
+        });
+}
+
+}  // namespace qv_show::phone

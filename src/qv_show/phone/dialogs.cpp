@@ -1,0 +1,185 @@
+#include "qv_show/phone/pages.hpp"
+
+namespace qv_show::phone {
+
+namespace {
+
+template <class Inside>
+void dialog(const Kit& kit, std::string_view title, std::string_view note, float width, const Inside& inside) {
+    kit.tree.box({.along = Place::centre,
+                  .across = Place::centre,
+                  .pin = Pin{units(0), units(0), units(0), units(0)},
+                  .fill = black(0.5f)},
+                 [&] {
+                     kit.tree.box(panel({.flow = Flow::column,
+                                         .width = units(width),
+                                         .max_width = share(0.94f),
+                                         .padding = sides(20, 16),
+                                         .gap = 10}),
+                                  [&] {
+                                      kit.tree.text(title, {.size = 22, .align = Place::centre, .leading = 2});
+                                      if (!note.empty())
+                                          kit.tree.text(
+                                              note, {.size = 13, .colour = dim, .align = Place::centre, .leading = 3},
+                                              {.margin = {0, 0, 0, 4}});
+                                      inside();
+                                  });
+                 });
+}
+
+}  // namespace
+
+void draw(const Kit& kit, const PauseView& view) {
+    dialog(kit, view.title, view.note, 340, [&] {
+        for (std::size_t i = 0; i < view.items.size(); ++i)
+            button(kit, view.items[i], i == 0 ? Style::primary : Style::normal, id_of(Page::pause, i), {}, 18);
+    });
+}
+
+void draw(const Kit& kit, const ExitView& view) {
+    dialog(kit, view.title, "", 360, [&] {
+        kit.tree.box({.gap = 12}, [&] {
+            for (std::size_t i = 0; i < view.items.size(); ++i)
+                button(kit, view.items[i], i == 1 ? Style::primary : Style::normal, id_of(Page::exit_question, i),
+                       {.basis = units(0), .grow = 1}, 18);
+        });
+    });
+}
+
+// ---- in a match
+
+void draw(const Kit& kit, const CardsView& view) {
+    Tree& tree = kit.tree;
+    const auto card = [&](std::size_t number) {
+        const auto& shown = view.cards[number];
+        const Id id = id_of(Page::cards, number);
+        tree.box(
+            dressed(kit, {.flow = Flow::column, .basis = units(0), .padding = sides(10, 8), .gap = 6, .grow = 1},
+                    Style::normal, id),
+            [&] {
+                tree.box({.gap = 8, .across = Place::centre}, [&] {
+                    if (shown.picture)
+                        tree.picture(shown.picture, white(1),
+                                     {.width = units(40), .height = units(40), .shrink = 0, .corner = 6});
+                    tree.text(shown.title, {.size = 15, .leading = 1});
+                });
+                tree.text(shown.text, {.size = 12, .colour = {0.8f, 0.84f, 0.92f, 0.9f}, .leading = 2});
+            },
+            id);
+    };
+    const std::size_t columns = kit.size().x > 700 ? 3 : 2;
+    page(kit, [&] {
+        tree.box(panel({.flow = Flow::column,
+                        .min_height = units(0),
+                        .basis = units(0),
+                        .padding = sides(gap),
+                        .gap = gap,
+                        .grow = 1}),
+                 [&] {
+                     tree.box({.along = Place::between, .across = Place::baseline}, [&] {
+                         tree.text(view.title, {.size = 18});
+                         tree.text(view.hint, {.size = 13, .colour = dim}, {.shrink = 0});
+                     });
+                     tree.box({.height = units(5), .shrink = 0, .fill = white(0.1f), .corner = 2.5f}, [&] {
+                         tree.box({.width = share(view.time_left), .height = all, .fill = blue, .corner = 2.5f});
+                     });
+                     scroll(kit, id_of(Page::list, 0),
+                            {.basis = units(0), .padding = {0, 0, 6, 0}, .gap = gap, .grow = 1}, [&] {
+                                for (std::size_t first = 0; first < view.cards.size(); first += columns)
+                                    tree.box({.gap = gap, .shrink = 0}, [&] {
+                                        for (std::size_t i = first; i < first + columns; ++i)
+                                            i < view.cards.size()
+                                                ? card(i)
+                                                : tree.box({.basis = units(0), .padding = sides(10, 0), .grow = 1});
+                                    });
+                            });
+                 });
+    });
+}
+
+namespace {
+
+void arrow(const Kit& kit, const TurnsView& view, std::size_t number, std::string_view sign, float width,
+           float height) {
+    const auto& what = view.arrows[number];
+    const Id id = id_of(Page::turns, number);
+    const Style look = static_cast<int>(number) == view.focus ? Style::chosen : Style::normal;
+    kit.tree.box(
+        dressed(kit,
+                {.flow = Flow::column,
+                 .width = units(width),
+                 .height = units(height),
+                 .gap = 2,
+                 .shrink = 0,
+                 .along = Place::centre,
+                 .across = Place::centre,
+                 .corner = 6},
+                look, id),
+        [&] {
+            kit.tree.text(sign, {.size = 16, .colour = what.colour, .wraps = false});
+            if (!what.note.empty()) kit.tree.text(what.note, {.size = 10, .colour = what.colour, .wraps = false});
+        },
+        id);
+}
+
+}  // namespace
+
+void draw(const Kit& kit, const TurnsView& view) {
+    if (view.arrows.empty()) return;  // no match to look ahead in yet
+    Tree& tree = kit.tree;
+    const auto size = static_cast<std::size_t>(view.size);
+    const float cell = std::max(std::min(64.0f, (kit.size().y - 2 * (row + 16)) / static_cast<float>(size)), row);
+    const auto across = [&](std::size_t sign, std::string_view picture) {
+        tree.box({.padding = {row + 3, 0, 0, 0}, .shrink = 0}, [&] {
+            for (std::size_t i = 0; i < size; ++i) arrow(kit, view, 2 * i + sign, picture, cell, row);
+        });
+    };
+    const auto beside = [&](std::size_t sign, std::string_view picture) {
+        tree.box({.flow = Flow::column, .shrink = 0}, [&] {
+            for (std::size_t i = 0; i < size; ++i) arrow(kit, view, 2 * (size + i) + sign, picture, row, cell);
+        });
+    };
+    tree.box({.along = Place::centre, .across = Place::centre, .pin = Pin{units(0), units(0), units(0), units(0)}},
+             [&] {
+                 tree.box(
+                     panel({.max_width = share(0.96f), .padding = sides(12, 6), .gap = 16, .across = Place::centre}),
+                     [&] {
+                         tree.box({.flow = Flow::column, .gap = 3, .shrink = 0}, [&] {
+                             across(1, "▲");
+                             tree.box({.gap = 3, .shrink = 0}, [&] {
+                                 beside(0, "◀");
+                                 const float face = cell * static_cast<float>(size);
+                                 tree.box({.width = units(face), .height = units(face), .shrink = 0}, [&] {
+                                     for (std::size_t i = 0; i < view.cells.size(); ++i)
+                                         tree.box({.width = units(cell - 3),
+                                                   .height = units(cell - 3),
+                                                   .border = sides(i == view.own ? 3.0f : 0.0f),
+                                                   .pin = Pin{units(static_cast<float>(i % size) * cell + 1.5f),
+                                                              units(static_cast<float>(i / size) * cell + 1.5f)},
+                                                   .fill = view.cells[i],
+                                                   .edge = white(i == view.own ? 1 : 0),
+                                                   .corner = 3});
+                                 });
+                                 beside(1, "▶");
+                             });
+                             across(0, "▼");
+                         });
+                         tree.box({.flow = Flow::column, .width = units(300), .gap = 6}, [&] {
+                             tree.text(view.title, {.size = 16, .leading = 2});
+                             tree.text(view.header, {.size = 12, .colour = dim, .leading = 2});
+                             for (std::size_t i = 0; i < size; ++i)
+                                 tree.box({.gap = 6, .shrink = 0, .across = Place::centre}, [&] {
+                                     arrow(kit, view, 2 * (2 * size + i), "↺", row + 8, row);
+                                     tree.text(view.layers[i], {.size = 13, .align = Place::centre, .leading = 1},
+                                               {.basis = units(0), .grow = 1});
+                                     arrow(kit, view, 2 * (2 * size + i) + 1, "↻", row + 8, row);
+                                 });
+                             tree.text(view.line, {.size = 12, .leading = 2}, {.min_height = units(40)});
+                             tree.text(view.hint, {.size = 11, .colour = dim, .leading = 2});
+                         });
+                     },
+                     id_of(Page::turns, view.arrows.size()));
+             });
+}
+
+}  // namespace qv_show::phone

@@ -1,0 +1,141 @@
+#include "qv_show/phone/pages.hpp"
+
+namespace qv_show::phone {
+
+namespace {
+
+constexpr std::size_t columns = 3;
+
+void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
+    const auto& race = view.races[number];
+    const Id id = id_of(Page::heroes, number);
+    Tree& tree = kit.tree;
+    tree.box(
+        dressed(kit,
+                {.flow = Flow::column,
+                 .basis = units(0),
+                 .padding = sides(3),
+                 .gap = 3,
+                 .grow = 1,
+                 .along = Place::centre,
+                 .across = Place::centre},
+                style(number == view.chosen), id),
+        [&] {
+            const Box picture{
+                .width = units(48),
+                .height = units(48),
+                .corner = 6,
+            };
+            if (race.avatar)
+                tree.picture(race.avatar, white(race.plays ? 1 : 0.35f), picture);
+            else
+                tree.box({.width = units(48),
+                          .height = units(48),
+                          .fill = faded(race.colour, race.plays ? 0.35f : 0.12f),
+                          .corner = 6});
+            tree.text(race.name, {.size = 12, .colour = race.plays ? ink : faint, .wraps = false});
+        },
+        id);
+}
+
+void looks(const Kit& kit, const HeroesView& view) {
+    Tree& tree = kit.tree;
+    tree.text(view.looks_title, {.size = 20}, {.shrink = 0});
+    for (std::size_t i = 0; i < view.slots.size(); ++i)
+        tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
+            tree.text(view.slots[i].slot, {.size = 12, .colour = dim});
+            tree.box({.gap = gap, .across = Place::centre}, [&] {
+                button(kit, "◀", Style::normal, id_of(Page::heroes, hero_slot + i, 1), {.shrink = 0});
+                tree.text(view.slots[i].variant, {.size = 16, .align = Place::centre}, {.basis = units(0), .grow = 1});
+                button(kit, "▶", Style::normal, id_of(Page::heroes, hero_slot + i, 2), {.shrink = 0});
+            });
+        });
+}
+
+void hero(const Kit& kit, const HeroesView& view) {
+    Tree& tree = kit.tree;
+    tree.box({.flow = Flow::column, .gap = 3, .shrink = 0}, [&] {
+        tree.text(view.name, {.size = 26, .colour = view.races[view.chosen].colour});
+        tree.text(view.team, {.size = 13, .colour = dim, .leading = 2});
+    });
+    tree.text(view.about, {.size = 14, .leading = 4}, {.shrink = 0});
+    for (const auto& [heading, words] : view.facts)
+        tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
+            tree.text(heading, {.size = 12, .colour = blue, .leading = 2});
+            tree.text(words, {.size = 14, .leading = 4});
+        });
+}
+
+}  // namespace
+
+void draw(const Kit& kit, const HeroesView& view) {
+    Tree& tree = kit.tree;
+    page(kit, [&] {
+        header(kit, view.back, view.title, view.hint, id_of(Page::heroes, hero_back));
+        tree.box(rest, [&] {
+            tree.box({.flow = Flow::column, .basis = units(0), .gap = 6, .grow = 1}, [&] {
+                for (std::size_t first = 0; first < view.races.size(); first += columns)
+                    tree.box({.basis = units(0), .gap = 6, .grow = 1}, [&] {
+                        for (std::size_t i = first; i < first + columns; ++i) cell(kit, view, i);
+                    });
+            });
+            tree.box(
+                panel({.flow = Flow::column, .basis = units(0), .padding = sides(12, gap), .gap = gap, .grow = 1.1f}),
+                [&] {
+                    const bool dressing = !view.slots.empty();
+                    scroll(kit, id_of(Page::list, dressing ? 1 : 0),
+                           {.basis = units(0), .padding = {0, 0, 8, 0}, .gap = 10, .grow = 1},
+                           [&] { dressing ? looks(kit, view) : hero(kit, view); });
+                    if (!view.races[view.chosen].plays)
+                        tree.text(view.not_played, {.size = 12, .colour = red, .leading = 2});
+                    const Box half{.basis = units(0), .grow = 1};
+                    tree.box({.gap = gap, .shrink = 0}, [&] {
+                        const Id other = id_of(Page::heroes, hero_looks);
+                        if (dressing) return button(kit, view.done, Style::primary, other, half);
+                        button(kit, view.looks, Style::normal, other, half);
+                        button(kit, view.fight, Style::primary, id_of(Page::heroes, hero_fight), half, 19);
+                    });
+                });
+        });
+    });
+}
+
+void draw(const Kit& kit, const ChaptersView& view) {
+    Tree& tree = kit.tree;
+    const auto chapter = [&](std::size_t number) {
+        const auto& line = view.rows[number];
+        const Id id = id_of(Page::chapters, number);
+        tree.box(
+            dressed(kit,
+                    {.min_height = units(1.1f * row),
+                     .basis = units(0),
+                     .padding = sides(14, 6),
+                     .gap = 10,
+                     .grow = 1,
+                     .along = Place::between,
+                     .across = Place::centre},
+                    number == 0 ? Style::primary : Style::normal, id),
+            [&] {
+                tree.box({.flow = Flow::column, .basis = units(0), .gap = 3, .grow = 1}, [&] {
+                    tree.text(line.name, {.size = 16, .leading = 2});
+                    tree.text(line.note, {.size = 12, .colour = number == 0 ? white(0.85f) : dim, .leading = 2});
+                });
+                if (line.done) tree.text("✓", {.size = 18, .colour = {0.45f, 0.92f, 0.52f, 1}}, {.shrink = 0});
+            },
+            id);
+    };
+    page(kit, [&] {
+        header(kit, view.back, view.title, view.hint, id_of(Page::chapters, view.rows.size()));
+        scroll(kit, id_of(Page::list, 0), panel({.basis = units(0), .padding = sides(gap), .gap = gap, .grow = 1}),
+               [&] {
+                   tree.box({.shrink = 0}, [&] { chapter(0); });
+                   for (std::size_t i = 1; i < view.rows.size(); i += 2)
+                       tree.box({.gap = gap, .shrink = 0}, [&] {
+                           chapter(i);
+                           i + 1 < view.rows.size() ? chapter(i + 1) : tree.box({.basis = units(0), .grow = 1});
+                       });
+               });
+    });
+}
+
+}  // namespace qv_show::phone

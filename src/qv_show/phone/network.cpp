@@ -1,0 +1,93 @@
+#include "qv_show/phone/pages.hpp"
+
+namespace qv_show::phone {
+
+namespace {
+
+using Kind = NetworkView::Kind;
+using Line = NetworkView::Line;
+
+void draw_choice(const Kit& kit, const Line& line) {
+    const auto arrow = [&](std::string_view sign, std::size_t step) {
+        button(kit, sign, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row), step), {.shrink = 0});
+    };
+    const bool open = line.state != State::disabled;
+    kit.tree.box({.height = units(row), .gap = gap, .shrink = 0, .across = Place::centre}, [&] {
+        kit.tree.text(line.text, {.size = 14, .colour = dim, .leading = 1}, {.width = units(84), .shrink = 0});
+        if (open) arrow("◀", step_back);
+        kit.tree.text(line.value.text, {.size = 15, .align = Place::centre, .leading = 1},
+                      {.basis = units(0), .grow = 1});
+        if (open) arrow("▶", step_on);
+    });
+}
+
+void draw_button(const Kit& kit, const Line& line, Id id) {
+    const bool starts = line.row == NetRow::start || line.row == NetRow::join || line.row == NetRow::rejoin;
+    const Style style = line.state == State::disabled ? Style::disabled : starts ? Style::primary : Style::normal;
+    kit.tree.box(
+        dressed(kit,
+                {.flow = Flow::column,
+                 .min_height = units(row),
+                 .padding = sides(12, 4),
+                 .gap = 2,
+                 .shrink = 0,
+                 .along = Place::centre},
+                style, id),
+        [&] {
+            const Vec4 colour = line.state == State::disabled ? faint : ink;
+            kit.tree.text(line.text, {.size = 16, .colour = colour, .leading = 1});
+            if (!line.note.empty())
+                kit.tree.text(line.note, {.size = 11, .colour = starts ? white(0.85f) : dim, .leading = 1});
+        },
+        id);
+}
+
+void draw_line(const Kit& kit, const Line& line) {
+    Tree& tree = kit.tree;
+    const Id id = id_of(Page::network, static_cast<std::size_t>(line.row), line.index);
+    switch (line.kind) {
+        case Kind::heading:
+            return tree.text(line.text, {.size = 12, .colour = blue, .leading = 2},
+                             {.margin = {0, 4, 0, 0}, .shrink = 0});
+        case Kind::note: return tree.text(line.text, {.size = 13, .colour = dim, .leading = 3}, {.shrink = 0});
+        case Kind::alarm: return tree.text(line.text, {.size = 15, .colour = gold, .leading = 3}, {.shrink = 0});
+        case Kind::code: return tree.text(line.text, {.size = 44, .wraps = false}, {.shrink = 0});
+        case Kind::member:
+            return tree.box({.gap = 8, .shrink = 0, .across = Place::centre}, [&] {
+                tree.box({.width = units(12), .height = units(12), .shrink = 0, .fill = line.colour, .corner = 6});
+                tree.text(line.text, {.size = 15, .wraps = false});
+                tree.text(line.note, {.size = 12, .colour = dim, .wraps = false});
+            });
+        case Kind::button: return draw_button(kit, line, id);
+        case Kind::check: return check(kit, line.on, line.text, id);
+        case Kind::field:
+            return tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
+                tree.text(line.text, {.size = 12, .colour = dim});
+                field(kit, line.value, id);
+                if (!line.note.empty()) tree.text(line.note, {.size = 11, .colour = dim, .leading = 2});
+            });
+        default: return draw_choice(kit, line);
+    }
+}
+
+void draw_column(const Kit& kit, std::size_t number, const std::vector<Line>& lines) {
+    scroll(kit, id_of(Page::list, number),
+           panel({.basis = units(0), .padding = {12, gap, 14, gap}, .gap = gap, .grow = 1}), [&] {
+               for (const Line& line : lines) draw_line(kit, line);
+           });
+}
+
+}  // namespace
+
+void draw(const Kit& kit, const NetworkView& view) {
+    page(kit, [&] {
+        header(kit, view.back, view.title, view.subtitle,
+               id_of(Page::network, static_cast<std::size_t>(view.back_row)));
+        kit.tree.box(rest, [&] {
+            draw_column(kit, 0, view.lines);
+            if (!view.beside.empty()) draw_column(kit, 1, view.beside);
+        });
+    });
+}
+
+}  // namespace qv_show::phone
