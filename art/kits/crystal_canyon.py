@@ -19,7 +19,6 @@ layers = layered(
     cloud=0.3,
     foot=0.5,
 )
-glow = lambda spot: LIGHT
 
 
 def amber(spot):
@@ -31,10 +30,8 @@ def amber(spot):
 
 
 def crystals(m, role, shape):
-    """Light runs along their edges."""
-    faces, edges = shape.without_edges()
-    m.part(role, faces, amber, smooth=12)
-    m.part(role, edges, glow, "glow", 12)
+    """Clear facets with hard edges: the crystal stage draws the light in them."""
+    m.part(role, shape, amber, "glow", 12)
 
 
 def terraces(m, outline, steps, sink, rows=None):
@@ -153,13 +150,13 @@ def crystal_post(m):
             )
         )
     )
-    crystals(m, "body", body.bevel(0.02, sharp=20))
+    crystals(m, "body", body)
     shards = Shape()
     for i in range(5):
         a = tau * i / 5 + m.variant
         root = (0.95 * r * cos(a), -0.05, 0.95 * r * sin(a))
         crystal(shards, root, (1.3 * r * cos(a), m.draw.uniform(0.14, 0.32) * y, 1.3 * r * sin(a)), 0.17 * r, 6, a)
-    crystals(m, "overlay", shards.bevel(0.009, sharp=25))
+    crystals(m, "overlay", shards)
 
 
 @model("Crystal.box")
@@ -193,7 +190,7 @@ def crystal_wall(m):
                 for k, h in enumerate((0, high - 0.03))
             ]
         )
-    crystals(m, "body", body.bevel(0.016, sharp=20))
+    crystals(m, "body", body)
     spikes = Shape()
     for i in range(6):
         px, sz = x * m.draw.uniform(-0.85, 0.85), 1 if i % 2 else -1
@@ -205,21 +202,21 @@ def crystal_wall(m):
             6,
             i,
         )
-    crystals(m, "overlay", spikes.bevel(0.007, sharp=25))
+    crystals(m, "overlay", spikes)
 
 
 @model("CrystalCluster.ball")
 def cluster(m):
     r = m.radius
     core = Shape().stone((0, 0, 0), r, m.draw, cuts=26, depth=0.985, uneven=0.03)
-    crystals(m, "body", core.bevel(0.016))
+    crystals(m, "body", core)
     spikes = Shape()
     for i in range(8):
         y = 0.15 + 0.8 * ((i * 0.618) % 1)
         a, flat = 2.4 * i + m.variant, (1 - y * y) ** 0.5
         way = Vector((flat * cos(a), y, flat * sin(a)))
         crystal(spikes, way * r * 0.8, way * r * m.draw.uniform(1.15, 1.42), r * m.draw.uniform(0.1, 0.17), 6, a)
-    crystals(m, "overlay", spikes.bevel(0.009, sharp=25))
+    crystals(m, "overlay", spikes)
 
 
 @model("Shard.deco")
@@ -236,7 +233,7 @@ def shard(m):
             5,
             a,
         )
-    m.part("body", shape.grounded(-0.04), amber, smooth=12)
+    crystals(m, "body", shape.grounded(-0.04))
 
 
 common.add(stone=mix(SAND, RUST, 0.35), crate=rgb("6b4a30"), trim=AMBER)

@@ -17,13 +17,22 @@ void main() {
     float line = max(edge(in_colour.r, in_colour.a), max(edge(in_colour.g, in_uv.z), edge(in_colour.b, in_uv.w)));
     float height = clamp(in_uv.x, 0, 1), shade = in_uv.y;
 
+    // One looks into the crystal: its far sides, broken by its near ones, are lit or dark as one walks around it.
+    vec3 eye = normalize(view.eye.xyz - in_position), way = refract(-eye, s.normal, 0.62);
+    vec3 own = vec3(dot(vec3(in_row_x.x, in_row_y.x, in_row_z.x), way), dot(vec3(in_row_x.y, in_row_y.y, in_row_z.y), way),
+                    dot(vec3(in_row_x.z, in_row_y.z, in_row_z.z), way));
+    vec3 sides = fract(normalize(own) * vec3(1.9, 1.3, 2.1) + shade * vec3(3.1, 1.7, 2.3) + height * 0.35);
+    vec3 far = smoothstep(0.46, 0.52, sides) * (1.1 - sides);
+    float inner = 0.2 + 1.0 * far.x + 0.7 * far.y + 0.6 * far.z;
+
     // Deep honey at the foot, clear gold at the tips; light gathers where one looks through the most of it.
-    vec3 amber = mix(vec3(0.30, 0.07, 0.008), vec3(1.0, 0.66, 0.18), height * height * (3 - 2 * height));
-    float across = 1 - abs(dot(s.normal, normalize(view.eye.xyz - in_position)));
-    amber *= custom[1].xyz * (0.62 + 0.55 * shade);
-    s.colour = vec4(amber, 1);
-    s.roughness = mix(0.06, 0.22, shade);
+    vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), height * height * (3 - 2 * height));
+    float across = 1 - abs(dot(s.normal, eye));
+    amber *= custom[1].xyz * (0.6 + 0.6 * shade);
+    s.colour = vec4(amber * 0.4, 1);
+    s.roughness = mix(0.05, 0.16, shade);
     vec3 glow = material.emission.rgb;
-    s.emission = glow * amber * (0.05 + 0.22 * height + 0.30 * across * across * across) + glow * custom[0].yzw * (line * 0.55);
+    s.emission = glow * amber * (inner * (0.16 + 0.34 * height) + 0.45 * across * across * across) +
+                 glow * custom[0].yzw * (line * 0.8);
     pixel = lit(s);
 }

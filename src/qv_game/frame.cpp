@@ -23,6 +23,7 @@
 #include "qv_show/effects/items.hpp"
 #include "qv_show/effects/phase_marks.hpp"
 #include "qv_show/effects/veils.hpp"
+#include "qv_show/fighters/discs.hpp"
 #include "qv_show/fighters/figures.hpp"
 #include "qv_show/fighters/others.hpp"
 #include "qv_show/rooms/rooms.hpp"
@@ -200,6 +201,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
     {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
     {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
+    {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
     {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
     {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},
     {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},

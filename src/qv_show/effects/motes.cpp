@@ -68,8 +68,10 @@ struct Air {
     void shine(Vec2 at, float height, float size, float light) const {
         if (light <= 0.01f) return;
         const Vec3 floor = floor_point(Site{arena(), scene.frame.cube}, room, at);
-        const Vec3 point = floor + qv_sim::geom::up_at(arena().shape, floor) * height;
-        glows.haze(in_picture(scene.frame, point), size, colour * light);
+        const Vec3 point = in_picture(scene.frame, floor + qv_sim::geom::up_at(arena().shape, floor) * height);
+        // None hangs before the eye like a lamp.
+        const float near = std::clamp((length(point - scene.eye.place.translation) - 1) / 3, 0.0f, 1.0f);
+        glows.haze(point, size, colour * (light * near * near));
     }
 };
 

@@ -4,8 +4,11 @@
 #include <fmt/format.h>
 #include <utility>
 
+#include "brenic/living.hpp"
+#include "brenic_api/mesh.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/kits/facets.hpp"
 #include "qv_show/rooms/stand.hpp"
 
 namespace qv_show::rooms {
@@ -51,10 +54,22 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, Vec
     return range;
 }
 
+Material glow_of(Biome biome, Vec3 light, bool living) {
+    if (living && biome == Biome::CrystalCanyon)
+        return brenic::as_crystal(
+            brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = 1.5f}));
+    Material glow;
+    glow.base_colour = {0.4f, 0.4f, 0.4f, 1};
+    glow.roughness = 0.6f;
+    glow.emission = light * 0.35f;
+    return living && biome == Biome::Mycelium ? brenic::as_mushroom(std::move(glow)) : glow;
+}
+
 }  // namespace
 
-Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena)
-    : materials_{material_of(0.85f, 0, false), material_of(0.95f, 0, true), material_of(0.45f, 0.55f, false)} {
+Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool living)
+    : living_(living),
+      materials_{material_of(0.85f, 0, false), material_of(0.95f, 0, true), material_of(0.45f, 0.55f, false)} {
     auto contract = kits::read_contract();
     if (!contract) {
         log.warning("kits: the contract cannot be read ({}); the primitives are drawn", contract.error());
@@ -94,11 +109,8 @@ void Wardrobe::hang(Biome biome) {
     for (const std::string& warning : kit.warnings)
         log.warning("kits: models/kits/{}.glb: {}; left out", word, warning);
 
-    Material glow;
-    glow.base_colour = {0.4f, 0.4f, 0.4f, 1};
-    glow.roughness = 0.6f;
-    glow.emission = kit.glow.value_or(Vec3{}) * 0.35f;
-    rail.glow = Handle(std::move(glow));
+    rail.glow = Handle(glow_of(biome, kit.glow.value_or(Vec3{}), living_));
+    const bool has_facets = living_ && biome == Biome::CrystalCanyon;
     std::size_t triangles = 0;
     for (kits::Model& model : kit.models) {
         Model& hung = rail.models[{model.kind, model.form, model.variant}];
@@ -107,6 +119,9 @@ void Wardrobe::hang(Biome biome) {
             engine::asset::Bounds bounds;
             for (kits::Primitive& primitive : part.primitives) {
                 triangles += primitive.mesh.indices.size() / 3;
+                if (has_facets && primitive.surface == kits::Surface::glow)
+                    primitive.mesh =
+                        brenic_api::finished(kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices));
                 bounds.include(primitive.mesh.bounds.low);
                 bounds.include(primitive.mesh.bounds.high);
                 primitive.mesh.only_for_drawing = true;
@@ -138,6 +153,11 @@ const Wardrobe::Model* Wardrobe::model(Biome biome, std::string_view kind, Form 
 const Handle<Material>& Wardrobe::material(kits::Surface surface, Biome biome) const {
     return surface == kits::Surface::glow ? rails_[static_cast<std::size_t>(biome)].glow
                                           : materials_[static_cast<std::size_t>(surface)];
+}
+
+void Wardrobe::set_seconds(float seconds) {
+    const Handle<Material>& mushrooms = rails_[static_cast<std::size_t>(Biome::Mycelium)].glow;
+    if (living_ && mushrooms) brenic::set_seconds(mushrooms.edit(), seconds);
 }
 
 Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropReach reach) {

@@ -33,8 +33,9 @@ struct PropReach {
 
 class Wardrobe {
   public:
-    // Asks for the kits of these biomes, and for those of things that are at home elsewhere.
-    Wardrobe(engine::asset::Library& library, const qv_sim::arena::Arena& arena);
+    // Asks for the kits of these biomes, and for those of things that are at home elsewhere. `living`: crystals and
+    // mushrooms glow by stages of their own.
+    Wardrobe(engine::asset::Library& library, const qv_sim::arena::Arena& arena, bool living);
 
     bool ready() const;
     struct Dressed {
@@ -42,6 +43,7 @@ class Wardrobe {
         std::vector<std::size_t> bare;  // pieces of the layout that no model draws
     };
     Dressed dress(const qv_sim::arena::Arena& arena, qv_cube::Room room, PropReach reach);
+    void set_seconds(float seconds);  // of the match
 
   private:
     struct Part {
@@ -68,6 +70,7 @@ class Wardrobe {
     const Model* model(Biome biome, std::string_view kind, kits::Form form, std::uint64_t seed, Biome& from);
     const Handle<engine::scene::Material>& material(kits::Surface surface, Biome biome) const;
 
+    bool living_ = false;
     kits::Contract contract_;
     std::array<Rail, qv_sim::config::biome_count> rails_;
     std::array<Handle<engine::scene::Material>, 3> materials_;  // body, foliage, metal

@@ -160,7 +160,7 @@ void begin(const View& view, const Scene& scene) {
     fixture.roughness = 0.45f;
     fixture.metallic = 0.6f;
     views.fixture = Handle(fixture);
-    if (scene.quality.prop_models) views.wardrobe.emplace(library, *views.arena);
+    if (scene.quality.prop_models) views.wardrobe.emplace(library, *views.arena, scene.quality.living);
     view.put(scene.root, std::move(views));
 }
 
@@ -424,9 +424,10 @@ void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
 // ---- What moves by itself
 
 // Water, lava and grass go by the seconds of the match, so that one moment always looks the same.
-void live(const View& view, const Scene& scene, const RoomViews& views) {
+void live(const View& view, const Scene& scene, RoomViews& views) {
     if (!views.quality.living) return;
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    if (views.wardrobe) views.wardrobe->set_seconds(seconds);
     view.each<InRoom, Living>([&](const InRoom& in, const Living& living) {
         Material& material = living.material.edit();
         brenic::set_seconds(material, seconds);
@@ -522,11 +523,12 @@ void show_rooms(const View& view, const Scene& scene) {
     if (!kept) return begin(view, scene);
     RoomViews& views = kept->unmarked();
     hang_pictures(views);
-    dim(view, scene, views);  // before new rooms come, whose parts can't be found yet
+    // Before new rooms come, whose parts can't be found yet.
+    dim(view, scene, views);
+    cast_shadows(view, scene, views);
     follow_eye(view, scene, views);
     open_cuts(view, scene, views);
     turn_blocks(view, scene.frame);
-    cast_shadows(view, scene, views);
     live(view, scene, views);
     light_tracks(view, scene);
 }

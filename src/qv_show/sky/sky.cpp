@@ -68,9 +68,9 @@ Point draw_star(Draws& draws, Vec3 pole) {
                                  {0.93f, {1, 0.8f, 0.58f}},
                                  {1.01f, {1, 0.64f, 0.46f}}};
     const Vec3 towards = star_direction(draws, pole);
-    const float kind = draws.share(), bright = std::pow(draws.share(), 7.0f);
+    const float kind = draws.share(), bright = std::pow(draws.share(), 10.0f);
     const Vec3 colour = std::ranges::find_if(classes, [&](const Class& c) { return kind < c.below; })->colour;
-    return {towards, colour * (0.95f * bright + 0.05f), 0.0009f + 0.0009f * bright};
+    return {towards, colour * (0.98f * bright + 0.02f), 0.0009f + 0.0008f * bright};
 }
 
 Point draw_far_galaxy(Draws& draws) {

@@ -1,0 +1,50 @@
+#include "qv_show/kits/facets.hpp"
+
+#include <gtest/gtest.h>
+#include <vector>
+
+namespace qv_show::kits {
+
+using engine::Vec3;
+using engine::Vec4;
+
+TEST(Facets, draw_the_lines_around_a_plane_and_none_across_it) {
+    const std::vector<Vec3> square{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
+    const auto alone = crystal_facets(square, std::vector<std::uint32_t>{0, 1, 2, 3});
+    ASSERT_EQ(alone.positions.size(), 3u) << "what is left over is no triangle";
+    EXPECT_EQ(alone.colours[0], (Vec4{1, 0, 0, 1}));
+    EXPECT_EQ(alone.colours[2], (Vec4{0, 0, 1, 1}));
+
+    const auto both = crystal_facets(square, std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3});
+    ASSERT_EQ(both.positions.size(), 6u);
+    EXPECT_EQ(both.uv0[0].y, both.uv0[5].y) << "one facet";
+    // The diagonal 0-2 lies across corner 1: in its place comes an outer edge of the other triangle.
+    EXPECT_EQ(both.colours[1].y, 1);
+    EXPECT_FLOAT_EQ(both.colours[0].y + both.colours[2].y, 1) << "0 on the line, 1 at the far end";
+    EXPECT_EQ(both.uv1[0].x, 1);
+}
+
+TEST(Facets, bend_softly_or_sharply) {
+    // Two triangles that share the edge 0-1; the second is turned out of the plane of the first.
+    const auto sharpness = [](float cosine) {
+        const float sine = std::sqrt(1 - cosine * cosine);
+        const std::vector<Vec3> roof{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, -cosine, sine}};
+        return crystal_facets(roof, std::vector<std::uint32_t>{0, 1, 2, 1, 0, 3}).uv1[0].y;
+    };
+    EXPECT_FLOAT_EQ(sharpness(0), 1);
+    EXPECT_NEAR(sharpness(0.85f), std::sqrt(0.5f), 1e-3f);
+}
+
+TEST(Facets, know_a_crystal_that_stands_from_a_ball_of_them) {
+    const std::vector<std::uint32_t> one{0, 1, 2};
+    const auto standing = crystal_facets(std::vector<Vec3>{{0, -0.2f, 0}, {1, 0.5f, 0}, {0, 2, 0}}, one);
+    EXPECT_EQ(standing.uv0[0].x, 0);
+    EXPECT_EQ(standing.uv0[1].x, 0.5f);
+    EXPECT_EQ(standing.uv0[2].x, 1);
+    const auto ball = crystal_facets(std::vector<Vec3>{{0, -0.5f, 0}, {0.375f, 0, 0}, {0, 0.4375f, 0}}, one);
+    EXPECT_EQ(ball.uv0[0].x, 1);
+    EXPECT_EQ(ball.uv0[1].x, 0);
+    EXPECT_FLOAT_EQ(ball.uv0[2].x, 0.5f);
+}
+
+}  // namespace qv_show::kits
