@@ -24,6 +24,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/site.hpp"
 
 namespace {
@@ -113,6 +114,9 @@ void draw_people(const View& view, const Fighter& hero, const Perception& seen, 
         view.dot(at, 0.55f, {0, 0, 0});
         view.dot(at, 0.4f, color_of(fighter.number));
     }
+    for (const auto& guardian : view.sim.guardians->all)
+        if (distance(guardian.motion.position, hero.motion.position) < 35)
+            view.dot(view.place(guardian.motion.position), 0.8f, {200, 0, 255});
 }
 
 }  // namespace

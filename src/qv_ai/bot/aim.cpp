@@ -175,6 +175,17 @@ Vec3 past_wall(Mind& mind, const Here& here, Vec3 towards) {
     return aim.past_wall == 0 ? towards : turned(aim.past_wall);
 }
 
+// A hit out of nowhere is worth a look over the shoulder, even in a fight.
+std::optional<Vec3> look_for_shooter(const Mind& mind, const Here& here) {
+    constexpr Tick glance = 40;
+    if (!mind.fray.hit_unseen) return {};
+    const Tick late = ticks(here.profile.reaction / 2);
+    const Cue* hit = find_cue(mind.memory, here.now(), [&](const Cue& cue) {
+        return cue.hit && here.now() - cue.tick >= late && here.now() - cue.tick <= late + glance;
+    });
+    return hit ? std::optional(levelled(here, hit->direction)) : std::nullopt;
+}
+
 struct Gaze {
     Vec3 towards;
     float haste = 0.35f;  // the share of its turn rate
@@ -229,6 +240,10 @@ void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Com
     aim.point.reset();
     if (const auto* guardian = charging_guardian(here)) {  // only a shield that faces it helps
         command.look = turned_towards(here, guardian->position + guardian->up - here.self().eye);
+        return;
+    }
+    if (const auto shooter = look_for_shooter(mind, here)) {
+        command.look = turned_towards(here, *shooter);
         return;
     }
     const Track* track = target_track(mind);

@@ -323,8 +323,8 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
 
 using Rule = std::optional<Tactic> (*)(Mind&, const Here&, const Duel&);
 constexpr Rule rules[] = {
-    fight_without_rounds, carry_on, use_ground, hide_from_bad_odds, reload_in_cover, peek_from_cover, force_a_move,
-    watch_from_cover,     engage,   pursue,
+    fight_without_rounds, carry_on,        use_ground,       force_a_move, hide_from_bad_odds,
+    reload_in_cover,      peek_from_cover, watch_from_cover, engage,       pursue,
 };
 
 // ---- Without a target ----

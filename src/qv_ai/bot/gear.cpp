@@ -106,7 +106,9 @@ bool is_worth_it(const Mind& mind, const Here& here, bool fires) {
     switch (here.self().race) {
         case Race::Humans: return sees && fires && gun && gun->bullet_speed > 0;
         case Race::Reptilians: return sees && hurt;
-        case Race::Robots: return enemies.in_range >= 2 || (enemies.in_range == 1 && !hurt);
+        case Race::Robots:  // a turret cannot run from a guardian
+            if (mind.memory.guardian_now) return false;
+            return enemies.in_range >= 2 || (enemies.in_range == 1 && !hurt);
         case Race::Geodes: return hurt && hit_within(mind.memory, here.now(), 60);
         case Race::Mycelians:
         case Race::Plants: return enemies.seen_in_range > 0;

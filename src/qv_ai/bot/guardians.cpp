@@ -13,6 +13,7 @@ namespace {
 
 using qv_sim::sim::SeenGuardian;
 constexpr Tick keeps_away = 20 * 60;
+constexpr float shaken_off = 30;
 
 // What the bot deals before the beams of the guardian kill it, HP.
 float firepower(const Here& here, float distance) {
@@ -21,7 +22,8 @@ float firepower(const Here& here, float distance) {
     const auto* gun = here.config.weapons.firearm(weapon);
     if (!gun) return 0;
     const float beams = hp(here.self().health) / static_cast<float>(std::max(guardian.beam_damage, 1u));
-    const float time = beams * in_seconds(guardian.beam_interval);
+    const auto charging = static_cast<float>(std::max<std::size_t>(here.seen.guardians.size(), 1));
+    const float time = beams * in_seconds(guardian.beam_interval) / charging;
     const float dealt = 100 * time / kill_time(here, marksman(here.profile), {weapon, distance, 100});
     float most = 0;
     for (const auto& [kind, firearm] : here.config.weapons.firearms)
@@ -75,6 +77,13 @@ std::optional<Spot> way_round(const Here& here, Vec3 from) {
     return best;
 }
 
+// A beam that the shield can no longer stop ends at the next wall.
+std::optional<Spot> out_of_beam(Mind& mind, const Here& here, const SeenGuardian& guardian, float off) {
+    constexpr float enough_for_shield = 0.35f;
+    if (!guardian.at_me || off < 4 || stamina_share(here) >= enough_for_shield) return {};
+    return find_cover(mind, here, guardian.position, 6);
+}
+
 Tactic towards(const Mind& mind, const Here& here, const SeenGuardian& guardian, Mode mode) {
     const float off = distance(guardian.position, here.self().eye);
     Tactic tactic{.mode = mode, .guardian = guardian.number, .seen = mind.memory.guardian.seen_now, .distance = off};
@@ -101,9 +110,9 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     const float off = distance(guardian->position, here.self().position);
     const bool same_room = guardian->room == here.self().room;
     if (!is_sure(here, *guardian, off)) {
-        // Who runs does not stop before it is in another room, nor come back at once.
-        const bool runs = mind.tactic.guardian && mind.tactic.mode == Mode::retreat && same_room;
-        if (!(guardian->at_me || (same_room && (off <= profile.guardian_flee || runs)))) return {};
+        // It follows whoever is nearest: who runs does not stop before it is well away, nor come back at once.
+        const bool runs = mind.tactic.guardian && mind.tactic.mode == Mode::retreat && off < shaken_off;
+        if (!guardian->at_me && !runs && !(same_room && off <= profile.guardian_flee)) return {};
         mind.plans.crowded = guardian->room;
         mind.plans.crowded_until = here.now() + keeps_away;
         Tactic flight = towards(mind, here, *guardian, Mode::retreat);
@@ -116,6 +125,14 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     // A fighter in sight is the greater danger, unless the guardian charges its beam at this one.
     if (off > profile.guardian_fight || (has_target && !guardian->at_me)) return {};
     Tactic fight = towards(mind, here, *guardian, Mode::hold);
+    // Its shield gives back what hits it: until it is down, the bot is better off behind something.
+    fight.to = guardian->shielded && off > profile.guardian_back_off ? find_cover(mind, here, guardian->position, 6)
+                                                                     : out_of_beam(mind, here, *guardian, off);
+    if (fight.to) {
+        fight.mode = Mode::cover;
+        fight.run = true;
+        return fight;
+    }
     const Vec3 way = direction_to(here, guardian->position);
     auto& steps = mind.fray.steps;
     if (here.now() >= steps.next_side) {

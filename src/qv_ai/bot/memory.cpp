@@ -32,6 +32,7 @@ void follow_turn(Memory& memory, const Here& here) {
         track.count = 1;
     }
     memory.guardian.count = 0;
+    memory.guardian_now.reset();
 }
 
 bool is_marked(Memory& memory, const SeenFighter& body, Tick now) {
@@ -93,19 +94,21 @@ void see(Memory& memory, const Here& here, const SeenFighter& body) {
 }
 
 void see_guardian(Memory& memory, const Here& here) {
-    memory.guardian_now.reset();
-    float nearest = std::numeric_limits<float>::infinity();
-    for (const auto& guardian : here.seen.guardians) {
-        const float off = distance(guardian.position, here.self().position);
-        if (off >= nearest) continue;
-        nearest = off;
-        memory.guardian_now = guardian;
+    constexpr Tick fear = 180;  // so long it is still there for who no longer sees it
+    const auto off = [&](const qv_sim::sim::SeenGuardian& guardian) {
+        return distance(guardian.position, here.self().position);
+    };
+    const auto nearest = std::ranges::min_element(here.seen.guardians, {}, off);
+    memory.guardian.seen_now = nearest != here.seen.guardians.end();
+    if (!memory.guardian.seen_now) {
+        if (!memory.guardian_now) return;
+        memory.guardian_now->at_me = false;
+        if (here.now() - memory.guardian.last().tick > fear) memory.guardian_now.reset();
+        return;
     }
-    memory.guardian.seen_now = memory.guardian_now.has_value();
-    if (!memory.guardian_now) return;
-    const auto& guardian = *memory.guardian_now;
-    memory.guardian.spot = {guardian.room, place_in(here, guardian.room, guardian.position)};
-    memory.guardian.add({here.now(), guardian.position, guardian.velocity, guardian.up, false});
+    memory.guardian_now = *nearest;
+    memory.guardian.spot = {nearest->room, place_in(here, nearest->room, nearest->position)};
+    memory.guardian.add({here.now(), nearest->position, nearest->velocity, nearest->up, false});
 }
 
 void remember_loot(Memory& memory, const Here& here) {

@@ -67,7 +67,7 @@ struct Memory {
     std::optional<Tick> sight_tick;
 
     Track guardian;  // the nearest one
-    std::optional<qv_sim::sim::SeenGuardian> guardian_now;
+    std::optional<qv_sim::sim::SeenGuardian> guardian_now;  // or a moment ago
 
     std::array<Cue, 8> cues;  // in a ring
     std::uint8_t cue_count = 0;

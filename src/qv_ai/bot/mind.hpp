@@ -179,7 +179,8 @@ struct Fray {
 
     std::optional<FighterId> answers;  // who hit it
     Tick answers_until = 0;
-    bool hit_by_nobody = false;  // that it could see
+    bool hit_by_nobody = false;  // that it could see, while it fights nobody
+    bool hit_unseen = false;     // from where it sees neither fighter nor guardian
     std::optional<FighterId> met_in_room;
     std::optional<Tick> blocked_since;  // a target in sight, but no line of fire
     Tick acted_at = 0;                  // last shot, blow, reload or metre

@@ -109,7 +109,7 @@ void answer_hits(Mind& mind, const Here& here) {
     auto& fray = mind.fray;
     const Tick span = ticks(here.profile.answer_time);
     const Cue* hit = hit_within(mind.memory, here.now(), 60);
-    fray.hit_by_nobody = false;
+    fray.hit_by_nobody = fray.hit_unseen = false;
     if (!hit) return;
     const Track* shooter = nullptr;
     float best = 0;
@@ -127,6 +127,9 @@ void answer_hits(Mind& mind, const Here& here) {
         fray.answers_until = hit->tick + span;
     }
     fray.hit_by_nobody = !shooter && !fray.answers;
+    const auto& guardian = mind.memory.guardian_now;
+    fray.hit_unseen = !shooter && !(guardian && dot(direction_to(here, guardian->position),
+                                                    along_floor(hit->direction, here.self().up)) > 0.9f);
 }
 
 // Everything that is drawn once a firefight.
