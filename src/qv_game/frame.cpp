@@ -18,6 +18,7 @@
 #include "qv_game/menu/steps.hpp"
 #include "qv_game/menu/update.hpp"
 #include "qv_game/net/session_step.hpp"
+#include "qv_game/touch/match_buttons.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/genesis.hpp"
 #include "qv_show/effects/items.hpp"
@@ -50,8 +51,9 @@ void read_input(ClientState& state, const View& view) {
         const auto& canvas = *view.get<engine::scene::Canvas>();
         const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
         if (state.plays())
-            read_touches(phone->fingers, touch_area(phone->pages, pixels), phone->arrangement, phone->pages.scale,
-                         seconds, state.controls);
+            read_touches(phone->fingers, touch_screen(state, *phone, pixels), seconds, state.controls);
+        else
+            phone->fingers = {};
     }
     use_menu(state, view);
     Readouts& readouts = state.readouts;

@@ -17,6 +17,7 @@
 #include "qv_game/hud/tables.hpp"
 #include "qv_game/hud/tags.hpp"
 #include "qv_game/menu/lessons.hpp"
+#include "qv_game/touch/match_buttons.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/weapons.hpp"
@@ -86,10 +87,11 @@ constexpr HudLine styles[] = {{"", parts::ink, {}},
                               {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
                               {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}};
 
-void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string& mode, std::string& end) {
+void put_lines(HudView& hud, const Scene& scene, const Names& names, bool fingers, std::string& mode,
+               std::string& end) {
     for (const Line* line : qv_sim::game::lines_for(scene.sim, scene.viewed)) {
         HudLine shown = styles[static_cast<std::size_t>(line->style)];
-        shown.text = text_of(*line, scene.sim, scene.viewed, names);
+        shown.text = text_of(*line, scene.sim, scene.viewed, names, fingers);
         switch (line->slot) {
             case LineSlot::banner: hud.banner = shown; break;
             case LineSlot::standing: hud.standing = shown.text; break;
@@ -156,7 +158,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     const Fighter& fighter = sim.fighters[scene.viewed];
     const bool watches = scene.viewed != scene.player;
     if (!sim.results) hud.map = map_of(scene, fighter);
-    put_lines(hud, scene, names, mode, end);
+    put_lines(hud, scene, names, std::holds_alternative<Phone>(state.device), mode, end);
     if (sim.results) return {.result = result_of(state, scene, names, end)};
 
     hud.bars = bars_of(sim, fighter);
@@ -203,10 +205,17 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
         return;
     const auto& canvas = *world.get<engine::scene::Canvas>();
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
-    // As large as the menus on small windows; large ones give the fight more room.
-    const float fit = std::min(pixels.x / 1280, pixels.y / 720);
-    state.hud->begin(pixels, fit < 1 ? std::max(fit, 0.5f) : std::max(fit / 1.5f, 1.0f));
-    qv_show::draw(*state.hud, view(state, *scene), state.hud_images);
+    if (const auto* phone = std::get_if<Phone>(&state.device)) {
+        state.hud->begin(pixels, phone->pages.scale * qv_show::phone::hud_unit);
+        HudView shown = view(state, *scene);
+        put_phone_words(shown, state, *scene);
+        qv_show::phone::draw(*state.hud, shown, buttons_of(state, *phone, *scene, pixels), state.hud_images);
+    } else {
+        // As large as the menus on small windows; large ones give the fight more room.
+        const float fit = std::min(pixels.x / 1280, pixels.y / 720);
+        state.hud->begin(pixels, fit < 1 ? std::max(fit, 0.5f) : std::max(fit / 1.5f, 1.0f));
+        qv_show::draw(*state.hud, view(state, *scene), state.hud_images);
+    }
     state.hud->end();
     trees.insert(trees.begin(), state.hud.get());
 }

@@ -39,32 +39,38 @@ std::string live_text(const LiveNumber& live, const Sim& sim, FighterId viewed, 
 }
 
 // Lessons name what a player does; the player reads the key for it.
-std::string with_keys(std::string text) {
-    constexpr std::pair<std::string_view, std::string_view> keys[] = {{"Look", "the mouse"},
-                                                                      {"Move", "WASD"},
-                                                                      {"Run", "Shift"},
-                                                                      {"Jump", "Space"},
-                                                                      {"Crouch", "Ctrl"},
-                                                                      {"Reload", "R"},
-                                                                      {"Ability", "E"},
-                                                                      {"Ultimate", "Q"},
-                                                                      {"Fire", "the left button"},
-                                                                      {"Grenade", "G"},
-                                                                      {"Wave", "T"},
-                                                                      {"View", "V"},
-                                                                      {"Throw", "the left button"},
-                                                                      {"Overview", "Tab"},
-                                                                      {"Back", "Esc"},
-                                                                      {"Weapon", "1 to 6"},
-                                                                      {"Scope", "the right button"},
-                                                                      {"Next", "Enter"},
-                                                                      {"Skip", "N"},
-                                                                      {"NextWeapon", "the wheel"},
-                                                                      {"Strike", "the middle button"}};
-    for (const auto& [action, key] : keys) {
-        const std::string mark = fmt::format("{{key:{}}}", action);
+struct KeyName {
+    std::string_view action, key, touched;
+};
+constexpr KeyName keys[] = {{"Look", "the mouse", "a finger dragged on the screen"},
+                            {"Move", "WASD", "the joystick"},
+                            {"Run", "Shift", "the joystick at its ring"},
+                            {"Jump", "Space", "the Jump button"},
+                            {"Crouch", "Ctrl", "the Crouch button"},
+                            {"Reload", "R", "the Reload button"},
+                            {"Ability", "E", "the ability button"},
+                            {"Ultimate", "Q", "the ult key"},
+                            {"Fire", "the left button", "the fire button"},
+                            {"Grenade", "G", "the grenade cell"},
+                            {"Wave", "T", "the hand button"},
+                            {"View", "V", "the View button"},
+                            {"Throw", "the left button", "the fire button"},
+                            {"Overview", "Tab", "a double tap on the map"},
+                            {"Back", "Esc", "the Back key"},
+                            {"Weapon", "1 to 6", "a weapon slot"},
+                            {"Scope", "the right button", "the Scope button"},
+                            {"Next", "Enter", "Next"},
+                            {"Skip", "N", "Skip"},
+                            {"NextWeapon", "the wheel", "a weapon slot"},
+                            {"Strike", "the middle button", "the Strike button"},
+                            {"Watch", "the left button", "a tap"},
+                            {"Again", "Enter", "Play again"}};
+
+std::string with_keys(std::string text, bool fingers) {
+    for (const KeyName& name : keys) {
+        const std::string mark = fmt::format("{{key:{}}}", name.action);
         for (std::size_t at = text.find(mark); at != text.npos; at = text.find(mark))
-            text.replace(at, mark.size(), named("key", key));
+            text.replace(at, mark.size(), named("key", fingers ? name.touched : name.key));
     }
     return text;
 }
@@ -76,11 +82,11 @@ std::string clock_text(qv_base::Tick ticks) {
     return fmt::format("{}:{:02}", seconds / 60, seconds % 60);
 }
 
-std::string text_of(const Line& line, const Sim& sim, FighterId viewed, const Names& names) {
+std::string text_of(const Line& line, const Sim& sim, FighterId viewed, const Names& names, bool fingers) {
     std::vector<std::string> numbers;
     for (std::size_t i = 0; i < line.number_count; ++i)
         numbers.push_back(live_text(line.numbers[i], sim, viewed, names));
-    return with_keys(filled(match_words(line.text()), numbers));
+    return with_keys(filled(match_words(line.text()), numbers), fingers);
 }
 
 }  // namespace qv_game

@@ -16,6 +16,8 @@ using Names = std::function<std::string(FighterId)>;
 std::string clock_text(qv_base::Tick ticks);
 
 // A line of the match in the language of the interface, with its live numbers as `viewed` sees them.
-std::string text_of(const qv_sim::sim::Line& line, const qv_sim::sim::Sim& sim, FighterId viewed, const Names& names);
+// Keys go by the names of a computer's, or of what a finger touches.
+std::string text_of(const qv_sim::sim::Line& line, const qv_sim::sim::Sim& sim, FighterId viewed, const Names& names,
+                    bool fingers = false);
 
 }  // namespace qv_game

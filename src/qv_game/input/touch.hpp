@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bitset>
 #include <optional>
 #include <vector>
 
@@ -8,21 +9,42 @@
 
 namespace qv_game {
 
-// The fingers on a touch screen. Each belongs to the button that it began on until it leaves; all others turn the view.
+using TouchButtons = std::bitset<touch_button_count>;
+
+// The fingers on a match. Each belongs to the button that it began on until it leaves; all others turn the view, and so
+// do those with which one aims.
 struct Fingers {
     struct Finger {
         std::uint64_t number = 0;
         std::optional<TouchButton> button;
-        std::size_t cell = 0;  // of the weapons' bar
-        Vec2 at;
+        std::size_t cell = 0;      // of the weapons' bar
+        bool on_key = false;       // a button that stands for a key
+        bool was_latched = false;  // its button, when it came
+        Vec2 began, at;
+        float held = 0;  // seconds
     };
     std::vector<Finger> down;
-    bool overview = false;                   // the map was tapped twice
+    TouchButtons latched;   // stay pressed after a short tap, until the next one: one thumb can't hold them and aim
+    bool overview = false;  // the map was tapped twice
     std::optional<float> last_tap_on_map{};  // seconds ago
+
+    TouchButtons pressed() const;
+};
+
+// What lies under them.
+struct TouchScreen {
+    TouchArea area;
+    const Arrangement& arrangement;
+    float scale = 1;                           // pixels for each unit
+    TouchButtons live = TouchButtons{}.set();  // the others can't be touched
+    bool looks_on = false;                     // a tap on the left or right half shows another fighter
+    const engine::ui::Tree* drawn = nullptr;   // where buttons may stand that press a key
 };
 
 // Touches become controls. What no button takes stays in `controls.touches`, and turns the view as well.
-void read_touches(Fingers& fingers, const TouchArea& area, const Arrangement& arrangement, float scale, float seconds,
-                  Controls& controls);
+void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Controls& controls);
+
+// Where the joystick is held, from the middle of its ring, which is 1 away; down is positive.
+Vec2 stick_of(const Fingers& fingers, const TouchScreen& screen);
 
 }  // namespace qv_game

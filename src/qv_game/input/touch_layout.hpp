@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "engine/ui/tree.hpp"
+#include "qv_show/phone/touch_button.hpp"
 
 // Where the buttons of a touch screen lie. Lengths are units of the interface.
 namespace qv_game {
@@ -11,24 +12,8 @@ namespace qv_game {
 using engine::Vec2;
 using engine::ui::Rect;
 
-enum class TouchButton : std::uint8_t {
-    joystick,
-    fire,
-    left_fire,
-    jump,
-    crouch,
-    reload,
-    strike,
-    scope,
-    ability,
-    ultimate,
-    grenade,
-    weapons,
-    map,
-    view,
-    wave,
-};
-inline constexpr std::size_t touch_button_count = 15;
+using qv_show::phone::touch_button_count;
+using qv_show::phone::TouchButton;
 
 enum class Anchor : std::uint8_t { start, middle, end };
 struct Along {

@@ -9,6 +9,7 @@
 #include "engine/ui/overlay.hpp"
 #include "engine/window/window.hpp"
 #include "qv_game/battle/matches.hpp"
+#include "qv_show/phone/icons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -33,6 +34,10 @@ void prepare_menu(ClientState& state, const View& view) {
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
     const cli::Args& args = state.launch.args;
     auto& pages = state.menu.pages;
+    if (std::holds_alternative<Phone>(state.device)) {
+        state.menu.choices.fingers = true;
+        qv_show::phone::icons();  // painted now, not in the first moments of a match
+    }
     if (state.launch.play()->menu || args.menu) pages.emplace_back(MainList{});
     // For pictures: pages that stand open over the match.
     if (!state.unattended()) return;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "qv_show/phone/hud.hpp"
+
 namespace qv_show::phone {
 
 void draw(const Kit& kit, const ArrangeView& view) {
@@ -19,7 +21,9 @@ void draw(const Kit& kit, const ArrangeView& view) {
     safe.edge = white(0.25f);
     safe.corner = 6;
     tree.box(safe);
-    for (const auto& frame : view.frames) {
+    for (std::size_t i = 0; i < view.frames.size(); ++i) {
+        const auto& frame = view.frames[i];
+        draw_picture(tree, static_cast<TouchButton>(i), 0, frame.place, 0.9f);
         Box box = at(frame.place);
         box.border = sides(2);
         box.edge = frame.picked ? gold : white(0.6f);

@@ -86,7 +86,7 @@ std::vector<Stroke> action_strokes(int number) {
             add_line(strokes, {{-0.46f, 0.38f}, {0.46f, 0.38f}});
             break;
         case 2:  // reload: round
-            add_arc(strokes, {}, 0.4f, -1.4f, 6.1f / 28, 28);
+            add_arc(strokes, {}, 0.4f, -1.4f, 4.7f / 28, 28);
             add_line(strokes, {{-0.222735f, 0.126448f}, {-0.379217f, -0.161846f}, {-0.617727f, 0.0633494f}});
             break;
         case 3:  // strike: a burst

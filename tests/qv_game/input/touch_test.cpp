@@ -35,40 +35,91 @@ TEST(TouchLayout, NoButtonLeavesTheScreenOrCoversItsMiddle) {
     EXPECT_FLOAT_EQ(fitted(wide, TouchButton::map, 200, {100, 100}).height, 201);
 }
 
-TEST(Touch, AFingerBelongsToTheButtonThatItBeganOn) {
-    Fingers fingers;
-    Controls controls;
-    const auto touch = [&](std::uint64_t finger, Touch::Stage stage, Vec2 at) {
+// A hand or two over a match.
+struct Hands {
+    void touch(std::uint64_t finger, Touch::Stage stage, Vec2 at) {
         controls = {};
         controls.touches = {{finger, stage, at * 2}};
-        read_touches(fingers, wide, built_in_arrangement, 2, 0.016f, controls);
-    };
-    const Vec2 stick = centre(place_of(wide, built_in_arrangement, TouchButton::joystick));
-    touch(1, Touch::Stage::began, stick);
-    touch(1, Touch::Stage::moved, stick + Vec2{0, -200});
-    EXPECT_EQ(controls.walk, (Vec2{0, 1})) << "at its ring the stick runs";
-
-    const Vec2 fire = centre(place_of(wide, built_in_arrangement, TouchButton::fire));
-    touch(2, Touch::Stage::began, fire);
-    EXPECT_TRUE(controls.pressed(Control::fire));
-    touch(2, Touch::Stage::moved, fire + Vec2{-300, 0});
-    EXPECT_TRUE(controls.held(Control::fire));
-    EXPECT_EQ(controls.turn, Vec2{});
-    touch(2, Touch::Stage::ended, fire);
-    EXPECT_FALSE(controls.held(Control::fire));
-
-    touch(3, Touch::Stage::began, {430, 195});
-    touch(3, Touch::Stage::moved, {440, 185});
-    EXPECT_GT(controls.turn.x, 0);
-    EXPECT_GT(controls.turn.y, 0);
-    EXPECT_EQ(controls.touches.size(), 1u);
-
-    const Vec2 map = centre(place_of(wide, built_in_arrangement, TouchButton::map));
-    for (int tap = 0; tap < 2; ++tap) {
-        touch(4, Touch::Stage::began, map);
-        touch(4, Touch::Stage::ended, map);
+        read_touches(fingers, screen, 0.016f, controls);
     }
-    EXPECT_TRUE(controls.held(Control::overview));
+    void wait(float seconds) {
+        controls = {};
+        read_touches(fingers, screen, seconds, controls);
+    }
+    void tap(std::uint64_t finger, Vec2 at) {
+        touch(finger, Touch::Stage::began, at);
+        touch(finger, Touch::Stage::ended, at);
+    }
+    static Vec2 middle(TouchButton button) { return centre(place_of(wide, built_in_arrangement, button)); }
+
+    TouchScreen screen{.area = wide, .arrangement = built_in_arrangement, .scale = 2};
+    Fingers fingers;
+    Controls controls;
+};
+
+TEST(Touch, OneFingerSteersOneLooksAndOneFires) {
+    Hands hands;
+    const Vec2 stick = hands.middle(TouchButton::joystick), fire = hands.middle(TouchButton::fire);
+    hands.touch(1, Touch::Stage::began, stick);
+    hands.touch(1, Touch::Stage::moved, stick + Vec2{0, -200});
+    EXPECT_EQ(hands.controls.walk, (Vec2{0, 1})) << "at its ring the stick runs";
+
+    hands.touch(2, Touch::Stage::began, fire);
+    EXPECT_TRUE(hands.controls.pressed(Control::fire));
+    hands.touch(3, Touch::Stage::began, {430, 195});
+    hands.touch(3, Touch::Stage::moved, {440, 185});
+    EXPECT_GT(hands.controls.turn.x, 0);
+    EXPECT_GT(hands.controls.turn.y, 0);
+    EXPECT_EQ(hands.controls.walk, (Vec2{0, 1}));
+    EXPECT_TRUE(hands.controls.held(Control::fire));
+    EXPECT_EQ(hands.controls.touches.size(), 1u);
+
+    hands.touch(2, Touch::Stage::moved, fire + Vec2{-30, 0});
+    EXPECT_TRUE(hands.controls.held(Control::fire));
+    EXPECT_LT(hands.controls.turn.x, 0) << "one aims with the finger that fires";
+    hands.touch(2, Touch::Stage::ended, fire);
+    EXPECT_FALSE(hands.controls.held(Control::fire));
+}
+
+TEST(Touch, AShortTapKeepsTheScopeUntilTheNext) {
+    Hands hands;
+    const Vec2 scope = hands.middle(TouchButton::scope);
+    hands.tap(1, scope);
+    hands.wait(1);
+    EXPECT_TRUE(hands.controls.held(Control::scope));
+    hands.tap(1, scope);
+    hands.wait(0);
+    EXPECT_FALSE(hands.controls.held(Control::scope));
+    hands.touch(1, Touch::Stage::began, scope);
+    hands.wait(1);
+    hands.touch(1, Touch::Stage::ended, scope);
+    hands.wait(0);
+    EXPECT_FALSE(hands.controls.held(Control::scope)) << "held long, it ends with the finger";
+}
+
+TEST(Touch, AFingerThatStaysOnTheGrenadesAims) {
+    Hands hands;
+    hands.touch(1, Touch::Stage::began, hands.middle(TouchButton::grenade));
+    EXPECT_TRUE(hands.controls.pressed(Control::grenade));
+    EXPECT_FALSE(hands.controls.held(Control::fire));
+    hands.wait(0.5f);
+    EXPECT_TRUE(hands.controls.held(Control::fire));
+    hands.touch(1, Touch::Stage::ended, hands.middle(TouchButton::grenade));
+    EXPECT_FALSE(hands.controls.held(Control::fire));
+}
+
+TEST(Touch, WhatIsNotThereIsNotTouched) {
+    Hands hands;
+    for (int tap = 0; tap < 2; ++tap) hands.tap(4, hands.middle(TouchButton::map));
+    EXPECT_TRUE(hands.controls.held(Control::overview));
+
+    hands.screen.live.reset();
+    hands.screen.looks_on = true;
+    hands.tap(1, hands.middle(TouchButton::fire));
+    EXPECT_FALSE(hands.controls.pressed(Control::fire));
+    EXPECT_TRUE(hands.controls.pressed(Control::next_fighter));
+    hands.tap(1, {100, 100});
+    EXPECT_TRUE(hands.controls.pressed(Control::previous_fighter));
 }
 
 }  // namespace

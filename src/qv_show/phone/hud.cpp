@@ -1,0 +1,362 @@
+#include "qv_show/phone/hud.hpp"
+
+#include <algorithm>
+
+#include "qv_show/hud/pieces.hpp"
+#include "qv_show/phone/icons.hpp"
+
+namespace qv_show::phone {
+
+using namespace parts;
+
+namespace {
+
+constexpr float finger = 44 / hud_unit, apart = 8;
+
+Box at(const Rect& place) {
+    return {.width = units(place.width),
+            .height = units(place.height),
+            .along = Place::centre,
+            .across = Place::centre,
+            .pin = Pin{units(place.left), units(place.top)}};
+}
+
+std::size_t number(TouchButton button) { return static_cast<std::size_t>(button); }
+
+struct Painter {
+    Tree& tree;
+    const HudView& view;
+    const ButtonsView& buttons;
+    const HudImages& images;
+
+    const std::optional<Rect>& place(TouchButton button) const { return buttons.places[number(button)]; }
+    bool is_pressed(TouchButton button) const { return buttons.pressed[number(button)]; }
+
+    void joystick() const {
+        const auto& ring = place(TouchButton::joystick);
+        if (!ring) return;
+        const float side = std::min(ring->width, ring->height), knob = 0.45f * side;
+        const Vec2 middle{ring->left + ring->width / 2, ring->top + ring->height / 2};
+        Box base = at({middle.x - side / 2, middle.y - side / 2, side, side});
+        base.border = sides(2);
+        base.fill = white(0.05f);
+        base.edge = white(0.3f);
+        base.corner = side / 2;
+        tree.box(base);
+        const Vec2 there = middle + buttons.stick * (side / 2);
+        Box held = at({there.x - knob / 2, there.y - knob / 2, knob, knob});
+        held.fill = {0.7f, 0.85f, 1, is_pressed(TouchButton::joystick) ? 0.55f : 0.3f};
+        held.corner = knob / 2;
+        tree.box(held);
+    }
+
+    void ability() const {
+        const auto& there = place(TouchButton::ability);
+        if (!there || !view.ability) return;
+        const AbilityView& what = *view.ability;
+        const float foot = 0.16f * there->height;
+        const Rect picture{there->left, there->top, there->width, there->height - foot};
+        const bool ready = what.bar.share >= 1;
+        draw_picture(tree, TouchButton::ability, buttons.ability, picture,
+                     is_pressed(TouchButton::ability) ? 1
+                     : ready                          ? 0.85f
+                                                      : 0.45f);
+        // Under it how soon it can be used, or how long it still works.
+        const Vec4 colour = what.denied ? red : what.bar.colour;
+        tree.box({.width = units(there->width - 8),
+                  .height = units(5),
+                  .pin = Pin{units(there->left + 4), units(there->top + there->height - 6)},
+                  .fill = white(0.2f),
+                  .corner = 2.5f},
+                 [&] { tree.box({.width = share(what.bar.share), .height = all, .fill = colour, .corner = 2.5f}); });
+    }
+
+    void ultimate() const {
+        const auto& there = place(TouchButton::ultimate);
+        if (!there || !view.ultimate) return;
+        Box key = at(*there);
+        key.border = sides(3);
+        key.fill = is_pressed(TouchButton::ultimate) ? white(1) : view.ultimate->colour;
+        key.edge = white(1);
+        key.corner = there->width / 2;
+        tree.box(key, [&] {
+            tree.text("★",
+                      {.size = there->width / 2, .colour = {0.13f, 0.05f, 0.22f, 1}, .wraps = false, .shadow = {}});
+        });
+    }
+
+    void grenade() const {
+        const auto& there = place(TouchButton::grenade);
+        if (!there || !view.weapons) return;
+        constexpr Vec4 colour{1, 0.45f, 0.55f, 1};
+        Box cell = at(*there);
+        cell.flow = Flow::column;
+        cell.gap = 1;
+        cell.border = sides(2);
+        cell.fill = {1, 0.24f, 0.4f, is_pressed(TouchButton::grenade) ? 0.4f : 0.14f};
+        cell.edge = faded(colour, 0.7f);
+        cell.corner = 6;
+        tree.box(cell, [&] {
+            tree.text("×" + std::to_string(view.weapons->grenades), {.size = 20, .colour = colour, .wraps = false});
+            tree.text(buttons.grenade, {.size = 10, .colour = colour, .align = Place::centre, .leading = 1});
+        });
+    }
+
+    // The weapons in cells of one width, over them what is in the hand.
+    void weapons() const {
+        const auto& bar = place(TouchButton::weapons);
+        if (!bar || !view.weapons) return;
+        const WeaponsView& held = *view.weapons;
+        constexpr float space = 4;
+        const float cell = (bar->width - 7 * space) / 6, high = std::min(0.62f * cell, bar->height - 30 - 2 * space);
+        Box box = at(*bar);
+        box.flow = Flow::column;
+        box.padding = sides(space);
+        box.along = Place::between;
+        box.fill = hud_fill;
+        box.corner = 4;
+        tree.box(box, [&] {
+            tree.box({.width = all, .padding = sides(6, 0), .along = Place::between, .across = Place::centre}, [&] {
+                tree.text(held.status.empty() ? held.name : held.status, {.size = 17, .wraps = false});
+                if (!held.status.empty())
+                    tree.box({.width = units(130), .height = units(6), .fill = white(0.2f)},
+                             [&] { tree.box({.width = share(held.progress), .height = all, .fill = gold}); });
+                tree.text(held.rounds, {.size = 22, .colour = held.empty ? red : ink, .wraps = false});
+            });
+            tree.box({.gap = space}, [&] {
+                for (const WeaponSlot& slot : held.slots)
+                    tree.box({.width = units(cell),
+                              .height = units(high),
+                              .border = sides(2),
+                              .shrink = 0,
+                              .along = Place::centre,
+                              .across = Place::centre,
+                              .fill = slot.in_hand ? faded(gold, 0.22f) : white(slot.carried ? 0.08f : 0),
+                              .edge = slot.in_hand ? gold : white(slot.carried ? 0.35f : 0.12f),
+                              .corner = 3},
+                             [&] {
+                                 const float wide = std::min(0.86f * cell, 1.9f * high);
+                                 if (slot.picture)
+                                     tree.picture(slot.picture, white(slot.carried ? 1 : 0.18f),
+                                                  {.width = units(wide), .height = units(wide * 26 / 56)});
+                             });
+            });
+        });
+    }
+
+    void map() const {
+        const auto& there = place(TouchButton::map);
+        if (!there || !view.map) return;
+        constexpr float wide = 172, high = 201;
+        const Vec2 middle{there->left + there->width / 2, there->top + there->height / 2};
+        tree.box({.flow = Flow::column,
+                  .width = units(wide),
+                  .height = units(high),
+                  .padding = sides(8),
+                  .gap = 6,
+                  .along = Place::end,
+                  .across = Place::centre,
+                  .pin = Pin{units(middle.x - wide / 2), units(middle.y - high / 2)},
+                  .fill = hud_fill,
+                  .scale = there->width / wide},
+                 [&] {
+                     tree.text(view.map->phase, {.size = 18, .align = Place::centre, .wraps = false});
+                     hud::draw_map(tree, *view.map, images);
+                 });
+    }
+
+    void key(const ButtonsView::Key& what, bool first) const {
+        tree.box(
+            {.height = units(finger),
+             .min_width = units(2 * finger),
+             .padding = sides(18, 0),
+             .border = sides(2),
+             .shrink = 0,
+             .along = Place::centre,
+             .across = Place::centre,
+             .fill = first ? orange : Vec4{0.1f, 0.12f, 0.18f, 0.85f},
+             .edge = white(first ? 0 : 0.25f),
+             .corner = 10},
+            [&] { tree.text(what.text, {.size = 20, .wraps = false}); }, id_of(Page::control, what.control));
+    }
+    void keys() const {
+        if (buttons.keys.empty()) return;
+        tree.box({.gap = 12, .shrink = 0}, [&] {
+            for (const auto& one : buttons.keys) key(one, &one == &buttons.keys.front());
+        });
+    }
+
+    // ---- what one reads
+
+    float left_column() const {
+        constexpr float width = 190, frame = 16;
+        const Pin corner{units(buttons.safe.left + apart), units(apart)};
+        tree.box({.flow = Flow::column, .gap = 6, .across = Place::start, .pin = corner}, [&] {
+            if (view.bars) hud::draw_condition(tree, view, width);
+            for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, width);
+            // The newest alone: under them one fires.
+            const std::size_t shown = view.mates.empty() ? 3 : 2, count = view.feed.size();
+            for (std::size_t i = 0; i < std::min(shown, count); ++i) hud::draw_feed_line(tree, view.feed[i]);
+        });
+        float end = buttons.safe.left + apart + (view.bars ? width + frame + apart : 0);
+        if (buttons.pause) {
+            const Vec4 colour = white(0.85f);
+            tree.box(
+                {.width = units(finger),
+                 .height = units(finger),
+                 .gap = 7,
+                 .along = Place::centre,
+                 .across = Place::centre,
+                 .pin = Pin{units(end), units(apart)},
+                 .fill = hud_fill,
+                 .corner = 10},
+                [&] {
+                    for (int i = 0; i < 2; ++i)
+                        tree.box({.width = units(7), .height = units(24), .fill = colour, .corner = 2});
+                },
+                id_of(Page::control, *buttons.pause));
+            end += finger + apart;
+        }
+        return end;
+    }
+
+    // Between the health and whatever lies in the upper right corner.
+    void top(float from) const {
+        float to = buttons.safe.right();
+        for (const auto& there : buttons.places)
+            if (there && there->top < 64 / hud_unit && there->left > tree.size().x / 2) to = std::min(to, there->left);
+        tree.box({.flow = Flow::column,
+                  .width = units(std::max(to - from - 2 * apart, 1.0f)),
+                  .gap = 6,
+                  .across = Place::centre,
+                  .pin = Pin{units(from + apart), units(apart)}},
+                 [&] {
+                     const auto boxed = [&](const HudLine& line) {
+                         tree.box({.max_width = all,
+                                   .padding = sides(12, 6),
+                                   .border = sides(2),
+                                   .fill = hud_fill,
+                                   .edge = line.edge},
+                                  [&] {
+                                      tree.text(
+                                          line.text,
+                                          {.size = 19, .colour = line.colour, .align = Place::centre, .leading = 3});
+                                  });
+                     };
+                     if (view.banner) boxed(*view.banner);
+                     if (view.alert) boxed(*view.alert);
+                     if (!view.watching.empty())
+                         boxed({view.faster.empty() ? view.watching : view.watching + " " + view.faster});
+                 });
+        if (!view.frame_rate.empty())
+            tree.text(view.frame_rate, {.size = 12, .colour = white(0.7f)},
+                      {.pin = Pin{.right = units(tree.size().x - to + apart), .bottom = units(3)}});
+    }
+
+    // Over the weapons.
+    void foot() const {
+        const auto& bar = place(TouchButton::weapons);
+        const bool low = bar && bar->top > tree.size().y / 2;
+        tree.box({.flow = Flow::column,
+                  .width = all,
+                  .gap = 5,
+                  .across = Place::centre,
+                  .pin = Pin{.left = units(0), .bottom = units(low ? tree.size().y - bar->top + 8 : 16)}},
+                 [&] {
+                     const auto message = [&](std::string_view text, float fade, Vec4 colour) {
+                         tree.text(text, {.size = 17, .colour = faded(colour, fade), .align = Place::centre},
+                                   {.max_width = share(0.5f), .padding = sides(10, 4), .fill = faded(hud_fill, fade)});
+                     };
+                     for (const Notice& notice : view.notices) message(notice.text, notice.fade, ink);
+                     if (view.ability && view.ability->denied) message(view.ability->bar.text, 1, red);
+                     if (!view.hint.empty()) message(view.hint, 1, dim);
+                     if (view.lesson)
+                         lesson();
+                     else
+                         keys();
+                 });
+    }
+
+    void lesson() const {
+        tree.box({.max_width = share(0.56f),
+                  .padding = sides(12, 8),
+                  .border = sides(2),
+                  .gap = 14,
+                  .across = Place::centre,
+                  .fill = hud_fill,
+                  .edge = view.lesson->line.edge},
+                 [&] {
+                     tree.text(view.lesson->line.text, {.size = 18, .colour = view.lesson->line.colour, .leading = 3});
+                     keys();
+                 });
+    }
+
+    // The table on the right, beside it how it ended and what comes next.
+    void result() const {
+        const ResultView& end = *view.result;
+        constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, amber{1, 0.55f, 0.1f, 1};
+        tree.box(
+            {.padding = sides(buttons.safe.left + 12, 8),
+             .gap = 20,
+             .across = Place::centre,
+             .pin = Pin{units(0), units(0), units(0), units(0)},
+             .fill = black(0.6f)},
+            [&] {
+                tree.box({.flow = Flow::column, .basis = units(0), .gap = 12, .grow = 1, .across = Place::centre}, [&] {
+                    const auto line = [&](const std::string& text, float size, Vec4 colour) {
+                        if (!text.empty())
+                            tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
+                    };
+                    line(end.title.text, 40, end.title.colour);
+                    line(end.subtitle, 18, cyan);
+                    line(end.headshots, 16, amber);
+                    tree.box({.flow = Flow::column, .margin = sides(0, 8), .gap = 12}, [&] {
+                        for (const auto& one : buttons.keys) key(one, &one == &buttons.keys.front());
+                    });
+                    line(end.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
+                });
+                if (!end.board.rows.empty())
+                    tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .shrink = 0}),
+                             [&] { hud::draw_rows(tree, end.board, 14, end.board.rows.size() > 16 ? 1.5f : 4); });
+            });
+    }
+};
+
+}  // namespace
+
+void draw_picture(Tree& tree, TouchButton button, std::size_t ability, const Rect& place, float alpha) {
+    constexpr std::array<int, touch_button_count> actions{-1, -1, -1, 0, 1, 2, 3, 4, -1, -1, -1, -1, -1, 5, 6};
+    const Icons& all_icons = icons();
+    const int action = actions[number(button)];
+    const bool fires = button == TouchButton::fire || button == TouchButton::left_fire;
+    if (action < 0 && !fires && button != TouchButton::ability) return;
+    const auto& picture = fires         ? all_icons.fire
+                          : action >= 0 ? all_icons.actions[static_cast<std::size_t>(action)]
+                                        : all_icons.abilities[ability];
+    tree.picture(picture, white(alpha), at(place));
+}
+
+void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const HudImages& images) {
+    const Painter painter{tree, view, buttons, images};
+    if (view.result) return painter.result();
+    for (const TagView& tag : view.tags) hud::draw_tag(tree, tag);
+    hud::draw_harm(tree, view, images);
+    hud::draw_aim(tree, view, images);
+    painter.joystick();
+    for (std::size_t i = 0; i < touch_button_count; ++i) {
+        const auto button = static_cast<TouchButton>(i);
+        if (buttons.places[i] && button != TouchButton::ability)
+            draw_picture(tree, button, 0, *buttons.places[i], buttons.pressed[i] ? 0.95f : 0.5f);
+    }
+    painter.ability();
+    painter.ultimate();
+    painter.grenade();
+    painter.weapons();
+    painter.map();
+    painter.top(painter.left_column());
+    painter.foot();
+    hud::draw_fate(tree, view);
+    if (view.board) hud::draw_board(tree, *view.board);
+}
+
+}  // namespace qv_show::phone

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace qv_show::phone {
+
+// What lies on a match for one's fingers.
+enum class TouchButton : std::uint8_t {
+    joystick,
+    fire,
+    left_fire,
+    jump,
+    crouch,
+    reload,
+    strike,
+    scope,
+    ability,
+    ultimate,
+    grenade,
+    weapons,
+    map,
+    view,
+    wave,
+};
+inline constexpr std::size_t touch_button_count = 15;
+
+}  // namespace qv_show::phone
