@@ -46,7 +46,7 @@ Levels effective(const Levels& chosen, Applied& applied) {
 
 // What the command line alone can say.
 void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality) {
-    const bool spared = card.kind == engine::gpu::CardKind::processor;
+    const bool spared = card.kind == engine::gpu::CardKind::processor && !args.poster;
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
     quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;

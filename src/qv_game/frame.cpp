@@ -27,6 +27,7 @@
 #include "qv_show/fighters/discs.hpp"
 #include "qv_show/fighters/figures.hpp"
 #include "qv_show/fighters/others.hpp"
+#include "qv_show/poster/cover.hpp"
 #include "qv_show/rooms/rooms.hpp"
 
 namespace qv_game {
@@ -99,6 +100,17 @@ void watch_others(ClientState& state, const View&) {
 void show_frame(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
     show(*state.battle, state.stands() ? 1 : view.get<engine::app::Clock>()->overstep());
+    if (state.launch.play()->cover)
+        state.battle->shown.turning = qv_show::poster::turning_of(state.battle->shown.shape);
+}
+
+void show_cover(ClientState& state, const View& view) {
+    const auto& cover = state.launch.play()->cover;
+    const auto scene = cover ? scene_of(state, 0) : std::nullopt;
+    if (!scene) return;
+    const auto& canvas = *view.get<engine::scene::Canvas>();
+    qv_show::poster::show_cover(view, *scene, *cover,
+                                static_cast<float>(canvas.width) / static_cast<float>(canvas.height));
 }
 
 template <auto draw>
@@ -209,6 +221,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
     {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},
     {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>},
+    {Phase::update, "show_cover", show_cover},
     {Phase::update, "show_link", show_link},
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
     {Phase::update, "show_hud", show_hud},

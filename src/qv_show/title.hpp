@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/math.hpp"
 #include "qv_sim/geom/shape.hpp"
 
@@ -17,6 +19,16 @@ struct Title {
 
 // `aspect`: of the picture, width to height.
 Title title_of(float aspect, float cube_radius);
+
+// The same with any camera on the stage.
+struct Framing {
+    Vec3 eye, target;
+    float angle = 0;
+    float across = 0.5f, down = 0.5f;  // where the middle of the Cube is seen, as shares of the picture
+    float fraction = 0.5f;             // of the angle of view that the Cube fills
+    std::optional<engine::Quat> pose;  // of the Cube for who looks at it along -z; none: three faces are seen
+};
+Title title_of(const Framing& framing, float aspect, float cube_radius);
 
 // Of the ball that holds the whole Cube.
 float radius_of(const qv_sim::geom::Shape& shape);

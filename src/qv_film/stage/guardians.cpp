@@ -1,6 +1,7 @@
 #include "qv_sim/game/guardians.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -103,6 +104,13 @@ struct BeamLoop {
     }
 };
 
+// The longest lane that one picture shows, or else one that is seen piece by piece.
+template <class Search>
+std::optional<Lane> watched_first(std::initializer_list<float> lengths, Search search) {
+    const auto whole = first_of(lengths, [&](float length) { return search(length, true); });
+    return whole ? whole : first_of(lengths, [&](float length) { return search(length, false); });
+}
+
 // A place at about this distance from the guardian, in any room, that sees it.
 std::optional<Place> far_place(const Scout& scout, Vec3 feet, Vec3 guardian) {
     constexpr float wanted = 30, most_off = 4;
@@ -128,15 +136,18 @@ std::string guardian_walk(Set& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     std::optional<Place> watcher;
-    const auto lane = first_of({10.5f, 9.5f, 8.5f}, [&](float length) -> std::optional<Lane> {
+    const auto sights = [](const Lane& lane) {
+        static constexpr std::initializer_list<float> heights{0.5f, 1.2f, 2.2f};
+        const float path = lane.length() - 1.6f;
+        return std::array<Sight, 4>{{{lane.start, heights},
+                                     {lane.at(path * 0.33f), heights},
+                                     {lane.at(path * 0.66f), heights},
+                                     {lane.at(path), heights}}};
+    };
+    const auto lane = watched_first({10.5f, 9.5f, 8.5f}, [&](float length, bool at_once) -> std::optional<Lane> {
         for (const Lane& possible : clear_lanes(scout, rooms, length)) {
-            const float path = length - 1.6f;
-            const std::initializer_list<float> heights{0.5f, 1.2f, 2.2f};
-            watcher = watcher_of(scout, possible, possible.at(path), {10, 9.5f, 10.5f, 9, 11, 8},
-                                 {{possible.start, heights},
-                                  {possible.at(path * 0.33f), heights},
-                                  {possible.at(path * 0.66f), heights},
-                                  {possible.at(path), heights}});
+            watcher = watcher_of(scout, possible, possible.at(length - 1.6f), {10, 9.5f, 10.5f, 9, 11, 8},
+                                 sights(possible), at_once);
             if (watcher) return possible;
         }
         return {};
@@ -167,6 +178,7 @@ std::string guardian_walk(Set& set) {
     set.put(set.player, player, look);
     set.put(fighter, lane->end, guardian);
     set.arm(fighter, Weapon::Pistol);
+    set.sights = bodies_at(scout, sights(*lane));
     set.plan.loop = WalkLoop{lane->start, lane->at(lane->length() - 1.1f), fighter};
     set.plan.keys = [fighter](const StageRun&, const sim::Sim&, Tick tick, std::span<sim::Command> commands) {
         const Tick now = tick % walk_loop;
@@ -186,14 +198,19 @@ std::string guardian_beam(Set& set) {
     std::optional<Place> watcher;
     const auto hand = [](const Lane& lane) { return lane.at(3.3f); };
     const auto middle = [&](const Lane& lane) { return Place{lane.end.room, (hand(lane).at + lane.end.at) * 0.5f}; };
-    const auto lane = first_of({12.5f, 11.5f, 10.5f, 9.5f}, [&](float length) -> std::optional<Lane> {
-        for (const Lane& possible : clear_lanes(scout, rooms, length)) {
-            watcher = watcher_of(scout, possible, middle(possible), {9, 8.5f, 9.5f, 8, 10, 7},
-                                 {{hand(possible), {0.5f, 1.2f, 2.3f}}, {possible.end, {0.5f, 1.2f, 1.7f}}});
-            if (watcher) return possible;
-        }
-        return {};
-    });
+    const auto sights = [&](const Lane& lane) {
+        static constexpr std::initializer_list<float> guardian{0.5f, 1.2f, 2.3f}, fighter{0.5f, 1.2f, 1.7f};
+        return std::array<Sight, 2>{{{hand(lane), guardian}, {lane.end, fighter}}};
+    };
+    const auto lane =
+        watched_first({12.5f, 11.5f, 10.5f, 9.5f}, [&](float length, bool at_once) -> std::optional<Lane> {
+            for (const Lane& possible : clear_lanes(scout, rooms, length)) {
+                watcher =
+                    watcher_of(scout, possible, middle(possible), {9, 8.5f, 9.5f, 8, 10, 7}, sights(possible), at_once);
+                if (watcher) return possible;
+            }
+            return {};
+        });
     if (!lane) return "no lane watched from aside for the black beam of the guardian";
 
     const Place stop = hand(*lane);
@@ -210,6 +227,7 @@ std::string guardian_beam(Set& set) {
     set.put(fighter, lane->end, scout.over(stop, 1.5f));
     if (in_dark) set.keep_in_rooms();
     set.arm(fighter, Weapon::Pistol);
+    set.sights = bodies_at(scout, sights(*lane));
     set.plan.loop = BeamLoop{lane->at(0.8f), stop, fighter, from};
     set.plan.keys = [=](const StageRun&, const sim::Sim& match, Tick, std::span<sim::Command> commands) {
         const Tick now = match.tick < from ? 0 : (match.tick - from) % beam_loop;

@@ -55,18 +55,34 @@ std::vector<Lane> clear_lanes(const Scout& scout, std::span<const Room> rooms, f
     return lanes;
 }
 
-std::optional<WatchedLane> lane_watched(const Scout& scout, std::span<const Room> rooms, float length) {
-    for (const Lane& lane : clear_lanes(scout, rooms, length)) {
+namespace {
+
+std::optional<WatchedLane> watched(const Scout& scout, std::span<const Lane> lanes, std::span<const float> shown) {
+    for (const Lane& lane : lanes) {
         const Place middle = lane.middle();
         const Vec3 look = scout.eyes(middle);
         for (const Vec2 aside : {left_of(lane.way()), right_of(lane.way())})
             for (const float away : {8.0f, 7.0f, 6.0f, 9.0f, 5.0f}) {
                 const Place place = middle.moved(aside * away);
                 if (scout.is_open(place) && scout.sees(place, look) &&
-                    scout.clear(scout.eyes(place), scout.eyes(lane.start)))
+                    scout.clear(scout.eyes(place), scout.eyes(lane.start)) &&
+                    std::ranges::all_of(shown, [&](float share) {
+                        return scout.shows(scout.floor(place), look, scout.body(lane.at(share * lane.length())));
+                    }))
                     return WatchedLane{lane, place, look};
             }
     }
+    return {};
+}
+
+}  // namespace
+
+std::optional<WatchedLane> lane_watched(const Scout& scout, std::span<const Room> rooms, float length) {
+    const std::vector<Lane> lanes = clear_lanes(scout, rooms, length);
+    // Best with the whole lane in the picture; at least with its start.
+    constexpr std::array shares{0.0f, 0.25f, 0.5f, 0.75f};
+    for (const std::size_t count : {shares.size(), std::size_t{1}, std::size_t{0}})
+        if (auto found = watched(scout, lanes, std::span(shares).first(count))) return found;
     return {};
 }
 
@@ -95,9 +111,16 @@ std::optional<WatchedLane> lane_framed(const Scout& scout, std::span<const Room>
     return {};
 }
 
+std::vector<Vec3> bodies_at(const Scout& scout, std::span<const Sight> sights) {
+    std::vector<Vec3> bodies;
+    for (const Sight& sight : sights) bodies.push_back(scout.body(sight.at));
+    return bodies;
+}
+
 std::optional<Place> watcher_of(const Scout& scout, const Lane& lane, Place centre,
-                                std::initializer_list<float> distances, std::initializer_list<Sight> sights) {
+                                std::initializer_list<float> distances, std::span<const Sight> sights, bool at_once) {
     const auto headings = headings_across(lane);
+    const std::vector<Vec3> bodies = bodies_at(scout, sights);
     for (const float away : distances)
         for (const Vec2 aside : headings) {
             const Place place = centre.moved(aside * away);
@@ -106,7 +129,10 @@ std::optional<Place> watcher_of(const Scout& scout, const Lane& lane, Place cent
                 return std::ranges::all_of(
                     sight.heights, [&](float height) { return scout.sees(place, scout.over(sight.at, height)); });
             };
-            if (scout.inside(place.at) && scout.is_open(place) && std::ranges::all_of(sights, seen)) return place;
+            if (!scout.inside(place.at) || !scout.is_open(place) || !std::ranges::all_of(sights, seen)) continue;
+            if (!at_once ||
+                scout.most_shown(scout.floor(place), scout.body(centre), bodies).points == std::ssize(bodies))
+                return place;
         }
     return {};
 }

@@ -42,8 +42,10 @@ struct Sight {
     Place at;
     std::initializer_list<float> heights;
 };
+// `at_once`: in one picture, behind nothing and nobody.
 std::optional<Place> watcher_of(const Scout& scout, const Lane& lane, Place centre,
-                                std::initializer_list<float> distances, std::initializer_list<Sight> sights);
+                                std::initializer_list<float> distances, std::span<const Sight> sights, bool at_once);
+std::vector<Vec3> bodies_at(const Scout& scout, std::span<const Sight> sights);
 
 // The first of some numbers for which a search finds something.
 template <class Search>

@@ -10,6 +10,7 @@
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
 
 namespace qv_film::stage {
 namespace {
@@ -52,6 +53,32 @@ Room lightest_room(const Set& set) {
         chosen = room;
     }
     return chosen;
+}
+
+// The camera over the shoulder has the player's own back in its picture. Who only looks on turns until it hides nobody.
+void uncover(Set& set) {
+    const auto found = std::ranges::find(set.plan.actors, set.player, &StageActor::fighter);
+    const bool looks_on = found != set.plan.actors.end() && !found->fires && !found->spot && !found->mirage_of &&
+                          found->strafe == 0 && !found->walks;
+    const bool acts =
+        (set.plan.keys && set.sights.empty()) ||
+        std::ranges::any_of(set.plan.orders, [&](const StageOrder& order) { return order.fighter == set.player; });
+    if (!looks_on || acts) return;
+
+    const Scout& scout = set.scout;
+    const float half = set.match.config->fighter.capsule_height / 2;
+    std::vector<Vec3> bodies;
+    for (const StageActor& actor : set.plan.actors)
+        if (actor.fighter != set.player)
+            bodies.push_back(set.match.fighters[actor.fighter].motion.position +
+                             scout.up(set.match.fighters[actor.fighter].motion.position) * half);
+    bodies.insert(bodies.end(), set.sights.begin(), set.sights.end());
+    for (const auto& guardian : set.match.guardians->all)
+        bodies.push_back(guardian.motion.position + scout.up(guardian.motion.position) * half);
+
+    const Vec3 feet = set.match.fighters[set.player].motion.position;
+    found->target = scout.most_shown(feet, found->target, bodies).aim;
+    game::put_fighter(set.match, set.player, feet, found->target - feet - scout.up(feet) * scout.eye_height);
 }
 
 void park(Set& set, Room room) {
@@ -175,6 +202,7 @@ int Set::layer_of(Room room, qv_cube::Axis axis) const {
 std::expected<StagePlan, std::string> set_up(sim::Sim& match, Scene scene, FighterId player) {
     Set set(match, scene, player);
     if (auto fault = entry_of(scene).set_up(set); !fault.empty()) return std::unexpected(std::move(fault));
+    uncover(set);
     park(set, set.idle_in_light ? lightest_room(set) : far_room(set));
     for (const StageActor& actor : set.plan.actors)
         if (actor.fires) set.arm(actor.fighter, *actor.fires);

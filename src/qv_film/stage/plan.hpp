@@ -92,6 +92,7 @@ struct Set {
     FighterId player;
     Scout scout;
     StagePlan plan;
+    std::vector<Vec3> sights;    // that the player's picture shows, if he only looks on
     bool idle_in_light = false;  // the others wait in the room that stays lit longest
 
   private:

@@ -133,6 +133,25 @@ bool Scout::frames(Vec3 feet, Vec3 aim, std::span<const Vec3> points, std::optio
            });
 }
 
+bool Scout::shows(Vec3 feet, Vec3 aim, Vec3 point) const {
+    constexpr float cos_of_picture = 0.71f;
+    const Vec3 above = up(feet), eye = feet + above * eye_height, shoulder = camera(eye, above, aim);
+    const Vec3 own = feet + above * (match.config->fighter.capsule_height / 2);
+    return dot(unit(point - shoulder), unit(aim - eye)) > cos_of_picture && clear(shoulder, point) &&
+           !behind(shoulder, own, point);
+}
+
+Scout::Shown Scout::most_shown(Vec3 feet, Vec3 aim, std::span<const Vec3> points) const {
+    const Vec3 above = up(feet), eye = feet + above * eye_height;
+    Shown best{aim};
+    for (const float degrees : {0.0f, 8.0f, 14.0f, 20.0f, -8.0f}) {
+        const Vec3 beside = eye + turned_about(above, aim - eye, degrees);
+        const auto shown = std::ranges::count_if(points, [&](Vec3 point) { return shows(feet, beside, point); });
+        if (shown > best.points) best = {beside, shown};
+    }
+    return best;
+}
+
 std::optional<Place> Scout::place_round(Place centre, float radius, Vec3 target) const {
     for (int i = 0; i < 16; ++i)
         if (const Place place = centre.moved(heading(i, 16) * radius); is_open(place) && sees(place, target))

@@ -72,6 +72,14 @@ struct Scout {
     bool sees(Place place, Vec3 target) const;
     // The camera of a fighter that stands on `floor` and aims at a point shows all these points, and neither its own
     // body nor `other` hides one.
+    // Whether the picture over the shoulder of who stands there and looks at `aim` shows the point.
+    bool shows(Vec3 floor, Vec3 aim, Vec3 point) const;
+    // What he looks at best, `aim` or somewhat beside it, so that the picture shows most of the points.
+    struct Shown {
+        Vec3 aim;
+        std::ptrdiff_t points = -1;
+    };
+    Shown most_shown(Vec3 floor, Vec3 aim, std::span<const Vec3> points) const;
     bool frames(Vec3 floor, Vec3 aim, std::span<const Vec3> points, std::optional<Vec3> other = {}) const;
     bool frames(Vec3 floor, Vec3 aim, std::initializer_list<Vec3> points, std::optional<Vec3> other = {}) const {
         return frames(floor, aim, std::span(points.begin(), points.size()), other);

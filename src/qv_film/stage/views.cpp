@@ -148,6 +148,7 @@ std::vector<Room> corner_rooms(const Set& set) {
 }  // namespace
 
 std::string seam_corner(Set& set) {
+    set.idle_in_light = set.plan.scene == Scene::phase_marks_dark;
     const auto& scout = set.scout;
     constexpr Vec2 places[] = {{7, 7}, {8, 8}, {6, 6}, {7.5f, 6.5f}, {6.5f, 7.5f}, {9, 9}};
     std::optional<Place> place;

@@ -75,7 +75,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     Battle& battle = *state.battle;
     battle.root = view.spawn(engine::Transform{});
     dress(state, battle);
-    battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop || state.launch.args.card;
+    battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop || state.launch.args.card || play.cover;
     battle.stands = play.unattended;
     const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
@@ -88,9 +88,15 @@ bool is_done(const auto& coming) {
 }
 
 void paint_sky(ClientState& state, std::uint64_t seed) {
-    state.coming_sky = std::async(std::launch::async, [seed] {
-        return qv_show::sky::paint(qv_show::sky::pattern_of(qv_show::sky::seed_of_match(seed)));
-    });
+    qv_show::sky::Pattern pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(seed));
+    qv_show::sky::Rules rules;
+    if (const auto& cover = state.launch.play()->cover) {
+        const cli::Size size = state.launch.args.size;
+        pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
+        rules.side = 2048;
+    }
+    state.coming_sky =
+        std::async(std::launch::async, [pattern, rules] { return qv_show::sky::paint(pattern, rules); });
 }
 
 void carry_out(ClientState& state, const View& view, StartMatch& start) {

@@ -75,6 +75,8 @@ std::optional<Eye> poster_eye(const ClientState& state, float aspect) {
     const cli::Args& args = state.launch.args;
     const qv_show::TapeFrame& frame = state.battle->shown;
     if (args.card) return qv_show::poster::of_cube(aspect, qv_show::radius_of(frame.shape));
+    if (const auto& cover = state.launch.play()->cover)
+        return qv_show::poster::eye_of(*cover, aspect, qv_show::radius_of(frame.shape));
     if (!args.ability_picture) return {};
     return qv_show::poster::of_fighter(frame.fighters[state.battle->player],
                                        static_cast<qv_show::poster::Stand>(*args.ability_picture));

@@ -124,6 +124,8 @@ struct LinkCut {
     std::uint64_t length = 0;  // microseconds
 };
 
+enum class Facing : std::uint8_t { left, right };
+
 // The abilities that the game draws the pictures of; one each of the stands of qv_show::poster.
 enum class AbilityPicture : std::uint8_t { shield, heal, ammo, ascetic };
 
@@ -137,6 +139,10 @@ struct Args {
     std::optional<std::string> adapter;
     CornerView view = CornerView::front;
     std::optional<std::filesystem::path> poster;
+    std::optional<std::string> slogan;
+    bool no_text = false;
+    std::optional<qv_sim::config::Race> hero;
+    std::optional<Facing> facing;
     std::optional<std::uint8_t> card;  // the edge of the Cube on it
     std::optional<AbilityPicture> ability_picture;
     std::uint64_t timeout = 0;

@@ -48,12 +48,16 @@ std::string set_poster(Args& a) {
     if (!a.poster->string().ends_with(".png"))
         return fmt::format("--poster: обложка сохраняется только в PNG, а имя файла «{}» не оканчивается на .png",
                            a.poster->string());
-    if (!a.card && !a.ability_picture)
-        return "--poster: обложки и портреты ещё не рисуются; есть --card и --ability-picture";
     if (a.ability_picture > AbilityPicture::heal)
         return "--ability-picture: ammo и ascetic ещё не рисуются; есть shield и heal";
     a.shot = a.poster;
-    if (!a.size_given) a.size = a.card ? Size{768, 480} : Size{512, 512};
+    a.graphics = Preset::ultra;
+    a.frames = 16;
+    if (!a.size_given)
+        a.size = a.card              ? Size{768, 480}
+                 : a.ability_picture ? Size{512, 512}
+                 : a.hero            ? Size{640, 1000}
+                                     : Size{2560, 1440};
     if (!a.ability_picture) return {};
     using qv_sim::config::Ability;
     constexpr std::uint32_t unfolded = 60;
@@ -225,7 +229,13 @@ std::string read_play(Launch& launch, Play& play) {
         // What moves is shown on its way to the newest tick.
         if (drawn_film) ++scenario.play_to;
     }
-    if (a.card) scenario = {.seed = 7, .mode = GameMode::CardBackdrop, .size = *a.card};
+    if (a.poster && !a.card && !a.ability_picture)
+        play.cover = {.title = !a.no_text && !a.hero,
+                      .slogan = a.slogan.value_or("SURVIVE EVERY TURN"),
+                      .hero = a.hero,
+                      .faces_left = a.facing == Facing::left};
+    if (a.card || play.cover)
+        scenario = {.seed = qv_show::poster::cover_seed, .mode = GameMode::CardBackdrop, .size = a.card.value_or(3)};
     if (!a.replay) return {};
     auto journal = read_replay(*a.replay, *launch.rules);
     if (!journal) return journal.error();

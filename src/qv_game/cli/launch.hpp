@@ -11,16 +11,18 @@
 #include "qv_game/cli/effects.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
+#include "qv_show/poster/cover.hpp"
 
 namespace qv_game::cli {
 
 // A match, or the menu before it.
 struct Play {
     qv_film::Scenario scenario;
-    bool menu = false;        // begins with the menu
-    bool unattended = false;  // nobody sits at this machine: no input, no settings, no sound
-    float pace = 1;           // ticks a frame of an unattended match; 0: one moment of it
-    bool seeded = false;      // the seed was typed, so that of the next match is one more
+    bool menu = false;                            // begins with the menu
+    bool unattended = false;                      // nobody sits at this machine: no input, no settings, no sound
+    float pace = 1;                               // ticks a frame of an unattended match; 0: one moment of it
+    bool seeded = false;                          // the seed was typed, so that of the next match is one more
+    std::optional<qv_show::poster::Cover> cover;  // is drawn before the match
 };
 struct CubeView {
     std::optional<EffectSet> effects;  // if --fx was given

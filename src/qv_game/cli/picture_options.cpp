@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <fmt/format.h>
 #include <limits>
 
@@ -24,6 +25,36 @@ constexpr Word ability_words[] = {
     {"ammo", "груда ящиков с магазинами на полу перед бойцом (сцена pistol)"},
     {"ascetic", "боец без оружия в руках, стоит спокойно, вокруг свечение цвета шкалы ульты (сцена pistol)"},
 };
+
+constexpr Word hero_words[] = {
+    {"humans", "человек со штурмовой винтовкой"},
+    {"reptilians", "рептилоид с ружьём"},
+    {"robots", "робот с рейлганом"},
+    {"geodes", "геод с мечом"},
+    {"mycelians", "мицелианин с пистолетом"},
+    {"selenites", "селенит со снайперской винтовкой"},
+    {"plants", "растение со снайперской винтовкой"},
+    {"quantums", "квантовый с рейлганом"},
+    {"cybers", "кибернетический со штурмовой винтовкой"},
+    {"isotopes", "изотоп с пистолетом"},
+    {"cult", "отступник с мечом"},
+    {"minotaurs", "минотавр с ружьём"},
+};
+
+constexpr Word facing_words[] = {
+    {"left", "к левому краю кадра"},
+    {"right", "к правому краю кадра"},
+};
+
+std::string read_slogan(Args& args, std::string_view typed) {
+    constexpr std::size_t longest = 60;
+    if (std::ranges::any_of(typed, [](char c) { return static_cast<unsigned char>(c) < 32 || c == 127; }))
+        return "слоган — одна строка без управляющих символов";
+    const auto letters = std::ranges::count_if(typed, [](char c) { return (c & 0xC0) != 0x80; });
+    if (letters > static_cast<std::ptrdiff_t>(longest)) return fmt::format("слоган длиннее {} знаков", longest);
+    args.slogan = typed;
+    return {};
+}
 
 std::string read_size(Args& args, std::string_view typed) {
     constexpr std::uint32_t smallest = 16, largest = 8192;
@@ -89,25 +120,59 @@ std::vector<Option> picture_options() {
         {.id = "poster",
          .value_name = "ФАЙЛ.png",
          .read = text(&Args::poster),
-         .help = "Нарисовать картинку игры (--card или --ability-picture) и выйти. Без окна и без звука; без имени "
-                 "файла — quarvel-poster.png в текущем каталоге",
+         .help = "Нарисовать обложку игры и выйти: шесть бойцов шести рас с шестью видами оружия на фоне неба и Куба в "
+                 "повороте слоя, название QUARVEL и слоган. Без окна и без звука; без имени файла — quarvel-poster.png "
+                 "в текущем каталоге. Размер — --size, без него 2560x1440; раскладка следует соотношению сторон: в "
+                 "портретном кадре Куб сверху, бойцы снизу. С --hero — вместо обложки портрет одного бойца",
          .conflicts = {"shot", "window"},
          .alone = "quarvel-poster.png"},
+        {"slogan",
+         "ТЕКСТ",
+         read_slogan,
+         "Обложка: слоган под названием, печатается заглавными; пустая строка — без слогана. Без ключа — SURVIVE EVERY "
+         "TURN",
+         "",
+         {"poster"}},
+        {"no_text",
+         "",
+         flag(&Args::no_text),
+         "Обложка без названия и слогана: чистая картинка для форматов, где текст кладут отдельно",
+         "",
+         {"poster"},
+         {"slogan"}},
+        {.id = "hero",
+         .value_name = "РАСА",
+         .read = one_of(&Args::hero, hero_words),
+         .help =
+             "Обложка: вместо неё портрет одного бойца этой расы в полный рост, с оружием своей расы и в позе бойца "
+             "обложки с тем же оружием, на палубе с тенью, в её свете, на фоне её неба, за ним — чёрная дыра; без "
+             "Куба, названия и слогана. Фигура с оружием целиком в кадре при любом --size; без --size — 640x1000",
+         .needs = {"poster"},
+         .conflicts = {"slogan", "no_text"},
+         .words = hero_words},
+        {.id = "facing",
+         .value_name = "СТОРОНА",
+         .read = one_of(&Args::facing, facing_words),
+         .help = "Портрет --hero: в какую сторону кадра боец повёрнут — на 30° от взгляда в камеру. Без ключа — right",
+         .needs = {"hero"},
+         .words = facing_words},
         {.id = "card",
          .value_name = "N",
          .read = whole(&Args::card, std::uint8_t{2}, std::uint8_t{4}),
-         .help = "Картинка карточки Куба экрана Play — Куб с ребром N (2, 3 или 4) один, собранный, стоит, вид в три "
-                 "четверти с облёта, тот же для трёх размеров, на фоне неба обложки (зерно 7), без бойцов и тумана; "
-                 "без --size — 768x480. Карточки меню: assets/menu/cubeN.png",
-         .needs = {"poster"}},
+         .help =
+             "Обложка: вместо неё картинка карточки Куба экрана Play — Куб с ребром N (2, 3 или 4) один, собранный, "
+             "стоит, вид в три четверти с облёта, тот же для трёх размеров, на фоне неба обложки (зерно 7), без "
+             "бойцов и тумана; без --size — 768x480. Карточки меню: assets/menu/cubeN.png",
+         .needs = {"poster"},
+         .conflicts = {"hero", "slogan", "no_text"}},
         {.id = "ability_picture",
          .value_name = "УМЕНИЕ",
          .read = one_of(&Args::ability_picture, ability_words),
-         .help = "Рисунок карточки умения — кадр боя из сцены --stage, где умение включено, без интерфейса боя, камера "
-                 "перед бойцом игрока; без --size — 512x512. Рисунки окна умений: assets/menu/abilities/shield.png, "
-                 "heal.png, ammo.png и ascetic.png",
+         .help = "Обложка: вместо неё рисунок карточки умения — кадр боя из сцены --stage, где умение включено, без "
+                 "интерфейса боя, камера перед бойцом игрока; без --size — 512x512. Рисунки окна умений: "
+                 "assets/menu/abilities/shield.png, heal.png, ammo.png и ascetic.png",
          .needs = {"poster"},
-         .conflicts = {"card"},
+         .conflicts = {"hero", "card", "slogan", "no_text"},
          .words = ability_words},
     };
 }

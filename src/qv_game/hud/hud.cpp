@@ -196,15 +196,31 @@ void switch_frame_rate(ClientState& state) {
     state.menu.choices.keep();
 }
 
+namespace {
+
+Vec2 pixels_of(const engine::ecs::View& world) {
+    const auto& canvas = *world.get<engine::scene::Canvas>();
+    return {static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
+}
+
+void show_slogan(ClientState& state, const engine::ecs::View& world, const qv_show::poster::Cover& cover) {
+    state.hud->begin(pixels_of(world), 1);
+    qv_show::poster::write_slogan(*state.hud, cover);
+    state.hud->end();
+    world.write<engine::ui::Overlay>()->unmarked().trees.push_back(state.hud.get());
+}
+
+}  // namespace
+
 void show_hud(ClientState& state, const engine::ecs::View& world) {
     count_frame(state.readouts, world);
     auto& trees = world.write<engine::ui::Overlay>()->unmarked().trees;
     std::erase(trees, state.hud.get());
+    if (const auto& cover = state.launch.play()->cover; cover && cover->title) return show_slogan(state, world, *cover);
     const auto scene = scene_of(state, 0);
     if (!scene || state.battle->backdrop || state.battle->film || state.launch.args.poster || state.battle->created < 1)
         return;
-    const auto& canvas = *world.get<engine::scene::Canvas>();
-    const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
+    const Vec2 pixels = pixels_of(world);
     if (const auto* phone = std::get_if<Phone>(&state.device)) {
         state.hud->begin(pixels, phone->pages.scale * qv_show::phone::hud_unit);
         HudView shown = view(state, *scene);

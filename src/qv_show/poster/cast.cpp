@@ -1,0 +1,90 @@
+#include "qv_show/poster/cast.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "brenic_api/skeleton.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/scene/animation.hpp"
+#include "engine/scene/model.hpp"
+#include "qv_match/looks.hpp"
+#include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/held.hpp"
+
+namespace qv_show::poster {
+
+namespace {
+
+using engine::Transform;
+using engine::ecs::Entity;
+using engine::ecs::View;
+using engine::ecs::Write;
+namespace scene = engine::scene;
+
+constexpr Pose with_long_gun{Clip::idle, Clip::aim_rifle};
+constexpr std::array<std::pair<Weapon, Pose>, qv_sim::config::race_count> cast{{
+    {Weapon::AutoRifle, {Clip::crouch, Clip::aim_rifle}},
+    {Weapon::Shotgun, {Clip::walk, Clip::aim_rifle, 0.1f}},
+    {Weapon::Railgun, with_long_gun},
+    {Weapon::Sword, {Clip::run, Clip::melee, 0.1f, 0.15f}},
+    {Weapon::Pistol, {Clip::walk, Clip::aim_pistol, 0.6f}},
+    {Weapon::Rifle, with_long_gun},
+    {Weapon::Rifle, with_long_gun},
+    {Weapon::Railgun, with_long_gun},
+    {Weapon::AutoRifle, with_long_gun},
+    {Weapon::Pistol, {Clip::idle, Clip::aim_pistol}},
+    {Weapon::Sword, {Clip::idle, Clip::hold_sword}},
+    {Weapon::Shotgun, with_long_gun},
+}};
+
+scene::Playing playing(const engine::asset::Model& model, Clip clip, float at, fighters::Half half) {
+    const auto found = std::ranges::find(model.clips, fighters::name_of(clip), &engine::asset::Clip::name);
+    const float duration = found == model.clips.end() ? 0 : found->duration;
+    return {.clip = static_cast<std::uint32_t>(found - model.clips.begin()),
+            .time = duration > 0 ? std::fmod(at, duration) : 0,
+            .speed = 0,
+            .groups = static_cast<std::uint32_t>(half)};
+}
+
+void pose(const View& view, const scene::ModelNodes& nodes, const Model& model) {
+    const std::vector<std::string> hidden = qv_match::looks().hidden_nodes({}, model.race);
+    for (const Entity node : nodes.all) {
+        const std::string& name = view.get<scene::Name>(node)->text;
+        if (name == "socket_hand_r")
+            view.spawn_child(node, Transform{},
+                             scene::ModelRoot{view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
+                                 fighters::item_model_of(model.weapon))});
+        const auto level = brenic_api::split_lod_suffix(name);
+        if (!level) continue;
+        const bool worn = std::ranges::find(hidden, name.substr(0, name.rfind("_lod"))) == hidden.end();
+        if (*level != 0 || !worn) view.put(node, scene::Visibility::hidden);
+    }
+    auto animator = view.write<scene::Animator>(nodes.all.front());
+    const engine::asset::Model& data = (*animator)->model.get()->data;
+    animator->edit().groups = fighters::halves_of(data);
+    animator->edit().playing = {playing(data, model.pose.legs, model.pose.legs_at, fighters::Half::legs),
+                                playing(data, model.pose.trunk, model.pose.trunk_at, fighters::Half::trunk)};
+}
+
+}  // namespace
+
+Model model_for(Race race) {
+    const auto& [weapon, pose] = cast[static_cast<std::size_t>(race)];
+    return {.race = race, .weapon = weapon, .pose = pose};
+}
+
+void put_on_stage(const View& view, Entity stage, const Model& model, const Transform& place) {
+    view.spawn_child(stage, place, Model(model),
+                     scene::ModelRoot{view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
+                         fighters::model_of(model.race))});
+}
+
+void pose_all(const View& view) {
+    view.each<Write<Model>, scene::ModelNodes>([&](Entity, Write<Model> model, const scene::ModelNodes& nodes) {
+        if (model->posed) return;
+        model.unmarked().posed = true;
+        pose(view, nodes, *model);
+    });
+}
+
+}  // namespace qv_show::poster

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/fighters/clips.hpp"
+
+// Fighters that stand model: each frozen in a pose, with a weapon in hand.
+namespace qv_show::poster {
+
+using fighters::Clip;
+using qv_sim::config::Race;
+using qv_sim::config::Weapon;
+
+struct Pose {
+    Clip legs{}, trunk{};
+    float legs_at = 0, trunk_at = 0;  // seconds into the clips
+};
+
+// A component.
+struct Model {
+    Race race{};
+    Weapon weapon{};
+    Pose pose;
+    bool posed = false;
+};
+
+// The one that the covers show of each race.
+Model model_for(Race race);
+
+void put_on_stage(const engine::ecs::View& view, engine::ecs::Entity stage, const Model& model,
+                  const engine::Transform& place);
+// Poses everybody whose model has come.
+void pose_all(const engine::ecs::View& view);
+
+}  // namespace qv_show::poster
