@@ -108,7 +108,7 @@ void take_cover(Mind& mind, Tactic& tactic, const Duel& duel, Tick now) {
 }
 
 std::optional<Tactic> go_on_peeking(Mind& mind, const Here& here, const Duel& duel) {
-    const auto spot = peek(mind, here);
+    const auto spot = peek(mind, here, duel.seen);
     if (!spot) return {};
     Tactic tactic = against(duel, Mode::peek, spot);
     tactic.run = true;

@@ -36,7 +36,7 @@ std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bo
 
 // Peeks out of cover again and again.
 bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cover);
-std::optional<Spot> peek(Mind& mind, const Here& here);
+std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target);
 
 // How a firefight looks: storm, sidesteps, a knee on the ground.
 Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic);

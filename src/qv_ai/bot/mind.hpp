@@ -140,6 +140,7 @@ struct Peek {
     Tick since = 0, until = 0;
     std::uint32_t shots = 0, shots_before = 0;
     std::uint8_t times = 0;
+    bool saw = false;  // its target, while it was out
     Spot used;  // not again so soon
     Tick used_until = 0;
 };

@@ -32,6 +32,13 @@ void step_out(Mind& mind, const Here& here) {
     peek.since = here.now();
     peek.shots = gun && gun->automatic ? 3 : shots;
     peek.shots_before = here.self().shots;
+    peek.saw = false;
+}
+
+void end(Peek& peek, Tick now) {
+    peek.phase = Phase::none;
+    peek.used = peek.cover;
+    peek.used_until = now + 600;
 }
 
 bool goes_back(const Mind& mind, const Here& here) {
@@ -55,20 +62,19 @@ bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cove
     return true;
 }
 
-std::optional<Spot> peek(Mind& mind, const Here& here) {
+std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target) {
     auto& peek = mind.fray.peek;
+    peek.saw |= sees_target;
     if (peek.phase == Phase::out && goes_back(mind, here)) {
         ++peek.times;
         hide(mind, here, pause(mind, here));
+        if (!peek.saw) end(peek, here.now());  // he is gone: no use in another look
     }
     if (peek.phase == Phase::hidden && here.now() >= peek.until) {
-        if (peek.times < most_peeks) {
+        if (peek.times < most_peeks)
             step_out(mind, here);
-        } else {
-            peek.phase = Phase::none;
-            peek.used = peek.cover;
-            peek.used_until = here.now() + 600;
-        }
+        else
+            end(peek, here.now());
     }
     if (peek.phase == Phase::none) return {};
     return peek.phase == Phase::out ? peek.out[peek.side] : peek.cover;
