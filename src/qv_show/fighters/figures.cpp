@@ -4,12 +4,14 @@
 #include <array>
 #include <cmath>
 
+#include "brenic_api/mesh.hpp"
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -35,14 +37,15 @@ struct Figure {
     FighterId fighter = no_fighter;
     Gait gait;
     bool dressed = false;
-    Entity hand, spine, chest;
+    Entity hand, spine, chest, shade;
     Held held;
     std::vector<Entity> parts;     // that are drawn
     std::vector<Entity> outlines;  // while an ability shows it through walls
     Vec4 colour{1, 1, 1, 1}, item_colour{1, 1, 1, 1};
 };
 struct Figures {
-    engine::asset::Handle<scene::Material> outline;
+    engine::asset::Handle<scene::Material> outline, shade;
+    engine::asset::Handle<engine::asset::Mesh> disc;
 };
 
 Figures make_figures() {
@@ -51,7 +54,11 @@ Figures make_figures() {
     light.alpha_mode = engine::render::AlphaMode::blend;
     light.lit = light.fog = false;
     light.through_walls = true;
-    return {engine::asset::Handle(light)};
+    scene::Material shade;
+    shade.alpha_mode = engine::render::AlphaMode::blend;
+    shade.lit = shade.fog = false;
+    return {engine::asset::Handle(light), engine::asset::Handle(shade),
+            engine::asset::Handle(brenic_api::shadow_disc())};
 }
 
 // Bodies as the match knows them, for comparing and measuring.
@@ -86,6 +93,25 @@ engine::Quat standing(Vec3 up, Vec3 facing) {
     return engine::rotation_of({-frame.side, up, frame.forward, {}});
 }
 
+// Over his shoulder, one aims at what lies under the crosshair: at a thing that is very near, far aside. The body goes only
+// a part of that way.
+Vec3 facing_of(const Scene& scene, FighterId fighter, const Body& body) {
+    constexpr float most = engine::radians(20);
+    const bool own = fighter == scene.viewed && scene.eye.mode == CameraMode::shoulder && scene.eye.outside <= 0;
+    if (!own) return body.facing;
+    const Vec3 ahead = engine::rotate(scene.eye.place.rotation, {0, 0, -1});
+    const auto flat = [&](Vec3 way) { return engine::normalized(way - body.up * dot(way, body.up)); };
+    const Vec3 view = flat(ahead), aim = flat(body.facing);
+    const float angle = std::atan2(dot(cross(view, aim), body.up), dot(view, aim));
+    const float kept = most * std::tanh(angle / most);
+    return engine::rotate(engine::about_axis(body.up, kept - angle), body.facing);
+}
+
+// All copies of a model share its materials.
+void light_outline(engine::asset::Handle<scene::Material> material) {
+    if (material.get() != nullptr && material.get()->stages.fragment.empty()) material.edit().stages.fragment = "figure";
+}
+
 // The far body takes over from the near one; looks that were not chosen are left out.
 void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes, Figure& figure) {
     const auto race = scene.sim.fighters[figure.fighter].race;
@@ -104,6 +130,7 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
                 drawn->edit().range = *level == 0
                                           ? engine::render::VisibleRange{.out_start = far_away, .out_end = far_away}
                                           : engine::render::VisibleRange{.in_start = far_away, .in_end = far_away};
+                light_outline((*drawn)->material);
                 figure.parts.push_back(part);
             }
     }
@@ -164,6 +191,31 @@ void outline(const View& view, const Scene& scene, Figure& figure, bool revealed
     }
 }
 
+// Without the soft shade below its feet nobody stands on anything. It stays on the floor under one who jumps.
+void cast_shade(const View& view, const Scene& scene, const Fighter& fighter, Entity entity, Figure& figure) {
+    constexpr float radius = 0.6f, strength = 0.75f, reach = 4, over_floor = 0.015f;
+    if (!figure.shade) {
+        const Figures& all = *view.get<Figures>(scene.root);
+        figure.shade = view.spawn_child(
+            entity, Transform{},
+            scene::Drawn{.mesh = all.disc, .material = all.shade, .casts_shadow = false, .receives_shadow = false});
+        return;
+    }
+    float drop = 0;
+    if (!fighter.motion.grounded) {
+        const qv_sim::arena::Site site{*scene.sim.arena, scene.sim.cube};
+        const Vec3 up = fighter.motion.up;
+        const auto floor = cast_ray(site, fighter.motion.position + up * 0.1f, up * -1.0f, reach);
+        drop = floor ? std::max(floor->distance - 0.1f, 0.0f) : reach;
+    }
+    const float share = 1 - drop / reach, size = radius * (1.3f - 0.3f * share);
+    if (auto place = view.write<Transform>(figure.shade))
+        place->set({{0, over_floor - drop, 0}, {}, {size, 1, size}});
+    const Vec4 colour{1, 1, 1, strength * share * figure.colour.w};
+    if (auto drawn = view.write<scene::Drawn>(figure.shade); drawn && (*drawn)->colour != colour)
+        drawn->edit().colour = colour;
+}
+
 void show(const View& view, const Scene& scene, Entity entity, Figure& figure, Write<Transform>& place,
           Write<scene::Visibility>& visibility, const FighterSet& revealed) {
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
@@ -172,12 +224,13 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
     const bool shown = (body.known || fighter.died_at) && opacity > 0 && !seen_from_own_eyes(scene, figure.fighter);
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     if (!shown) return;
-    place.set({body.feet, standing(body.up, body.facing)});
+    place.set({body.feet, standing(body.up, facing_of(scene, figure.fighter, body))});
     paint(view, figure, opacity, flash(scene, fighter));
     outline(view, scene, figure, fighter.is_alive() && revealed.has(figure.fighter));
     const auto* nodes = view.get<scene::ModelNodes>(entity);
     if (nodes == nullptr) return;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
+    cast_shade(view, scene, fighter, entity, figure);
     const Entity before = figure.held.item;
     hold(view, scene, fighter, figure.hand, figure.held);
     if (figure.held.item != before) figure.item_colour = {1, 1, 1, 1};

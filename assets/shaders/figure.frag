@@ -1,0 +1,15 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+// Fighters stand out from whatever lies behind them: light runs along their outline, more of it the farther they are.
+#include "surface.glsl"
+
+void main() {
+    Surface s = read_surface();
+    vec3 to_eye = view.eye.xyz - in_position;
+    float away = length(to_eye);
+    float across = 1 - abs(dot(s.normal, to_eye / away));
+    float far = clamp(away / 30, 0, 1);
+    float rim = across * across * across;
+    s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far));
+    pixel = lit(s);
+}
