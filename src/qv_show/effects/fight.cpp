@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "engine/scene/components.hpp"
+#include "qv_show/effects/bodies.hpp"
+#include "qv_show/effects/guardians.hpp"
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/motes.hpp"
 #include "qv_show/effects/powers.hpp"
@@ -107,11 +109,6 @@ void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
     if (const auto* shot = std::get_if<Shot>(&event)) flash(moment, muzzles, *shot);
     if (const auto* end = std::get_if<BulletEnd>(&event)) impact(moment, *end);
     if (const auto* ray = std::get_if<Beam>(&event)) trace(moment, muzzles, *ray);
-    if (const auto* ray = std::get_if<GuardianBeam>(&event)) {
-        const float left = moment.left(14);
-        moment.glows.bar(moment.at(ray->from), moment.at(ray->to), 0.08f * left, guardian_red * left);
-        sparks(moment, ray->to, {.count = 16, .speed = 5, .ticks = 25, .colour = guardian_red});
-    }
     if (const auto* shot = std::get_if<HelperShot>(&event))
         line(moment, moment.at(shot->from), moment.at(shot->to), fire * 0.5f, moment.left(8));
     if (const auto* end = std::get_if<GrenadeExploded>(&event)) blast(moment, end->point);
@@ -172,10 +169,15 @@ void show_fight(const View& view, const Scene& scene) {
     Glows glows;
     add_motes(scene, glows);
     add_powers(scene, glows);
+    add_bodies(scene, points, glows);
+    add_throw_line(view, scene, glows);
+    add_guardians(scene, points, glows);
     add_scars(view, scene, glows);
     for (std::size_t i = 0; i < recent.size(); ++i) {
         const float age = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(recent[i].tick);
-        show({scene, glows, recent[i].tick, i, std::max(age, 0.0f)}, muzzles, recent[i].event);
+        const Moment moment{scene, glows, recent[i].tick, i, std::max(age, 0.0f)};
+        show(moment, muzzles, recent[i].event);
+        if (const auto* ray = std::get_if<GuardianBeam>(&recent[i].event)) black_beam(moment, points, *ray);
     }
     show_bullets(scene, muzzles, glows);
     show_shields(scene, glows);

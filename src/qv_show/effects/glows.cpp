@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
@@ -37,6 +38,9 @@ Pool make_pool() {
                    Handle(square()),
                    Handle(square()),
                    Handle(square()),
+                   Handle(column()),
+                   Handle(column_rims()),
+                   Handle(engine::asset::box({1, 1, 1})),
                    Handle(square())};
     scene::Material bright = light_of({1, 1, 1});
     bright.cull = engine::gpu::Cull::back;
@@ -48,12 +52,25 @@ Pool make_pool() {
     cloud.alpha_mode = engine::render::AlphaMode::blend;
     scene::Material cells = light_of({1, 1, 1}, Handle(honeycomb()));
     cells.uv_transform = {{{6, 0, 0, 0}, {0, 6, 0, 0}}};
-    pool.materials = {light,         light,         light,        light, light, Handle(light_of({1, 1, 1}, soft)),
-                      Handle(cloud), Handle(cells), Handle(stain)};
+    scene::Material tall_cells = light_of({1, 1, 1}, cells.base_image);
+    scene::Material dark = light_of({1, 1, 1});
+    dark.alpha_mode = engine::render::AlphaMode::blend;
+    pool.materials = {light,
+                      light,
+                      light,
+                      light,
+                      light,
+                      Handle(light_of({1, 1, 1}, soft)),
+                      Handle(cloud),
+                      Handle(cells),
+                      Handle(tall_cells),
+                      Handle(light_of({1, 1, 1})),
+                      Handle(dark),
+                      Handle(stain)};
     return pool;
 }
 
-// The rotation that lays a ring, which lies flat across y, across `up`.
+// Lays a ring, which lies flat across y, across `up`. What stands on it would hang below.
 engine::Quat lying(Vec3 up) {
     const Vec3 aside = std::abs(up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     return engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
@@ -75,14 +92,32 @@ void Glows::ball(Vec3 at, float radius, Vec3 colour) {
     all.push_back({Shape::ball, {at, {}, {radius, radius, radius}}, colour});
 }
 
-void Glows::bar(Vec3 from, Vec3 to, float radius, Vec3 colour) {
+namespace {
+
+std::optional<Transform> stretched(Vec3 from, Vec3 to, float radius) {
     const Vec3 way = to - from;
     const float half = length(way) / 2;
-    if (!(half > 1e-4f)) return;
+    if (!(half > 1e-4f)) return {};
     const Vec3 up = std::abs(way.y) < 1.8f * half ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     Transform place = engine::looking_at((from + to) * 0.5f, to, up);
     place.scale = {radius, radius, half};
-    all.push_back({Shape::bar, place, colour});
+    return place;
+}
+
+}  // namespace
+
+void Glows::bar(Vec3 from, Vec3 to, float radius, Vec3 colour) {
+    if (const auto place = stretched(from, to, radius)) all.push_back({Shape::bar, *place, colour});
+}
+
+void Glows::shadow(Vec3 from, Vec3 to, float radius, float opacity) {
+    if (const auto place = stretched(from, to, radius)) all.push_back({Shape::shadow, *place, darkness, opacity});
+}
+
+void Glows::column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims) {
+    const Transform place{foot, lying(up * -1.0f), {radius, height, radius}};
+    all.push_back({Shape::column, place, cells});
+    all.push_back({Shape::rims, place, rims});
 }
 
 void Glows::spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour) {

@@ -14,13 +14,19 @@ enum class Shape : std::uint8_t {
     bar,
     spike,  // pointed, thickest near its foot
     ring,
-    hoop,  // a thin ring
-    haze,  // soft all round, always turned to the eye
-    dust,  // the same, but no light: it hides what lies behind it
-    pane,  // of honeycomb
-    scar,  // no light but a dark stain
+    hoop,    // a thin ring
+    haze,    // soft all round, always turned to the eye
+    dust,    // the same, but no light: it hides what lies behind it
+    pane,    // of honeycomb
+    column,  // of honeycomb, a metre in radius and height, brighter at both ends
+    rims,    // of the column
+    shadow,  // a bar that swallows the light behind it
+    scar,    // no light but a dark stain
 };
-inline constexpr std::size_t shape_count = 9;
+inline constexpr std::size_t shape_count = 12;
+
+// Of the guardians: nearly black.
+inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};
 
 struct Glow {
     Shape shape{};
@@ -47,6 +53,8 @@ struct Glows {
     void haze(Vec3 at, float radius, Vec3 colour);
     void dust(Vec3 at, float radius, Vec3 colour, float opacity);
     void pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour);
+    void column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims);
+    void shadow(Vec3 from, Vec3 to, float radius, float opacity);
     void scar(Vec3 at, Vec3 normal, float radius, float opacity);
 };
 

@@ -268,6 +268,40 @@ Mesh square() {
     return brenic_api::finished(std::move(mesh));
 }
 
+namespace {
+
+constexpr std::size_t column_sides = 48;
+constexpr float column_height = 2.43f;  // metres that its light and its cells are made for
+
+Knot on_column(std::size_t k, float up, float light) {
+    const float share = static_cast<float>(k) / column_sides, angle = 2 * pi * share;
+    const Vec3 out{std::cos(angle), 0, std::sin(angle)};
+    return {out + Vec3{0, up, 0}, out, {27 * share, -column_height * up / 0.3464102f}, light};
+}
+
+}  // namespace
+
+Mesh column() {
+    constexpr float rings[] = {0,   3,   8,   16,  30,  50, 121.5f,
+                               193, 213, 227, 235, 240, 243};  // hundredths of a metre; denser towards the ends
+    return woven(std::size(rings), column_sides, [&](std::size_t ring, std::size_t k) {
+        const float up = rings[ring] / 243, from_end = std::min(up, 1 - up) * column_height;
+        return on_column(k, up, 0.7f + 1.1f * std::exp(-from_end / 0.12f));
+    });
+}
+
+Mesh column_rims() {
+    constexpr float band = 2.5f / 243;
+    const auto rim = [&](float from) {
+        return woven(2, column_sides, [&](std::size_t ring, std::size_t k) {
+            return on_column(k, from + band * static_cast<float>(ring), 1);
+        });
+    };
+    Mesh rims = rim(0);
+    brenic_api::join(rims, rim(1 - band));
+    return brenic_api::finished(std::move(rims));
+}
+
 Mesh spindle() {
     constexpr std::uint32_t sides = 6;
     Mesh mesh;

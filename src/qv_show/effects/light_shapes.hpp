@@ -29,7 +29,10 @@ engine::asset::Image soft_glow();
 engine::asset::Image splash();
 engine::asset::Image streaks();  // that rise
 Mesh square();                   // from -1 to 1, for pictures
-Mesh spindle();                  // a metre long, pointed at both ends, from the origin along -z
+// A tube on the floor round y, a metre in radius and height, and the bright bands at its ends.
+Mesh column();
+Mesh column_rims();
+Mesh spindle();  // a metre long, pointed at both ends, from the origin along -z
 // Cells of the honeycomb 1.4 m wide, moved by this share of a cell.
 std::array<engine::Vec4, 2> cells_in_metres(float moved = 0);
 

@@ -8,7 +8,6 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fighter.hpp"
-#include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -23,8 +22,7 @@ using qv_sim::config::Ability;
 
 constexpr Vec3 heal_green{0.3f, 2.2f, 0.6f}, scan_blue{0.45f, 1.3f, 3.2f}, eraser_pale{1.5f, 1.6f, 2.2f};
 constexpr Vec3 root_green{0.35f, 1.5f, 0.25f}, tangle_violet{1.6f, 0.6f, 3.4f}, mirror_gold{2.4f, 1.7f, 0.7f};
-constexpr Vec3 charge_red{4, 1.1f, 0.4f}, ember{5, 1.6f, 0.3f}, ray_green{0.7f, 2.4f, 0.2f},
-    guard_violet{0.3f, 0.16f, 0.7f};
+constexpr Vec3 charge_red{4, 1.1f, 0.4f}, ember{5, 1.6f, 0.3f}, ray_green{0.7f, 2.4f, 0.2f};
 constexpr float over_floor = 0.06f;
 
 struct Powers {
@@ -168,17 +166,6 @@ void show_state(const Powers& powers, const Fighter& fighter, const Body& body) 
     if (powers.sim().biomes->radiation.exposures[fighter.number].left > 0) rising(powers, body, 6, 0.4f, ray_green);
 }
 
-// What a guardian raises against shots.
-void show_guards(const Powers& powers) {
-    for (const Guardian& guardian : powers.sim().guardians->all) {
-        if (guardian.shield.phase == ShieldPhase::closed) continue;
-        const auto body = std::ranges::find(powers.scene.frame.guardians, guardian.number.value, &Body::number);
-        if (body == powers.scene.frame.guardians.end()) continue;
-        const float open = guardian.shield.phase == ShieldPhase::open ? 1 : 0.5f;
-        powers.glows.haze(chest(*body), 2.4f, guard_violet * (2 * open));
-    }
-}
-
 }  // namespace
 
 Vec3 home_light(const Scene& scene, FighterId fighter) {
@@ -197,7 +184,6 @@ void add_powers(const Scene& scene, Glows& glows) {
     show_roots(powers);
     show_charges(powers);
     show_tangles(powers);
-    show_guards(powers);
 }
 
 }  // namespace qv_show::effects

@@ -46,14 +46,13 @@ HandPoint muzzle_of(const Scene& scene, const Muzzles& muzzles, FighterId fighte
     return about(scene.frame.fighters[fighter], scene.sim.fighters[fighter]);
 }
 
-// Half as thick as it must be to be seen from so far.
+}  // namespace
+
 float seen_from(const Scene& scene, Vec3 point, float least) {
     constexpr float lines = 1080;  // of the picture
     const float pixel = 2 * std::tan(scene.eye.angle / 2) / lines;
     return std::max(distance(scene.eye.place.translation, point) * pixel * 2.5f, least) / 2;
 }
-
-}  // namespace
 
 void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     const float left = moment.left(flash_ticks);

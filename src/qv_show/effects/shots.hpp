@@ -9,6 +9,9 @@ namespace qv_show::effects {
 // The muzzles of all who are seen, as far as they are known.
 using Muzzles = std::span<const std::optional<fighters::HandPoint>>;
 
+// Half as thick as a thing must be to be seen from so far; `least` is its own thickness.
+float seen_from(const Scene& scene, Vec3 point, float least);
+
 void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot);
 void impact(const Moment& moment, const BulletEnd& end);
 void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam);

@@ -75,7 +75,8 @@ void build_capsules(const View& view, const Scene& scene) {
         const Entity body = view.spawn_child(figure, Transform{{0, half, 0}}, scene::Drawn{mesh, grey});
         view.put(figure, Figure{.fighter = fighter.number, .parts = {body}});
     }
-    view.put(scene.root, make_figures(), HandPoints{});
+    view.put(scene.root, make_figures(),
+             HandPoints{.all = std::vector<std::optional<HandPoint>>(scene.sim.fighters.size())});
 }
 
 void build(const View& view, const Scene& scene) {
@@ -84,7 +85,8 @@ void build(const View& view, const Scene& scene) {
     for (const Fighter& fighter : scene.sim.fighters)
         view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, scene::Visibility::hidden,
                          scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
-    view.put(scene.root, make_figures(), HandPoints{});
+    view.put(scene.root, make_figures(),
+             HandPoints{.all = std::vector<std::optional<HandPoint>>(scene.sim.fighters.size())});
 }
 
 // The model looks along +z.
@@ -93,8 +95,8 @@ engine::Quat standing(Vec3 up, Vec3 facing) {
     return engine::rotation_of({-frame.side, up, frame.forward, {}});
 }
 
-// Over his shoulder, one aims at what lies under the crosshair: at a thing that is very near, far aside. The body goes only
-// a part of that way.
+// Over his shoulder, one aims at what lies under the crosshair: at a thing that is very near, far aside. The body goes
+// only a part of that way.
 Vec3 facing_of(const Scene& scene, FighterId fighter, const Body& body) {
     constexpr float most = engine::radians(20);
     const bool own = fighter == scene.viewed && scene.eye.mode == CameraMode::shoulder && scene.eye.outside <= 0;
@@ -109,7 +111,8 @@ Vec3 facing_of(const Scene& scene, FighterId fighter, const Body& body) {
 
 // All copies of a model share its materials.
 void light_outline(engine::asset::Handle<scene::Material> material) {
-    if (material.get() != nullptr && material.get()->stages.fragment.empty()) material.edit().stages.fragment = "figure";
+    if (material.get() != nullptr && material.get()->stages.fragment.empty())
+        material.edit().stages.fragment = "figure";
 }
 
 // The far body takes over from the near one; looks that were not chosen are left out.
@@ -209,8 +212,7 @@ void cast_shade(const View& view, const Scene& scene, const Fighter& fighter, En
         drop = floor ? std::max(floor->distance - 0.1f, 0.0f) : reach;
     }
     const float share = 1 - drop / reach, size = radius * (1.3f - 0.3f * share);
-    if (auto place = view.write<Transform>(figure.shade))
-        place->set({{0, over_floor - drop, 0}, {}, {size, 1, size}});
+    if (auto place = view.write<Transform>(figure.shade)) place->set({{0, over_floor - drop, 0}, {}, {size, 1, size}});
     const Vec4 colour{1, 1, 1, strength * share * figure.colour.w};
     if (auto drawn = view.write<scene::Drawn>(figure.shade); drawn && (*drawn)->colour != colour)
         drawn->edit().colour = colour;

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/ecs/view.hpp"
@@ -25,9 +26,10 @@ struct HandPoint {
 };
 std::optional<HandPoint> end_of(const engine::ecs::View& view, const Held& held);
 
-// Beside the root of a battle: of every fighter that is seen.
+// Beside the root of a battle: of every fighter that is seen, and the right hands of the guardians.
 struct HandPoints {
     std::vector<std::optional<HandPoint>> all;
+    std::vector<std::pair<GuardianId, Vec3>> guardians;
 };
 
 }  // namespace qv_show::fighters

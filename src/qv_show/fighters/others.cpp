@@ -8,6 +8,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/animation.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/held.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -31,7 +32,7 @@ enum class Kind : std::uint8_t { guardian, helper, turret, statue };
 using Key = std::pair<Kind, std::uint32_t>;
 
 struct One {
-    Entity model;
+    Entity model, hand;
     Body body;  // as it was last
     std::string_view clip = "Idle";
     float since = 0;  // seconds, when the clip began
@@ -111,7 +112,9 @@ void put_all(const View& view, const Scene& scene, Others& others) {
 
 void dress(const View& view, const scene::ModelNodes& nodes, One& one) {
     for (Entity node : nodes.all) {
-        const auto level = brenic_api::split_lod_suffix(view.get<scene::Name>(node)->text);
+        const std::string& name = view.get<scene::Name>(node)->text;
+        if (name == "socket_hand_r") one.hand = node;
+        const auto level = brenic_api::split_lod_suffix(name);
         if (level && *level != 0) view.put(node, scene::Visibility::hidden);
         for (Entity part : view.world().children(node))
             if (view.get<scene::Drawn>(part) != nullptr) one.parts.push_back(part);
@@ -173,7 +176,15 @@ void show_others(const View& view, const Scene& scene) {
             ++entry;
         }
     }
-    for (auto& [key, one] : others.all) show(view, scene, one);
+    auto points = view.write<HandPoints>(scene.root);
+    if (points) points->unmarked().guardians.clear();
+    for (auto& [key, one] : others.all) {
+        show(view, scene, one);
+        const auto* hand = key.first == Kind::guardian && one.hand ? view.get<scene::Place>(one.hand) : nullptr;
+        if (points && hand != nullptr)
+            points->unmarked().guardians.emplace_back(GuardianId(static_cast<std::uint16_t>(key.second)),
+                                                      hand->world.translation);
+    }
 }
 
 }  // namespace qv_show::fighters

@@ -1,0 +1,178 @@
+#include "qv_show/effects/bodies.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_base/hash.hpp"
+#include "qv_show/effects/moment.hpp"
+#include "qv_show/effects/powers.hpp"
+#include "qv_show/effects/shots.hpp"
+#include "qv_show/fighters/arms.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/layouts.hpp"
+#include "qv_sim/game/grenades.hpp"
+#include "qv_sim/game/hands.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::effects {
+
+namespace {
+
+using engine::pi;
+using qv_sim::config::ZoneKind;
+
+constexpr float reach = 35, wounded = 0.7f;  // metres to the eye; the share of health below which it shows
+constexpr Vec3 foam{0.5f, 0.9f, 1.2f}, ember{5, 1.6f, 0.3f};
+
+// The air round one body: up along it, and out to all sides.
+struct Round {
+    const Scene& scene;
+    Glows& glows;
+    const Fighter& fighter;
+    const Body& body;
+    float seconds = 0;
+
+    float drawn(std::uint32_t key) const {
+        const std::uint64_t mixed = qv_base::mix64((fighter.number.value + 1) * qv_base::splitmix_step + key);
+        return static_cast<float>(mixed >> 40) / 16777216.0f;
+    }
+    // How far a thing that comes again and again is on its way.
+    float turn(float often, std::uint32_t key) const {
+        const float turns = often * seconds + drawn(key);
+        return turns - std::floor(turns);
+    }
+    Vec3 at(float angle, float out, float up) const {
+        const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
+        return body.feet + body.up * up + (side * std::cos(angle) + ahead * std::sin(angle)) * out;
+    }
+};
+
+void wade(const Round& round) {
+    const float pace = std::min(length(round.fighter.motion.velocity) / 3, 1.0f);
+    for (std::uint32_t i = 0; i < 2; ++i) {  // rings that run off over the water
+        const float way = round.turn(0.9f + pace, i), left = 1 - way;
+        round.glows.hoop(round.at(0, 0, 0.06f), round.body.up, 0.35f + 0.9f * way,
+                         foam * (0.35f * left * left * (0.3f + 0.7f * pace)));
+    }
+    if (qv_sim::game::is_diving(round.fighter)) {
+        for (std::uint32_t i = 0; i < 12; ++i) {
+            const float way = round.turn(0.8f + 0.5f * round.drawn(40 + i), i);
+            round.glows.hoop(round.at(6.3f * round.drawn(20 + i), 0.35f * round.drawn(60 + i), 0.1f + 0.5f * way),
+                             engine::normalized(round.scene.eye.place.translation - round.body.feet),
+                             0.025f + 0.05f * way, foam * (1.2f * std::min(4 * (1 - way), 1.0f)));
+        }
+        return;
+    }
+    for (std::uint32_t i = 0; i < 8; ++i) {  // drops that its legs throw up
+        const float way = round.turn(1.6f, 10 + i);
+        const Vec3 drop = round.at(6.3f * round.drawn(20 + i), 0.25f + 0.35f * way, 0.05f + 1.6f * way * (1 - way));
+        round.glows.haze(drop, 0.05f, foam * (pace * (1 - way)));
+    }
+}
+
+void burn(const Round& round) {
+    for (std::uint32_t i = 0; i < 12; ++i) {
+        const float angle = 6.3f * static_cast<float>(i) / 12 + 1.6f * round.seconds;
+        const float way = round.turn(0.7f, i);
+        round.glows.haze(round.at(angle, 0.5f, 0.1f + 1.1f * way), 0.045f, ember * (1 - way));
+    }
+    for (const float height : {0.08f, 0.4f})
+        round.glows.hoop(round.at(0, 0, height), round.body.up, 0.5f, ember * (0.25f * (1 - height)));
+}
+
+// Its light runs out of it.
+void bleed(const Round& round, float health) {
+    const Vec3 light = home_light(round.scene, round.fighter.number);
+    const float hurt = 1 - health / wounded;
+    for (std::uint32_t i = 0; i < 6; ++i) {
+        const float way = round.turn(0.9f + 0.4f * round.drawn(50 + i), i);
+        const Vec3 from = round.at(6.3f * round.drawn(20 + i), 0.26f + 0.1f * way, 1.25f - 1.2f * way * way);
+        round.glows.spike(from, from + round.body.up * (0.05f + 0.1f * way), 0.012f,
+                          (light * 2.5f + Vec3{0.6f, 0.6f, 0.6f}) * (hurt * (1 - way)));
+    }
+}
+
+// A ball of light over the grenade beats once in half a second.
+void warn(const Round& round, const fighters::HandPoints& hands) {
+    const auto& hand = hands.all[round.fighter.number];
+    if (!hand) return;
+    const float beat = 1 - round.turn(2, 0);
+    const float size = fighters::seen_from_own_eyes(round.scene, round.fighter.number) ? 0.35f : 1.0f;
+    const Vec3 at = hand->at + round.body.up * (0.089f * size);
+    round.glows.ball(at, (0.013f + 0.013f * beat * beat) * size, plasma * 1.7f);
+    round.glows.haze(at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
+}
+
+void add_link(const Scene& scene, const Link& link, const fighters::HandPoints* hands, float seconds, Glows& glows) {
+    if (scene.opacity[link.owner] <= 0 || !scene.sim.fighters[link.target].is_alive()) return;
+    if (scene.opacity[link.target] <= 0 && scene.viewed != link.owner) return;
+    const Body &owner = scene.frame.fighters[link.owner], &target = scene.frame.fighters[link.target];
+    const bool held = hands != nullptr && hands->all[link.owner];
+    const Vec3 from = held ? hands->all[link.owner]->at : owner.feet + owner.up * 1.3f;
+    const Vec3 to = target.feet + target.up * 1.3f, way = to - from;
+    const float whole = length(way);
+    const Vec3 light = home_light(scene, link.owner);
+    // Dashes run to whom the bullets turn to.
+    const int dashes = std::clamp(static_cast<int>(whole / 0.9f), 1, 40);
+    const float moved = 2.2f * seconds - std::floor(2.2f * seconds);
+    for (int i = 0; i < dashes; ++i) {
+        const float start = (static_cast<float>(i) + moved) / static_cast<float>(dashes);
+        if (start >= 1) continue;
+        const float end = std::min(start + 0.45f / static_cast<float>(dashes), 1.0f);
+        glows.spike(from + way * end, from + way * start, 0.018f, light * 2);
+    }
+    const Vec3 towards = engine::normalized(scene.eye.place.translation - to);
+    for (const float size : {0.45f, 0.6f}) glows.hoop(to, towards, size + 0.05f * std::sin(6 * seconds), light * 1.6f);
+}
+
+struct ThrowLine {
+    Tick tick = 0;
+    qv_sim::game::GrenadePath path;
+};
+
+}  // namespace
+
+void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows) {
+    const float seconds = std::max((static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60, 0.0f);
+    for (const Link& link : scene.sim.laid->links) add_link(scene, link, hands, seconds, glows);
+    for (const Fighter& fighter : scene.sim.fighters) {
+        const Body& body = scene.frame.fighters[fighter.number];
+        if (!fighter.is_standing() || scene.opacity[fighter.number] <= 0) continue;
+        if (distance(body.feet, scene.eye.place.translation) > reach) continue;
+        const Round round{scene, glows, fighter, body, seconds};
+        if (fighter.hand.is_live() && hands != nullptr) warn(round, *hands);
+        if (!scene.quality.full_effects) continue;
+        if (fighter.zone == ZoneKind::Water) wade(round);
+        if (fighter.zone == ZoneKind::Lava) burn(round);
+        const float health = static_cast<float>(fighter.health) / static_cast<float>(std::max(fighter.full_health, 1));
+        if (health < wounded && !fighters::seen_from_own_eyes(scene, fighter.number)) bleed(round, health);
+    }
+}
+
+void add_throw_line(const engine::ecs::View& view, const Scene& scene, Glows& glows) {
+    const Fighter& fighter = scene.sim.fighters[scene.player];
+    const bool holds = fighter.hand.state == HandState::ready || fighter.hand.is_live();
+    if (!holds || !fighter.is_standing() || scene.viewed != scene.player || scene.eye.outside >= 0.5f) return;
+    auto found = view.write<ThrowLine>(scene.root);
+    if (!found) return view.put(scene.root, ThrowLine{});
+    ThrowLine& line = found->unmarked();
+    if (line.tick != scene.sim.tick || line.path.points.empty())
+        line = {scene.sim.tick, qv_sim::game::throw_preview(scene.sim, fighter)};
+    const auto& points = line.path.points;
+    constexpr std::size_t first = 6, step = 3;  // ticks: not before the eyes
+    for (std::size_t i = first; i + 1 < points.size(); i += step) {
+        const float left = 1 - static_cast<float>(i) / static_cast<float>(points.size() + 30);
+        const Vec3 at = in_picture(scene.frame, points[i]);
+        glows.bar(at, in_picture(scene.frame, points[i + 1]), seen_from(scene, at, 0.05f), plasma * left);
+    }
+    if (points.empty()) return;
+    const Vec3 end = points.back();
+    const Vec3 normal = line.path.rest_normal.value_or(qv_sim::geom::up_at(scene.frame.shape, end));
+    const Vec3 above = in_picture(scene.frame, end, normal);
+    for (const float size : {0.12f, 0.3f})
+        glows.hoop(in_picture(scene.frame, end) + above * 0.03f, above, size, plasma);
+}
+
+}  // namespace qv_show::effects
