@@ -208,7 +208,8 @@ void cast_shade(const View& view, const Scene& scene, const Fighter& fighter, En
     if (!fighter.motion.grounded) {
         const qv_sim::arena::Site site{*scene.sim.arena, scene.sim.cube};
         const Vec3 up = fighter.motion.up;
-        const auto floor = cast_ray(site, fighter.motion.position + up * 0.1f, up * -1.0f, reach);
+        const auto floor =
+            cast_ray(site, qv_sim::arena::For::Shot, fighter.motion.position + up * 0.1f, up * -1.0f, reach);
         drop = floor ? std::max(floor->distance - 0.1f, 0.0f) : reach;
     }
     const float share = 1 - drop / reach, size = radius * (1.3f - 0.3f * share);
