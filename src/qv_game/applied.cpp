@@ -37,7 +37,11 @@ Levels effective(const Levels& chosen, Applied& applied) {
     for (std::size_t row = 0; row < value_row_count; ++row) {
         auto& typed = applied.typed[row];
         const auto number = static_cast<SettingsRow>(row);
-        if (applied.chosen && value_of(*applied.chosen, number) != value_of(chosen, number)) typed.reset();
+        // The system's language reads as whichever is spoken, and that may be the newly chosen one already.
+        const bool changed = applied.chosen && (number == SettingsRow::language
+                                                    ? applied.chosen->language != chosen.language
+                                                    : value_of(*applied.chosen, number) != value_of(chosen, number));
+        if (changed) typed.reset();
         if (typed) choose(levels, number, *typed);
     }
     applied.chosen = chosen;

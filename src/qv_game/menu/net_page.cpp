@@ -305,7 +305,7 @@ void show_lobby(Painter& page, Painter& other) {
     page.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i]); });
     other.say(Kind::heading, text(fingers ? "net.head.by_code" : "net.head.server"));
     other.field(NetRow::address, text("net.item.address"), net.address, text("net.address.placeholder"),
-                text("net.address.note"));
+                fingers ? "" : text("net.address.note"));
     other.ways_in();
 }
 

@@ -66,7 +66,14 @@ bool is_field(qv_show::Element at) {
 
 Reply press_key(PhonePages& phone, Menu& menu, std::size_t key) {
     using namespace qv_show::phone;
-    if (key == key_done || key == beside_keys) return phone.types = false, Reply{.sound = select_sound};
+    if (key == key_done || key == beside_keys) {
+        phone.types = false;
+        // A whole address leads to the rooms there.
+        const auto* network = std::get_if<NetworkPage>(&menu.pages.back());
+        const bool asks = key == key_done && network && network->row == NetRow::address;
+        return asks && !menu.choices.net.address.empty() ? menu.take(Action{.act = Act::enter})
+                                                         : Reply{.sound = select_sound};
+    }
     if (key == key_shift) return phone.capital = !phone.capital, Reply{.sound = digit_sound};
     if (key == key_erase) return menu.take(Action{.act = Act::erase});
     if (key < ' ') return {};

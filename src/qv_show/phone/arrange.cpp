@@ -29,12 +29,15 @@ void draw(const Kit& kit, const ArrangeView& view) {
         box.edge = frame.picked ? gold : white(0.6f);
         box.fill = frame.picked ? faded(gold, 0.22f) : white(0);
         box.corner = frame.round ? std::min(frame.place.width, frame.place.height) / 2 : 4;
-        tree.box(box, [&] { tree.text(frame.label, {.size = 12, .align = Place::centre}); });
+        tree.box(box, [&] {
+            tree.text(frame.label,
+                      {.size = frame.place.width < 60 ? 10.0f : 12.0f, .align = Place::centre, .wraps = false});
+        });
     }
     // In the middle, which no button covers.
     tree.box(
         {.along = Place::centre, .across = Place::centre, .pin = Pin{units(0), units(0), units(0), units(0)}}, [&] {
-            tree.box({.flow = Flow::column, .width = units(196), .gap = 4}, [&] {
+            tree.box(panel({.flow = Flow::column, .width = units(208), .padding = sides(5), .gap = 4}), [&] {
                 for (std::size_t i = 0; i < 4; ++i)
                     tree.box({.gap = 4}, [&] {
                         for (const std::size_t number : {i, i + 4}) {

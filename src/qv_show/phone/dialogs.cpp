@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "qv_show/phone/pages.hpp"
 
 namespace qv_show::phone {
@@ -50,50 +52,44 @@ void draw(const Kit& kit, const ExitView& view) {
 
 void draw(const Kit& kit, const CardsView& view) {
     Tree& tree = kit.tree;
+    // All of them at once, if it can be: the choice takes little time.
+    const std::size_t columns = kit.size().x > 780 ? 4 : 3;
+    const float width = (kit.size().x - 2 * 4 - 2 * gap - 9) / static_cast<float>(columns) - gap;
+    const float size = std::clamp(width / 18, 11.0f, 16.0f), picture = 3.2f * size;
     const auto card = [&](std::size_t number) {
         const auto& shown = view.cards[number];
         const Id id = id_of(Page::cards, number);
         tree.box(
-            dressed(kit, {.flow = Flow::column, .basis = units(0), .padding = sides(10, 8), .gap = 6, .grow = 1},
+            dressed(kit, {.flow = Flow::column, .width = units(width), .padding = sides(8), .gap = 5, .shrink = 0},
                     Style::normal, id),
             [&] {
                 tree.box({.gap = 8, .across = Place::centre}, [&] {
                     if (shown.picture)
                         tree.picture(shown.picture, white(1),
-                                     {.width = units(40), .height = units(40), .shrink = 0, .corner = 6});
-                    tree.text(shown.title, {.size = 15, .leading = 1});
+                                     {.width = units(picture), .height = units(picture), .shrink = 0, .corner = 6});
+                    tree.text(shown.title, {.size = 1.3f * size, .leading = 1});
                 });
-                tree.text(shown.text, {.size = 12, .colour = {0.8f, 0.84f, 0.92f, 0.9f}, .leading = 2});
+                tree.text(shown.text, {.size = size, .colour = {0.8f, 0.84f, 0.92f, 0.9f}, .leading = 2});
             },
             id);
     };
-    const std::size_t columns = kit.size().x > 700 ? 3 : 2;
     page(kit, [&] {
-        tree.box(panel({.flow = Flow::column,
-                        .min_height = units(0),
-                        .basis = units(0),
-                        .padding = sides(gap),
-                        .gap = gap,
-                        .grow = 1}),
-                 [&] {
-                     tree.box({.along = Place::between, .across = Place::baseline}, [&] {
-                         tree.text(view.title, {.size = 18});
-                         tree.text(view.hint, {.size = 13, .colour = dim}, {.shrink = 0});
-                     });
-                     tree.box({.height = units(5), .shrink = 0, .fill = white(0.1f), .corner = 2.5f}, [&] {
-                         tree.box({.width = share(view.time_left), .height = all, .fill = blue, .corner = 2.5f});
-                     });
-                     scroll(kit, id_of(Page::list, 0),
-                            {.basis = units(0), .padding = {0, 0, 6, 0}, .gap = gap, .grow = 1}, [&] {
-                                for (std::size_t first = 0; first < view.cards.size(); first += columns)
-                                    tree.box({.gap = gap, .shrink = 0}, [&] {
-                                        for (std::size_t i = first; i < first + columns; ++i)
-                                            i < view.cards.size()
-                                                ? card(i)
-                                                : tree.box({.basis = units(0), .padding = sides(10, 0), .grow = 1});
-                                    });
-                            });
-                 });
+        tree.box({.grow = 1});
+        tree.box(panel({.flow = Flow::column, .min_height = units(0), .padding = sides(gap), .gap = gap}), [&] {
+            tree.box({.along = Place::between, .across = Place::baseline}, [&] {
+                tree.text(view.title, {.size = 18});
+                tree.text(view.hint, {.size = 13, .colour = dim}, {.shrink = 0});
+            });
+            tree.box({.height = units(5), .shrink = 0, .fill = white(0.1f), .corner = 2.5f},
+                     [&] { tree.box({.width = share(view.time_left), .height = all, .fill = blue, .corner = 2.5f}); });
+            scroll(kit, id_of(Page::list, 0), {.gap = gap}, [&] {
+                for (std::size_t first = 0; first < view.cards.size(); first += columns)
+                    tree.box({.gap = gap, .shrink = 0}, [&] {
+                        for (std::size_t i = first; i < std::min(first + columns, view.cards.size()); ++i) card(i);
+                    });
+            });
+        });
+        tree.box({.grow = 1});
     });
 }
 

@@ -189,10 +189,11 @@ struct Painter {
     // ---- what one reads
 
     float left_column() const {
-        constexpr float width = 190, frame = 16;
+        constexpr float width = 230, frame = 16;
         const Pin corner{units(buttons.safe.left + apart), units(apart)};
         tree.box({.flow = Flow::column, .gap = 6, .across = Place::start, .pin = corner}, [&] {
             if (view.bars) hud::draw_condition(tree, view, width);
+            if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
             for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, width);
             // The newest alone: under them one fires.
             const std::size_t shown = view.mates.empty() ? 3 : 2, count = view.feed.size();
@@ -248,9 +249,6 @@ struct Painter {
                      if (!view.watching.empty())
                          boxed({view.faster.empty() ? view.watching : view.watching + " " + view.faster});
                  });
-        if (!view.frame_rate.empty())
-            tree.text(view.frame_rate, {.size = 12, .colour = white(0.7f)},
-                      {.pin = Pin{.right = units(tree.size().x - to + apart), .bottom = units(3)}});
     }
 
     // Over the weapons.
