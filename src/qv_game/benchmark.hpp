@@ -17,6 +17,7 @@ class Benchmark {
     void add(std::string_view part, std::chrono::nanoseconds time);
     // At the end of each frame; true when all has been measured.
     bool end_frame(float seconds);
+    // With how many frames a second there were.
     std::string table() const;
 
   private:
@@ -24,6 +25,7 @@ class Benchmark {
 
     std::uint32_t seconds_ = 0;
     float passed_ = 0;
+    std::chrono::steady_clock::time_point frame_began_ = std::chrono::steady_clock::now();
     std::vector<std::string_view> order_;
     std::map<std::string_view, std::vector<float>> times_;  // milliseconds
     std::map<std::string_view, float> frame_;               // of this frame, whose steps may run several times

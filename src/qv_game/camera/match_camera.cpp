@@ -56,7 +56,8 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
     const auto level = levels[static_cast<std::size_t>(state.quality.post)];
     lens.smoothing = state.quality.smoothing;
     // Light is what a processor spends most of a frame on: what something hides is never lit.
-    lens.lit_once = view.get<scene::Canvas>()->device->card().kind == engine::gpu::CardKind::processor;
+    lens.lit_once = !state.quality.baked_light &&
+                    view.get<scene::Canvas>()->device->card().kind == engine::gpu::CardKind::processor;
     lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
 }
 

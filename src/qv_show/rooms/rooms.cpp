@@ -10,6 +10,7 @@
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
@@ -43,7 +44,7 @@ using qv_sim::arena::Arena;
 namespace scene = engine::scene;
 
 constexpr std::uint32_t ground_side = 512, sample_side = 32;
-constexpr float lamp_height = 12, lamp_lumens = 6e6f, lamp_range = 45, ring_radius = 11.5f;
+constexpr float ring_radius = 11.5f;
 
 // How much of a room's light is on, by room: it goes out in steps.
 struct Dimming {
@@ -135,6 +136,15 @@ void hang_pictures(RoomViews& views) {
     }
 }
 
+// What gets its light when its mesh is made, and what glows, is shown as it is.
+void spare_light(const RoomViews& views) {
+    std::vector<Handle<Material>> materials{views.metal, views.strip, views.bare, views.glow};
+    materials.insert(materials.end(), views.rims.begin(), views.rims.end());
+    for (const BiomeGround& ground : views.grounds) materials.insert(materials.end(), {ground.solid, ground.fading});
+    for (const Handle<Material>& material : materials)
+        if (material) material.edit().lit = false;
+}
+
 void begin(const View& view, const Scene& scene) {
     RoomViews views{.arena = scene.sim.arena, .quality = scene.quality};
     Library& library = view.write<Library>()->unmarked();
@@ -160,6 +170,7 @@ void begin(const View& view, const Scene& scene) {
     fixture.roughness = 0.45f;
     fixture.metallic = 0.6f;
     views.fixture = Handle(fixture);
+    if (scene.quality.baked_light) spare_light(views);
     if (scene.quality.prop_models) views.wardrobe.emplace(library, *views.arena, scene.quality.living);
     view.put(scene.root, std::move(views));
 }
@@ -180,7 +191,12 @@ struct Builder {
     template <class Make>
     void draw(Make make, const Handle<Material>& material, bool casts_shadow = true,
               const engine::render::VisibleRange& range = {}) const {
-        Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, make] { return make(*arena, room); }),
+        const bool glows = material == views.glow || material.get()->emission != Vec3{};
+        const bool bakes = views.quality.baked_light && !glows;
+        const bool free = material != views.metal;
+        Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, make, bakes, free] {
+                        return bakes ? baked(*arena, room, make(*arena, room), free) : make(*arena, room);
+                    }),
                     .material = material,
                     .range = range,
                     .casts_shadow = casts_shadow};
@@ -234,9 +250,17 @@ struct Builder {
             const ZoneMeshes meshes = zone_meshes(arena(), room, kind, alone ? std::optional(i) : std::nullopt);
             const ZonePaint paint = paint_of(kind);
             const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
-                if (!mesh.positions.empty())
-                    view.spawn_child(root, Transform{}, InRoom{room}, more...,
-                                     Drawn{.mesh = Handle(mesh), .material = material, .casts_shadow = false});
+                if (mesh.positions.empty()) return;
+                Handle<Mesh> shown;
+                if (views.quality.baked_light) {
+                    material.edit().lit = false;
+                    shown = library.make<Mesh>(
+                        [arena = views.arena, room = room, mesh] { return baked(*arena, room, mesh, true); });
+                } else {
+                    shown = Handle(mesh);
+                }
+                view.spawn_child(root, Transform{}, InRoom{room}, more...,
+                                 Drawn{.mesh = std::move(shown), .material = material, .casts_shadow = false});
             };
             if (alone)
                 add(meshes.cap, paint.cap, TrackView{qv_sim::game::quarter_of(sim, layout.zones[i])});
@@ -313,21 +337,11 @@ struct Builder {
 
     // A ring hangs over the room; from its middle comes the light.
     void lamp() const {
-        const auto& frame = arena().frames[room];
-        const float middle = arena().shape.room_size / 2;
-        const Vec3 at = to_block(frame, Vec3{middle, middle, lamp_height});
-        const Vec3 down = engine::normalized(to_block(frame, Vec3{middle, middle, 0}) - at);
-        const Vec3 light = linear(look_of(biome()).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f};
+        const engine::render::Lamp light = lamp_of(arena(), room);
+        const Vec3 at = light.position, down = light.direction;
         const Transform place =
             engine::looking_at(at, at + down, std::abs(down.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0});
-        view.spawn_child(root, place, InRoom{room},
-                         scene::Lamp{{.colour = light,
-                                      .lumens = lamp_lumens,
-                                      .range = lamp_range,
-                                      .radius = 0.35f,
-                                      .spot = true,
-                                      .inner_angle = 0.8f,
-                                      .outer_angle = 1.3f}});
+        view.spawn_child(root, place, InRoom{room}, scene::Lamp{light});
         const Transform ring{at, place.rotation * engine::about_axis({1, 0, 0}, engine::pi / 2)};
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54};
         view.spawn_child(root, ring, InRoom{room},
@@ -512,7 +526,8 @@ void dim(const View& view, const Scene& scene, RoomViews& views) {
         drawn.edit().colour = {bright, bright, bright, 1};
     });
     view.each<InRoom, Write<scene::Lamp>>([&](const InRoom& in, Write<scene::Lamp> lamp) {
-        if (changed[in.room]) lamp.edit().light.lumens = lamp_lumens * views.dimming.level[in.room];
+        if (changed[in.room])
+            lamp.edit().light.lumens = lamp_of(*views.arena, in.room).lumens * views.dimming.level[in.room];
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
@@ -105,6 +106,27 @@ TEST(PlainFloors, lie_where_one_walks) {
     for (std::size_t room = 0; room < arena->frames.size(); room += 5)
         for (const Vec3 point : plain_floor(*arena, qv_cube::Room(room)).positions)
             ASSERT_NEAR(height_at(arena->shape, point), 0, 1e-3f);
+}
+
+TEST(Rooms, keep_the_light_and_the_shadows_that_never_move) {
+    const float middle = bare_arena(2)->shape.room_size / 2;
+    qv_sim::arena::Layout layout;
+    qv_sim::arena::Piece tower;
+    tower.solid.center = {middle + 5, middle, 3};
+    tower.solid.half = {0.5f, 1.5f, 3};
+    layout.pieces.push_back(tower);
+    const auto arena = arena_with(2, layout);
+    const auto& frame = arena->frames[0];
+    const Vec3 up = engine::normalized(to_block(frame, Vec3{1, 1, 1}) - to_block(frame, Vec3{1, 1, 0}));
+    const auto light_at = [&](float u) {
+        Mesh spot;
+        spot.positions.push_back(to_block(frame, Vec3{u, middle, 0}));
+        spot.normals.push_back(up);
+        return baked(*arena, 0, spot, true).colours[0].y;
+    };
+    EXPECT_GT(light_at(middle), 0.8f) << "under the lamp";
+    EXPECT_LT(light_at(middle + 6), 0.75f * light_at(middle - 6)) << "behind the tower";
+    EXPECT_GT(light_at(middle + 6), 0.2f) << "shadows are not black";
 }
 
 }  // namespace qv_show::rooms

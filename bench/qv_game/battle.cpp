@@ -1,0 +1,119 @@
+// How fast a battle of 24 bots is drawn on this machine, at 1280 x 720 and without a window:
+//
+//     bench_qv_game_battle [OPTIONS OF THE GAME, as --cube 4 or --graphics ultra]
+//
+// One bot is looked over the shoulder. From several moments of the same match come a few dozen frames each, so that two
+// builds can be compared. BATTLE_PNG=FOLDER also writes a picture of each moment.
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <fmt/core.h>
+#include <sys/resource.h>
+#include <vector>
+
+#include "brenic/program.hpp"
+#include "engine/asset/library.hpp"
+#include "engine/asset/png.hpp"
+#include "engine/scene/drawing.hpp"
+#include "qv_base/build.hpp"
+#include "qv_base/files.hpp"
+#include "qv_game/cli/parse.hpp"
+#include "qv_game/frame.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace {
+
+using namespace qv_game;
+using engine::scene::Canvas;
+using std::chrono::steady_clock;
+
+constexpr std::chrono::nanoseconds one_tick{16'666'667};
+constexpr qv_base::Tick first_moment = 900, between = 600;
+constexpr int moments = 6, frames = 20;
+
+const Sim* match_of(engine::app::App& app) {
+    const ClientState& state = app.world.need<ClientState>();
+    return state.battle ? state.battle->sim() : nullptr;
+}
+
+void step(engine::app::App& app, std::chrono::nanoseconds time) {
+    app.world.need<engine::app::Clock>().next_delta = time;
+    app.frame();
+}
+
+// Plays on with small pictures, until all is there that a moment shows.
+void play_to(engine::app::App& app, qv_base::Tick tick) {
+    Canvas& canvas = app.world.need<Canvas>();
+    canvas.width = 64;
+    canvas.height = 36;
+    while (!app.exit_code() && (match_of(app) == nullptr || match_of(app)->tick < tick)) step(app, 60 * one_tick);
+    canvas.width = 1280;
+    canvas.height = 720;
+    const auto& library = app.world.need<engine::asset::Library>();
+    for (int i = 0; i < 20 || library.loading() > 0; ++i) step(app, one_tick / 4);
+    canvas.device->wait();
+}
+
+void save_picture(const Canvas& canvas, const char* folder, qv_base::Tick tick) {
+    const std::vector<std::byte> pixels = canvas.device->read(canvas.screen);
+    std::vector<std::uint8_t> rgb;
+    for (std::size_t i = 0; i < pixels.size(); ++i)
+        if (i % 4 < 3) rgb.push_back(std::to_integer<std::uint8_t>(pixels[i]));
+    const auto png = engine::asset::write_png(canvas.width, canvas.height, rgb);
+    if (png)
+        qv_base::replace_file(fmt::format("{}/{}.png", folder, tick),
+                              std::string_view(reinterpret_cast<const char*>(png->data()), png->size()));
+}
+
+// Of all threads: it tells more than the time on a machine that others use.
+double processor_ms() {
+    rusage used;
+    getrusage(RUSAGE_SELF, &used);
+    const auto ms = [](timeval time) {
+        return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_usec) / 1000;
+    };
+    return ms(used.ru_utime) + ms(used.ru_stime);
+}
+
+int draw_moments(engine::app::App& app) {
+    app.world.need<engine::app::Clock>().longest_delta = 60 * one_tick;
+    const Canvas& canvas = app.world.need<Canvas>();
+    double all = 0, all_work = 0;
+    for (int i = 0; i < moments; ++i) {
+        const qv_base::Tick tick = first_moment + static_cast<qv_base::Tick>(i) * between;
+        play_to(app, tick);
+        if (app.exit_code()) break;
+        const double work_before = processor_ms();
+        const auto start = steady_clock::now();
+        for (int frame = 0; frame < frames; ++frame) step(app, one_tick);
+        canvas.device->wait();
+        const double ms = std::chrono::duration<double, std::milli>(steady_clock::now() - start).count() / frames;
+        const double work = (processor_ms() - work_before) / frames;
+        all += ms;
+        all_work += work;
+        const auto& counts = canvas.renderer->counts();
+        fmt::print("tick {:>5}: {:6.1f} ms a frame, {:6.1f} ms of all cores, {:4} things in {:3} draws, {} lamps\n",
+                   tick, ms, work, counts.seen, counts.draws, counts.lamps);
+        if (const char* folder = std::getenv("BATTLE_PNG")) save_picture(canvas, folder, tick);
+    }
+    fmt::print("{:.1f} frames a second, {:.1f} ms of all cores a frame\n", 1000 * moments / all, all_work / moments);
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::vector<const char*> typed{"--no-menu", "--seed", "7", "--autopilot", "normal"};
+    typed.insert(typed.end(), arguments + 1, arguments + count);
+    auto launch = cli::check_launch(cli::parse(typed).value()).value();
+    brenic::ProgramSpec spec{.title = "Quarvel",
+                             .version = std::string(qv_base::build::version),
+                             .name = "battle",
+                             .settings_name = "quarvel-bench",
+                             .prefix = "QUARVEL",
+                             .shot = brenic::shot::Options{.path = "/tmp/quarvel-battle.png", .frames = 1'000'000}};
+    brenic::run_program(spec, [&](engine::app::App& app) {
+        add_game(app, {.launch = launch});
+        app.runner = draw_moments;
+    });
+}

@@ -1,0 +1,118 @@
+#include "qv_show/rooms/baked.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "qv_show/biomes.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+using engine::Vec4;
+using engine::render::Lamp;
+using qv_cube::Room;
+
+constexpr float lamp_height = 12, lamp_lumens = 6e6f, lamp_range = 45;
+
+// What comes from everywhere, as the camera shows it.
+constexpr Vec3 from_around{0.3f, 0.32f, 0.37f};
+
+// The same as for what is lit at each pixel: what a white surface shows.
+Vec3 lamplight(const Lamp& lamp, Vec3 point, Vec3 normal, float exposure) {
+    const Vec3 way = lamp.position - point;
+    const float d2 = dot(way, way), share = d2 / (lamp.range * lamp.range);
+    const float edge = std::clamp(1 - share * share, 0.0f, 1.0f);
+    const Vec3 towards = way * (1 / std::sqrt(std::max(d2, 1e-6f)));
+    const float inner = std::cos(lamp.inner_angle), outer = std::cos(lamp.outer_angle);
+    const float inside = std::clamp((-dot(lamp.direction, towards) - outer) / (inner - outer), 0.0f, 1.0f);
+    const float candela = lamp.lumens / (4 * engine::pi);
+    return lamp.colour * (candela * exposure / engine::pi * edge * edge / std::max(d2, lamp.radius * lamp.radius) *
+                          inside * inside * std::max(dot(normal, towards), 0.0f));
+}
+
+class RoomLight {
+  public:
+    RoomLight(const Arena& arena, Room room) : arena_(arena), room_(room), solved_{.size = arena.shape.size} {
+        const Lamp own = lamp_of(arena, room);
+        for (std::size_t other = 0; other < arena.frames.size(); ++other) {
+            Lamp lamp = lamp_of(arena, Room(other));
+            if (distance(lamp.position, own.position) > lamp_range) continue;
+            // Whoever is the neighbour now will be another one after the next turn.
+            if (arena.frames[other].block != arena.frames[room].block) lamp.colour = own.colour;
+            lamps_.push_back(lamp);
+        }
+    }
+
+    Vec3 at(Vec3 point, Vec3 normal, bool shadowed) const {
+        constexpr float weak = 0.01f;  // nobody would see its shadow
+        const Vec3 up = up_at(arena_.shape, point);
+        Vec3 sum = from_around * (0.75f + 0.25f * dot(normal, up));
+        for (const Lamp& lamp : lamps_) {
+            if (dot(lamp.position - point, up) <= 0) continue;  // behind the bend of the Cube
+            const Vec3 light = lamplight(lamp, point, normal, exposure_);
+            if (light.y > weak) sum += light * (shadowed ? arriving(lamp.position, point + normal * 0.08f) : 1.0f);
+        }
+        return sum;
+    }
+
+  private:
+    // The lamp is a wide ring, so shadows have soft edges.
+    float arriving(Vec3 lamp, Vec3 point) const {
+        constexpr float half = 1.2f;
+        const Vec3 down = up_at(arena_.shape, lamp);
+        const Vec3 side = engine::normalized(cross(down, std::abs(down.x) < 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0}));
+        const Vec3 other = cross(down, side);
+        float sum = 0;
+        for (const Vec3 aside : {side, side * -1, other, other * -1}) sum += reaches(lamp + aside * half, point);
+        return sum / 4;
+    }
+
+    // Only what belongs to the block is there after every turn.
+    float reaches(Vec3 lamp, Vec3 point) const {
+        const Vec3 way = lamp - point;
+        const float metres = length(way);
+        const auto hit =
+            qv_sim::arena::cast_ray({arena_, solved_}, qv_sim::arena::For::Sight, point, way * (1 / metres), metres);
+        const bool moves = hit && hit->obstacle == qv_sim::arena::Obstacle::Prop &&
+                           arena_.frames[hit->room].block != arena_.frames[room_].block;
+        return !hit || moves ? 1.0f : 0.0f;
+    }
+
+    const Arena& arena_;
+    Room room_;
+    qv_cube::Cube solved_;
+    std::vector<Lamp> lamps_;
+    float exposure_ = 1 / (1.2f * std::exp2(engine::render::Camera{}.ev100));
+};
+
+}  // namespace
+
+Lamp lamp_of(const Arena& arena, Room room) {
+    const auto& frame = arena.frames[room];
+    const float middle = arena.shape.room_size / 2;
+    const Vec3 at = to_block(frame, Vec3{middle, middle, lamp_height});
+    return {.position = at,
+            .colour = linear(look_of(arena.layouts[room].biome).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f},
+            .lumens = lamp_lumens,
+            .range = lamp_range,
+            .radius = 0.35f,
+            .spot = true,
+            .direction = engine::normalized(to_block(frame, Vec3{middle, middle, 0}) - at),
+            .inner_angle = 0.8f,
+            .outer_angle = 1.3f};
+}
+
+Mesh baked(const Arena& arena, Room room, Mesh mesh, bool shadowed) {
+    const RoomLight light(arena, room);
+    mesh.colours.resize(mesh.positions.size(), Vec4{1, 1, 1, 1});
+    for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
+        const Vec3 sent = light.at(mesh.positions[i], mesh.normals[i], shadowed);
+        Vec4& colour = mesh.colours[i];
+        colour = {colour.x * sent.x, colour.y * sent.y, colour.z * sent.z, colour.w};
+    }
+    return mesh;
+}
+
+}  // namespace qv_show::rooms
