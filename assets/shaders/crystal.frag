@@ -9,7 +9,7 @@
 
 float edge(float distance_, float sharpness) {
     float pixels = distance_ / max(fwidth(distance_), 1e-6);
-    return sharpness * (1 - smoothstep(custom[0].x + 0.5, custom[0].x + 1.8, pixels));
+    return sharpness * (1 - smoothstep(custom[0].x + 0.2, custom[0].x + 1.4, pixels));
 }
 
 void main() {

@@ -127,7 +127,7 @@ float sunlit(vec3 position, vec3 normal, float metres) {
 }
 
 float spotlit(int spot, vec3 position, vec3 normal) {
-    vec4 map = view.spot_shadows[max(spot, 0)] * vec4(position + normal * 0.03, 1);
+    vec4 map = view.spot_shadows[max(spot, 0)] * vec4(position + normal * 0.1, 1);
     return spot < 0 ? 1 : unshadowed(map.xyz / map.w);
 }
 

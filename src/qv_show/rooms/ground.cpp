@@ -73,7 +73,7 @@ Texel forge(Vec2 at, std::uint32_t s) {
     const float grain = hills(96, 3, s ^ 3, at), crack = eased(0.1f, 0.015f, plate.next - plate.near);
     const float seam = eased(0.06f, 0, crust.next - crust.near);
     const Vec3 rock = Vec3{0.042f, 0.037f, 0.037f} * ((0.75f + 0.5f * plate.value) * (0.7f + 0.6f * grain));
-    return {mix(rock * (1 - 0.45f * seam), {0.105f, 0.019f, 0.006f}, crack * (0.25f + 0.75f * plate.value)),
+    return {mix(rock * (1 - 0.45f * seam), {0.06f, 0.014f, 0.006f}, crack * (0.2f + 0.6f * plate.value)),
             grain * 0.004f - crack * 0.009f - seam * 0.002f};
 }
 

@@ -63,6 +63,7 @@ struct Living {
 };
 struct TrackView {
     std::uint8_t quarter = 0;
+    bool wires = false;  // else the plate beneath them
 };
 struct CutView {
     Move move;
@@ -262,9 +263,13 @@ struct Builder {
                 view.spawn_child(root, Transform{}, InRoom{room}, more...,
                                  Drawn{.mesh = std::move(shown), .material = material, .casts_shadow = false});
             };
-            if (alone)
-                add(meshes.cap, paint.cap, TrackView{qv_sim::game::quarter_of(sim, layout.zones[i])});
-            else if (paint.living)
+            if (alone) {
+                const std::uint8_t quarter = qv_sim::game::quarter_of(sim, layout.zones[i]);
+                add(meshes.cap, paint.cap, TrackView{quarter});
+                add(meshes.dressing, paint.dressing, TrackView{quarter, true});
+                continue;
+            }
+            if (paint.living)
                 add(meshes.cap, paint.cap, Living{paint.cap});
             else
                 add(meshes.cap, paint.cap);
@@ -319,12 +324,15 @@ struct Builder {
                 return {Handle(paint({0.16f, 0.3f, 0.09f}, 1)), {}, Handle(std::move(blades)), living};
             }
             case ZoneKind::Spores: {
-                Material cloud = paint({0.95f, 0.85f, 0.2f}, 1, 0.35f, 0.2f);
+                Material cloud = paint({0.95f, 0.85f, 0.2f}, 1, 0.35f, 0.3f);
                 cloud.double_sided = true;
                 cloud.cull = engine::gpu::Cull::none;
                 return {Handle(paint({0.34f, 0.29f, 0.13f}, 1)), {}, Handle(std::move(cloud))};
             }
-            case ZoneKind::Track: return {Handle(paint({0.08f, 0.12f, 0.13f}, 0.4f))};
+            case ZoneKind::Track: {
+                Material wires = glowing({1, 1, 1});
+                return {Handle(paint({0.08f, 0.12f, 0.13f}, 0.4f)), {}, Handle(std::move(wires))};
+            }
             case ZoneKind::DarkWell: {
                 const Handle<Material> black(paint({0.004f, 0.003f, 0.006f}, 1));
                 return {black, Handle(paint({0.12f, 0.09f, 0.13f}, 0.6f))};
@@ -332,7 +340,8 @@ struct Builder {
             case ZoneKind::Tile: return {Handle(paint({0.4f, 0.24f, 0.95f}, 0.2f, 0.8f))};
             case ZoneKind::Clearing: break;
         }
-        return {Handle(paint({0.55f, 0.48f, 0.4f}, 0.95f)), {}, Handle(Material{})};
+        return {Handle(paint({0.5f, 0.43f, 0.34f}, 0.95f)), Handle(paint({0.38f, 0.36f, 0.24f}, 1)),
+                Handle(Material{})};
     }
 
     // A ring hangs over the room; from its middle comes the light.
@@ -453,9 +462,13 @@ void live(const View& view, const Scene& scene, RoomViews& views) {
 void light_tracks(const View& view, const Scene& scene) {
     view.each<InRoom, TrackView, Write<Drawn>>([&](const InRoom&, const TrackView& track, Write<Drawn> drawn) {
         const auto current = qv_sim::game::current_at(scene.sim, scene.sim.tick, track.quarter);
-        Vec4 colour{1, 1, 1, 1};
-        if (current && current->state == TrackState::warning) colour = {60, 36, 4, 1};
-        if (current && current->state == TrackState::live) colour = {14, 160, 130, 1};
+        const std::size_t state = !current                                ? 0
+                                  : current->state == TrackState::warning ? 1
+                                  : current->state == TrackState::live    ? 2
+                                                                          : 0;
+        constexpr Vec4 plates[] = {{1, 1, 1, 1}, {20, 11, 1.5f, 1}, {5, 55, 45, 1}};
+        constexpr Vec4 wires[] = {{0.04f, 0.5f, 0.4f, 1}, {7, 3, 0.2f, 1}, {1.5f, 12, 10, 1}};
+        const Vec4 colour = (track.wires ? wires : plates)[state];
         if (drawn->colour != colour) drawn.edit().colour = colour;
     });
 }

@@ -30,8 +30,8 @@ struct Band {
     float depth = 0;
 };
 
-constexpr Vec3 foot{0.075f, 0.07f, 0.064f}, top_colour{0.14f, 0.146f, 0.16f}, plain{0.1f, 0.105f, 0.118f};
-constexpr Vec3 joint_colour{0.085f, 0.09f, 0.1f}, post_colour{0.17f, 0.178f, 0.196f}, frame{0.042f, 0.046f, 0.054f};
+constexpr Vec3 foot{0.1f, 0.094f, 0.086f}, top_colour{0.2f, 0.208f, 0.228f}, plain{0.15f, 0.157f, 0.176f};
+constexpr Vec3 joint_colour{0.12f, 0.127f, 0.142f}, post_colour{0.23f, 0.24f, 0.265f}, frame{0.07f, 0.076f, 0.09f};
 
 Band band_of(Kind kind, std::size_t number) {
     using enum Band::Stuff;
@@ -39,12 +39,12 @@ Band band_of(Kind kind, std::size_t number) {
     if (number == bands - 1) return {metal, top_colour};
     if (kind == Kind::groove) return {rim, {}, 0.015f};
     if (kind == Kind::post) return {metal, post_colour};
-    if (number == 1) return {metal, {0.12f, 0.114f, 0.104f}};
+    if (number == 1) return {metal, {0.16f, 0.153f, 0.14f}};
     if (kind == Kind::joint) return {metal, joint_colour};
     constexpr std::array<Band, bands> panel{{{},
                                              {},
                                              {metal, frame, 0.03f},
-                                             {metal, {0.012f, 0.012f, 0.015f}, 0.045f},
+                                             {metal, {0.03f, 0.031f, 0.038f}, 0.045f},
                                              {metal, frame, 0.03f},
                                              {metal, plain},
                                              {strip, {}, 0.015f},

@@ -24,20 +24,20 @@ using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 
 // How a kind of ground is drawn. Lengths in metres.
 struct ZoneLook {
-    enum class Dressing : std::uint8_t { none, blades, cloud, litter } dressing{};
+    enum class Dressing : std::uint8_t { none, blades, cloud, litter, lines } dressing{};
     float inset = 0, lift = 0.02f, rim = 0;
     float density = 0;          // of blades or litter, on a square metre
     float least = 0, most = 0;  // height of blades, size of litter
 };
 constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
-    {.inset = 0.15f, .rim = 0.3f},                                                          // Water
-    {.inset = 0.15f, .rim = 0.3f},                                                          // Lava
-    {.dressing = ZoneLook::Dressing::cloud, .most = 1.1f},                                  // Spores
-    {},                                                                                     // Track
-    {.rim = 0.4f},                                                                          // DarkWell
-    {},                                                                                     // Tile
-    {.dressing = ZoneLook::Dressing::litter, .density = 6, .least = 0.03f, .most = 0.09f},  // Clearing
+    {.inset = 0.15f, .rim = 0.3f},                                                                       // Water
+    {.inset = 0.15f, .rim = 0.3f},                                                                       // Lava
+    {.dressing = ZoneLook::Dressing::cloud, .most = 1.1f},                                               // Spores
+    {.dressing = ZoneLook::Dressing::lines},                                                             // Track
+    {.rim = 0.4f},                                                                                       // DarkWell
+    {},                                                                                                  // Tile
+    {.dressing = ZoneLook::Dressing::litter, .rim = 0.7f, .density = 6, .least = 0.03f, .most = 0.09f},  // Clearing
 }};
 constexpr float blade_width = 0.06f;
 
@@ -124,6 +124,7 @@ class Painter {
             case ZoneLook::Dressing::blades: blades(number); break;
             case ZoneLook::Dressing::cloud: cloud(number); break;
             case ZoneLook::Dressing::litter: litter(number); break;
+            case ZoneLook::Dressing::lines: lines(number); break;
         }
     }
 
@@ -196,17 +197,60 @@ class Painter {
         });
     }
 
+    // Thick over the ground, gone at the height of a chest.
     void cloud(std::size_t number) const {
-        const Outline& outline = patches_[number].outline;
-        for (std::size_t i = 0; i < outline.size(); ++i) {
-            const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
-            if (in_another(number, (a + b) * 0.5f, patches_.size())) continue;
-            const Vec3 normal = direction({b.y - a.y, a.x - b.x, 0});
-            brenic_api::add_quad(meshes_.dressing,
-                                 {point(a, 0), point(b, 0), point(b, look_.most), point(a, look_.most)},
-                                 {normal, normal, normal, normal});
+        constexpr int rows = 4;
+        const Outline& whole = patches_[number].outline;
+        for (const float share : {0.0f, 0.3f, 0.6f}) {
+            const Vec2 middle = middle_of(whole);
+            const float top = look_.most * (1 + 0.5f * share);
+            const auto corner = [&](Vec2 at, int row) {
+                return point(at + (middle - at) * share, top * static_cast<float>(row) / rows);
+            };
+            constexpr std::array<float, rows + 1> thickness{0.15f, 0.9f, 0.55f, 0.2f, 0};
+            const auto thick = [&](int row) { return Vec4{1, 1, 1, thickness[static_cast<std::size_t>(row)]}; };
+            for (std::size_t i = 0; i < whole.size(); ++i) {
+                const Vec2 a = whole[i], b = whole[(i + 1) % whole.size()];
+                if (in_another(number, (a + b) * 0.5f, patches_.size())) continue;
+                const Vec3 normal = direction({b.y - a.y, a.x - b.x, 0});
+                for (int row = 0; row < rows; ++row) {
+                    const auto first = brenic_api::add_vertex(meshes_.dressing, corner(a, row), normal, thick(row));
+                    brenic_api::add_vertex(meshes_.dressing, corner(b, row), normal, thick(row));
+                    brenic_api::add_vertex(meshes_.dressing, corner(b, row + 1), normal, thick(row + 1));
+                    brenic_api::add_vertex(meshes_.dressing, corner(a, row + 1), normal, thick(row + 1));
+                    brenic_api::add_triangle(meshes_.dressing, first, first + 1, first + 2);
+                    brenic_api::add_triangle(meshes_.dressing, first, first + 2, first + 3);
+                }
+            }
         }
-        fan(meshes_.dressing, outline, look_.most);
+    }
+
+    // Wires along the longer side of a track.
+    void lines(std::size_t number) const {
+        constexpr float apart = 0.17f, margin = 0.16f, ends = 0.2f, half = 0.018f;
+        const Outline& outline = patches_[number].outline;
+        Vec2 low = outline.front(), high = low;
+        for (const Vec2 at : outline) {
+            low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+            high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+        }
+        const Vec2 size = high - low;
+        const bool along_u = size.x >= size.y;
+        const float wide = along_u ? size.y : size.x, longer = along_u ? size.x : size.y;
+        if (longer <= 2 * ends || wide < 2 * margin) return;
+        const int count = static_cast<int>((wide - 2 * margin) / apart) + 1;
+        const float start = (wide - static_cast<float>(count - 1) * apart) / 2;
+        for (int i = 0; i < count; ++i) {
+            const float across = start + static_cast<float>(i) * apart;
+            const Vec2 from{ends, across - half}, to{longer - ends, across + half};
+            const auto corner = [&](float along, float aside) {
+                return point(low + (along_u ? Vec2{along, aside} : Vec2{aside, along}), look_.lift + 0.006f);
+            };
+            brenic_api::add_quad(
+                meshes_.dressing,
+                {corner(from.x, from.y), corner(to.x, from.y), corner(to.x, to.y), corner(from.x, to.y)},
+                {up_, up_, up_, up_});
+        }
     }
 
     // Pebbles, and now and then a twig.
