@@ -47,6 +47,7 @@ struct ClientState {
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
     qv_show::HudImages hud_images = qv_show::paint_hud_images();
     std::optional<std::string> seed_entry;  // typed after a match, for the next one
+    std::optional<std::size_t> pointed;     // of the choices after a match
     Session session;
     LinkWords link;
     std::unique_ptr<qv_update::Update> update;  // none where this copy can't be updated
@@ -72,8 +73,10 @@ struct ClientState {
     // The player's; the menu owns them, for that is where they change.
     Settings& settings() { return menu.choices.settings; }
     const Settings& settings() const { return menu.choices.settings; }
-    // Whether the mouse turns the view. Pages need its pointer.
-    bool plays() const { return battle && !battle->backdrop && !menu.open(); }
+    // Whether the mouse turns the view. Pages and results need its pointer.
+    bool plays() const {
+        return battle && !battle->backdrop && !menu.open() && !(battle->sim() && battle->sim()->results);
+    }
 };
 
 }  // namespace qv_game

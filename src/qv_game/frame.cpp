@@ -13,6 +13,7 @@
 #include "qv_game/camera/match_camera.hpp"
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/hud/hud.hpp"
+#include "qv_game/menu/hero_stage.hpp"
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/menu/net_step.hpp"
 #include "qv_game/menu/steps.hpp"
@@ -214,6 +215,7 @@ constexpr Step steps[] = {
     {Phase::update, "place_camera", place_camera},
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
     {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
+    {Phase::update, "show_hero", show_hero},
     {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
     {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
     {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},

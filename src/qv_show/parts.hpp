@@ -43,6 +43,7 @@ enum class Page : std::uint8_t {
     control,  // a button that stands for a key
     arrange,
     list,  // what a finger scrolls
+    result,
 };
 
 struct Element {

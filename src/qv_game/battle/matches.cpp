@@ -15,6 +15,7 @@
 #include "qv_show/sky/sky.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
@@ -148,8 +149,8 @@ void carry_out(ClientState& state, const View& view) {
 }
 
 void begin_next(ClientState& state, const View&) {
-    if (!state.battle || state.battle->sim() == nullptr || !state.battle->sim()->results) return;
-    if (state.battle->host() != nullptr && state.controls.take(Control::enter))
+    if (!state.battle || state.battle->host() == nullptr || state.menu.open()) return;
+    if ((state.battle->sim()->results || is_out(*state.battle)) && state.controls.take(Control::enter))
         state.requests.push_back(StartMatch{next_match(state)});
 }
 
@@ -177,6 +178,15 @@ qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario) {
             .mode = qv_film::GameMode::MenuBackdrop,
             .size = scenario.size,
             .play_to = scenario.play_to};
+}
+
+bool is_out(const Battle& battle) {
+    constexpr Tick pause = 120;  // the player sees first how he died
+    const auto* host = std::get_if<qv_match::Host>(&battle.match);
+    if (host == nullptr || battle.film || battle.backdrop || host->sim.results || battle.watching.asked) return false;
+    const Fighter& own = host->sim.fighters[battle.player];
+    const bool returns = std::ranges::count(host->sim.returns, std::uint32_t{battle.player.value}, &Timer::number) > 0;
+    return !own.in_play && !returns && own.died_at && host->sim.tick >= *own.died_at + pause;
 }
 
 qv_film::Scenario next_match(const ClientState& state) {

@@ -7,7 +7,7 @@ namespace qv_game {
 
 // Steps of the frame. What was asked for is done, and a match that has been made replaces the old one.
 void carry_out(ClientState& state, const engine::ecs::View& view);
-// Enter begins the next match once one is over.
+// Enter begins the next match once one is over, or goes on without the player.
 void begin_next(ClientState& state, const engine::ecs::View& view);
 void end_film(ClientState& state, const engine::ecs::View& view);
 // A match waits until its world is there.
@@ -15,6 +15,9 @@ void create_world(ClientState& state, const engine::ecs::View& view);
 
 // The Cube that turns behind the menu.
 qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario);
+
+// A match on this machine goes on, and the player's fighter won't come back.
+bool is_out(const Battle& battle);
 
 // After the end: the same kind of match with another seed.
 qv_film::Scenario next_match(const ClientState& state);

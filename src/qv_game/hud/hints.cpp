@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_game/battle/matches.hpp"
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/config.hpp"
@@ -65,7 +66,9 @@ std::string line_of(const ClientState& state, const Sim& sim) {
     const bool local = std::holds_alternative<qv_match::Host>(battle.match);
     if (!local || own.in_play) return std::string(words("watch.hint_short"));
     const bool alone = std::ranges::none_of(sim.fighters, [](const Fighter& one) { return one.in_play; });
-    return fmt::format("{}{}{}", words(alone ? "watch.alone" : "watch.hint"), between, words("watch.again"));
+    std::string hint(words(alone ? "watch.alone" : "watch.hint"));
+    if (is_out(battle)) hint.append(between).append(words("watch.again"));
+    return hint;
 }
 
 }  // namespace

@@ -168,7 +168,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.notices = notices_of(scene, battle.log);
     hud.mates = mates_of(scene, names);
     if (is_healed_at_home(sim, scene.viewed, battle.log)) hud.home = words("hud.home");
-    if (!sim.fighters[scene.player].in_play) hud.death = {death_of(battle)};
+    if (!sim.fighters[scene.player].in_play) hud.death = death_of(battle);
     if (watches) hud.watching = say("watch.label", names(scene.viewed));
     if (battle.watching.fast) hud.faster = "×8";
     if (shows_frame_rate(state)) hud.frame_rate = state.readouts.rate;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-#include "qv_game/battle/matches.hpp"
+#include "qv_game/menu/after_match.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -70,19 +70,6 @@ HudLine title_of(const Scene& scene, const Battle& battle) {
     return {say(team ? "end.team_place" : counts_deaths(battle) ? "end.place" : "end.died_place", place), lost};
 }
 
-std::string next_of(const ClientState& state) {
-    const Battle& battle = *state.battle;
-    const auto* host = std::get_if<qv_match::Host>(&battle.match);
-    if (host == nullptr) return text("end.net");
-    if (battle.film || host->script) return say("end.replay_over", words("end.menu"));
-    if (battle.scenario.mode == qv_film::GameMode::Tutorial)
-        return fmt::format("{} · {}", say("lesson.keys.done", "Enter"), words("end.menu"));
-    if (state.seed_entry) return text("end.entry");
-    if (state.launch.play() && state.launch.play()->seeded)
-        return say("end.next_seed", words("end.next"), next_match(state).seed, words("end.again"));
-    return fmt::format("{} · {}", words("end.next"), words("end.again"));
-}
-
 // The player's race, and the how manieth of it he is.
 std::string race_tag(const Sim& sim, FighterId fighter) {
     constexpr std::string_view races[] = {"Human", "Reptilian", "Robot", "Geode",   "Mycelian",    "Selenite",
@@ -124,7 +111,8 @@ BoardView board_of(const Battle& battle, const Scene& scene, const Names& names,
 ResultView result_of(const ClientState& state, const Scene& scene, const Names& names, std::string subtitle) {
     const Sim& sim = scene.sim;
     const Battle& battle = *state.battle;
-    ResultView shown{.title = title_of(scene, battle), .subtitle = std::move(subtitle), .next = next_of(state)};
+    ResultView shown{.title = title_of(scene, battle), .subtitle = std::move(subtitle), .pointed = state.pointed};
+    for (Choice& choice : choices_after(state)) shown.choices.push_back(std::move(choice.text));
     shown.tag = say("hud.match_tag", sim.seed, names(scene.player), race_tag(sim, scene.player));
     if (battle.scenario.mode == qv_film::GameMode::Tutorial) {
         shown.title = {std::exchange(shown.subtitle, {}), parts::gold};

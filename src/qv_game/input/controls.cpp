@@ -59,6 +59,7 @@ constexpr KeyRow keys[] = {
     {Key::backspace, erase},
     {Key::del, clear},
     {Key::s, seed},
+    {Key::n, skip},
 };
 
 struct ButtonRow {

@@ -59,8 +59,9 @@ enum class Control : std::uint8_t {
     erase,
     clear,
     seed,
+    skip,
 };
-inline constexpr std::size_t control_count = 41;
+inline constexpr std::size_t control_count = 42;
 
 // Of one frame. Whoever uses something removes it, so that nobody else does.
 struct Controls {

@@ -24,8 +24,8 @@ bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapt
 std::string lesson_keys(const qv_sim::sim::Sim& sim) {
     const auto* step = qv_sim::mode::current_step(sim);
     if (step == nullptr) return {};
-    if (std::holds_alternative<qv_sim::config::done::Next>(step->done)) return say("lesson.keys", "Enter", "Backspace");
-    return fmt::format("Backspace — {}", words("lesson.skip"));
+    if (std::holds_alternative<qv_sim::config::done::Next>(step->done)) return say("lesson.keys", "Enter", "N");
+    return fmt::format("N — {}", words("lesson.skip"));
 }
 
 void follow_lessons(ClientState& state, const engine::ecs::View&) {
@@ -35,7 +35,7 @@ void follow_lessons(ClientState& state, const engine::ecs::View&) {
     auto& lessons = *host->sim.mode->lessons;
     if (!host->sim.results && !state.menu.open()) {
         if (state.controls.take(Control::enter)) lessons.wants_next = true;
-        if (state.controls.take(Control::erase)) lessons.wants_skip = true;
+        if (state.controls.take(Control::skip)) lessons.wants_skip = true;
     }
     const auto& chapters = host->sim.config->modes.tutorial.course->chapters;
     if (note(state.settings().tutorial, chapters[lessons.chapter], lessons)) state.menu.choices.keep();

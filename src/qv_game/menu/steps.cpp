@@ -9,6 +9,8 @@
 #include "engine/ui/overlay.hpp"
 #include "engine/window/window.hpp"
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/menu/after_match.hpp"
+#include "qv_game/menu/asked_pages.hpp"
 #include "qv_show/phone/icons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -33,20 +35,13 @@ void prepare_menu(ClientState& state, const View& view) {
     choices.card =
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
     const cli::Args& args = state.launch.args;
-    auto& pages = state.menu.pages;
     if (std::holds_alternative<Phone>(state.device)) {
         state.menu.choices.fingers = true;
         qv_show::phone::icons();  // painted now, not in the first moments of a match
     }
-    if (state.launch.play()->menu || args.menu) pages.emplace_back(MainList{});
-    // For pictures: pages that stand open over the match.
+    if (state.unattended()) state.seed_entry = args.seed_entry;
+    open_asked(state.menu, args, state.launch.play()->menu);
     if (!state.unattended()) return;
-    if (args.pause) pages.emplace_back(Pause{});
-    if (args.ability_cards) pages.emplace_back(Cards{});
-    if (args.turn_dialog) pages.emplace_back(Turns{});
-    if (args.settings) pages.emplace_back(SettingsPage{});
-    if (args.menu_exit) pages.emplace_back(ExitQuestion{});
-    if (args.arrange) pages.emplace_back(Arrange{});
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
         phone->pages.scrolled = args.phone_scroll;
         if (args.phone_keyboard) type_first(phone->pages, state.menu);
@@ -122,6 +117,8 @@ void use_menu(ClientState& state, const View& view) {
         menu.frames = 0;
         if (!fights && !state.coming.valid() && state.requests.empty()) menu.pages.emplace_back(MainList{});
         const bool over = fights && state.battle->sim() != nullptr && state.battle->sim()->results;
+        if (over) point_at_choices(state);
+        if (type_next_seed(state)) return;
         if (over && state.controls.take(Control::leave)) state.requests.push_back(LeaveMatch{});
         if (fights && state.controls.take(Control::leave)) {
             menu.pages.emplace_back(Pause{});

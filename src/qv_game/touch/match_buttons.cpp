@@ -52,7 +52,7 @@ std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
     if (const auto* step = qv_sim::mode::current_step(sim); step && !sim.results) {
         if (std::holds_alternative<qv_sim::config::done::Next>(step->done))
             keys.push_back({text("lesson.next"), key(Control::enter)});
-        keys.push_back({text("lesson.skip"), key(Control::erase)});
+        keys.push_back({text("lesson.skip"), key(Control::skip)});
     }
     if (sim.results) {
         const bool course = battle.scenario.mode == qv_film::GameMode::Tutorial;
@@ -90,7 +90,7 @@ void put_phone_words(qv_show::HudView& hud, const ClientState& state, const Scen
                : own.fall                                   ? text(crawls ? "phone.crawl" : "phone.down")
                                                             : "";
     if (hud.lesson) hud.lesson->hint.clear();
-    if (hud.result) hud.result->next.clear();
+    if (hud.result) hud.result->choices.clear();
     (void)state;
 }
 

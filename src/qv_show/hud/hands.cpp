@@ -68,25 +68,24 @@ void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& image
 
 void draw_ability(Tree& tree, const AbilityView& ability) {
     const Vec4 colour = ability.denied ? red : ability.bar.colour;
-    tree.box({.flow = Flow::column,
-              .min_width = units(170),
-              .padding = sides(8, 6),
-              .border = {3, 0, 0, 0},
-              .gap = 6,
-              .fill = ability.denied ? Vec4{0.3f, 0.04f, 0.03f, 0.7f} : hud_fill,
-              .edge = colour},
-             [&] {
-                 tree.box({.gap = 8, .across = Place::baseline}, [&] {
-                     tree.text(ability.key, {.size = 15, .colour = colour}, {.shrink = 0});
-                     tree.text(ability.bar.text, {.size = 15, .wraps = false});
-                 });
-                 tree.box({.height = units(4), .fill = white(0.15f)}, [&] {
-                     tree.box({.width = share(ability.bar.share),
-                               .height = all,
-                               .pin = Pin{units(0), units(0)},
-                               .fill = colour});
-                 });
-             });
+    tree.box(
+        {.flow = Flow::column,
+         .min_width = units(170),
+         .padding = sides(8, 6),
+         .border = {3, 0, 0, 0},
+         .gap = 6,
+         .fill = ability.denied ? Vec4{0.3f, 0.04f, 0.03f, 0.7f} : hud_fill,
+         .edge = colour},
+        [&] {
+            tree.box({.gap = 8, .across = Place::baseline}, [&] {
+                tree.text(ability.key, {.size = 15, .colour = colour}, {.shrink = 0});
+                tree.text(ability.bar.text, {.size = 15, .wraps = false});
+            });
+            tree.box({.height = units(4), .fill = white(0.15f)}, [&] {
+                tree.box(
+                    {.width = share(ability.bar.share), .height = all, .pin = Pin{units(0), units(0)}, .fill = colour});
+            });
+        });
 }
 
 void draw_ultimate(Tree& tree, const UltimateView& ultimate) {

@@ -85,28 +85,31 @@ void draw_lesson(Tree& tree, const LessonView& lesson) {
         });
 }
 
-void draw_fate(Tree& tree, const HudView& view) {
-    const auto line = [&](const std::string& text, float size, Vec4 colour) {
+namespace {
+
+void tell(Tree& tree, const std::string& text, float size, Vec4 colour) {
+    if (!text.empty())
         tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4},
-                  {.max_width = share(0.8f)});
-    };
-    if (view.dark)
-        across(tree, {.top = share(0.28f)}, 6, [&] {
-            line(view.dark->title, 34, {1, 0.25f, 0.2f, 1});
-            line(view.dark->hint, 18, {1, 0.25f, 0.2f, 1});
-        });
-    if (view.down)
-        across(tree, {.top = share(0.18f)}, 6, [&] {
-            line(view.down->title, 30, ink);
-            line(view.down->time, 54, ink);
-            line(view.down->hint, 19, ink);
-        });
-    if (view.death.empty() && view.respawn.empty()) return;
-    across(tree, {.top = share(0.26f)}, 8, [&] {
-        for (std::size_t i = 0; i < view.death.size(); ++i)
-            line(view.death[i], i == 0 ? 30.0f : 19.0f, i == 0 ? Vec4{1, 0.3f, 0.25f, 1} : ink);
-        if (!view.respawn.empty()) line(view.respawn, 34, gold);
-    });
+                  {.max_width = share(0.7f)});
+}
+
+}  // namespace
+
+void draw_peril(Tree& tree, const HudView& view) {
+    constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
+    if (view.dark) {
+        tell(tree, view.dark->title, 34, alarm);
+        tell(tree, view.dark->hint, 18, alarm);
+    }
+    if (!view.down) return;
+    tell(tree, view.down->title, 30, ink);
+    tell(tree, view.down->time, 54, ink);
+    tell(tree, view.down->hint, 19, ink);
+}
+
+void draw_death(Tree& tree, const HudView& view) {
+    tell(tree, view.death, 30, {1, 0.3f, 0.25f, 1});
+    tell(tree, view.respawn, 34, gold);
 }
 
 namespace {
@@ -128,13 +131,15 @@ void draw_middle(Tree& tree, const HudView& view) {
     across(tree, {.top = units(from_edge)}, 8, [&] {
         if (view.banner) draw_line(tree, *view.banner, 22);
         if (view.alert) draw_line(tree, *view.alert, 22);
-        if (view.watching.empty()) return;
-        tree.box({.padding = sides(14, 5), .gap = 14, .across = Place::baseline, .fill = hud_fill}, [&] {
-            tree.text(view.watching, {.size = 20});
-            if (!view.faster.empty()) tree.text(view.faster, {.size = 22, .colour = gold});
-        });
+        if (!view.watching.empty())
+            tree.box({.padding = sides(14, 5), .gap = 14, .across = Place::baseline, .fill = hud_fill}, [&] {
+                tree.text(view.watching, {.size = 20});
+                if (!view.faster.empty()) tree.text(view.faster, {.size = 22, .colour = gold});
+            });
+        draw_peril(tree, view);
     });
-    across(tree, {.bottom = units(150)}, 4, [&] {
+    across(tree, {.bottom = units(150)}, 8, [&] {
+        draw_death(tree, view);
         if (view.lesson) draw_lesson(tree, *view.lesson);
         for (const Notice& notice : view.notices)
             tree.text(notice.text, {.size = 18, .colour = faded(ink, notice.fade)},
@@ -176,7 +181,6 @@ void draw(Tree& tree, const HudView& view, const HudImages& images) {
     hud::draw_left(tree, view);
     hud::draw_right(tree, view, images);
     hud::draw_middle(tree, view);
-    hud::draw_fate(tree, view);
     if (view.board && !view.result) hud::draw_board(tree, *view.board);
     if (view.result) hud::draw_result(tree, *view.result);
 }

@@ -115,7 +115,9 @@ struct BoardView {
 
 struct ResultView {
     HudLine title;
-    std::string subtitle, headshots, seed_entry, next, tag;
+    std::string subtitle, headshots, seed_entry, tag;
+    std::vector<std::string> choices;  // what the player can do next; the first one is likeliest
+    std::optional<std::size_t> pointed;
     BoardView board;
 };
 
@@ -157,8 +159,7 @@ struct HudView {
     std::optional<HudLine> banner, alert;
     std::optional<DarkView> dark;
     std::optional<LessonView> lesson;
-    std::string respawn;
-    std::vector<std::string> death;  // why, and the place
+    std::string death, respawn;  // why the player died, and when he is back
     std::optional<DownView> down;
     std::optional<float> raise;  // how far somebody is raised
     std::vector<Notice> notices;

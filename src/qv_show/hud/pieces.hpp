@@ -20,13 +20,14 @@ void draw_ability(Tree& tree, const AbilityView& ability);
 void draw_ultimate(Tree& tree, const UltimateView& ultimate);
 void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& images);
 void draw_lesson(Tree& tree, const LessonView& lesson);
+void draw_peril(Tree& tree, const HudView& view);  // lines that tell of the dark, or of a fall
+void draw_death(Tree& tree, const HudView& view);  // … and why the player died, and when he is back
 void draw_rows(Tree& tree, const BoardView& board, float size, float space);
 
 // ---- over the whole picture
 void draw_tag(Tree& tree, const TagView& tag);
 void draw_aim(Tree& tree, const HudView& view, const HudImages& images);   // what stands around the middle
 void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // flashes along the edges, a daze
-void draw_fate(Tree& tree, const HudView& view);                           // what happened to the player
 void draw_board(Tree& tree, const BoardView& board);
 void draw_result(Tree& tree, const ResultView& result);
 

@@ -22,6 +22,19 @@ void centred(Tree& tree, Vec4 fill, Inside inside) {
              inside);
 }
 
+void draw_choice(Tree& tree, const ResultView& result, std::size_t number) {
+    const bool pointed = result.pointed == number;
+    tree.box(
+        {.height = units(44),
+         .padding = sides(20, 0),
+         .border = sides(2),
+         .across = Place::centre,
+         .fill = number == 0 ? faded(orange, pointed ? 1.15f : 1) : white(pointed ? 0.16f : 0.08f),
+         .edge = white(pointed ? 0.9f : 0),
+         .corner = 8},
+        [&] { tree.text(result.choices[number], {.size = 18, .wraps = false}); }, id_of(Page::result, number));
+}
+
 }  // namespace
 
 void draw_rows(Tree& tree, const BoardView& board, float size, float space) {
@@ -60,7 +73,9 @@ void draw_result(Tree& tree, const ResultView& result) {
                      [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
             line(result.headshots, 17, amber);
             line(result.seed_entry, 26, gold);
-            line(result.next, 18, ink);
+            tree.box({.margin = sides(0, 4), .gap = 12}, [&] {
+                for (std::size_t i = 0; i < result.choices.size(); ++i) draw_choice(tree, result, i);
+            });
             line(result.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
         });
     });

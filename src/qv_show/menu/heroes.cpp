@@ -21,7 +21,7 @@ void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
     tree.box(
         dressed({.flow = Flow::column,
                  .basis = units(0),
-                 .padding = sides(6),
+                 .padding = sides(2, 6),
                  .border = sides(2),
                  .gap = 6,
                  .grow = 1,
@@ -29,14 +29,15 @@ void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
                  .corner = 8},
                 race == view.chosen ? State::chosen : State::idle),
         [&] {
-            Box picture{.width = units(84), .height = units(84), .corner = 6};
+            Box picture{.width = units(64), .height = units(64), .corner = 6};
             if (cell.avatar) {
                 tree.picture(cell.avatar, white(cell.plays ? 1 : 0.35f), picture);
             } else {
                 picture.fill = faded(cell.colour, cell.plays ? 0.35f : 0.12f);
                 tree.box(picture, [] {});
             }
-            tree.text(cell.name, {.size = 14, .colour = cell.plays ? ink : faint, .align = Place::centre});
+            tree.text(cell.name,
+                      {.size = 12, .colour = cell.plays ? ink : faint, .align = Place::centre, .wraps = false});
         },
         id_of(Page::heroes, race));
 }
@@ -93,7 +94,7 @@ void draw(Tree& tree, const HeroesView& view) {
                                 .basis = units(0),
                                 .padding = sides(14),
                                 .gap = 10,
-                                .grow = 1.5f,
+                                .grow = 1.8f,
                                 .self = Place::start}),
                          [&] {
                              for (std::size_t row = 0; row < 2; ++row)

@@ -248,6 +248,7 @@ struct Painter {
                      if (view.alert) boxed(*view.alert);
                      if (!view.watching.empty())
                          boxed({view.faster.empty() ? view.watching : view.watching + " " + view.faster});
+                     hud::draw_peril(tree, view);
                  });
     }
 
@@ -265,6 +266,7 @@ struct Painter {
                          tree.text(text, {.size = 17, .colour = faded(colour, fade), .align = Place::centre},
                                    {.max_width = share(0.5f), .padding = sides(10, 4), .fill = faded(hud_fill, fade)});
                      };
+                     hud::draw_death(tree, view);
                      for (const Notice& notice : view.notices) message(notice.text, notice.fade, ink);
                      if (view.ability && view.ability->denied) message(view.ability->bar.text, 1, red);
                      if (!view.hint.empty()) message(view.hint, 1, dim);
@@ -353,7 +355,6 @@ void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const Hud
     painter.map();
     painter.top(painter.left_column());
     painter.foot();
-    hud::draw_fate(tree, view);
     if (view.board) hud::draw_board(tree, *view.board);
 }
 

@@ -1,0 +1,115 @@
+#include "qv_game/menu/after_match.hpp"
+
+#include <charconv>
+#include <fmt/format.h>
+
+#include "qv_game/battle/matches.hpp"
+#include "qv_game/words.hpp"
+#include "qv_sim/sim/results.hpp"
+
+namespace qv_game {
+
+namespace {
+
+constexpr std::size_t most_digits = 10;
+
+bool may_type(const Battle& battle) {
+    const auto* host = std::get_if<qv_match::Host>(&battle.match);
+    return host != nullptr && host->sim.results && battle.scenario.mode != GameMode::Tutorial;
+}
+
+std::string_view type(std::string& seed, Controls& controls) {
+    std::string_view sound;
+    for (const char letter : std::exchange(controls.text, {})) {
+        const bool fits = letter >= '0' && letter <= '9' && seed.size() < most_digits;
+        if (fits) seed += letter;
+        sound = fits ? digit_sound : error_sound;
+    }
+    if (controls.take(Control::erase)) {
+        sound = seed.empty() ? error_sound : back_sound;
+        if (!seed.empty()) seed.pop_back();
+    }
+    if (controls.take(Control::clear)) {
+        sound = seed.empty() ? error_sound : select_sound;
+        seed.clear();
+    }
+    return sound;
+}
+
+// The words of one line and, in their order, the keys that they name.
+std::vector<Choice> parted(std::string_view line, std::initializer_list<std::optional<Control>> controls) {
+    constexpr std::string_view between = " · ";
+    std::vector<Choice> choices;
+    for (const auto control : controls) {
+        const std::size_t end = std::min(line.find(between), line.size());
+        choices.push_back({std::string(line.substr(0, end)), control});
+        line.remove_prefix(std::min(end + between.size(), line.size()));
+    }
+    return choices;
+}
+
+}  // namespace
+
+std::vector<Choice> choices_after(const ClientState& state) {
+    using enum Control;
+    const Battle& battle = *state.battle;
+    const auto* host = std::get_if<qv_match::Host>(&battle.match);
+    if (host == nullptr) return parted(words("end.net"), {enter});
+    if (battle.film || host->script) return parted(say("end.replay_over", words("end.menu")), {std::nullopt, leave});
+    if (battle.scenario.mode == GameMode::Tutorial)
+        return parted(fmt::format("{} · {}", say("lesson.keys.done", "Enter"), words("end.menu")), {enter, leave});
+    if (state.seed_entry) return parted(words("end.entry"), {enter, leave});
+    const bool known = state.launch.play() && state.launch.play()->seeded;
+    return parted(known ? say("end.next_seed", words("end.next"), next_match(state).seed, words("end.again"))
+                        : fmt::format("{} · {}", words("end.next"), words("end.again")),
+                  {enter, seed, leave});
+}
+
+void point_at_choices(ClientState& state) {
+    state.pointed.reset();
+    if (!state.controls.pointer) return;
+    const qv_show::Element at = qv_show::element_of(state.hud->under(*state.controls.pointer));
+    if (at.page != qv_show::Page::result) return;
+    state.pointed = at.row;
+    if (!state.controls.take(Control::fire)) return;
+    const std::vector<Choice> choices = choices_after(state);
+    if (at.row < choices.size() && choices[at.row].control)
+        state.controls.all.pressed[Controls::index(*choices[at.row].control)] = true;
+}
+
+bool type_next_seed(ClientState& state) {
+    Controls& controls = state.controls;
+    std::optional<std::string>& seed = state.seed_entry;
+    const auto hear = [&](std::string_view sound) {
+        if (!sound.empty()) state.interface_sounds.push_back(sound);
+    };
+    if (!state.battle || !may_type(*state.battle)) {
+        seed.reset();
+        return false;
+    }
+    if (!seed) {
+        if (!controls.take(Control::seed)) return false;
+        seed.emplace();
+        controls.text.clear();
+        hear(select_sound);
+        return true;
+    }
+    hear(type(*seed, controls));
+    if (controls.take(Control::leave) || controls.take(Control::page_back)) {
+        seed.reset();
+        hear(back_sound);
+    } else if (controls.take(Control::enter)) {
+        qv_film::Scenario next = next_match(state);
+        const char* end = seed->data() + seed->size();
+        if (std::from_chars(seed->data(), end, next.seed).ptr != end || seed->empty()) {
+            hear(error_sound);
+            return true;
+        }
+        hear(select_sound);
+        seed.reset();
+        state.requests.push_back(StartMatch{next});
+    }
+    return true;
+}
+
+}  // namespace qv_game
