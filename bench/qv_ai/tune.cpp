@@ -70,9 +70,10 @@ constexpr qv_base::Tick long_enough = 2 * 3600;
 // By how much the new numbers are ahead in one match, in kills less deaths a bot.
 double lead_in(int size, std::uint64_t seed, const Profile& best, const Profile& other) {
     const auto is_other = [&](const qv_sim::sim::Fighter& fighter) { return (fighter.number + seed) % 2 == 1; };
+    const Levels ours{.hard = best}, theirs{.hard = other};
     Contest contest({.mode = qv_sim::config::GameMode::Deathmatch, .size = static_cast<std::uint8_t>(size)}, seed,
                     [&](const qv_sim::sim::Fighter& fighter) {
-                        const Levels levels{.hard = is_other(fighter) ? other : best};
+                        const Levels& levels = is_other(fighter) ? theirs : ours;
                         return qv_ai::bot::brain_for(qv_ai::bot::Pilot::Hard, qv_sim::config::shared(), levels, seed,
                                                      fighter.number);
                     });

@@ -11,6 +11,33 @@ namespace qv_cube {
 using qv_base::invariant;
 using qv_base::invariant_broken;
 
+namespace {
+
+// Who stands where on one Cube.
+struct Standing {
+    Cube cube{.size = 0};
+    std::array<Block, max_blocks> blocks{};  // by the block whose home the cell is
+    std::array<Room, max_rooms> rooms{};     // by place
+};
+
+// Thousands of questions are asked between two turns, so each thread keeps the answers about its last Cube.
+const Standing& standing(const Cube& cube) {
+    constinit thread_local Standing last;
+    if (last.cube == cube) return last;
+    last.cube = cube;
+    const Geometry& g = geometry(cube.size);
+    std::fill_n(last.blocks.begin(), g.home_cells.size(), no_block);
+    for (std::size_t block = 0; block < g.home_cells.size(); ++block)
+        last.blocks[g.home_block(g.turned_cells[block][cube.orientations[block]])] = Block(block);
+    for (std::size_t room = 0; room < g.room_blocks.size(); ++room)
+        last.rooms[g.room_places[room][cube.orientations[g.room_blocks[room]]]] = Room(room);
+    return last;
+}
+
+bool is_on(const Cube& cube, Cell cell) { return std::max({cell.x, cell.y, cell.z}) < cube.size; }
+
+}  // namespace
+
 std::optional<Cube> cube_from_orientations(int size, std::span<const Orientation> orientations) {
     const Geometry& g = geometry(size);
     if (orientations.size() != g.home_cells.size()) return std::nullopt;
@@ -43,15 +70,11 @@ Cell cell_of(const Cube& cube, Block block) {
 }
 
 std::optional<Block> block_at(const Cube& cube, Cell cell) {
-    if (std::max({cell.x, cell.y, cell.z}) >= cube.size) return std::nullopt;
-    const Geometry& g = geometry(cube.size);
-    const Block home = g.home_block(cell);
+    if (!is_on(cube, cell)) return std::nullopt;
+    const Block home = geometry(cube.size).home_block(cell);
     if (home == no_block) return std::nullopt;
-    // Only the 24 blocks that a turn can bring here come into question, each with one orientation.
-    const auto& visitors = g.blocks_turned_to[home];
-    for (Orientation o = 0; o < orientation_count; ++o)
-        if (cube.orientations[visitors[o]] == o) return visitors[o];
-    return std::nullopt;
+    const Block block = standing(cube).blocks[home];
+    return block == no_block ? std::nullopt : std::optional(block);
 }
 
 Block block_of(int size, Room room) {
@@ -75,18 +98,13 @@ Room room_on_face(const Cube& cube, Block block, Face face) {
 }
 
 std::optional<Room> room_at(const Cube& cube, Face face, Cell cell) {
-    if (!on_face(cube.size, face, cell)) return std::nullopt;
-    const auto block = block_at(cube, cell);
-    if (!block) return std::nullopt;
-    return room_on_face(cube, *block, face);
+    if (!is_on(cube, cell) || !on_face(cube.size, face, cell)) return std::nullopt;
+    return standing(cube).rooms[place_at(cube.size, face, cell)];
 }
 
 Room room_at(const Cube& cube, Place place) {
-    const Geometry& g = geometry(cube.size);
-    invariant(place < g.place_cells.size(), "place number out of range");
-    const auto block = block_at(cube, g.place_cells[place]);
-    invariant(block.has_value(), "a place is on the surface");
-    return room_on_face(cube, *block, g.place_faces[place]);
+    invariant(place < room_count(cube.size), "place number out of range");
+    return standing(cube).rooms[place];
 }
 
 Neighbours neighbours(const Cube& cube, Room room) {

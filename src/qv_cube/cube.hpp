@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <cstring>
 #include <optional>
 #include <span>
 
@@ -22,7 +23,9 @@ struct Cube {
     std::span<const Orientation> blocks() const {
         return std::span(orientations).first(static_cast<std::size_t>(block_count(size)));
     }
-    friend bool operator==(const Cube&, const Cube&) = default;
+    friend bool operator==(const Cube& a, const Cube& b) {
+        return a.size == b.size && std::memcmp(a.orientations.data(), b.orientations.data(), a.blocks().size()) == 0;
+    }
 };
 
 // None unless there is one orientation for every block and no two blocks stand in one cell.

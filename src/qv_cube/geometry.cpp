@@ -54,10 +54,6 @@ void add_blocks(Geometry& g) {
         g.cell_blocks.push_back(outside ? Block(g.home_cells.size()) : no_block);
         if (outside) add_block(g, cell);
     }
-    for (const auto& cells : g.turned_cells) {
-        auto& blocks = g.blocks_turned_to.emplace_back();
-        for (Orientation o = 0; o < orientation_count; ++o) blocks[o] = g.home_block(cells[inverses[o]]);
-    }
 }
 
 Link link(int size, Face face, Cell cell, Axis axis, Side side) {

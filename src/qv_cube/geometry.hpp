@@ -30,9 +30,8 @@ struct Geometry {
     // By block.
     std::vector<Cell> home_cells;
     std::vector<BlockKind> block_kinds;
-    std::vector<std::array<Room, 3>> block_rooms;                        // by axis of the home face, or no_room
-    std::vector<std::array<Cell, orientation_count>> turned_cells;       // where the block is when it stands so
-    std::vector<std::array<Block, orientation_count>> blocks_turned_to;  // who would be at its home cell, standing so
+    std::vector<std::array<Room, 3>> block_rooms;                   // by axis of the home face, or no_room
+    std::vector<std::array<Cell, orientation_count>> turned_cells;  // where the block is when it stands so
 
     std::vector<Block> cell_blocks;  // by x + N y + N² z, no_block inside the Cube
 

@@ -32,7 +32,7 @@ struct Bot final : Brain {
     std::optional<Activity> activity() const override { return activity_of(mind); }
 
     std::shared_ptr<const qv_sim::config::Config> config;
-    profile::Profile profile;
+    const profile::Profile& profile;  // all bots of a level read the same numbers, for the sake of the cache
     Mind mind;
 };
 

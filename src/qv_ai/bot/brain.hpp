@@ -34,7 +34,7 @@ struct Brain {
     virtual std::optional<Activity> activity() const { return {}; }
 };
 
-// The same seed, fighter and perceptions give the same behaviour everywhere.
+// The same seed, fighter and perceptions give the same behaviour everywhere. The levels have to outlive the brain.
 std::unique_ptr<Brain> brain_for(Pilot pilot, std::shared_ptr<const qv_sim::config::Config> config,
                                  const profile::Levels& levels, std::uint64_t seed, qv_sim::sim::FighterId fighter);
 

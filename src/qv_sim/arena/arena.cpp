@@ -32,16 +32,25 @@ std::vector<BlockSolids> sort_by_block(const Arena& arena) {
     return blocks;
 }
 
-Ends ends_between(const Site& site, qv_cube::Room room, RoomSide side, float from, float to) {
-    const RoomFrame& frame = site.arena.frames[room];
+// A part of the side of a room, in the coordinates of its block.
+Ends ends_between(const geom::Shape& shape, const RoomFrame& frame, RoomSide side, float from, float to) {
     const std::size_t across = map::across(side);
     const auto at = [&](float along) {
-        if (map::is_far(side) && frame.ridge[across])
-            return to_world(site, frame, map::fence_point(site.arena.shape, frame, across, along, 0));
-        const float place = map::is_far(side) ? site.arena.shape.room_size : 0;
-        return floor_point(site, room, across == 0 ? Vec2{place, along} : Vec2{along, place});
+        if (map::is_far(side) && frame.ridge[across]) return map::fence_point(shape, frame, across, along, 0);
+        const float place = map::is_far(side) ? shape.room_size : 0;
+        return map::to_block(frame, across == 0 ? Vec3{place, along, 0} : Vec3{along, place, 0});
     };
     return {at(from), at(to)};
+}
+
+std::array<Ends, 4> gates_of(const Arena& arena, const RoomFrame& frame) {
+    std::array<Ends, 4> gates;
+    for (std::size_t i = 0; i < gates.size(); ++i) {
+        const auto side = static_cast<RoomSide>(i);
+        const float center = frame.gate_center[1 - map::across(side)], half = arena.walls.gate_half;
+        gates[i] = ends_between(arena.shape, frame, side, center - half, center + half);
+    }
+    return gates;
 }
 
 }  // namespace
@@ -61,8 +70,10 @@ std::shared_ptr<const Arena> make_arena(int size, const config::ArenaConfig& con
     arena->fighter = fighter;
     arena->walls = make_walls(arena->shape, config);
     arena->frames.reserve(rooms);
-    for (std::size_t room = 0; room < rooms; ++room)
+    for (std::size_t room = 0; room < rooms; ++room) {
         arena->frames.push_back(map::room_frame(arena->shape, config, qv_cube::Room(room)));
+        arena->gates.push_back(gates_of(*arena, arena->frames.back()));
+    }
     arena->layouts = std::move(layouts);
     arena->grids = std::move(grids);
     arena->blocks = sort_by_block(*arena);
@@ -132,12 +143,14 @@ RoomSide side_towards(const Site& site, qv_cube::Room room, const qv_cube::Neigh
 }
 
 Ends gate_ends(const Site& site, qv_cube::Room room, RoomSide side) {
-    const float center = site.arena.frames[room].gate_center[1 - map::across(side)];
-    return ends_between(site, room, side, center - site.arena.walls.gate_half, center + site.arena.walls.gate_half);
+    const auto& [from, to] = site.arena.gates[room][map::index(side)];
+    return {to_world(site, site.arena.frames[room], from), to_world(site, site.arena.frames[room], to)};
 }
 
 Ends side_ends(const Site& site, qv_cube::Room room, RoomSide side) {
-    return ends_between(site, room, side, 1, site.arena.shape.room_size - 1);
+    const RoomFrame& frame = site.arena.frames[room];
+    const auto [from, to] = ends_between(site.arena.shape, frame, side, 1, site.arena.shape.room_size - 1);
+    return {to_world(site, frame, from), to_world(site, frame, to)};
 }
 
 geom::Panel standing_panel(const Site& site, qv_cube::Room room, Vec2 from, Vec2 to, float height) {

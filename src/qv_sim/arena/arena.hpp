@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -31,6 +32,10 @@ struct Body {
     float radius = 0, height = 0;
 };
 
+struct Ends {
+    Vec3 from, to;
+};
+
 struct Arena {
     geom::Shape shape;
     config::ArenaConfig config;
@@ -39,6 +44,7 @@ struct Arena {
 
     // By room.
     std::vector<map::RoomFrame> frames;
+    std::vector<std::array<Ends, 4>> gates;  // by side, as on the solved Cube
     std::vector<Layout> layouts;
     std::vector<std::shared_ptr<const nav::Grid>> grids;
 
@@ -77,9 +83,6 @@ Vec3 marker_point(const Site& site, qv_cube::Room room, Marker marker);
 // The side of a room that a neighbour of the Cube model lies at.
 map::RoomSide side_towards(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
 
-struct Ends {
-    Vec3 from, to;
-};
 Ends gate_ends(const Site& site, qv_cube::Room room, map::RoomSide side);
 Ends side_ends(const Site& site, qv_cube::Room room, map::RoomSide side);  // the whole side but its last metres
 

@@ -27,4 +27,7 @@ inline constexpr std::array<Meets, 7> what_lines_meet = {{
 }};
 constexpr const Meets& met_by(For purpose) { return what_lines_meet[static_cast<std::size_t>(purpose)]; }
 
+// Whether something is in the way is sooner said than what comes first.
+enum class Find : std::uint8_t { Nearest, Any };
+
 }  // namespace qv_sim::arena

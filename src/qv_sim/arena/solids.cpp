@@ -85,7 +85,7 @@ BlockSolids sorted_solids(std::vector<BlockSolid> solids) {
     return block;
 }
 
-std::optional<SolidHit> cast_at_solids(const BlockSolids& block, Vec3 origin, Vec3 direction, float length) {
+std::optional<SolidHit> cast_at_solids(const BlockSolids& block, Vec3 origin, Vec3 direction, float length, Find find) {
     if (block.nodes.empty()) return std::nullopt;
     const Probe probe(origin, direction);
     std::optional<SolidHit> best;
@@ -105,6 +105,7 @@ std::optional<SolidHit> cast_at_solids(const BlockSolids& block, Vec3 origin, Ve
             const auto hit = geom::cast(solid.solid, origin, direction, length);
             if (!hit || (best && !(hit->distance < best->distance))) continue;
             best = {hit->distance, hit->normal, &solid};
+            if (find == Find::Any) return best;
             length = hit->distance;
             continue;
         }

@@ -7,6 +7,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_cube/shape.hpp"
 #include "qv_sim/arena/layout.hpp"
+#include "qv_sim/arena/purpose.hpp"
 #include "qv_sim/geom/solid.hpp"
 
 // The pieces of the rooms of one block, in the coordinates of the block, under a tree of boxes.
@@ -37,7 +38,8 @@ struct SolidHit {
 };
 
 // The first solid that a ray meets; `direction` is a unit vector.
-std::optional<SolidHit> cast_at_solids(const BlockSolids& block, Vec3 origin, Vec3 direction, float length);
+std::optional<SolidHit> cast_at_solids(const BlockSolids& block, Vec3 origin, Vec3 direction, float length,
+                                       Find find = Find::Nearest);
 
 // The nearest solid to the line between two points, if it is closer than `reach`.
 std::optional<SolidHit> nearest_solid(const BlockSolids& block, Vec3 from, Vec3 to, float reach);

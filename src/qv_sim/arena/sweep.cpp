@@ -56,7 +56,15 @@ std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radi
 
 bool can_stand(const Site& site, Vec3 feet, Body body) {
     const Vec3 up = geom::up_at(site.arena.shape, feet);
-    return !sweep_sphere(site, feet + up * body.radius, feet + up * (body.height - body.radius), body.radius);
+    const Vec3 low = feet + up * body.radius, high = feet + up * (body.height - body.radius);
+    // On a flat floor one look tells nearly always.
+    const bool flat = std::abs(up.x) + std::abs(up.y) + std::abs(up.z) == 1;
+    if (flat && !site.veils && geom::height_at(site.arena.shape, low) > body.radius - touch / 2) {
+        const auto near = nearest_obstacle(site, low, high, body.radius + 2 * touch);
+        if (!near) return true;
+        if (near->distance < body.radius - 2 * least_step) return false;
+    }
+    return !sweep_sphere(site, low, high, body.radius);
 }
 
 std::optional<Vec3> settle_point(const Site& site, qv_cube::Room room, Vec3 point) {

@@ -44,16 +44,17 @@ Hit in_world(qv_cube::Orientation orientation, const SolidHit& hit) {
     return {hit.distance, geom::turned(orientation, hit.normal), Obstacle::Prop, material, room, piece};
 }
 
-std::optional<Hit> cast_at_props(const Site& site, Vec3 origin, Vec3 direction, float length) {
+std::optional<Hit> cast_at_props(const Site& site, Vec3 origin, Vec3 direction, float length, Find find) {
     std::optional<Hit> best;
-    walk_blocks(
-        site, origin, direction, length, [&](std::size_t block, qv_cube::Orientation orientation, float enters) {
-            if (best && best->distance < enters) return false;
-            const auto hit = cast_at_solids(site.arena.blocks[block], geom::turned_back(orientation, origin),
-                                            geom::turned_back(orientation, direction), best ? best->distance : length);
-            if (hit && (!best || hit->distance < best->distance)) best = in_world(orientation, *hit);
-            return true;
-        });
+    walk_blocks(site, origin, direction, length,
+                [&](std::size_t block, qv_cube::Orientation orientation, float enters) {
+                    if (best && best->distance < enters) return false;
+                    const auto hit =
+                        cast_at_solids(site.arena.blocks[block], geom::turned_back(orientation, origin),
+                                       geom::turned_back(orientation, direction), best ? best->distance : length, find);
+                    if (hit && (!best || hit->distance < best->distance)) best = in_world(orientation, *hit);
+                    return !best || find == Find::Nearest;
+                });
     return best;
 }
 
@@ -75,12 +76,15 @@ std::optional<Hit> cast_at_veils(const Site& site, Vec3 origin, Vec3 direction, 
 Obstacle obstacle(WallKind kind) { return kind == WallKind::Seam ? Obstacle::SeamWall : Obstacle::Fence; }
 
 // Everything but the floor.
-std::optional<Hit> cast_above_floor(const Site& site, const Meets& meets, Vec3 origin, Vec3 direction, float length) {
+std::optional<Hit> cast_above_floor(const Site& site, const Meets& meets, Vec3 origin, Vec3 direction, float length,
+                                    Find find) {
     std::optional<Hit> best = cast_at_veils(site, origin, direction, length);
     const auto reach = [&] { return best ? best->distance : length; };
-    if (const auto wall = cast_at_walls(site.arena.walls, origin, direction, reach(), meets.endless_walls))
+    if (best && find == Find::Any) return best;
+    if (const auto wall = cast_at_walls(site.arena.walls, meets, origin, direction, reach(), find))
         if (!best || wall->distance < best->distance) best = {wall->distance, wall->normal, obstacle(wall->kind)};
-    if (const auto prop = cast_at_props(site, origin, direction, reach()))
+    if (best && find == Find::Any) return best;
+    if (const auto prop = cast_at_props(site, origin, direction, reach(), find))
         if (!best || prop->distance < best->distance) best = prop;
     return best;
 }
@@ -115,7 +119,8 @@ std::optional<Hit> cast_ray(const Site& site, For purpose, Vec3 origin, Vec3 dir
     std::optional<Hit> floor;
     if (const auto distance = geom::sinks_to(site.arena.shape, -meets.bulge, origin, direction, 0, length))
         floor = {*distance, geom::up_at(site.arena.shape, origin + direction * *distance), Obstacle::Floor};
-    const auto above = cast_above_floor(site, meets, origin, direction, floor ? floor->distance : length);
+    const auto above =
+        cast_above_floor(site, meets, origin, direction, floor ? floor->distance : length, Find::Nearest);
     return above && (!floor || above->distance < floor->distance) ? above : floor;
 }
 
@@ -127,7 +132,7 @@ bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to) {
     const Vec3 direction = (to - from) / length;
     const float deepest = std::clamp(-dot(from, direction), 0.0f, length);
     if (geom::height_at(site.arena.shape, from + direction * deepest) <= -meets.bulge) return false;
-    return !cast_above_floor(site, meets, from, direction, length);
+    return !cast_above_floor(site, meets, from, direction, length, Find::Any);
 }
 
 std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach) {

@@ -160,23 +160,27 @@ Walls make_walls(const geom::Shape& shape, const config::ArenaConfig& config) {
     return walls;
 }
 
-std::optional<WallHit> cast_at_walls(const Walls& walls, Vec3 origin, Vec3 direction, float length, bool endless) {
-    const Ray ray{origin, direction, endless ? infinity : walls.height};
+std::optional<WallHit> cast_at_walls(const Walls& walls, const Meets& meets, Vec3 origin, Vec3 direction, float length,
+                                     Find find) {
+    const Ray ray{origin, direction, meets.endless_walls ? infinity : walls.height};
     std::optional<WallHit> best;
-    for (std::size_t axis = 0; axis < 3; ++axis) cast_at_seams(walls, ray, axis, length, best);
+    for (std::size_t axis = 0; axis < 3; ++axis) {
+        cast_at_seams(walls, ray, axis, length, best);
+        if (best && find == Find::Any) return best;
+    }
 
     // A fence stands where two coordinates leave the flat box.
+    constexpr std::array signs{1.0f, -1.0f};
     const Vec3 end = ray.at(length);
     const float edge = walls.shape.flat_half;
-    const auto reaches = [&](std::size_t axis, float sign) {
-        return std::max(origin[axis] * sign, end[axis] * sign) > edge;
-    };
+    std::array<std::array<bool, 2>, 3> leaves{};  // by axis and side
     for (std::size_t axis = 0; axis < 3; ++axis)
-        for (const float b_sign : {1.0f, -1.0f}) {
-            if (!reaches((axis + 1) % 3, b_sign)) continue;
-            for (const float c_sign : {1.0f, -1.0f})
-                if (reaches((axis + 2) % 3, c_sign)) cast_at_fence(walls, ray, axis, b_sign, c_sign, length, best);
-        }
+        leaves[axis] = {std::max(origin[axis], end[axis]) > edge, std::max(-origin[axis], -end[axis]) > edge};
+    for (std::size_t axis = 0; axis < 3; ++axis)
+        for (std::size_t b = 0; b < 2; ++b)
+            for (std::size_t c = 0; c < 2; ++c)
+                if (leaves[(axis + 1) % 3][b] && leaves[(axis + 2) % 3][c])
+                    cast_at_fence(walls, ray, axis, signs[b], signs[c], length, best);
     if (best && best->normal == Vec3{})  // the ray starts inside
         if (const auto around = nearest_wall(walls, origin, infinity)) best->normal = around->normal;
     return best;

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "qv_base/vec.hpp"
+#include "qv_sim/arena/purpose.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/geom/shape.hpp"
 
@@ -35,8 +36,9 @@ struct WallHit {
     WallKind kind{};
 };
 
-// The first wall that a ray meets; `direction` is a unit vector. `endless` walls have no top.
-std::optional<WallHit> cast_at_walls(const Walls& walls, Vec3 origin, Vec3 direction, float length, bool endless);
+// The first wall that a ray meets; `direction` is a unit vector.
+std::optional<WallHit> cast_at_walls(const Walls& walls, const Meets& meets, Vec3 origin, Vec3 direction, float length,
+                                     Find find = Find::Nearest);
 
 // The nearest wall, if it is closer than `reach`: the distance is below 0 inside, the normal leads out of the wall.
 std::optional<WallHit> nearest_wall(const Walls& walls, Vec3 point, float reach);

@@ -44,14 +44,16 @@ struct Eyes {
     const Fighter& fighter;
     arena::Site site;
     Vec3 at;
-    float range;
-    float least_cosine;  // of the angle to the facing; below -1 without limit
+    mutable std::optional<float> least_cosine = {};  // of the angle to the facing, once somebody is near
 
     bool covers(Vec3 point) const {
         const Vec3 way = point - at;
         const float square = dot(way, way);
-        if (!(square <= range * range)) return false;
-        return least_cosine < -1 || std::sqrt(square) * least_cosine <= dot(way, fighter.motion.facing);
+        const auto& rules = sim.config->perception;
+        if (!(square <= rules.sight_range * rules.sight_range)) return false;
+        if (!(rules.fov < 360)) return true;
+        if (!least_cosine) least_cosine = geom::sin_cos_deg(rules.fov / 2).cos;
+        return std::sqrt(square) * *least_cosine <= dot(way, fighter.motion.facing);
     }
     bool reach(Vec3 point) const {
         return arena::line_clear(site, arena::For::Sight, at, point) &&
@@ -59,12 +61,6 @@ struct Eyes {
     }
     bool see(Vec3 point) const { return covers(point) && reach(point); }
 };
-
-Eyes eyes_of(const Sim& sim, const Fighter& fighter) {
-    const auto& rules = sim.config->perception;
-    const float least = rules.fov < 360 ? geom::sin_cos_deg(rules.fov / 2).cos : -2;
-    return {sim, fighter, site(sim), eyes(sim, fighter), rules.sight_range, least};
-}
 
 void know_oneself(const Sim& sim, const Fighter& fighter, Self& self) {
     self.number = fighter.number;
@@ -116,7 +112,7 @@ void know_oneself(const Sim& sim, const Fighter& fighter, Self& self) {
 void know_the_match(const Sim& sim, FighterId viewer, Perception& perception) {
     perception.game = sim.mode->kind;
     perception.phase = mode::phase_at(sim.mode->plan, sim.tick);
-    perception.cube = sim.cube;
+    if (!(perception.cube == sim.cube)) perception.cube = sim.cube;  // large, and rarely another one
     perception.lit = sim.lit;
     perception.avoid = {};
     for (const Blackout& blackout : sim.calendar->blackouts)
@@ -346,7 +342,7 @@ void perceive(const Sim& sim, FighterId number, Perception& perception) {
     }
     if (!fighter.is_alive()) return;
 
-    const Eyes viewer = eyes_of(sim, fighter);
+    const Eyes viewer{sim, fighter, site(sim), eyes(sim, fighter)};
     if (looks) look_around(viewer, perception);
     listen(viewer, perception);
     notice_dangers(viewer, perception);

@@ -1,6 +1,7 @@
 #include "qv_sim/movement/movement.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "qv_base/invariant.hpp"
@@ -178,10 +179,16 @@ struct Parting {
     Vec3 brake;
 };
 
-std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& b) {
-    const Vec3 between = (b.position + b.up * (body.height / 2)) - (a.position + a.up * (body.height / 2));
+Vec3 middle_of(arena::Body body, const Motion& motion) { return motion.position + motion.up * (body.height / 2); }
+
+bool are_near(arena::Body body, Vec3 between) {
     const float reach = 2 * body.radius + body.height;
-    if (!(dot(between, between) < reach * reach)) return std::nullopt;
+    return dot(between, between) < reach * reach;
+}
+
+std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& b) {
+    const Vec3 between = middle_of(body, b) - middle_of(body, a);
+    if (!are_near(body, between)) return std::nullopt;
     const Vec3 axis = geom::normalised(a.up + b.up).value_or(a.up);
     const float along = dot(between, axis);
     if (!(std::abs(along) < body.height)) return std::nullopt;
@@ -197,14 +204,22 @@ std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& 
 }  // namespace
 
 void separate_all(arena::Body body, std::span<Motion* const> bodies) {
+    // Nearly all pairs are far apart, and their middles tell so.
+    std::array<Vec3, 256> middles;
+    qv_base::invariant(bodies.size() <= middles.size(), "fighters are numbered with a byte");
+    const auto note = [&](std::size_t i) { middles[i] = middle_of(body, *bodies[i]); };
+    for (std::size_t i = 0; i < bodies.size(); ++i) note(i);
     for (std::size_t i = 0; i < bodies.size(); ++i)
         for (std::size_t j = i + 1; j < bodies.size(); ++j) {
+            if (!are_near(body, middles[j] - middles[i])) continue;
             const auto parts = parting(body, *bodies[i], *bodies[j]);
             if (!parts) continue;
             bodies[i]->position -= parts->push;
             bodies[j]->position += parts->push;
             bodies[i]->velocity += parts->brake;
             bodies[j]->velocity -= parts->brake;
+            note(i);
+            note(j);
         }
 }
 
