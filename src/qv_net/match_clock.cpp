@@ -6,8 +6,13 @@ namespace qv_net {
 
 using qv_base::saturate;
 
+namespace {
+
+constexpr std::size_t kept = 16, newest = 5;
+
+}  // namespace
+
 void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now) {
-    constexpr std::size_t kept = 16;
     constexpr __int128 far = __int128{1} << 62;  // the server may claim any time
     const auto trip = saturate<std::uint32_t>(round_trip);
     const auto offset =
@@ -16,6 +21,11 @@ void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now) {
     const bool first = samples_.empty();
     samples_.push_back({trip, static_cast<std::int64_t>(offset)});
     if (samples_.size() > kept) samples_.pop_front();
+    std::array<std::uint32_t, newest> trips{};
+    const auto count = std::min(samples_.size(), newest);
+    for (std::size_t i = 0; i < count; ++i) trips[i] = samples_[samples_.size() - 1 - i].round_trip;
+    std::sort(trips.begin(), trips.begin() + count);
+    median_ = trips[count / 2];
 
     // An answer that came slowly says little about the clock. So the newest of the quick ones counts.
     const auto quickest = std::ranges::min(samples_, {}, &Sample::round_trip).round_trip;
@@ -35,16 +45,6 @@ void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now) {
 
 std::uint32_t LinkClock::patience() const {
     return saturate<std::uint32_t>(std::uint64_t{smoothed_} + 2 * std::uint64_t{variation_});
-}
-
-std::optional<std::uint32_t> LinkClock::median() const {
-    constexpr std::size_t newest = 5;
-    const auto count = std::min(samples_.size(), newest);
-    if (count == 0) return std::nullopt;
-    std::array<std::uint32_t, newest> trips{};
-    for (std::size_t i = 0; i < count; ++i) trips[i] = samples_[samples_.size() - 1 - i].round_trip;
-    std::sort(trips.begin(), trips.begin() + count);
-    return trips[count / 2];
 }
 
 }  // namespace qv_net

@@ -51,8 +51,8 @@ class LinkClock {
     std::int64_t server_time(Time now) const { return static_cast<std::int64_t>(now) + offset_; }
     std::int64_t offset() const { return offset_; }
     std::uint32_t smoothed() const { return smoothed_; }
-    std::uint32_t patience() const;               // nearly all answers come within this time
-    std::optional<std::uint32_t> median() const;  // of the latest five round trips
+    std::uint32_t patience() const;                                  // nearly all answers come within this time
+    std::optional<std::uint32_t> median() const { return median_; }  // of the latest five round trips
 
   private:
     struct Sample {
@@ -63,6 +63,7 @@ class LinkClock {
     std::int64_t offset_ = 0;
     std::uint32_t smoothed_ = 0;
     std::uint32_t variation_ = 0;
+    std::optional<std::uint32_t> median_;
 };
 
 }  // namespace qv_net

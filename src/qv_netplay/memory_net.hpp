@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <map>
 #include <memory>
@@ -14,13 +15,17 @@ class MemoryNet {
   public:
     static constexpr std::size_t most_waiting = 4096;  // at one address; what comes then is lost
 
-    void open(const Address& address);
+    struct Inbox {
+        std::deque<Mail> mail;  // with the sender's address
+        std::atomic<std::size_t> count = 0;
+    };
+    Inbox& open(const Address& address);
     void send(const Address& from, const Mail& mail);
-    std::optional<Mail> take(const Address& at);  // with the sender's address
+    std::optional<Mail> take(Inbox& inbox);
 
   private:
     std::mutex lock_;
-    std::map<Address, std::deque<Mail>> waiting_;
+    std::map<Address, Inbox> inboxes_;
 };
 
 class MemorySocket : public Transport {
@@ -29,10 +34,12 @@ class MemorySocket : public Transport {
 
     std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) override;
     void send(const Mail& mail) override;
+    bool has_mail() const { return inbox_->count > 0; }
 
   private:
     std::shared_ptr<MemoryNet> net_;
     Address address_;
+    MemoryNet::Inbox* inbox_;
 };
 
 }  // namespace qv_netplay

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 #include <array>
-#include <chrono>
 #include <fmt/format.h>
-#include <thread>
 
 #include "qv_base/hash.hpp"
 #include "qv_server/log.hpp"
@@ -20,14 +18,17 @@ qv_net::Address player_address(std::uint32_t number) {
     return qv_net::ipv4(10, byte(16), byte(8), byte(0), 5000);
 }
 
-qv_netplay::RoomServerSettings settings_of(const BenchArgs& args, std::size_t number, std::size_t most_matches) {
+qv_netplay::RoomServerSettings settings_of(const BenchArgs& args, std::size_t number, std::size_t most_matches,
+                                           Clock::Pace pace) {
     ServerFile file;
     file.bots = qv_base::name_of(args.bots);
     file.short_match = args.short_match;
     file.state_interval = args.state_interval;
     file.max_sessions = most_matches * args.live + 64;
     file.max_rooms = file.max_matches = most_matches + 8;
-    return server_settings(file, number * 1'000'003 + args.seed);
+    auto settings = server_settings(file, number * 1'000'003 + args.seed);
+    settings.builds_in_place = pace == Clock::Pace::Leaping;  // no clock waits for a thread
+    return settings;
 }
 
 std::uint64_t draw(std::uint64_t& state) { return qv_base::mix64(state += qv_base::splitmix_step); }
@@ -50,10 +51,12 @@ qv_net::Command drawn_command(std::uint64_t& draws) {
 
 }  // namespace
 
-BenchServer::BenchServer(const BenchArgs& args, std::size_t number, std::size_t most_matches, Time spread)
+BenchServer::BenchServer(const BenchArgs& args, std::size_t number, std::size_t most_matches, Time spread,
+                         Clock::Pace pace)
     : args_(args),
+      clock_(pace),
       socket_(net_, server_address),
-      server_(settings_of(args, number, most_matches), socket_),
+      server_(settings_of(args, number, most_matches, pace), socket_),
       spread_(spread) {
     server_.clock = [this] { return clock_.now(); };
     server_.nanoseconds = [this] { return clock_.nanoseconds(); };
@@ -111,7 +114,8 @@ void BenchServer::run_until(Time end, Time report_every) {
     Time next_report = report_every > 0 ? clock_.now() + report_every : qv_net::no_deadline;
     for (Time now = clock_.now(); now < end; now = clock_.now()) {
         const auto began = clock_.nanoseconds();
-        for (auto& group : groups_) play(group, now);
+        for (auto& group : groups_)
+            if (now >= group.due || has_mail(group)) play(group, now);
         clients_ns_ += clock_.nanoseconds() - began;
         if (server_.step(now)) return;
         server_.events.clear();
@@ -122,11 +126,20 @@ void BenchServer::run_until(Time end, Time report_every) {
         }
 
         Time next = std::min({server_.next_deadline(), end, next_report});
-        for (const auto& group : groups_)
-            for (const auto& player : group.players) next = std::min(next, player.client.next_deadline(now));
-        const auto wait = qv_net::since(clock_.now(), next);
-        if (wait > 0) std::this_thread::sleep_for(std::chrono::microseconds(wait));
+        for (const auto& group : groups_) next = std::min(next, has_mail(group) ? now : group.due);
+        clock_.wait(qv_net::since(clock_.now(), next));
     }
+}
+
+bool BenchServer::has_mail(const Group& group) {
+    return std::ranges::any_of(group.players, [](const SimPlayer& player) { return player.socket.has_mail(); });
+}
+
+Time BenchServer::next_due(const Group& group, Time now) {
+    Time next = group.starts && group.start_at > now ? group.start_at : qv_net::no_deadline;
+    for (const auto& player : group.players)
+        next = std::min(next, player.client.outgoing.empty() ? player.client.next_deadline(now) : now);
+    return next;
 }
 
 void BenchServer::play(Group& group, Time now) {
@@ -134,6 +147,7 @@ void BenchServer::play(Group& group, Time now) {
     const bool all_connected = std::ranges::all_of(
         group.players, [](const auto& player) { return player.client.phase() == qv_net::Client::Phase::connected; });
     if (all_connected) gather(group, now);
+    group.due = next_due(group, now);
 }
 
 void BenchServer::play(Group& group, SimPlayer& player, Time now) {

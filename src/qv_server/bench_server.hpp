@@ -33,7 +33,8 @@ struct Measured {
 class BenchServer {
   public:
     // `spread`: matches of a stage begin at random within this time.
-    BenchServer(const BenchArgs& args, std::size_t number, std::size_t most_matches, Time spread);
+    BenchServer(const BenchArgs& args, std::size_t number, std::size_t most_matches, Time spread,
+                Clock::Pace pace = Clock::Pace::Real);
 
     // `report` is called every so often; 0: never.
     Measured measure(std::size_t matches, Time warmup, Time stage, Time report_every);
@@ -50,10 +51,13 @@ class BenchServer {
         std::uint64_t draws = 0;
         Time start_at = 0;
         bool created = false, joined = false, starts = true;
+        Time due = 0;  // when it has something to do, if no mail comes before
     };
 
     void fill(Time now);
     void run_until(Time end, Time report_every);
+    static bool has_mail(const Group& group);
+    static Time next_due(const Group& group, Time now);
     void play(Group& group, Time now);
     void play(Group& group, SimPlayer& player, Time now);
     void gather(Group& group, Time now);
