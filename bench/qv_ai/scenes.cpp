@@ -8,8 +8,8 @@
 //   PICTURES  how many (40)
 //   PILOT     easy, normal, hard (as without it)
 //
-// White is the bot, red whom it sees, grey whom it does not; a line shows where everybody looks, dots where they
-// walked. Yellow are shots.
+// White is the bot, blue its mate, red whom it sees, grey whom it does not; a line shows where everybody looks, dots
+// where they walked. Yellow are shots.
 
 #include <algorithm>
 #include <cmath>
@@ -97,6 +97,7 @@ void draw_people(const View& view, const Fighter& hero, const Perception& seen, 
                  const std::vector<Shot>& shots) {
     const auto color_of = [&](FighterId fighter) -> Color {
         if (fighter == hero.number) return {255, 255, 255};
+        if (view.sim.fighters[fighter].team == hero.team) return {80, 170, 255};
         const bool sees = std::ranges::find(seen.fighters, fighter, &SeenFighter::number) != seen.fighters.end();
         return sees ? Color{255, 30, 30} : Color{130, 130, 130};
     };

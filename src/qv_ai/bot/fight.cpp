@@ -112,8 +112,8 @@ std::optional<Tactic> go_on_peeking(Mind& mind, const Here& here, const Duel& du
     if (!spot) return {};
     Tactic tactic = against(duel, Mode::peek, spot);
     tactic.run = true;
-    tactic.hold_fire = mind.fray.peek.phase == Peek::Phase::hidden;
-    tactic.reload = tactic.hold_fire && !duel.seen && duel.wants_reload;
+    tactic.hold_fire = mind.fray.peek.phase == Peek::Phase::hidden && !duel.seen;
+    tactic.reload = tactic.hold_fire && duel.wants_reload;
     return tactic;
 }
 

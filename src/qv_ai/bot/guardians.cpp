@@ -77,13 +77,6 @@ std::optional<Spot> way_round(const Here& here, Vec3 from) {
     return best;
 }
 
-// A beam that the shield can no longer stop ends at the next wall.
-std::optional<Spot> out_of_beam(Mind& mind, const Here& here, const SeenGuardian& guardian, float off) {
-    constexpr float enough_for_shield = 0.35f;
-    if (!guardian.at_me || off < 4 || stamina_share(here) >= enough_for_shield) return {};
-    return find_cover(mind, here, guardian.position, 6);
-}
-
 Tactic towards(const Mind& mind, const Here& here, const SeenGuardian& guardian, Mode mode) {
     const float off = distance(guardian.position, here.self().eye);
     Tactic tactic{.mode = mode, .guardian = guardian.number, .seen = mind.memory.guardian.seen_now, .distance = off};
@@ -126,8 +119,7 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     if (off > profile.guardian_fight || (has_target && !guardian->at_me)) return {};
     Tactic fight = towards(mind, here, *guardian, Mode::hold);
     // Its shield gives back what hits it: until it is down, the bot is better off behind something.
-    fight.to = guardian->shielded && off > profile.guardian_back_off ? find_cover(mind, here, guardian->position, 6)
-                                                                     : out_of_beam(mind, here, *guardian, off);
+    if (guardian->shielded && off > profile.guardian_back_off) fight.to = find_cover(mind, here, guardian->position, 6);
     if (fight.to) {
         fight.mode = Mode::cover;
         fight.run = true;

@@ -66,7 +66,7 @@ struct Memory {
     std::vector<Track> tracks;  // by fighter; without sightings for those it never saw
     std::optional<Tick> sight_tick;
 
-    Track guardian;  // the nearest one
+    Track guardian;                                         // the nearest one
     std::optional<qv_sim::sim::SeenGuardian> guardian_now;  // or a moment ago
 
     std::array<Cue, 8> cues;  // in a ring

@@ -141,7 +141,7 @@ struct Peek {
     std::uint32_t shots = 0, shots_before = 0;
     std::uint8_t times = 0;
     bool saw = false;  // its target, while it was out
-    Spot used;  // not again so soon
+    Spot used;         // not again so soon
     Tick used_until = 0;
 };
 
