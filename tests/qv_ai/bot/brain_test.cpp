@@ -73,6 +73,43 @@ TEST(Bots, know_nothing_of_whom_they_did_not_see_or_hear) {
     EXPECT_GT(alone.sim.tick, 20u);
 }
 
+TEST(Bots, look_round_for_who_shoots_them_from_behind) {
+    Play play(3);
+    play.seat(0, Pilot::Easy);
+    play.seat(2, Pilot::Hard);
+    stand(play.sim, 0, 0, {9, 14});
+    stand(play.sim, 1, 0, {17, 14});
+    stand(play.sim, 2, 0, {3, 14});
+    play.fighter(2).guns[0] = Rounds{12, 500};
+    for (std::size_t i = 0; i < 3; ++i) play.fighter(i).health = play.fighter(i).full_health = 1'000'000;
+    ASSERT_TRUE(play.run_until(5, [&](const Command&) { return play.fighter(0).health < 1'000'000; }));
+    EXPECT_TRUE(play.run_until(3, [&](const Command&) {
+        const Vec3 way = play.fighter(2).motion.position - play.fighter(0).motion.position;
+        return dot(play.fighter(0).motion.facing, way) > 0.9f * length(way);
+    }));
+}
+
+// A lost enemy comes back through a gate, whatever lies in the straight line to him.
+TEST(Bots, look_for_nobody_in_the_ground) {
+    Play play(6);
+    for (FighterId fighter = 0; fighter < 6; ++fighter) {
+        play.seat(fighter, Pilot::Hard, 5);
+        stand(play.sim, fighter, Room(fighter % 3 * 8), {4 + 2 * static_cast<float>(fighter.index()), 4});
+        play.fighter(fighter.index()).health = play.fighter(fighter.index()).full_health = 1'000'000;
+    }
+    int looks = 0, down = 0;
+    play.run_until(60, [&](const Command&) {
+        for (std::size_t i = 0; i < 6; ++i) {
+            if (!play.seen[i].fighters.empty()) continue;
+            ++looks;
+            down += dot(play.commands[i].look, play.fighter(i).motion.up) < -0.5f;
+        }
+        return false;
+    });
+    EXPECT_GT(looks, 1000);
+    EXPECT_LT(20 * down, looks) << down;
+}
+
 TEST(Bots, leave_the_dark_by_the_gate) {
     Play play(1);
     play.seat(0, Pilot::Easy);
