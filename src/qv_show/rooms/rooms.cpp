@@ -55,6 +55,9 @@ struct Dimming {
 struct InRoom {
     Room room = 0;
 };
+struct Haze {  // of a room, while it is dark
+    Room room = 0;
+};
 struct BlockView {
     qv_cube::Block block = 0;
 };
@@ -84,7 +87,7 @@ struct RoomViews {
     std::vector<Entity> built;  // by room; none: not now
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
     std::array<Handle<Material>, qv_sim::config::biome_count> rims;
-    Handle<Material> metal, strip, rings, bare, glow, fixture;
+    Handle<Material> metal, strip, rings, bare, glow, haze, fixture;
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;
@@ -166,6 +169,13 @@ void begin(const View& view, const Scene& scene) {
     Material glow;
     glow.lit = false;
     views.glow = Handle(glow);
+    Material haze;
+    haze.base_colour = {0.006f, 0, 0, 1};
+    haze.lit = false;
+    haze.alpha_mode = engine::render::AlphaMode::blend;
+    haze.double_sided = true;
+    haze.cull = engine::gpu::Cull::none;
+    views.haze = Handle(haze);
     Material fixture;
     fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
     fixture.roughness = 0.45f;
@@ -344,6 +354,14 @@ struct Builder {
                 Handle(Material{})};
     }
 
+    void haze() const {
+        Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room] { return dark_haze(*arena, room); }),
+                    .material = views.haze,
+                    .range = {.out_start = 50, .out_end = 60, .from_bounds = true},
+                    .casts_shadow = false};
+        view.spawn_child(root, Transform{}, scene::Visibility::hidden, Haze{room}, std::move(drawn));
+    }
+
     // A ring hangs over the room; from its middle comes the light.
     void lamp() const {
         const engine::render::Lamp light = lamp_of(arena(), room);
@@ -376,6 +394,7 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     builder.zones();
     builder.things();
     builder.lamp();
+    builder.haze();
     views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
     views.shadowed.reset();
 }
@@ -538,6 +557,13 @@ void dim(const View& view, const Scene& scene, RoomViews& views) {
         const float bright = left + (1 - left) * views.dimming.level[in.room];
         drawn.edit().colour = {bright, bright, bright, 1};
     });
+    view.each<Haze, Write<Drawn>, Write<scene::Visibility>>(
+        [&](const Haze& haze, Write<Drawn> drawn, Write<scene::Visibility> visibility) {
+            if (!changed[haze.room]) return;
+            const float level = views.dimming.level[haze.room];
+            drawn.edit().colour = {1, 1, 1, 1 - level};
+            visibility.set(level < 1 ? scene::Visibility::inherited : scene::Visibility::hidden);
+        });
     view.each<InRoom, Write<scene::Lamp>>([&](const InRoom& in, Write<scene::Lamp> lamp) {
         if (changed[in.room])
             lamp.edit().light.lumens = lamp_of(*views.arena, in.room).lumens * views.dimming.level[in.room];

@@ -16,4 +16,7 @@ struct CutMeshes {
 };
 CutMeshes cut_face(const qv_sim::geom::Shape& shape, std::size_t axis, float offset, float way);
 
+// What hides a dark room from those who look in: thick over the floor, gone above the walls.
+engine::asset::Mesh dark_haze(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+
 }  // namespace qv_show::rooms
