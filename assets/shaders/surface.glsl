@@ -135,19 +135,22 @@ struct Shading {
     vec3 normal, eye;
     vec3 diffuse, mirror;  // the share of light that is scattered, and mirrored head-on
     float alpha, k;        // of the highlight's width
-    float facing;
+    float upright;         // how much the surface faces the eye; below 0 from behind
+    float facing, grains;  // the same above 0, and the share that grains leave in sight
 };
 
 // `breadth`: of the light itself, half its radius over its distance. A ball of light is mirrored as a ball.
+// Roots and divisions are what processors that draw in place of a card are slow at, so the way half between the light
+// and the eye is never worked out: `across` is the square of twice its share of both.
 vec3 reflected(Shading s, vec3 towards, vec3 light, float breadth) {
-    float falling = clamp(dot(s.normal, towards), 0, 1);
-    vec3 half_way = normalize(towards + s.eye);
-    float nh = clamp(dot(s.normal, half_way), 0, 1), vh = clamp(dot(s.eye, half_way), 0, 1);
+    float slope = dot(s.normal, towards), falling = clamp(slope, 0, 1);
+    float across = max(2 + 2 * dot(towards, s.eye), 1e-4), along = max(slope + s.upright, 0);
     float wide = min(s.alpha + breadth, 1);
-    float spread = nh * nh * (wide * wide - 1) + 1;
+    float spread = along * along * (wide * wide - 1) + across;
     // The highlight's peak × the shadowing of its grains, × pi because `light` is what a white wall scatters.
-    float highlight = s.alpha * s.alpha / (4 * spread * spread * (falling * (1 - s.k) + s.k) * (s.facing * (1 - s.k) + s.k));
-    float grazing = 1 - vh;
+    float narrow = s.alpha * across;
+    float highlight = narrow * narrow / (4 * spread * spread * (falling * (1 - s.k) + s.k) * s.grains);
+    float grazing = 1 - 0.5 * sqrt(across);
     float grazing2 = grazing * grazing;
     vec3 mirror = s.mirror + (1 - s.mirror) * (grazing2 * grazing2 * grazing);
     return (s.diffuse + mirror * highlight) * light * falling;
@@ -211,11 +214,13 @@ vec4 lit(Surface surface) {
         Shading s;
         s.normal = surface.normal;
         s.eye = normalize(view.eye.xyz - in_position);
-        s.facing = clamp(dot(s.normal, s.eye), 0.0001, 1);
+        s.upright = dot(s.normal, s.eye);
+        s.facing = clamp(s.upright, 0.0001, 1);
         float rough = clamp(surface.roughness, 0.045, 1);
         float alpha = rough * rough;
         s.alpha = alpha;
         s.k = alpha * 0.5;
+        s.grains = s.facing * (1 - s.k) + s.k;
         s.diffuse = colour * (1 - surface.metallic);
         s.mirror = mix(0.16 * surface.reflectance * surface.reflectance, colour, surface.metallic);
 

@@ -1,4 +1,5 @@
-// 200 boxes on a floor, 24 lamps with a reach of 8 m, a shadowed sun, smooth edges, at 1280 x 720.
+// 200 boxes on a floor, 24 lamps with a reach of 8 m, a shadowed sun, smooth edges, at 1280 x 720; then the same with
+// shaded corners and bloom.
 // BOXES_PNG=PATH also writes the picture.
 #include <benchmark/benchmark.h>
 #include <cstdlib>
@@ -95,8 +96,12 @@ double processor_seconds() {
 }
 
 // Real time a frame; `all_cores` is the processor time of all threads, in milliseconds a frame.
-void draw_boxes(benchmark::State& state, gpu::Backend backend) {
+void draw_boxes(benchmark::State& state, gpu::Backend backend, bool shade_and_glow) {
     Scene scene(backend);
+    if (shade_and_glow) {
+        scene.frame.cameras.front().corner_shade.emplace();
+        scene.frame.cameras.front().bloom.emplace();
+    }
     for (int i = 0; i < 3; ++i) {
         scene.renderer.draw(scene.frame, scene.screen);
         scene.device->submit(scene.screen);
@@ -112,8 +117,15 @@ void draw_boxes(benchmark::State& state, gpu::Backend backend) {
     state.counters["all_cores_ms"] = (processor_seconds() - before) * 1000 / static_cast<double>(state.iterations());
 }
 
-BENCHMARK_CAPTURE(draw_boxes, vulkan, engine::gpu::Backend::vulkan)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(draw_boxes, gl, engine::gpu::Backend::opengl)->Unit(benchmark::kMillisecond)->UseRealTime();
+using gpu::Backend;
+BENCHMARK_CAPTURE(draw_boxes, vulkan, Backend::vulkan, false)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(draw_boxes, gl, Backend::opengl, false)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(draw_boxes, vulkan_with_corner_shade_and_bloom, Backend::vulkan, true)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(draw_boxes, gl_with_corner_shade_and_bloom, Backend::opengl, true)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 }  // namespace
 

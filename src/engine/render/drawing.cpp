@@ -1,7 +1,9 @@
 #include "engine/render/drawing.hpp"
 
 #include <algorithm>
+#include <array>
 #include <bit>
+#include <numeric>
 
 namespace engine::render {
 
@@ -98,6 +100,20 @@ Sorted sort_key(const Item& item) {
     return {first | alike << way_bits | (kind == Kind::solid ? ordered(item.metres) >> (32 - way_bits) : 0), &item};
 }
 
+// Byte by byte, from the lowest; what has equal keys stays in its order.
+void sort_by_key(std::vector<Sorted>& sorted, std::vector<Sorted>& spare) {
+    spare.resize(sorted.size());
+    for (unsigned shift = 0; shift < 64; shift += 8) {
+        const auto byte_of = [&](const Sorted& s) { return s.key >> shift & 0xFF; };
+        std::array<std::size_t, 256> places{};
+        for (const Sorted& s : sorted) ++places[byte_of(s)];
+        if (std::ranges::find(places, sorted.size()) != places.end()) continue;  // all have the same
+        std::exclusive_scan(places.begin(), places.end(), places.begin(), std::size_t{0});
+        for (const Sorted& s : sorted) spare[places[byte_of(s)]++] = s;
+        sorted.swap(spare);
+    }
+}
+
 void add(DrawList& list, const Item& item, const DrawLook& look, const PassLook& pass, Pipelines& pipelines) {
     const Thing& thing = *item.thing;
     Batch* last = list.batches.empty() ? nullptr : &list.batches.back();
@@ -130,8 +146,7 @@ void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pip
     std::vector<Sorted>& sorted = list.sorted;
     sorted.clear();
     for (const Item& item : items) sorted.push_back(sort_key(item));
-    std::ranges::sort(
-        sorted, [](const Sorted& a, const Sorted& b) { return a.key != b.key ? a.key < b.key : a.item < b.item; });
+    sort_by_key(sorted, list.spare);
 
     const auto clear = std::ranges::find_if(sorted, [](const Sorted& s) { return kind_of(s) != Kind::solid; });
     for (auto next = sorted.begin(); next != clear; ++next)

@@ -44,7 +44,7 @@ struct DrawList {
     std::size_t solid = 0;  // so many of them come first
     std::vector<InstanceBlock> instances;
     std::vector<std::vector<Vec4>> joints;  // windows of three rows a joint, as large as a uniform block can be
-    std::vector<Sorted> sorted;
+    std::vector<Sorted> sorted, spare;
 };
 
 // How the thing itself is drawn, before what its pass asks.
