@@ -153,6 +153,25 @@ Vec3 levelled(const Here& here, Vec3 direction) {
     return way == Vec3{} ? way : way + up * std::clamp(dot(direction, up), -steepest, steepest);
 }
 
+// Noise from behind a wall turns the eyes to the gate through which it comes.
+Vec3 look_for_noise(const Mind& mind, const Here& here, Vec3 direction) {
+    constexpr float wide_open = 10;
+    const Vec3 way = levelled(here, direction);
+    const auto ahead = qv_sim::geom::normalised(way);
+    if (!ahead || !qv_sim::arena::cast_ray(here.site, qv_sim::arena::For::Sight, here.self().eye, *ahead, wide_open))
+        return way;
+    Vec3 best = way;
+    float nearest = 0.3f;
+    for (const auto& border : qv_cube::neighbours(mind.ways.graph, here.self().room)) {
+        const auto gate = gate_between(mind.ways, here, here.self().room, border.room);
+        const Vec3 towards = gate ? direction_to(here, *gate) : Vec3{};
+        if (dot(towards, *ahead) <= nearest) continue;
+        nearest = dot(towards, *ahead);
+        best = towards;
+    }
+    return best;
+}
+
 // Nobody stares at the wall before his nose: the look goes past the nearer end of it.
 Vec3 past_wall(Mind& mind, const Here& here, Vec3 towards) {
     constexpr float too_near = 1.8f;
@@ -197,7 +216,8 @@ Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
     const Cue* cue = find_cue(mind.memory, here.now(), [&](const Cue& it) {
         return here.now() - it.tick >= late && here.now() - it.tick <= late + 60;
     });
-    if (cue) return {levelled(here, cue->direction), cue->hit ? 0.9f : 0.6f};
+    if (cue && cue->hit) return {levelled(here, cue->direction), 0.9f};
+    if (cue) return {look_for_noise(mind, here, cue->direction), 0.6f};
     const Track* track = target_track(mind);
     if (track && !mind.tactic.seen && mind.tactic.mode != Mode::none)
         if (const auto corner = look_for(mind, here, *track)) return {*corner, 0.6f};
