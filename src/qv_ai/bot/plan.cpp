@@ -136,6 +136,15 @@ std::optional<Goal> heal_at_home(Mind& mind, const Here& here) {
     return goal;
 }
 
+// Through a wall home is often nearer than a medkit.
+std::optional<Room> home_on_the_way(const Mind& mind, const Here& here, float metres) {
+    if (!has_trait(here, RaceTrait::WallPhase)) return {};
+    return nearest_room(mind, here, [&](Room room) {
+        return is_home(here, room) && steps_to(mind.ways, room) == 1 && mind.ways.rooms[room].metres < metres &&
+               !is_shunned(mind, here, room) && !enemy_in(mind.memory, here, room);
+    });
+}
+
 std::optional<Goal> heal(Mind& mind, const Here& here) {
     auto& heals = mind.plans.heals;
     const auto& profile = here.profile;
@@ -153,8 +162,10 @@ std::optional<Goal> heal(Mind& mind, const Here& here) {
     if (const auto medkit = nearest_loot(mind, here, {.medkits = true, .steps = 0}))
         return goal_at(mind, GoalKind::heal, *medkit);
     if (auto home = heal_at_home(mind, here)) return home;
-    if (const auto medkit = nearest_loot(mind, here, {.medkits = true, .steps = 1, .elsewhere = true}))
-        return goal_at(mind, GoalKind::heal, *medkit);
+    if (const auto medkit = nearest_loot(mind, here, {.medkits = true, .steps = 1, .elsewhere = true})) {
+        const auto home = home_on_the_way(mind, here, metres_to(mind.ways, here, *medkit));
+        return home ? goal_in(mind, here, GoalKind::heal, *home) : goal_at(mind, GoalKind::heal, *medkit);
+    }
     const auto home = nearest_room(mind, here, [&](Room room) {
         return is_home(here, room) && steps_to(mind.ways, room) <= 2 && !is_shunned(mind, here, room);
     });
@@ -202,8 +213,9 @@ std::optional<Goal> pick_up_on_the_way(Mind& mind, const Here& here) {
     if (!(here.profile.loot_detour > 0) || is_sudden_death(here)) return {};
     Wanted wanted{.guns = true, .metres = here.profile.loot_detour};
     wanted.medkits = health(here) < here.profile.heal_until;
-    wanted.grenades = true;
-    const auto thing = nearest_loot(mind, here, wanted);
+    auto thing = nearest_loot(mind, here, wanted);
+    const float reach = here.profile.loot_detour * (here.self().grenades == 0 ? 2.0f : 1.0f);
+    if (!thing) thing = nearest_loot(mind, here, {.grenades = true, .metres = reach});
     return thing ? std::optional(goal_at(mind, GoalKind::arm, *thing)) : std::nullopt;
 }
 
@@ -214,6 +226,13 @@ std::optional<Goal> forge(Mind& mind, const Here& here) {
         nearest_room(mind, here, [&](Room at) { return is_home(here, at) && steps_to(mind.ways, at) <= reach; });
     const auto lava = room ? find_lava(mind, here, *room, 100) : std::nullopt;
     return lava ? std::optional(goal_at(mind, GoalKind::arm, *lava)) : std::nullopt;
+}
+
+// A hurt Robot at home forges rounds first when it lacks those more than health.
+std::optional<Goal> forge_before_healing(Mind& mind, const Here& here) {
+    if (!mind.plans.heals || !is_calm_at_home(mind, here)) return {};
+    const float rounds = static_cast<float>(all_rounds(here)) / static_cast<float>(std::max(here.profile.ammo_low, 1u));
+    return rounds < health(here) / std::max(here.profile.heal_until, 1.0f) ? forge(mind, here) : std::nullopt;
 }
 
 std::optional<Goal> arm(Mind& mind, const Here& here) {
@@ -285,6 +304,19 @@ Room next_patrol_room(Mind& mind, const Here& here) {
     return best;
 }
 
+// What it remembers to lie in another room; a gun rather than a medkit.
+std::optional<Spot> useful_thing_in(const Mind& mind, const Here& here, Room room) {
+    if (room == here.self().room) return {};
+    std::optional<Spot> medkit;
+    for (const auto& loot : mind.memory.loot[room]) {
+        const Spot spot{room, loot.at};
+        if (loot.kind == ItemKind::Grenade || !is_useful(here, loot.kind) || is_given_up(mind, here, spot)) continue;
+        if (loot.kind != ItemKind::Medkit) return spot;
+        medkit = spot;
+    }
+    return medkit;
+}
+
 std::optional<Goal> look_out(Mind& mind, const Here& here) {
     mind.plans.looked_out = !mind.plans.looked_out;
     if (!mind.plans.looked_out) return {};
@@ -313,6 +345,7 @@ std::optional<Goal> patrol(Mind& mind, const Here& here) {
     const Room room = next_patrol_room(mind, here);
     if (room == here.self().room && !roams(mind, here) && !is_cautious(mind))
         if (auto goal = look_out(mind, here)) return goal;
+    if (const auto thing = useful_thing_in(mind, here, room)) return Goal{.kind = GoalKind::patrol, .to = thing};
     const bool bold = !defends(mind) && (!roams(mind, here) || is_end_game(here)) && !is_cautious(mind);
     return Goal{.kind = GoalKind::patrol,
                 .to = bold ? patrol_spot(mind, here, room) : sheltered_spot(mind, here, room)};
@@ -324,7 +357,8 @@ std::optional<Goal> follow_the_leader(Mind& mind, const Here& here) {
 
 using Rule = std::optional<Goal> (*)(Mind&, const Here&);
 constexpr Rule rules[] = {
-    raise_mate, heal, hunt_remembered, pick_up_on_the_way, arm, follow_the_leader, hunt_sounds, gather, patrol,
+    raise_mate, forge_before_healing, heal,        hunt_remembered, pick_up_on_the_way,
+    arm,        follow_the_leader,    hunt_sounds, gather,          patrol,
 };
 
 // ---- A look into the next room before the bot goes in ----
