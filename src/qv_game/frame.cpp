@@ -27,6 +27,7 @@
 #include "qv_show/effects/veils.hpp"
 #include "qv_show/fighters/discs.hpp"
 #include "qv_show/fighters/figures.hpp"
+#include "qv_show/fighters/held_cube.hpp"
 #include "qv_show/fighters/others.hpp"
 #include "qv_show/poster/cover.hpp"
 #include "qv_show/rooms/rooms.hpp"
@@ -216,6 +217,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
     {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
     {Phase::update, "show_hero", show_hero},
+    {Phase::update, "show_held_cube", draw_battle<qv_show::fighters::show_held_cube>},
     {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
     {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
     {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
@@ -250,6 +252,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
                  .root = battle.root,
                  .created = battle.created,
                  .seconds = seconds,
+                 .turns_cube = state.menu.open() && std::holds_alternative<Turns>(state.menu.pages.back()),
                  .eased = !state.stands()};
 }
 

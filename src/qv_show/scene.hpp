@@ -43,9 +43,10 @@ struct Scene {
     const Eye& eye;
     const Quality& quality;
     engine::ecs::Entity root;
-    float created = 1;  // how far the world is created
-    float seconds = 0;  // since the last frame
-    bool eased = true;  // false: every eased value stands at its end
+    float created = 1;        // how far the world is created
+    float seconds = 0;        // since the last frame
+    bool turns_cube = false;  // the player is choosing a layer to turn
+    bool eased = true;        // false: every eased value stands at its end
 };
 
 }  // namespace qv_show

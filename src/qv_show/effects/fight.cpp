@@ -11,6 +11,7 @@
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/scars.hpp"
 #include "qv_show/effects/shots.hpp"
+#include "qv_show/fighters/arms.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/sim/bullets.hpp"
@@ -105,6 +106,18 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
         moment.glows.hoop(moment.at(point + up * height), above, 0.3f + 0.9f * (1 - left), colour * left);
 }
 
+// Where something was stopped, rings run out over the cells.
+void stopped(const Moment& moment, const ShieldStopped& stop) {
+    const float left = moment.left(16);
+    if (left <= 0 || moment.scene.opacity[stop.fighter] <= 0) return;
+    const Vec3 at = moment.at(stop.point);
+    const Body& body = moment.scene.frame.fighters[stop.fighter];
+    for (const float size : {0.15f, 0.4f, 0.7f})
+        moment.glows.hoop(at, body.facing, size * (1.3f - left), shield_blue * (9 * left * left));
+    moment.glows.haze(at, 0.5f, shield_blue * (7 * left * left));
+    sparks(moment, stop.point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
+}
+
 void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
     if (const auto* shot = std::get_if<Shot>(&event)) flash(moment, muzzles, *shot);
     if (const auto* end = std::get_if<BulletEnd>(&event)) impact(moment, *end);
@@ -112,8 +125,7 @@ void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
     if (const auto* shot = std::get_if<HelperShot>(&event))
         line(moment, moment.at(shot->from), moment.at(shot->to), fire * 0.5f, moment.left(8));
     if (const auto* end = std::get_if<GrenadeExploded>(&event)) blast(moment, end->point);
-    if (const auto* stop = std::get_if<ShieldStopped>(&event))
-        sparks(moment, stop->point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
+    if (const auto* stop = std::get_if<ShieldStopped>(&event)) stopped(moment, *stop);
     if (const auto* wall = std::get_if<Ricochet>(&event))
         sparks(moment, wall->point, {.count = 8, .speed = 4, .ticks = 16, .colour = beam_blue});
     if (const auto* start = std::get_if<UltimateStarted>(&event)) burst(moment, start->fighter);
@@ -148,9 +160,18 @@ void show_shields(const Scene& scene, Glows& glows) {
         const Vec3 facing =
             engine::normalized(in_picture(scene.frame, fighter.motion.position, qv_sim::game::shield_facing(fighter)));
         const Vec3 middle = body.feet + body.up * (config.height / 2) + facing * config.distance;
-        engine::Transform place = engine::looking_at(middle, middle + facing, body.up);
-        place.scale = {config.width / 2 * open, config.height / 2 * open, 0.01f};
-        glows.all.push_back({Shape::bar, place, shield_blue * opacity});
+        const Vec3 side = engine::normalized(cross(facing, body.up)) * (config.width / 2 * open);
+        const Vec3 top = body.up * (config.height / 2 * open);
+        // Who looks through his own has to see what comes.
+        const float light = opacity * (fighters::seen_from_own_eyes(scene, fighter.number) ? 0.3f : 1);
+        glows.pane(middle, facing, body.up, {length(side), length(top)}, shield_blue * (2.4f * light));
+        const Vec3 corners[] = {middle - side - top, middle + side - top, middle + side + top, middle - side + top};
+        for (std::size_t i = 0; i < 4; ++i)
+            glows.bar(corners[i], corners[(i + 1) % 4], 0.014f, Vec3{0.9f, 2.6f, 4.4f} * light);
+        // A line of light runs down it again and again.
+        const float way = std::fmod(static_cast<float>(scene.frame.tick) / 70, 1.0f);
+        const Vec3 across = middle + top * (1 - 2 * way);
+        glows.bar(across - side, across + side, 0.01f, shield_blue * (6 * light * (1 - way)));
     }
 }
 

@@ -51,7 +51,7 @@ Pool make_pool() {
     scene::Material cloud = light_of({1, 1, 1}, soft);
     cloud.alpha_mode = engine::render::AlphaMode::blend;
     scene::Material cells = light_of({1, 1, 1}, Handle(honeycomb()));
-    cells.uv_transform = {{{6, 0, 0, 0}, {0, 6, 0, 0}}};
+    cells.uv_transform = {{{4, 0, 0, 0}, {0, 4, 0, 0}}};
     scene::Material tall_cells = light_of({1, 1, 1}, cells.base_image);
     scene::Material dark = light_of({1, 1, 1});
     dark.alpha_mode = engine::render::AlphaMode::blend;

@@ -61,6 +61,13 @@ Figures make_figures() {
             engine::asset::Handle(brenic_api::shadow_disc())};
 }
 
+HandPoints points_for(std::size_t fighters) {
+    HandPoints points;
+    points.all.resize(fighters);
+    points.chests.resize(fighters);
+    return points;
+}
+
 // Bodies as the match knows them, for comparing and measuring.
 void build_capsules(const View& view, const Scene& scene) {
     const auto& config = scene.sim.config->fighter;
@@ -75,8 +82,7 @@ void build_capsules(const View& view, const Scene& scene) {
         const Entity body = view.spawn_child(figure, Transform{{0, half, 0}}, scene::Drawn{mesh, grey});
         view.put(figure, Figure{.fighter = fighter.number, .parts = {body}});
     }
-    view.put(scene.root, make_figures(),
-             HandPoints{.all = std::vector<std::optional<HandPoint>>(scene.sim.fighters.size())});
+    view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
 }
 
 void build(const View& view, const Scene& scene) {
@@ -85,8 +91,7 @@ void build(const View& view, const Scene& scene) {
     for (const Fighter& fighter : scene.sim.fighters)
         view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, scene::Visibility::hidden,
                          scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
-    view.put(scene.root, make_figures(),
-             HandPoints{.all = std::vector<std::optional<HandPoint>>(scene.sim.fighters.size())});
+    view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
 }
 
 // The model looks along +z.
@@ -237,8 +242,10 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
     const Entity before = figure.held.item;
     hold(view, scene, fighter, figure.hand, figure.held);
     if (figure.held.item != before) figure.item_colour = {1, 1, 1, 1};
-    if (auto points = view.write<HandPoints>(scene.root))
+    if (auto points = view.write<HandPoints>(scene.root)) {
         points->unmarked().all[figure.fighter] = end_of(view, figure.held);
+        points->unmarked().chests[figure.fighter] = figure.chest;
+    }
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();
         animate(figure.gait, scene, fighter, moved.model.get()->data, moved.playing);
