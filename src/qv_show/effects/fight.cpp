@@ -16,6 +16,7 @@
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
@@ -77,23 +78,18 @@ void mend(const Moment& moment, const Healed& healed) {
                           heal_green * (2 * left));
 }
 
-// The way of a blade through the air, brightest where it is now.
+// The way of a blade through the air, in its own light.
 void slash(const Moment& moment, FighterId fighter) {
-    constexpr float ticks = 9;
-    constexpr int steps = 12;
-    const bool own_eyes = moment.from_own_eyes(fighter);
-    if (moment.age >= ticks || moment.scene.opacity[fighter] <= 0 || own_eyes) return;
+    constexpr float ticks = 14, grows = 7;
+    const float left = moment.left(ticks);
+    if (left <= 0 || moment.scene.opacity[fighter] <= 0) return;
     const Body& body = moment.scene.frame.fighters[fighter];
-    const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
-    const auto at = [&](float share) {
-        const float angle = (0.5f - share) * 2.1f;
-        return body.feet + body.up * (1.35f - 0.4f * share) + (ahead * std::cos(angle) + side * std::sin(angle)) * 1.3f;
-    };
-    const float now = std::min(moment.age / (0.6f * ticks), 1.0f);
-    for (int i = 0; i < steps; ++i) {
-        const float from = now * static_cast<float>(i) / steps, to = now * static_cast<float>(i + 1) / steps;
-        moment.glows.bar(at(from), at(to), 0.03f, beam_blue * (0.7f * moment.left(ticks) * to));
-    }
+    const Vec3 side = engine::normalized(cross(body.facing, body.up));
+    // It comes from above the right shoulder and ends at the left hip.
+    const Vec3 up = engine::normalized(body.up + side * 0.45f);
+    const float height = moment.from_own_eyes(fighter) ? 1.25f : 1.2f;
+    moment.glows.arc(body.feet + body.up * height, cross(up, side), up, moment.age / grows,
+                     fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (1.3f * left));
 }
 
 void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
@@ -104,6 +100,21 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
     moment.glows.haze(moment.at(point + up), 1.3f, colour * left);
     for (const float height : {0.1f, 0.9f, 1.7f})
         moment.glows.hoop(moment.at(point + up * height), above, 0.3f + 0.9f * (1 - left), colour * left);
+}
+
+// Whatever will burst is seen from afar, beats faster and faster and draws a streak behind it.
+void show_grenades(const Scene& scene, Glows& glows) {
+    for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
+        for (const Grenade& grenade : *list) {
+            const float now = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+            const float left = std::max(static_cast<float>(grenade.blast_at) - now, 0.0f) / 60;  // seconds
+            const float beat = 0.5f + 0.5f * std::sin(-2 * engine::pi * 4 * std::log2(left + 0.4f));
+            const Vec3 at = in_picture(scene.frame, grenade.position - grenade.velocity * (scene.frame.gap / 60));
+            glows.haze(at, 0.3f + 0.15f * beat, plasma * (0.12f + 0.5f * beat * beat));
+            if (grenade.rest) continue;
+            const Vec3 way = in_picture(scene.frame, grenade.position, grenade.velocity);
+            glows.spike(at, at - way * 0.07f, 0.05f, plasma * 0.35f);
+        }
 }
 
 // Where something was stopped, rings run out over the cells.
@@ -202,6 +213,7 @@ void show_fight(const View& view, const Scene& scene) {
     }
     show_bullets(scene, muzzles, glows);
     show_shields(scene, glows);
+    show_grenades(scene, glows);
     draw(view, scene, glows);
     if (!found) view.put(scene.root, Recent{std::move(first)});
 }

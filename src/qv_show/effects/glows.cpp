@@ -8,6 +8,8 @@
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/effects/light_shapes.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
 
@@ -28,7 +30,7 @@ struct Pool {
     std::vector<Entity> flares;
 };
 
-Pool make_pool() {
+Pool make_pool(const Scene& scene) {
     Pool pool;
     pool.meshes = {Handle(engine::asset::sphere(1, 2)),
                    Handle(engine::asset::box({1, 1, 1})),
@@ -67,6 +69,13 @@ Pool make_pool() {
                       Handle(light_of({1, 1, 1})),
                       Handle(dark),
                       Handle(stain)};
+    const auto& sword = scene.sim.config->weapons.sword;
+    for (std::size_t i = 0; i < arc_steps; ++i) {
+        const std::size_t shape = static_cast<std::size_t>(Shape::arc) + i;
+        const float grown = static_cast<float>(i + 1) / static_cast<float>(arc_steps);
+        pool.meshes[shape] = Handle(swept_arc(engine::radians(sword.arc), 0.45f, sword.reach, grown));
+        pool.materials[shape] = Handle(light_of({1, 1, 1}));
+    }
     return pool;
 }
 
@@ -152,6 +161,12 @@ void Glows::pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colo
     all.push_back({Shape::pane, place, colour});
 }
 
+void Glows::arc(Vec3 middle, Vec3 ahead, Vec3 up, float grown, Vec3 colour) {
+    const auto step = static_cast<std::size_t>(std::clamp(grown, 0.0f, 0.999f) * static_cast<float>(arc_steps));
+    all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::arc) + step),
+                   engine::looking_at(middle, middle + ahead, up), colour});
+}
+
 void Glows::scar(Vec3 at, Vec3 normal, float radius, float opacity) {
     const Vec3 aside = std::abs(normal.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     engine::Transform place = engine::looking_at(at, at - normal, aside);
@@ -182,7 +197,7 @@ void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& po
 
 void draw(const View& view, const Scene& scene, const Glows& glows) {
     auto found = view.write<Pool>(scene.root);
-    if (!found) return view.put(scene.root, make_pool());
+    if (!found) return view.put(scene.root, make_pool(scene));
     Pool& pool = found->unmarked();
     light_up(view, scene, glows, pool);
     std::array<std::size_t, shape_count> used{};

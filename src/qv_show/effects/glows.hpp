@@ -22,8 +22,9 @@ enum class Shape : std::uint8_t {
     rims,    // of the column
     shadow,  // a bar that swallows the light behind it
     scar,    // no light but a dark stain
+    arc,     // of a blade through the air, and as many more as it grows in steps
 };
-inline constexpr std::size_t shape_count = 12;
+inline constexpr std::size_t arc_steps = 6, shape_count = 12 + arc_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};
@@ -55,6 +56,8 @@ struct Glows {
     void pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour);
     void column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims);
     void shadow(Vec3 from, Vec3 to, float radius, float opacity);
+    // Lies across `up`, its middle ahead; `grown` from 0 to 1.
+    void arc(Vec3 middle, Vec3 ahead, Vec3 up, float grown, Vec3 colour);
     void scar(Vec3 at, Vec3 normal, float radius, float opacity);
 };
 

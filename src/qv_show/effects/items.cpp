@@ -1,10 +1,15 @@
 #include "qv_show/effects/items.hpp"
 
-#include <cmath>
+#include <algorithm>
+#include <array>
 #include <map>
+#include <optional>
 
 #include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
+#include "qv_show/biomes.hpp"
+#include "qv_show/effects/light_shapes.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/items.hpp"
@@ -15,24 +20,47 @@ namespace qv_show::effects {
 namespace {
 
 using engine::Transform;
+using engine::asset::Handle;
 using engine::ecs::Entity;
 using engine::ecs::View;
 using qv_sim::config::ItemKind;
 namespace scene = engine::scene;
 
-constexpr float lift = 0.45f, bob = 0.06f;  // metres over the floor
-constexpr float turns = 0.9f;               // radians a second
+constexpr float lift = 0.4f, size = 1.3f;  // over the floor, and larger than in a hand
+constexpr float turns = 1.2f;              // radians a second
+constexpr float dims = 1;                  // seconds until nothing is seen of it in a dark room
+constexpr engine::Quat slanted{-0.13289425f, 0.068343811f, 0.45220304f, 0.87930691f};
+
+// By kind, sRGB: of the marks that tell from afar what lies there.
+constexpr std::array<Vec3, 8> tints{{{0.78f, 0.85f, 0.98f},
+                                     {1, 0.72f, 0.12f},
+                                     {0.55f, 1, 0.2f},
+                                     {1, 0.25f, 0.5f},
+                                     {0.15f, 0.85f, 1},
+                                     {0.49f, 0.3f, 1},
+                                     {0.24f, 1, 0.78f},
+                                     {1, 0.24f, 0.4f}}};
 
 // Everything that lies or flies has a model, by its number; grenades count from another end.
 struct Things {
     struct One {
-        Entity model;
+        Entity model, mark;
         ItemKind kind{};
+        float light = -1;  // of its room; not known yet
         bool seen = false;
     };
     std::map<std::uint64_t, One> all;
+    Handle<engine::asset::Mesh> mark;
+    std::array<Handle<scene::Material>, tints.size()> lights;
 };
 constexpr std::uint64_t grenades = std::uint64_t{1} << 32;
+
+Things make_things() {
+    Things things;
+    things.mark = Handle(pickup_marker());
+    for (std::size_t i = 0; i < tints.size(); ++i) things.lights[i] = Handle(light_of(linear(tints[i]) * 2));
+    return things;
+}
 
 std::string model_of(ItemKind kind) {
     constexpr std::string_view names[] = {"sword", "pistol",  "assault_rifle", "shotgun",
@@ -40,52 +68,88 @@ std::string model_of(ItemKind kind) {
     return "models/items/" + std::string(names[static_cast<std::size_t>(kind)]) + ".glb";
 }
 
-void place(const View& view, const Scene& scene, Things& things, std::uint64_t number, ItemKind kind,
-           const Transform& where) {
-    Things::One& one = things.all[number];
-    if (one.model && one.kind != kind) {
-        view.despawn(one.model);
-        one.model = {};
-    }
-    one.seen = true;
-    if (!one.model) {
-        auto& library = view.write<engine::asset::Library>()->unmarked();
-        one.kind = kind;
-        one.model = view.spawn_child(scene.root, where, scene::ModelRoot{library.load<scene::Model>(model_of(kind))});
-    } else if (auto at = view.write<Transform>(one.model)) {
-        at->set(where);
-    }
+// The middle of a model; none while it isn't there.
+std::optional<Vec3> middle_of(const View& view, Entity model) {
+    const auto* root = view.get<scene::ModelRoot>(model);
+    const scene::Model* loaded = root == nullptr ? nullptr : root->model.get();
+    if (loaded == nullptr || loaded->meshes.empty()) return {};
+    engine::asset::Bounds all = loaded->meshes.front().get()->bounds;
+    for (const auto& mesh : loaded->meshes)
+        for (std::size_t axis = 0; axis < 3; ++axis) {
+            all.low[axis] = std::min(all.low[axis], mesh.get()->bounds.low[axis]);
+            all.high[axis] = std::max(all.high[axis], mesh.get()->bounds.high[axis]);
+        }
+    return all.centre();
 }
 
-// It turns slowly, so that one sees from afar what is no part of the room.
-Transform lying(const Scene& scene, Vec3 point, std::uint32_t number) {
-    const Vec3 up = in_picture(scene.frame, point, qv_sim::geom::up_at(scene.frame.shape, point));
-    const float time = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60 + static_cast<float>(number % 97);
+Things::One& have(const View& view, const Scene& scene, Things& things, std::uint64_t number, ItemKind kind) {
+    Things::One& one = things.all[number];
+    one.seen = true;
+    if (one.model && one.kind == kind) return one;
+    if (one.model) view.despawn(one.model);
+    if (one.mark) view.despawn(one.mark);
+    auto& library = view.write<engine::asset::Library>()->unmarked();
+    one = {.kind = kind, .seen = true};
+    one.model = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden,
+                                 scene::ModelRoot{library.load<scene::Model>(model_of(kind))});
+    return one;
+}
+
+void put(const View& view, Entity entity, const Transform& where, bool shown) {
+    if (auto at = view.write<Transform>(entity)) at->set(where);
+    if (auto visibility = view.write<scene::Visibility>(entity))
+        visibility->set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
+}
+
+// It turns slowly over its mark, so that one sees from afar what is no part of the room. In the dark nothing is seen.
+void show_item(const View& view, const Scene& scene, Things& things, const Item& item) {
+    Things::One& one = have(view, scene, things, item.number.value, item.kind);
+    if (!one.mark)
+        one.mark = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden,
+                                    scene::Drawn{.mesh = things.mark,
+                                                 .material = things.lights[static_cast<std::size_t>(item.kind)],
+                                                 .casts_shadow = false,
+                                                 .receives_shadow = false});
+    const qv_sim::arena::Site site{*scene.sim.arena, scene.sim.cube};
+    const bool lit = scene.sim.lit.has(room_under(site, item.point));
+    const float way = scene.eased && one.light >= 0 ? scene.seconds / dims : 1;
+    one.light = std::clamp(one.light + (lit ? way : -way), 0.0f, 1.0f);
+
+    const Vec3 up = in_picture(scene.frame, item.point, qv_sim::geom::up_at(scene.frame.shape, item.point));
+    const Vec3 floor = in_picture(scene.frame, item.point);
+    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float angle = 0.9f * static_cast<float>(item.number.value) + turns * seconds;
     const auto frame = qv_sim::geom::frame_basis(up, {0.3f, 0.5f, 0.8f});
     const engine::Quat upright = engine::rotation_of({-frame.side, up, frame.forward, {}});
-    const Vec3 at = in_picture(scene.frame, point) + up * (lift + bob * std::sin(2 * time));
-    return {at, upright * engine::about_axis({0, 1, 0}, turns * time)};
+    const bool firearm = item.kind < ItemKind::Medkit;
+    const engine::Quat turned = upright * engine::about_axis({0, 1, 0}, angle) * (firearm ? slanted : engine::Quat{});
+    const float scale = size * one.light;
+    const Vec3 middle = middle_of(view, one.model).value_or(Vec3{});
+    put(view, one.model, {floor + up * lift - engine::rotate(turned, middle * scale), turned, {scale, scale, scale}},
+        one.light > 0);
+    put(view, one.mark, {floor, upright, {one.light, one.light, one.light}}, one.light > 0);
 }
 
 }  // namespace
 
 void show_items(const View& view, const Scene& scene) {
     auto found = view.write<Things>(scene.root);
-    if (!found) return view.put(scene.root, Things{});
+    if (!found) return view.put(scene.root, make_things());
     Things& things = found->unmarked();
     for (auto& [number, one] : things.all) one.seen = false;
-    for (const Item& item : scene.sim.items)
-        place(view, scene, things, item.number.value, item.kind, lying(scene, item.point, item.number.value));
+    for (const Item& item : scene.sim.items) show_item(view, scene, things, item);
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
             const Vec3 at = grenade.position - grenade.velocity * (scene.frame.gap / 60);
             const float angle = grenade.rest ? 0 : 9 * (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
-            place(view, scene, things, grenades + grenade.number, ItemKind::Grenade,
-                  {in_picture(scene.frame, at), engine::about_axis({1, 0.3f, 0.2f}, angle)});
+            put(view, have(view, scene, things, grenades + grenade.number, ItemKind::Grenade).model,
+                {in_picture(scene.frame, at), engine::about_axis({1, 0.3f, 0.2f}, angle)}, true);
         }
     std::erase_if(things.all, [&](const auto& entry) {
-        if (!entry.second.seen) view.despawn(entry.second.model);
-        return !entry.second.seen;
+        if (entry.second.seen) return false;
+        view.despawn(entry.second.model);
+        if (entry.second.mark) view.despawn(entry.second.mark);
+        return true;
     });
 }
 

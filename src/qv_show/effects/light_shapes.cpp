@@ -302,6 +302,40 @@ Mesh column_rims() {
     return brenic_api::finished(std::move(rims));
 }
 
+Mesh pickup_marker() {
+    struct Ring {
+        float height, radius, light;
+    };
+    const auto turned = [](const std::array<Ring, 3>& rings, std::size_t sides, bool flat) {
+        return woven(rings.size(), sides, [&](std::size_t ring, std::size_t k) {
+            const float angle = 2 * pi * static_cast<float>(k) / static_cast<float>(sides);
+            const Vec3 out{std::cos(angle), 0, std::sin(angle)};
+            return Knot{out * rings[ring].radius + Vec3{0, rings[ring].height, 0},
+                        flat ? Vec3{0, 1, 0} : out,
+                        {},
+                        rings[ring].light};
+        });
+    };
+    Mesh marker = turned({{{0, 0.03f, 1}, {0.66f, 0.03f, 0.6f}, {2.2f, 0.015f, 0}}}, 8, false);
+    brenic_api::join(marker, turned({{{0.02f, 0.3f, 0}, {0.02f, 0.42f, 0.6f}, {0.02f, 0.5f, 0}}}, 40, true));
+    return brenic_api::finished(std::move(marker));
+}
+
+Mesh swept_arc(float angle, float inner, float outer, float grown) {
+    constexpr std::size_t steps = 20;
+    const float bright = inner + 0.72f * (outer - inner);
+    return woven(3, steps, [&](std::size_t ring, std::size_t k) {
+        const float share = static_cast<float>(k) / steps, at = angle / 2 - angle * grown * share;
+        const float light = std::pow(share, 1.6f), out = ring == 0 ? inner : ring == 1 ? bright : outer;
+        return Knot{{out * std::sin(at), 0, -out * std::cos(at)},
+                    {0, 1, 0},
+                    {},
+                    ring == 0   ? 0
+                    : ring == 1 ? light
+                                : 0.35f * light};
+    });
+}
+
 Mesh spindle() {
     constexpr std::uint32_t sides = 6;
     Mesh mesh;

@@ -41,7 +41,7 @@ struct Figure {
     Held held;
     std::vector<Entity> parts;     // that are drawn
     std::vector<Entity> outlines;  // while an ability shows it through walls
-    Vec4 colour{1, 1, 1, 1}, item_colour{1, 1, 1, 1};
+    Vec4 colour{1, 1, 1, 1};
 };
 struct Figures {
     engine::asset::Handle<scene::Material> outline, shade;
@@ -161,18 +161,8 @@ float flash(const Scene& scene, const Fighter& fighter) {
     return std::clamp(1 - since / flash_ticks, 0.0f, 1.0f);
 }
 
-// What is held fades with who holds it.
-void paint_item(const View& view, Figure& figure, Vec4 colour) {
-    const auto* nodes = figure.held.model.empty() ? nullptr : view.get<scene::ModelNodes>(figure.held.item);
-    if (nodes == nullptr || colour == figure.item_colour) return;
-    figure.item_colour = colour;
-    for (Entity node : nodes->all)
-        for (Entity part : view.world().children(node))
-            if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
-}
-
 void paint(const View& view, Figure& figure, float opacity, float shine) {
-    paint_item(view, figure, {1, 1, 1, opacity});
+    paint(view, figure.held, {1, 1, 1, opacity});
     const Vec4 colour{1 + 1.6f * shine, 1 + 0.5f * shine, 1 + 0.4f * shine, opacity};
     if (colour == figure.colour) return;
     figure.colour = colour;
@@ -239,9 +229,7 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
     if (nodes == nullptr) return;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
     cast_shade(view, scene, fighter, entity, figure);
-    const Entity before = figure.held.item;
     hold(view, scene, fighter, figure.hand, figure.held);
-    if (figure.held.item != before) figure.item_colour = {1, 1, 1, 1};
     if (auto points = view.write<HandPoints>(scene.root)) {
         points->unmarked().all[figure.fighter] = end_of(view, figure.held);
         points->unmarked().chests[figure.fighter] = figure.chest;

@@ -1,18 +1,126 @@
 #include "qv_show/fighters/held.hpp"
 
+#include <algorithm>
+#include <cmath>
+
+#include "brenic_api/mesh.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
+#include "qv_base/hash.hpp"
 #include "qv_film/run.hpp"
 #include "qv_show/fighters/clips.hpp"
+#include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::fighters {
 
 namespace {
 
+using engine::Transform;
+using engine::asset::Handle;
+using engine::asset::Mesh;
+using engine::ecs::Entity;
 using engine::ecs::View;
 using qv_sim::config::Weapon;
 namespace scene = engine::scene;
+
+constexpr float grip_end = 0.13f, blade_end = 1.022f;  // metres from the middle of the hand
+
+// The blades of a match and the light of each.
+struct Sabers {
+    Handle<Mesh> grip, ring, core, halo;
+    Handle<scene::Material> dark, steel, white;
+    std::array<Handle<scene::Material>, saber_lights.size()> glows, hazes;
+};
+
+// Round z, from 0 to 1.
+Mesh rod(float radius) {
+    constexpr std::uint32_t sides = 10;
+    Mesh mesh;
+    const auto ring = [&](float z, float share, Vec3 lean) {
+        const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+        for (std::uint32_t k = 0; k < sides; ++k) {
+            const float angle = static_cast<float>(k) * 2 * engine::pi / sides;
+            const Vec3 out{std::cos(angle), std::sin(angle), 0};
+            brenic_api::add_vertex(mesh, out * (radius * share) + Vec3{0, 0, z}, engine::normalized(out + lean));
+        }
+        return first;
+    };
+    const std::uint32_t rings[] = {ring(0, 0.6f, {0, 0, -2}), ring(0.01f, 1, {}), ring(0.97f, 1, {}),
+                                   ring(1, 0.25f, {0, 0, 1})};
+    for (std::size_t i = 0; i + 1 < std::size(rings); ++i)
+        for (std::uint32_t k = 0; k < sides; ++k) {
+            const std::uint32_t a = rings[i] + k, b = rings[i] + (k + 1) % sides;
+            brenic_api::add_triangle(mesh, a, b, b + sides);
+            brenic_api::add_triangle(mesh, a, b + sides, a + sides);
+        }
+    return brenic_api::finished(std::move(mesh));
+}
+
+Sabers make_sabers() {
+    scene::Material dark, steel, white;
+    dark.base_colour = {0.03f, 0.032f, 0.038f, 1};
+    steel.base_colour = {0.4f, 0.43f, 0.48f, 1};
+    steel.roughness = 0.3f;
+    white.base_colour = {3, 3, 3, 1};
+    white.lit = white.fog = false;
+    Sabers sabers{.grip = Handle(rod(0.019f)),
+                  .ring = Handle(rod(0.025f)),
+                  .core = Handle(rod(0.013f)),
+                  .halo = Handle(rod(0.03f)),
+                  .dark = Handle(dark),
+                  .steel = Handle(steel),
+                  .white = Handle(white)};
+    for (std::size_t i = 0; i < saber_lights.size(); ++i) {
+        scene::Material light;
+        light.alpha_mode = engine::render::AlphaMode::add;
+        light.lit = light.fog = false;
+        light.base_colour = engine::with_w(saber_lights[i] * 0.9f, 1);
+        sabers.glows[i] = Handle(light);
+        light.base_colour = engine::with_w(saber_lights[i] * 0.07f, 1);
+        sabers.hazes[i] = Handle(light);
+    }
+    return sabers;
+}
+
+void make_saber(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held) {
+    if (view.get<Sabers>(scene.root) == nullptr) {
+        view.put(scene.root, make_sabers());
+        held.model.clear();  // as soon as they are there
+        return;
+    }
+    const Sabers& sabers = *view.get<Sabers>(scene.root);
+    const std::size_t light = saber_light(scene, fighter.number);
+    const auto add = [&](Entity under, const Handle<Mesh>& mesh, const Handle<scene::Material>& material, float from,
+                         float to, float thick) {
+        held.parts.push_back(view.spawn_child(under, Transform{{0, 0, from}, {}, {thick, thick, to - from}},
+                                              scene::Drawn{.mesh = mesh, .material = material, .casts_shadow = false}));
+    };
+    held.item = view.spawn_child(hand, Transform{}, scene::Visibility::inherited);
+    add(held.item, sabers.grip, sabers.dark, -0.12f, 0.11f, 1);
+    for (const float at : {-0.125f, -0.06f, 0.05f, 0.095f})
+        add(held.item, sabers.ring, sabers.steel, at, at + 0.03f, 1);
+    held.blade =
+        view.spawn_child(held.item, Transform{{0, 0, grip_end}, {}, {1, 1, 0.001f}}, scene::Visibility::inherited);
+    add(held.blade, sabers.core, sabers.white, 0, 1, 1);
+    add(held.blade, sabers.halo, sabers.glows[light], 0, 1.005f, 0.75f);
+    for (const float thick : {1.05f, 1.4f, 1.8f})
+        add(held.blade, sabers.halo, sabers.hazes[light], 0, 1 + 0.01f * thick, thick);
+    held.tip = view.spawn_child(held.blade, Transform{{0, 0, 1}}, scene::Visibility::inherited);
+}
+
+// A blade grows out of its grip while the hand comes up with it.
+float drawn_out(const Scene& scene, const Fighter& fighter) {
+    const auto whole = static_cast<float>(scene.sim.config->weapons.switch_time.count);
+    const float left = (static_cast<float>(fighter.switch_left) - scene.frame.gap) / std::max(whole, 1.0f);
+    return std::clamp(1.6f * (1 - left), 0.001f, 1.0f);
+}
+
+void draw_out(const View& view, Entity blade, float share) {
+    if (auto place = view.write<Transform>(blade))
+        place->set({{0, 0, grip_end}, {}, {1, 1, (blade_end - grip_end) * share}});
+}
 
 std::string model_in_hand(const Scene& scene, const Fighter& fighter) {
     if (!fighter.is_standing() || (scene.film != nullptr && scene.film->bare.has(fighter.number))) return {};
@@ -27,26 +135,45 @@ std::string model_in_hand(const Scene& scene, const Fighter& fighter) {
 
 }  // namespace
 
+std::size_t saber_light(const Scene& scene, FighterId fighter) {
+    return qv_base::mix64(scene.sim.seed + (fighter.value + 1) * qv_base::splitmix_step) % saber_lights.size();
+}
+
 std::string item_model_of(Weapon weapon) {
     constexpr std::string_view names[] = {"sword", "pistol", "assault_rifle", "shotgun", "rifle", "railgun"};
     return "models/items/" + std::string(names[static_cast<std::size_t>(weapon)]) + ".glb";
 }
 
-void hold(const View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand, Held& held) {
+void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held) {
+    if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter));
     std::string model = model_in_hand(scene, fighter);
     if (model == held.model || !hand) return;
     if (!held.model.empty()) view.despawn(held.item);
-    held.model = std::move(model);
+    held = {.model = std::move(model)};
     if (held.model.empty()) return;
+    if (held.model == item_model_of(Weapon::Sword)) return make_saber(view, scene, fighter, hand, held);
     auto& library = view.write<engine::asset::Library>()->unmarked();
-    held.item = view.spawn_child(hand, engine::Transform{}, scene::ModelRoot{library.load<scene::Model>(held.model)});
+    held.item = view.spawn_child(hand, Transform{}, scene::ModelRoot{library.load<scene::Model>(held.model)});
+}
+
+void paint(const View& view, Held& held, engine::Vec4 colour) {
+    const auto* nodes = held.model.empty() || held.blade ? nullptr : view.get<scene::ModelNodes>(held.item);
+    if (held.parts.empty() && nodes != nullptr)
+        for (Entity node : nodes->all)
+            for (Entity part : view.world().children(node))
+                if (view.get<scene::Drawn>(part) != nullptr) held.parts.push_back(part);
+    if (held.parts.empty() || colour == held.colour) return;
+    held.colour = colour;
+    for (Entity part : held.parts)
+        if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
 }
 
 std::optional<HandPoint> end_of(const View& view, const Held& held) {
-    const auto* nodes = held.model.empty() ? nullptr : view.get<scene::ModelNodes>(held.item);
-    if (nodes == nullptr) return {};
+    if (held.model.empty()) return {};
     // The socket stands below the mesh; a grenade has none.
-    const scene::Place* place = view.get<scene::Place>(nodes->all.back());
+    const auto* nodes = held.blade ? nullptr : view.get<scene::ModelNodes>(held.item);
+    if (!held.blade && nodes == nullptr) return {};
+    const scene::Place* place = view.get<scene::Place>(held.blade ? held.tip : nodes->all.back());
     if (place == nullptr) return {};
     return HandPoint{place->world.translation, engine::normalized(place->world.z)};
 }

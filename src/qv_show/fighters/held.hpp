@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <string>
 #include <utility>
@@ -10,15 +11,31 @@
 
 namespace qv_show::fighters {
 
+// Each blade shines in one of these, by match and fighter.
+inline constexpr std::array<Vec3, 5> saber_lights{{
+    {0.996f, 2.4f, 0.96f},
+    {0.888f, 1.41f, 2.4f},
+    {2.4f, 0.762f, 0.726f},
+    {1.716f, 0.888f, 2.4f},
+    {2.4f, 2.004f, 0.816f},
+}};
+std::size_t saber_light(const Scene& scene, FighterId fighter);
+
 std::string item_model_of(qv_sim::config::Weapon weapon);
 
-// What a fighter has in its right hand: a weapon, a grenade or nothing.
+// What a fighter has in its right hand: a weapon, a grenade or nothing. Swords are blades of light.
 struct Held {
     engine::ecs::Entity item;  // below the socket of the hand
     std::string model;         // that it shows; empty: nothing
+    engine::ecs::Entity blade, tip;
+    std::vector<engine::ecs::Entity> parts;  // that are drawn, as soon as they are there
+    engine::Vec4 colour{1, 1, 1, 1};
 };
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
           Held& held);
+
+// It fades with who holds it.
+void paint(const engine::ecs::View& view, Held& held, engine::Vec4 colour);
 
 // Where it ends, as it was in the last picture: the muzzle, the tip of the blade, the grenade itself.
 struct HandPoint {
