@@ -51,9 +51,9 @@ float height_of(const Scene& scene, const Fighter& fighter) {
 }  // namespace
 
 void show_discs(const View& view, const Scene& scene) {
-    if (scene.quality.shadows != Quality::Shadows::off) return;
     if (!view.get<Discs>(scene.root)) return lay(view, scene);
     constexpr float highest = 6, lift = 0.07f;
+    const float strength = scene.quality.shadows == Quality::Shadows::off ? 0.7f : 0.5f;
     view.each<Disc, Write<Transform>, Write<Visibility>, Write<Drawn>>(
         [&](const Disc& disc, Write<Transform> place, Write<Visibility> visibility, Write<Drawn> drawn) {
             const Body& body = scene.frame.fighters[disc.fighter];
@@ -65,7 +65,7 @@ void show_discs(const View& view, const Scene& scene) {
             visibility.set(hidden ? Visibility::hidden : Visibility::inherited);
             if (hidden) return;
             const float size = (0.35f * height + 1) * 0.55f;
-            const float alpha = shown * 0.55f / (0.15f * height * height + 0.6f * height + 1);
+            const float alpha = shown * strength / (0.15f * height * height + 0.6f * height + 1);
             const Vec3 side = engine::normalized(cross(body.up, body.facing));
             place.set({body.feet + body.up * (lift - height),
                        engine::rotation_of({side, body.up, cross(side, body.up), {}}),

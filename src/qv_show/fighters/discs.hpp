@@ -5,7 +5,8 @@
 
 namespace qv_show::fighters {
 
-// The soft round shadows under fighters, where nothing casts any: they tell where one stands, and where one will land.
+// The soft round shadows under fighters, fainter where lamps cast some: they tell where one stands, and where one will
+// land.
 void show_discs(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::fighters

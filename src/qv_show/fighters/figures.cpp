@@ -4,14 +4,12 @@
 #include <array>
 #include <cmath>
 
-#include "brenic_api/mesh.hpp"
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
-#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -37,15 +35,14 @@ struct Figure {
     FighterId fighter = no_fighter;
     Gait gait;
     bool dressed = false;
-    Entity hand, spine, chest, shade;
+    Entity hand, spine, chest;
     Held held;
     std::vector<Entity> parts;     // that are drawn
     std::vector<Entity> outlines;  // while an ability shows it through walls
     Vec4 colour{1, 1, 1, 1};
 };
 struct Figures {
-    engine::asset::Handle<scene::Material> outline, shade;
-    engine::asset::Handle<engine::asset::Mesh> disc;
+    engine::asset::Handle<scene::Material> outline;
 };
 
 Figures make_figures() {
@@ -54,11 +51,7 @@ Figures make_figures() {
     light.alpha_mode = engine::render::AlphaMode::blend;
     light.lit = light.fog = false;
     light.through_walls = true;
-    scene::Material shade;
-    shade.alpha_mode = engine::render::AlphaMode::blend;
-    shade.lit = shade.fog = false;
-    return {engine::asset::Handle(light), engine::asset::Handle(shade),
-            engine::asset::Handle(brenic_api::shadow_disc())};
+    return {engine::asset::Handle(light)};
 }
 
 HandPoints points_for(std::size_t fighters) {
@@ -189,31 +182,6 @@ void outline(const View& view, const Scene& scene, Figure& figure, bool revealed
     }
 }
 
-// Without the soft shade below its feet nobody stands on anything. It stays on the floor under one who jumps.
-void cast_shade(const View& view, const Scene& scene, const Fighter& fighter, Entity entity, Figure& figure) {
-    constexpr float radius = 0.6f, strength = 0.75f, reach = 4, over_floor = 0.015f;
-    if (!figure.shade) {
-        const Figures& all = *view.get<Figures>(scene.root);
-        figure.shade = view.spawn_child(
-            entity, Transform{},
-            scene::Drawn{.mesh = all.disc, .material = all.shade, .casts_shadow = false, .receives_shadow = false});
-        return;
-    }
-    float drop = 0;
-    if (!fighter.motion.grounded) {
-        const qv_sim::arena::Site site{*scene.sim.arena, scene.sim.cube};
-        const Vec3 up = fighter.motion.up;
-        const auto floor =
-            cast_ray(site, qv_sim::arena::For::Shot, fighter.motion.position + up * 0.1f, up * -1.0f, reach);
-        drop = floor ? std::max(floor->distance - 0.1f, 0.0f) : reach;
-    }
-    const float share = 1 - drop / reach, size = radius * (1.3f - 0.3f * share);
-    if (auto place = view.write<Transform>(figure.shade)) place->set({{0, over_floor - drop, 0}, {}, {size, 1, size}});
-    const Vec4 colour{1, 1, 1, strength * share * figure.colour.w};
-    if (auto drawn = view.write<scene::Drawn>(figure.shade); drawn && (*drawn)->colour != colour)
-        drawn->edit().colour = colour;
-}
-
 void show(const View& view, const Scene& scene, Entity entity, Figure& figure, Write<Transform>& place,
           Write<scene::Visibility>& visibility, const FighterSet& revealed) {
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
@@ -228,7 +196,6 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
     const auto* nodes = view.get<scene::ModelNodes>(entity);
     if (nodes == nullptr) return;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
-    cast_shade(view, scene, fighter, entity, figure);
     hold(view, scene, fighter, figure.hand, figure.held);
     if (auto points = view.write<HandPoints>(scene.root)) {
         points->unmarked().all[figure.fighter] = end_of(view, figure.held);
