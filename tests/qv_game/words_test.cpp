@@ -51,7 +51,7 @@ TEST(Words, FillTheirPlacesInTurn) {
     EXPECT_EQ(say("menu.cube.rooms", 24), "комнат: 24");
     EXPECT_EQ(named("race", "Robot"), "Робот");
     EXPECT_EQ(named("race", "Nobody"), "Nobody");
-    EXPECT_EQ(match_words("Kills {} / 007 · Leader {}"), "Убито {} / 007 · У лидера {}");
+    EXPECT_EQ(match_words("Kills {} / 007 · Leader {}"), "Убито {} / 007 · Лидер {}");
     EXPECT_EQ(match_words("Nothing of 1.5"), "Nothing of 1.5");
     speak(Language::english);
 }

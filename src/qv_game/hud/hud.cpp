@@ -227,9 +227,7 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
         put_phone_words(shown, state, *scene);
         qv_show::phone::draw(*state.hud, shown, buttons_of(state, *phone, *scene, pixels), state.hud_images);
     } else {
-        // As large as the menus on small windows; large ones give the fight more room.
-        const float fit = std::min(pixels.x / 1280, pixels.y / 720);
-        state.hud->begin(pixels, fit < 1 ? std::max(fit, 0.5f) : std::max(fit / 1.5f, 1.0f));
+        state.hud->begin(pixels, hud_unit(pixels));
         qv_show::draw(*state.hud, view(state, *scene), state.hud_images);
     }
     state.hud->end();

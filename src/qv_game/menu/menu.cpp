@@ -39,6 +39,11 @@ void add(Reply& all, Reply one) {
 
 float menu_unit(Vec2 pixels) { return std::max(std::min(pixels.x / 1280, pixels.y / 720), 0.5f); }
 
+float hud_unit(Vec2 pixels) {
+    const float unit = menu_unit(pixels);
+    return unit < 1 ? unit : std::max(unit / 1.5f, 1.0f);
+}
+
 void Menu::open_page(Page kind) {
     switch (kind) {
         case Page::play_setup: pages.emplace_back(PlaySetup{}); break;

@@ -53,5 +53,7 @@ void add(Reply& all, Reply one);
 
 // How many pixels a unit of the menus has: there is always room for 1280 × 720.
 float menu_unit(Vec2 pixels);
+// As large as the menus on small windows; large ones give the fight more room.
+float hud_unit(Vec2 pixels);
 
 }  // namespace qv_game

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "qv_base/build.hpp"
 #include "qv_game/menu/choices.hpp"
 #include "qv_game/net/discovery.hpp"
 #include "qv_game/words.hpp"
@@ -135,6 +136,15 @@ struct Listener {
         if (net.screen == Screen::connecting && net.aim == Aim::create && too_large) {
             net.asked_seats /= 2;
             next.push_back(create_room(choices));
+        } else if (net.screen == Screen::connecting && net.aim == Aim::join && net.rooms) {
+            // The list was a moment old.
+            using enum qv_net::RoomFault;
+            net.screen = Screen::rooms;
+            net.message = it.fault == not_found  ? say("net.room_gone", room_text(net.wanted))
+                          : it.fault == full     ? text("net.room_full_now")
+                          : it.fault == in_match ? text("net.room_started")
+                                                 : std::string(words_of(it.fault));
+            next.push_back(WatchRooms{true});
         } else if (net.screen == Screen::connecting)
             fail(net, card_of(it.fault, net.wanted));
         else
@@ -238,6 +248,10 @@ NetAction battle_options(const Choices& choices) {
 NetAction wished_race(const Choices& choices) {
     const auto& hero = choices.settings.hero;
     return AskRoom{qv_net::ChooseRace{static_cast<std::uint8_t>(hero ? static_cast<int>(*hero) + 1 : 0)}};
+}
+
+bool plays_at_home(const Choices& choices) {
+    return choices.settings.own_network || qv_base::build::online_host.empty();
 }
 
 std::string room_text(qv_net::RoomCode room) { return fmt::format("{:03} {:03}", room / 1000, room % 1000); }

@@ -61,6 +61,9 @@ NetAction ask_for_room(Choices& choices);  // as the connection's aim says
 NetAction battle_options(const Choices& choices);
 NetAction wished_race(const Choices& choices);
 
+// On the player's own network, not through the online service.
+bool plays_at_home(const Choices& choices);
+
 std::string room_text(qv_net::RoomCode room);  // "123 456"
 
 }  // namespace qv_game

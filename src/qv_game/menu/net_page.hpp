@@ -15,6 +15,11 @@ struct NetworkPage {
 
     friend bool operator==(const NetworkPage&, const NetworkPage&) = default;
 };
+// What the keys go through, from top to bottom.
+std::vector<NetworkPage> rows_of(const Choices& choices);
+// Where the focus is now: what is listed may have changed under it.
+NetworkPage focus_of(const NetworkPage& page, const std::vector<NetworkPage>& rows);
+
 std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& action);
 qv_show::NetworkView view(const NetworkPage& page, const Choices& choices);
 

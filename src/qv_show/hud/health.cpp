@@ -7,7 +7,9 @@ using namespace parts;
 void draw_mate(Tree& tree, const MateView& mate, float width) {
     tree.box({.flow = Flow::column, .padding = sides(8, 6), .gap = 4, .fill = hud_fill}, [&] {
         tree.box({.width = units(width), .along = Place::between, .across = Place::baseline}, [&] {
-            tree.text(mate.name, {.size = 14, .colour = mate.colour, .wraps = false});
+            const float left = width - engine::text::sans().width(mate.state, 12) - 8;
+            tree.text(engine::text::sans().fit(mate.name, 14, left),
+                      {.size = 14, .colour = mate.colour, .wraps = false});
             tree.text(mate.state, {.size = 12, .wraps = false}, {.shrink = 0});
         });
         parts::bar(tree, mate.bar, mate.bar_colour, {.width = units(width), .height = units(8)});
@@ -25,8 +27,8 @@ void draw_condition(Tree& tree, const HudView& view, float width) {
         for (std::size_t i = 0; i < 3; ++i) bar((*view.bars)[i], heights[i], sizes[i]);
         for (const HudBar& status : view.statuses) bar(status, 18, 13);
         tree.box({.width = units(width), .gap = 10, .along = Place::between, .across = Place::baseline}, [&] {
-            tree.text(view.standing, {.size = 17});
-            tree.text(view.home, {.size = 16, .colour = at_home}, {.shrink = 0});
+            tree.text(view.standing, {.size = 16});
+            tree.text(view.home, {.size = 15, .colour = at_home}, {.shrink = 0});
         });
         tree.text(view.seed, {.size = 11, .colour = white(0.45f)});
     });

@@ -138,7 +138,7 @@ void draw_middle(Tree& tree, const HudView& view) {
             });
         draw_peril(tree, view);
     });
-    across(tree, {.bottom = units(150)}, 8, [&] {
+    across(tree, {.bottom = units(120)}, 8, [&] {
         draw_death(tree, view);
         if (view.lesson) draw_lesson(tree, *view.lesson);
         for (const Notice& notice : view.notices)

@@ -191,7 +191,7 @@ void draw(Tree& tree, const PlaySetupView& view) {
                      tree.box({.gap = 8, .across = Place::centre}, [&] {
                          label(tree, view.labels[4]);
                          field(tree, view.seed, focused(PlayRow::seed), id(PlayRow::seed, seed_field),
-                               {.width = units(270)});
+                               {.width = units(300)});
                          chip(tree, view.random, State::idle, id(PlayRow::seed, random_chip), 96);
                      });
                      tree.box({.margin = {94, 0, 0, 0}, .gap = 14, .across = Place::centre}, [&] {

@@ -9,44 +9,75 @@ namespace {
 using Kind = NetworkView::Kind;
 using Line = NetworkView::Line;
 
-void draw_button(Tree& tree, const Line& line, Id id) {
+constexpr float label_width = 124;
+
+// One of a list: what it is, and below that how things stand there.
+void draw_listed(Tree& tree, const Line& line, Id id) {
     tree.box(
-        dressed({.height = units(36),
-                 .padding = sides(14, 0),
-                 .border = sides(2),
-                 .gap = 12,
-                 .shrink = 0,
-                 .along = Place::between,
-                 .across = Place::centre,
-                 .corner = 6},
+        dressed({.flow = Flow::column, .padding = sides(14, 6), .border = sides(2), .gap = 4, .shrink = 0, .corner = 6},
                 line.state),
         [&] {
-            tree.text(line.text, {.size = 19, .colour = line.state == State::disabled ? faint : ink, .wraps = false});
+            tree.text(line.text, {.size = 17, .wraps = false});
             tree.text(line.note, {.size = 13, .colour = dim, .wraps = false});
         },
         id);
 }
 
+// What begins a battle is orange, like every start.
+void draw_button(Tree& tree, const Line& line, Id id) {
+    const bool starts = line.row == NetRow::start && line.state != State::disabled;
+    Box box = dressed({.height = units(40),
+                       .padding = sides(14, 0),
+                       .border = sides(2),
+                       .gap = 12,
+                       .shrink = 0,
+                       .along = Place::between,
+                       .across = Place::centre,
+                       .corner = 6},
+                      line.state);
+    if (starts && line.on) box.fill = orange;
+    tree.box(
+        box,
+        [&] {
+            tree.text(line.text, {.size = 19, .colour = line.state == State::disabled ? faint : ink, .wraps = false},
+                      {.shrink = 0});
+            tree.text(line.note, {.size = 13, .colour = starts && line.on ? ink : dim, .leading = 2});
+        },
+        id);
+}
+
+void draw_steps(Tree& tree, const Line& line) {
+    const auto arrow = [&](std::string_view sign, std::size_t step) {
+        if (line.on)
+            chip(tree, sign, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row), step), 32);
+        else
+            tree.box({.width = units(34), .shrink = 0});
+    };
+    arrow("◀", step_back);
+    tree.text(line.value.text, {.size = 17, .colour = line.on ? ink : dim, .align = Place::centre, .wraps = false},
+              {.width = units(190), .shrink = 0});
+    arrow("▶", step_on);
+}
+
 void draw_value(Tree& tree, const Line& line, Id id) {
     const bool focused = line.state == State::focused;
     tree.box(
-        {.height = units(34), .gap = 8, .shrink = 0, .across = Place::centre},
+        dressed({.min_height = units(36),
+                 .padding = {8, 0, 8, 0},
+                 .border = {3, 0, 0, 0},
+                 .gap = 8,
+                 .shrink = 0,
+                 .across = Place::centre,
+                 .corner = 4},
+                State::idle),
         [&] {
-            tree.box({.width = units(116), .shrink = 0},
-                     [&] { tree.text(line.text, {.size = 17, .colour = focused ? ink : dim, .wraps = false}); });
-            if (line.kind == Kind::field) {
-                field(tree, line.value, focused, id, {.width = units(300), .shrink = 0});
-            } else {
-                const auto arrow = [&](std::string_view sign, std::size_t step) {
-                    if (line.state != State::disabled)
-                        chip(tree, sign, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row), step),
-                             32);
-                };
-                arrow("◀", step_back);
-                tree.box({.width = units(150), .shrink = 0, .along = Place::centre},
-                         [&] { tree.text(line.value.text, {.size = 18, .wraps = false}); });
-                arrow("▶", step_on);
-            }
+            tree.text(line.text, {.size = 17, .colour = focused ? ink : dim, .wraps = false},
+                      {.width = units(label_width), .shrink = 0});
+            if (line.kind == Kind::field)
+                field(tree, line.value, focused, id,
+                      {.width = units(line.note.empty() ? 300.0f : 220.0f), .shrink = 0});
+            else
+                draw_steps(tree, line);
             note(tree, line.note);
         },
         id);
@@ -58,16 +89,22 @@ void draw_line(Tree& tree, const Line& line) {
         case Kind::heading:
             return tree.text(line.text, {.size = 14, .colour = blue}, {.margin = {0, 8, 0, 0}, .shrink = 0});
         case Kind::note: return note(tree, line.text, {.shrink = 0});
-        case Kind::alarm: return tree.text(line.text, {.size = 16, .colour = gold}, {.shrink = 0});
+        case Kind::alarm: return tree.text(line.text, {.size = 17, .colour = gold, .leading = 4}, {.shrink = 0});
         case Kind::code: return tree.text(line.text, {.size = 60, .wraps = false}, {.shrink = 0});
         case Kind::member:
             return tree.box({.gap = 10, .shrink = 0, .across = Place::centre}, [&] {
-                tree.box({.width = units(14), .height = units(14), .fill = line.colour, .corner = 7});
+                tree.box({.width = units(14), .height = units(14), .shrink = 0, .fill = line.colour, .corner = 7});
                 tree.text(line.text, {.size = 16, .wraps = false});
                 tree.text(line.note, {.size = 13, .colour = dim, .wraps = false});
             });
-        case Kind::button: return draw_button(tree, line, id);
-        case Kind::check: return check(tree, line.on, line.text, line.state, id);
+        case Kind::button:
+            if (line.row == NetRow::game || line.row == NetRow::room) return draw_listed(tree, line, id);
+            return draw_button(tree, line, id);
+        case Kind::check:
+            return tree.box({.gap = 12, .shrink = 0, .across = Place::centre}, [&] {
+                check(tree, line.on, line.text, line.state, id);
+                note(tree, line.note);
+            });
         default: return draw_value(tree, line, id);
     }
 }
@@ -81,11 +118,11 @@ void draw_column(Tree& tree, const std::vector<Line>& lines, float width) {
 }  // namespace
 
 void draw(Tree& tree, const NetworkView& view) {
-    tree.box(panel({.flow = Flow::column, .padding = sides(24, 16), .gap = 5, .pin = Pin{units(48), units(24)}}), [&] {
+    tree.box(panel({.flow = Flow::column, .padding = sides(24, 16), .gap = 5, .pin = Pin{units(48), units(20)}}), [&] {
         tree.text(view.title, {.size = 34});
         tree.text(view.subtitle, {.size = 15, .colour = dim}, {.margin = {0, 0, 0, 4}});
-        tree.box({.gap = 32}, [&] {
-            draw_column(tree, view.lines, view.beside.empty() ? 640 : 400);
+        tree.box({.gap = 28}, [&] {
+            draw_column(tree, view.lines, 580);
             if (!view.beside.empty()) draw_column(tree, view.beside, 520);
         });
     });

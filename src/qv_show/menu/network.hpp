@@ -10,6 +10,7 @@ namespace qv_show {
 // Everything on the network's pages that can be chosen.
 enum class NetRow : std::uint16_t {
     rejoin,
+    place,  // the online service, or the player's own network
     name,
     host,
     address,

@@ -1,0 +1,271 @@
+#include <algorithm>
+#include <fmt/format.h>
+
+#include "qv_base/build.hpp"
+#include "qv_game/documents/heroes.hpp"
+#include "qv_game/menu/main_pages.hpp"
+#include "qv_game/menu/net_page.hpp"
+#include "qv_game/words.hpp"
+#include "qv_netplay/room_options.hpp"
+
+// What the network's pages say.
+namespace qv_game {
+
+using qv_show::NetRow;
+using Aim = NetGame::Aim;
+using Screen = NetGame::Screen;
+
+namespace {
+
+using Shown = qv_show::NetworkView;
+using Kind = Shown::Kind;
+using Lines = std::vector<Shown::Line>;
+
+constexpr std::size_t most_shown = 5;  // of a list at once
+
+std::string text(std::string_view key) { return std::string(words(key)); }
+
+struct Painter {
+    const NetworkPage& focus;
+    const Choices& choices;
+    Lines lines{};
+
+    void say(Kind kind, std::string words) { lines.push_back({.kind = kind, .text = std::move(words)}); }
+    void head(std::string_view key) { say(Kind::heading, text(key)); }
+    void note(std::string_view key) { say(Kind::note, text(key)); }
+    Shown::Line& add(Kind kind, NetRow row, std::string words, std::string note = "", std::size_t index = 0) {
+        const auto state = qv_show::parts::state(focus == NetworkPage{row, index});
+        return lines.emplace_back(Shown::Line{.kind = kind,
+                                              .text = std::move(words),
+                                              .note = std::move(note),
+                                              .row = row,
+                                              .index = index,
+                                              .state = state});
+    }
+    void field(NetRow row, std::string_view label, const std::string& value, std::string empty, std::string note = "") {
+        auto& line = add(Kind::field, row, text(label), std::move(note));
+        const bool typing = line.state == qv_show::parts::State::focused;
+        line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
+                                              : qv_show::parts::Entry{typing ? value + "_" : value};
+    }
+    void choice(NetRow row, std::string_view label, std::string value, bool open, std::string note = "") {
+        auto& line = add(Kind::choice, row, text(label), std::move(note));
+        line.value = {std::move(value)};
+        if (!open && line.state != qv_show::parts::State::focused) line.state = qv_show::parts::State::disabled;
+        line.on = open;
+    }
+
+    // Those of a long list that stand around the focus.
+    void list(NetRow row, std::size_t count, auto&& words_of) {
+        const std::size_t at = focus.row == row ? focus.index : 0;
+        const std::size_t first =
+            count <= most_shown ? 0 : std::min(at - std::min<std::size_t>(at, 1), count - most_shown);
+        for (std::size_t i = first; i < std::min(count, first + most_shown); ++i) {
+            auto [title, note] = words_of(i);
+            add(Kind::button, row, std::move(title), std::move(note), i);
+        }
+    }
+    void ways_in() {
+        const bool closed = choices.net.closed;
+        field(NetRow::code, "net.item.code", choices.net.code, text("net.code.placeholder"));
+        add(Kind::button, NetRow::join, text("net.item.join"));
+        add(Kind::button, NetRow::create, text("net.item.create"),
+            text(closed ? "net.create.private" : "net.create.open"));
+        add(Kind::check, NetRow::closed, text("net.item.private"), closed ? "" : text("net.private.note")).on = closed;
+    }
+};
+
+std::pair<std::string, std::string> words_of(const FoundServer& it) {
+    const bool hosted = it.info.kind == qv_net::ServerKind::hosted_by_client;
+    const std::string_view kind = words(hosted ? "net.found.hosted" : "net.found.server");
+    if (it.info.protocol != qv_net::protocol_number)
+        return {to_text(it.address), fmt::format("{} · {}", kind, words("net.found.other_version"))};
+    const std::string rooms = it.info.open_rooms == 0   ? text("net.found.no_rooms")
+                              : it.info.open_rooms == 1 ? text("net.found.one_room")
+                                                        : say("net.found.rooms", it.info.open_rooms);
+    const bool full = it.info.sessions >= it.info.max_sessions && it.info.max_sessions > 0;
+    return {to_text(it.address), fmt::format("{} · {}", kind, full ? text("net.found.full") : rooms)};
+}
+
+std::string summary_text(const Choices& choices, std::uint8_t summary) {
+    constexpr int unknown = 31;
+    const int type = summary & 31, cube = summary >> 6;
+    std::string line = type == unknown ? text("net.listed.unknown_mode")
+                                       : match_words(choices.rules->config->modes.name(static_cast<GameMode>(type)));
+    if (summary & 32) line += fmt::format(" · {}", words("menu.teams.duo"));
+    return fmt::format("{} · {}", line,
+                       cube == 0 ? text("net.listed.unknown_cube") : fmt::format("{0}×{0}×{0}", cube + 1));
+}
+
+void show_lobby(Painter& page, Painter& beside) {
+    const Choices& choices = page.choices;
+    const NetGame& net = choices.net;
+    const bool home = plays_at_home(choices);
+    if (net.offer) {
+        page.head("net.offer.heading");
+        page.add(Kind::button, NetRow::rejoin, text("net.item.rejoin"),
+                 say("net.offer.line", room_text(net.offer->seat.room), to_text(net.offer->seat.server),
+                     net.offer->seat.seat + 1));
+    }
+    const bool online = !qv_base::build::online_host.empty();
+    page.choice(NetRow::place, "net.item.place", text(home ? "net.place.own" : "net.place.internet"), online,
+                online ? home ? "" : text("net.internet_note")
+                       : fmt::format("{}: {}", words("net.place.internet"), words("menu.soon")));
+    const std::string& name = choices.settings.name;
+    page.field(NetRow::name, "net.item.name", name, text("net.name.placeholder"));
+    if (page.focus.row == NetRow::name) page.note(name.empty() ? "net.no_name" : "net.name.note");
+    if (home) {
+        page.head("net.head.server_here");
+        page.add(Kind::button, NetRow::host, text("net.item.host"));
+    }
+    page.head("net.head.join");
+    page.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
+               text("net.address.placeholder"), text("net.address.note"));
+    page.ways_in();
+    if (!home) return;
+    beside.head("net.head.local");
+    beside.note(net.found.empty() ? "net.searching" : "net.found.note");
+    beside.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i]); });
+}
+
+void show_rooms(Painter& page) {
+    const auto& rooms = page.choices.net.rooms;
+    const std::size_t count = rooms ? rooms->rooms.size() : 0;
+    page.say(Kind::heading, !rooms       ? text("net.status.asking")
+                            : count == 0 ? text("net.no_rooms")
+                            : count == 1 ? text("net.status.one_room")
+                                         : say("net.status.rooms", count));
+    if (count > 0) page.note("net.rooms_note");
+    page.list(NetRow::room, count, [&](std::size_t i) {
+        const auto& it = rooms->rooms[i];
+        return std::pair(
+            fmt::format("{} · {}", say("net.listed.room", room_text(it.room)), it.name),
+            fmt::format("{} · {}", say("net.listed.players", it.members, it.seats, std::max(it.seats - it.members, 0)),
+                        summary_text(page.choices, it.summary)));
+    });
+    if (rooms && rooms->more) page.note("net.more_rooms");
+    page.head("net.head.with_code");
+    page.note("net.room_hint");
+    page.ways_in();
+}
+
+// What friends need to know.
+std::string tell_line(const NetGame& net) {
+    if (net.hosted) return say("net.tell.port", *net.hosted);
+    if (!net.room->is_private) return say(net.owns_room() ? "net.tell.open_host" : "net.tell.open", net.server);
+    return net.server.empty() ? text("net.tell.server") : say("net.tell.room_on", net.server);
+}
+
+void show_members(Painter& page) {
+    const auto& room = *page.choices.net.room;
+    page.head("net.head.players");
+    page.say(Kind::note, fmt::format("{} · {}", say("net.places", room.members.size(), room.seats),
+                                     words(room.is_private ? "net.places.private" : "net.places.open")));
+    for (const auto& member : room.members) {
+        std::string note(member.seat == room.own ? words("net.head.you") : "");
+        if (member.seat == room.owner) note += fmt::format("{}{}", note.empty() ? "" : " · ", words("net.head.host"));
+        page.lines.push_back({.kind = Kind::member,
+                              .text = member.name,
+                              .note = std::move(note),
+                              .colour = member.race == 0 || member.race > qv_sim::config::race_count
+                                            ? qv_show::parts::dim
+                                            : qv_show::race_colour(static_cast<Race>(member.race - 1))});
+    }
+}
+
+void show_battle(Painter& page) {
+    const Choices& choices = page.choices;
+    const NetGame& net = choices.net;
+    const bool own = net.owns_room();
+    const auto& hero = choices.settings.hero;
+    page.choice(NetRow::race, "net.item.race", hero ? hero_of(*hero).name.now() : text("menu.race.random"), true,
+                hero ? hero_of(*hero).strengths.now() : "");
+    page.head(own ? "net.head.battle" : "net.head.battle_by_host");
+    const auto battle = qv_netplay::RoomOptions::read(net.room->options, qv_match::Pilot::Normal);
+    const auto mode = own ? choices.modes[choices.mode] : static_cast<GameMode>(battle.game_type.value_or(0));
+    const bool known = std::ranges::count(choices.modes, mode) > 0;
+    page.choice(NetRow::mode, "net.item.mode",
+                known ? match_words(choices.rules->config->modes.name(mode)) : text("net.listed.unknown_mode"), own,
+                known ? "" : text("net.unknown_mode"));
+    const bool duo = own ? choices.duo : battle.teams == 2;
+    if (mode == GameMode::BattleRoyale)
+        page.choice(NetRow::teams, "net.item.teams", text(duo ? "menu.teams.duo" : "menu.teams.solo"), own);
+    const int cube = own ? choices.cube + 2 : battle.cube.value_or(2);
+    page.choice(NetRow::cube, "net.item.cube", fmt::format("{0}×{0}×{0}", cube), own,
+                own ? say("menu.cube.rooms", 6 * cube * cube) : "");
+    constexpr std::string_view levels[] = {"menu.bots.easy", "menu.bots.normal", "menu.bots.hard"};
+    const std::size_t bots = own                                     ? choices.bots
+                             : battle.pilot == qv_match::Pilot::Easy ? 0
+                             : battle.pilot == qv_match::Pilot::Hard ? 2
+                                                                     : 1;
+    page.choice(NetRow::bots, "net.item.bots", text(levels[bots]), own);
+    const std::string seed = own ? choices.seed : battle.seed ? fmt::to_string(*battle.seed) : "";
+    page.field(NetRow::seed, "net.item.seed", seed, text("menu.seed.random"));
+    auto& start = page.add(Kind::button, NetRow::start, text("net.item.start"),
+                           own ? say("net.note.bots", words(levels[bots])) : text("net.note.waiting"));
+    start.on = own;
+    if (!own && start.state == qv_show::parts::State::idle) start.state = qv_show::parts::State::disabled;
+    page.add(Kind::button, NetRow::leave, text("net.item.leave"));
+}
+
+std::string doing(const NetGame& net) {
+    switch (net.aim) {
+        case Aim::host: return net.hosted ? say("net.status.hosted", *net.hosted) : text("net.status.starting");
+        case Aim::create:
+            return net.server.empty() ? text("net.status.creating_server")
+                                      : say("net.status.connecting_server", net.server);
+        case Aim::join: return say("net.status.joining", room_text(net.wanted));
+        case Aim::rejoin:
+            return net.offer ? say("net.status.returning_to", room_text(net.offer->seat.room), net.server)
+                             : text("net.status.returning");
+        default:
+            return net.server.empty() ? text("net.status.connecting") : say("net.status.connecting_to", net.server);
+    }
+}
+
+}  // namespace
+
+qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
+    const NetGame& net = choices.net;
+    const NetworkPage focus = focus_of(page, rows_of(choices));
+    Painter left{focus, choices}, right{focus, choices};
+    std::string_view subtitle = "net.sub.connecting";
+    switch (net.screen) {
+        case Screen::lobby:
+            subtitle = "net.sub.lobby";
+            show_lobby(left, right);
+            break;
+        case Screen::rooms:
+            subtitle = "net.sub.rooms";
+            show_rooms(left);
+            break;
+        case Screen::room:
+            subtitle = "net.sub.room";
+            left.head("net.head.room_code");
+            left.say(Kind::code, room_text(net.room->room));
+            left.say(Kind::note, tell_line(net));
+            show_members(left);
+            show_battle(right);
+            break;
+        case Screen::error:
+            subtitle = "net.sub.error";
+            for (const std::string& line : net.error) left.say(&line == &net.error[0] ? Kind::alarm : Kind::note, line);
+            break;
+        case Screen::connecting:
+            left.say(Kind::alarm, doing(net));
+            left.note(net.aim == Aim::rejoin ? "net.rejoin.note" : "net.connecting.note");
+            break;
+        default: subtitle = "net.sub.starting"; left.say(Kind::alarm, text("net.starting"));
+    }
+    if (!net.message.empty()) left.say(Kind::alarm, net.message);
+    if (net.screen != Screen::room)
+        left.add(Kind::button, NetRow::back,
+                 text(net.screen == Screen::connecting ? "net.item.cancel" : "net.item.back"));
+    return {.title = text("net.title"),
+            .subtitle = text(subtitle),
+            .hint = text("net.hint"),
+            .lines = std::move(left.lines),
+            .beside = std::move(right.lines)};
+}
+
+}  // namespace qv_game

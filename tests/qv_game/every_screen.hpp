@@ -1,0 +1,242 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "qv_game/menu/menu.hpp"
+#include "qv_game/words.hpp"
+#include "qv_netplay/room_options.hpp"
+#include "qv_show/hud/hud.hpp"
+
+// Every screen with the longest texts that it may hold, in the language of the moment.
+namespace qv_game {
+
+inline const std::string longest_name(16, 'W');
+
+struct MenuScreen {
+    std::string name;
+    std::vector<Menu::AnyPage> pages;
+    std::function<void(Choices&)> prepare = [](Choices&) {};
+};
+
+inline qv_net::RoomState full_room(bool own) {
+    qv_net::RoomState room{.room = 123'456, .owner = static_cast<qv_net::SeatNumber>(!own), .own = 0, .seats = 8};
+    for (qv_net::SeatNumber seat = 0; seat < 8; ++seat) {
+        room.members.push_back({seat, static_cast<std::uint8_t>(seat + 1), longest_name});
+        room.members.back().name.back() = static_cast<char>('0' + static_cast<int>(seat));
+    }
+    room.options = qv_netplay::RoomOptions{.seed = 4'294'967'295, .cube = 4, .game_type = 0, .teams = 2}.to_bytes();
+    return room;
+}
+
+inline std::vector<MenuScreen> every_menu_screen() {
+    using Screen = NetGame::Screen;
+    const auto long_name = [](Choices& choices) { choices.settings.name = longest_name; };
+    const auto online = [](
+                            Screen screen, std::function<void(NetGame&)> more = [](NetGame&) {}) {
+        return [screen, more](Choices& choices) {
+            choices.net = {};
+            choices.net.screen = screen;
+            choices.net.server = "255.255.255.255:65535";
+            more(choices.net);
+        };
+    };
+    std::vector<MenuScreen> screens{
+        {"main", {MainList{}}},
+        {"main_name", {MainList{-1}}, long_name},
+        {"play", {PlaySetup{}}},
+        {"play_deathmatch", {PlaySetup{qv_show::PlayRow::seed}}, [](Choices& choices) { choices.mode = 1; }},
+        {"chapters", {Chapters{}}},
+        {"settings", {MainList{}, SettingsPage{}}},
+        {"settings_game", {MainList{}, SettingsPage{.tab = 1, .row = SettingsRow::sensitivity}}},
+        {"pause", {Pause{}}},
+        {"exit", {MainList{}, ExitQuestion{}}},
+        {"cards", {Cards{}}},
+        {"net_lobby",
+         {NetworkPage{qv_show::NetRow::name}},
+         online(Screen::lobby,
+                [](NetGame& net) {
+                    net.offer =
+                        Ticket{.seat = {.server = *qv_net::read_address("255.255.255.255:65535"), .room = 999'999}};
+                    net.message = words("net.locked.version");
+                    for (int i = 0; i < 7; ++i)
+                        net.found.push_back({*qv_net::read_address("255.255.255.255:65535"), {.open_rooms = 12}});
+                })},
+        {"net_lobby_alone", {NetworkPage{}}, online(Screen::lobby)},
+        {"net_rooms",
+         {NetworkPage{qv_show::NetRow::room}},
+         online(Screen::rooms,
+                [](NetGame& net) {
+                    net.rooms.emplace();
+                    net.rooms->more = true;
+                    for (qv_net::RoomCode room = 100'000; room < 100'008; ++room)
+                        net.rooms->rooms.push_back({room, 3, 24, 32 | 3 << 6, longest_name});
+                })},
+        {"net_connecting",
+         {NetworkPage{}},
+         online(Screen::connecting, [](NetGame& net) { net.aim = NetGame::Aim::create; })},
+        {"net_room_own",
+         {NetworkPage{qv_show::NetRow::start}},
+         online(Screen::room,
+                [](NetGame& net) {
+                    net.room = full_room(true);
+                    net.hosted = 65535;
+                    net.message = say("net.host_left.other", 24, 24);
+                })},
+        {"net_room",
+         {NetworkPage{qv_show::NetRow::race}},
+         online(Screen::room, [](NetGame& net) { net.room = full_room(false); })},
+        {"net_starting", {NetworkPage{}}, online(Screen::starting)},
+        {"net_error",
+         {NetworkPage{}},
+         online(Screen::error,
+                [](NetGame& net) {
+                    const std::string number = "4294967295";
+                    net.error = {std::string(words("net.err.settings")),
+                                 say("net.ident", words("net.yours"), 65535, number, number),
+                                 say("net.ident", words("net.theirs"), 65535, number, number),
+                                 std::string(words("net.err.settings.hint"))};
+                })},
+    };
+    for (std::size_t race = 0; race < qv_sim::config::race_count; ++race)
+        screens.push_back({"hero_" + std::to_string(race), {HeroSelect{.race = race}}});
+    screens.push_back({"looks", {HeroSelect{.race = 4, .slot = 0}}});
+    return screens;
+}
+
+struct HudScreen {
+    std::string name;
+    qv_show::HudView view;
+};
+
+inline std::string longest_of(std::initializer_list<std::string> texts) {
+    return std::ranges::max(texts, {}, [](const std::string& text) { return engine::text::sans().width(text, 1); });
+}
+
+inline std::vector<HudScreen> every_hud_screen(
+    const std::function<engine::asset::Handle<engine::asset::Image>(const std::string&)>& picture) {
+    using namespace qv_show;
+    const auto text = [](std::string_view key) { return std::string(words(key)); };
+    const Vec4 red{0.62f, 0.18f, 0.12f, 1}, green{0.16f, 0.5f, 0.26f, 1};
+
+    HudView fight;
+    fight.bars = {{{"100", 1, parts::health_colour(1)},
+                   {text("hud.winded"), 0.4f, {0.25f, 0.55f, 0.9f, 1}},
+                   {"", 0.7f, parts::violet}}};
+    fight.statuses = {
+        {longest_of({text("status.hidden_no_attacks"), text("status.spores"), text("status.skin_ready")}), 1, green},
+        {longest_of({say("status.heated_left", 10), say("status.skin", 10), say("status.phase", 10)}), 0.5f, red},
+        {longest_of({text("status.cover_spent"), text("status.lava"), text("status.phase_one")}), 1, red}};
+    fight.standing = filled(match_words("Kills {} / 10 · Leader {}"), std::vector<std::string>{"10", "10"});
+    fight.home = text("hud.home");
+    fight.seed = say("hud.seed", "4294967295");
+    fight.hint =
+        text("hud.grenade") + " · " + text("hud.scope") + " · " + text("hud.strike") + " · " + text("hud.keys.robot");
+    fight.banner = HudLine{filled(match_words("Middle layer is turning — {} left"), std::vector<std::string>{"0:25"}),
+                           parts::gold, parts::gold};
+    fight.alert = HudLine{longest_of({match_words("SUDDEN DEATH — health drains, no healing"),
+                                      match_words("A guardian of the universe came out nearby")}),
+                          parts::red, parts::red};
+    fight.dark = DarkView{text("hud.dark"), text("hud.dark_hint")};
+    fight.notices = {{"+ 100 " + text("battle.rounds") + " · " + text("weapon.word.rifle")},
+                     {text("battle.notice.grenade")},
+                     {say("battle.notice.medkit", 100), 0.5f}};
+    fight.weapons = WeaponsView{.name = text("weapon.rifle"),
+                                .rounds = "100 / 1000",
+                                .status = text("battle.reloading"),
+                                .progress = 0.6f,
+                                .grenades = 3,
+                                .grenade_key = "G",
+                                .charged = true};
+    constexpr std::string_view slots[] = {"sword", "pistol", "assault_rifle", "shotgun", "sniper_rifle", "railgun"};
+    for (std::size_t i = 0; i < 6; ++i)
+        fight.weapons->slots[i] = {picture("menu/killfeed/large/" + std::string(slots[i]) + ".png"), i != 3, i == 4};
+    fight.ability = AbilityView{"E", {say("abil.denied", match_words("Quantum Eraser")), 0.3f, parts::blue}, true};
+    fight.ultimate = UltimateView{"Q", match_words("Neural breach"), parts::violet};
+    for (int i = 0; i < 5; ++i)
+        fight.feed.push_back({.killer = longest_name,
+                              .victim = longest_name,
+                              .words = text("battle.not_raised"),
+                              .killer_colour = parts::blue,
+                              .victim_colour = parts::red,
+                              .icon = picture("menu/killfeed/ult_cybers.png"),
+                              .headshot = picture("menu/killfeed/headshot.png"),
+                              .headshot_colour = parts::red,
+                              .edge = i == 2 ? parts::gold : Vec4{},
+                              .own = i == 2});
+    MapView map{.size = 4,
+                .phase = filled(match_words("Solving · rooms going dark · {}"), std::vector<std::string>{"10:00"}),
+                .own = Vec2{1.6f, 2.4f},
+                .heading = 0.7f,
+                .mates = {{{3.2f, 0.7f}, green}}};
+    for (int i = 0; i < 16; ++i) {
+        const auto biome = static_cast<qv_sim::config::Biome>(i % 12);
+        map.cells.push_back({biome_colour(biome), std::string(named("biome.letters", biome_letters(biome))), i == 9,
+                             i % 3 == 0, i % 2 == 0});
+    }
+    for (auto& side : map.neighbours) side.assign(4, biome_colour(qv_sim::config::Biome::Lagoon));
+    fight.map = map;
+    fight.crosshair = CrosshairView{.gap = 9, .ready = 0.6f};
+    fight.hit = HitView{{1, 0.3f, 0.25f, 1}, true};
+    fight.headshot = Notice{text("battle.headshot")};
+    fight.hurt = {{0.4f, 1}, {2.8f, 0.6f}};
+    fight.flashes[3] = fight.flashes[4] = 0.6f;
+    fight.frame_rate = "Vulkan · 1000 fps · 1.0 ms";
+    fight.mates = {{longest_name, "100 · " + text("duo.down"), parts::blue, parts::red, 0.6f}};
+
+    HudView down = fight;
+    down.weapons.reset();
+    down.ability.reset();
+    down.ultimate.reset();
+    down.dark.reset();
+    down.crosshair.reset();
+    down.hint = longest_of({text("duo.down_hint"), text("duo.crawl_hint")});
+    down.down =
+        DownView{text("duo.title"), "0:30", longest_of({text("duo.wait"), text("duo.crawl"), text("duo.raised")})};
+    down.raise = 0.4f;
+
+    HudView dead = down;
+    dead.down.reset();
+    dead.raise.reset();
+    dead.headshot.reset();
+    dead.hint = text("watch.hint") + " · " + text("watch.again");
+    dead.death = say("death.by", longest_name, words("weapon.word.rifle"));
+    dead.respawn = filled(match_words("Respawn in {}"), std::vector<std::string>{"10"});
+    dead.watching = say("watch.label", longest_name);
+    dead.faster = "×8";
+
+    HudView lesson;
+    lesson.map = map;
+    lesson.hint = fight.hint;
+    lesson.weapons = fight.weapons;
+    lesson.lesson =
+        LessonView{.line = {match_words("Crouch: {key:Crouch}. Crouching is quiet and low."), parts::gold, parts::gold},
+                   .hint = say("lesson.keys", "Enter", "N")};
+
+    BoardView board{
+        .title = match_words("Battle Royale"),
+        .columns = {text("col.place"), text("col.fighter"), text("col.kills"), text("col.status"), text("col.deaths")}};
+    for (int i = 1; i <= 24; ++i)
+        board.rows.push_back({{std::to_string(i), say("battle.you_dot", longest_name), "24", text("board.dead"), "24"},
+                              i == 5 ? parts::gold : parts::ink,
+                              i == 5 ? Vec4{1, 0.8f, 0.2f, 0.22f} : Vec4{}});
+    HudView table;
+    table.board = board;
+
+    HudView end;
+    end.result = ResultView{
+        .title = {text("end.team_won"), parts::gold},
+        .subtitle = filled(match_words("Time is up · {} leads with 24 kills"), std::vector<std::string>{longest_name}),
+        .headshots = say("battle.headshot_kills", 24),
+        .seed_entry = say("hud.seed_entry", "4294967295"),
+        .tag = say("hud.match_tag", "4294967295", longest_name, text("race.Cyber") + " 2"),
+        .choices = {text("end.next"), "S — another seed", "Esc — menu"},
+        .board = board};
+    end.result->board.columns = {text("col.place"), text("col.fighter"), text("col.kills"), text("col.deaths"),
+                                 text("col.damage")};
+    return {{"hud", fight},         {"hud_down", down},   {"hud_dead", dead},
+            {"hud_lesson", lesson}, {"hud_board", table}, {"hud_result", end}};
+}
+
+}  // namespace qv_game

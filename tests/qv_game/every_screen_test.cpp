@@ -1,0 +1,116 @@
+#include "qv_game/every_screen.hpp"
+
+#include <gtest/gtest.h>
+
+namespace qv_game {
+namespace {
+
+using engine::ui::Piece;
+using engine::ui::Rect;
+
+constexpr Vec2 sizes[] = {{800, 600}, {1280, 720}, {1920, 1080}};
+
+bool covers(const Rect& outer, const Rect& inner, float slack) {
+    return inner.left >= outer.left - slack && inner.top >= outer.top - slack &&
+           inner.right() <= outer.right() + slack && inner.bottom() <= outer.bottom() + slack;
+}
+float shared(const Rect& a, const Rect& b) {
+    const float width = std::min(a.right(), b.right()) - std::max(a.left, b.left);
+    const float height = std::min(a.bottom(), b.bottom()) - std::max(a.top, b.top);
+    return std::max(width, 0.0f) * std::max(height, 0.0f);
+}
+
+struct Layout {
+    const engine::ui::Tree& tree;
+    std::string where;
+
+    // A text stays inside the window, and inside the innermost box in which it begins.
+    void expect_nothing_cut() const {
+        const Vec2 pixels = tree.pixels();
+        const auto pieces = tree.pieces();
+        for (std::size_t i = 0; i < pieces.size(); ++i) {
+            const Piece& text = pieces[i];
+            if (text.kind != Piece::Kind::words || text.words.empty() || text.turn != 0) continue;
+            EXPECT_TRUE(covers({0, 0, pixels.x, pixels.y}, text.place, 1)) << where << ": outside: " << text.words;
+            const Piece* box = nullptr;
+            for (std::size_t j = 0; j < i; ++j) {
+                const bool seen = pieces[j].kind == Piece::Kind::box && (pieces[j].fill.w > 0 || pieces[j].edge.w > 0);
+                const bool begins_in = pieces[j].place.holds({text.place.left + 1, text.place.top + text.size / 2});
+                // Bars grow under their texts.
+                if (seen && begins_in && pieces[j].place.height >= text.size * 0.9f && !is_fill(pieces, j))
+                    box = &pieces[j];
+            }
+            if (box) {
+                EXPECT_LE(text.place.right(), box->place.right() + 2) << where << ": cut: " << text.words;
+            }
+        }
+    }
+    // The part of a bar that is full has its frame right before it.
+    static bool is_fill(std::span<const Piece> pieces, std::size_t at) {
+        return at > 0 && pieces[at - 1].kind == Piece::Kind::box && pieces[at].edge.w == 0 &&
+               covers(pieces[at - 1].place, pieces[at].place, 0) &&
+               std::abs(pieces[at].place.height + 2 - pieces[at - 1].place.height) < 2.1f;
+    }
+    void expect_nothing_covered() const {
+        std::vector<const Piece*> texts;
+        for (const Piece& piece : tree.pieces())
+            if (piece.kind == Piece::Kind::words && !piece.words.empty()) texts.push_back(&piece);
+        for (std::size_t i = 0; i < texts.size(); ++i)
+            for (std::size_t j = i + 1; j < texts.size(); ++j) {
+                const Rect &a = texts[i]->place, &b = texts[j]->place;
+                const float least = std::min(a.width * a.height, b.width * b.height);
+                EXPECT_LT(shared(a, b), 0.15f * least + 1)
+                    << where << ": '" << texts[i]->words << "' lies over '" << texts[j]->words << "'";
+            }
+    }
+};
+
+class EveryScreen : public testing::TestWithParam<Language> {
+  protected:
+    void SetUp() override { speak(GetParam()); }
+    void TearDown() override { speak(Language::english); }
+};
+
+std::string at(const std::string& name, Vec2 pixels) {
+    return name + " at " + std::to_string(static_cast<int>(pixels.x));
+}
+
+TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
+    for (const MenuScreen& screen : every_menu_screen())
+        for (const Vec2 pixels : sizes) {
+            Menu menu;
+            menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
+            menu.choices.card = "a card with a long name, as some have (256 bits) · Vulkan";
+            menu.pages = screen.pages;
+            screen.prepare(menu.choices);
+            // What lies under a dialog may be covered.
+            if (menu.pages.size() > 1) menu.pages.erase(menu.pages.begin());
+            menu.draw(pixels);
+            const Layout layout{*menu.tree, at(screen.name, pixels)};
+            layout.expect_nothing_cut();
+            layout.expect_nothing_covered();
+        }
+}
+
+TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
+    const qv_show::HudImages images = qv_show::paint_hud_images();
+    const auto no_picture = [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
+    engine::ui::Tree tree;
+    for (const HudScreen& screen : every_hud_screen(no_picture))
+        for (const Vec2 pixels : sizes) {
+            tree.begin(pixels, hud_unit(pixels));
+            qv_show::draw(tree, screen.view, images);
+            tree.end();
+            const Layout layout{tree, at(screen.name, pixels)};
+            layout.expect_nothing_cut();
+            layout.expect_nothing_covered();
+        }
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, EveryScreen, testing::Values(Language::english, Language::russian),
+                         [](const auto& language) {
+                             return language.param == Language::english ? "English" : "Russian";
+                         });
+
+}  // namespace
+}  // namespace qv_game
