@@ -6,9 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/asset/image.hpp"
 #include "qv_game/applied.hpp"
 #include "qv_game/battle/battle.hpp"
+#include "qv_game/battle/match_sky.hpp"
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/film/frames.hpp"
 #include "qv_game/input/controls.hpp"
@@ -23,9 +23,8 @@
 
 namespace qv_game {
 
-// What is being made beside the frame. The old picture stays until the match is there; its sky may come later.
+// What is being made beside the frame. The old picture stays until the match is there.
 using ComingBattle = std::future<std::expected<std::unique_ptr<Battle>, std::string>>;
-using ComingSky = std::future<engine::asset::Image>;
 
 // What a developer or a curious player reads beside the match.
 struct Readouts {
@@ -54,7 +53,7 @@ struct ClientState {
     bool closes = false;                        // for the new version
     std::unique_ptr<Battle> battle;
     ComingBattle coming;
-    ComingSky coming_sky;
+    MatchSky sky;
 
     std::vector<Request> requests;
     std::vector<std::string_view> interface_sounds;  // that this frame asked for

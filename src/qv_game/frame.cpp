@@ -124,7 +124,7 @@ void draw_battle(ClientState& state, const View& view) {
 // lie.
 bool is_ready(const ClientState& state, const View& view) {
     using engine::scene::ModelNodes, engine::scene::ModelRoot;
-    if (!state.battle || state.coming_sky.valid() || view.get<engine::asset::Library>()->loading() > 0) return false;
+    if (!state.battle || state.sky.coming.valid() || view.get<engine::asset::Library>()->loading() > 0) return false;
     bool ready = is_ready(state);
     view.each<ModelRoot, engine::ecs::Without<ModelNodes>>([&](const ModelRoot& root) {
         ready = false;
@@ -211,6 +211,7 @@ constexpr Step steps[] = {
     {Phase::update, "end_film", end_film},
     {Phase::update, "follow_update", follow_update},
     {Phase::update, "carry_out", carry_out},
+    {Phase::update, "show_sky", show_sky},
     {Phase::update, "watch_others", watch_others},
     {Phase::update, "show_frame", show_frame},
     {Phase::update, "place_camera", place_camera},

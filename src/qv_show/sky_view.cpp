@@ -58,8 +58,7 @@ Aim aim_of(const Pattern& pattern, const Rules& rules) {
 
 void build(const View& view, const Rules& rules) {
     const Pattern pattern = sky::pattern_of(sky::seed_of_match(rules.match_seed));
-    log.info("sky: match seed {}: a black hole of {:.0f}°, {} galaxies, {} nebulae, a comet", rules.match_seed,
-             2 * pattern.hole.radius / engine::radians(1), pattern.galaxies.size(), pattern.nebulae.size());
+    log.info("sky: match seed {}: {}", rules.match_seed, sky::text_of(pattern));
     const Aim aim = aim_of(pattern, rules);
     const float angle =
         std::clamp(rules.vertical_angle.value_or(aim.vertical_angle), engine::radians(5), engine::radians(150));

@@ -9,10 +9,9 @@
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
 #include "qv_film/playback.hpp"
-#include "qv_game/camera/match_camera.hpp"
+#include "qv_game/battle/match_sky.hpp"
 #include "qv_match/names.hpp"
 #include "qv_match/rules.hpp"
-#include "qv_show/sky/sky.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/orders.hpp"
@@ -93,18 +92,6 @@ bool is_done(const auto& coming) {
     return coming.valid() && coming.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-void paint_sky(ClientState& state, std::uint64_t seed) {
-    qv_show::sky::Pattern pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(seed));
-    qv_show::sky::Rules rules;
-    if (const auto& cover = state.launch.play()->cover) {
-        const cli::Size size = state.launch.args.size;
-        pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
-        rules.side = 2048;
-    }
-    state.coming_sky =
-        std::async(std::launch::async, [pattern, rules] { return qv_show::sky::paint(pattern, rules); });
-}
-
 void carry_out(ClientState& state, const View& view, StartMatch& start) {
     if (auto* net = std::get_if<NetMatch>(&start.match)) {
         if (net->sim() == nullptr) return;
@@ -140,7 +127,6 @@ void carry_out(ClientState& state, const View&, UpdatePress& press) {
 void carry_out(ClientState& state, const View& view) {
     for (Request& request : std::exchange(state.requests, {}))
         std::visit([&](auto& one) { carry_out(state, view, one); }, request);
-    if (is_done(state.coming_sky)) show_sky(view, state.coming_sky.get());
     if (!is_done(state.coming)) return;
     auto made = state.coming.get();
     if (made) return begin(state, view, std::move(*made));

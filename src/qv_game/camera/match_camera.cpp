@@ -1,6 +1,5 @@
 #include "qv_game/camera/match_camera.hpp"
 
-#include "engine/render/sky_light.hpp"
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_film/run.hpp"
@@ -127,7 +126,7 @@ void place_camera(ClientState& state, const View& view) {
         });
 }
 
-void show_sky(const View& view, engine::asset::Image sky) {
+void hang_sky(const View& view, engine::asset::Image sky) {
     view.each<engine::ecs::With<MatchCamera>, Write<scene::Camera>>([&](Write<scene::Camera> camera) {
         camera.edit().sky = Handle(std::move(sky));
         camera.edit().lens.sky = engine::render::Sky{.brightness = qv_show::sky::brightness};

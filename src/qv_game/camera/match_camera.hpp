@@ -11,6 +11,6 @@ namespace qv_game {
 void add_match_camera(ClientState& state, const engine::ecs::View& view);
 void place_camera(ClientState& state, const engine::ecs::View& view);
 
-void show_sky(const engine::ecs::View& view, engine::asset::Image sky);
+void hang_sky(const engine::ecs::View& view, engine::asset::Image sky);
 
 }  // namespace qv_game

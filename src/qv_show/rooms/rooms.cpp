@@ -2,13 +2,17 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <optional>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "brenic/living.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/floor.hpp"
@@ -43,6 +47,7 @@ using qv_cube::Room;
 using qv_sim::arena::Arena;
 namespace scene = engine::scene;
 
+constexpr qv_base::Log log{"qv_show::rooms"}, decision{"decision"};
 constexpr std::uint32_t ground_side = 512, sample_side = 32;
 constexpr float ring_radius = 11.5f;
 
@@ -149,7 +154,18 @@ void spare_light(const RoomViews& views) {
         if (material) material.edit().lit = false;
 }
 
+// Once a run: it is the card that decides, or whoever started the program.
+void report_surfaces(const Quality& quality) {
+    static std::optional<bool> told;
+    if (std::exchange(told, quality.living) == quality.living) return;
+    const std::string_view way = quality.living ? "shader" : "plain";
+    log.info("surfaces: mushrooms {}", quality.living ? "by their shader" : "plain");
+    for (const std::string_view surface : {"water-lava", "crystals", "grass", "glow"})
+        decision.info("surfaces {}={}", surface, way);
+}
+
 void begin(const View& view, const Scene& scene) {
+    report_surfaces(scene.quality);
     RoomViews views{.arena = scene.sim.arena, .quality = scene.quality};
     Library& library = view.write<Library>()->unmarked();
     views.built.resize(views.arena->frames.size());
@@ -399,10 +415,25 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     views.shadowed.reset();
 }
 
+// What the first frame of a battle built.
+void report_rooms(const RoomViews& views, std::chrono::steady_clock::duration took) {
+    std::size_t rooms = 0, things = 0;
+    std::set<qv_cube::Block> blocks;
+    for (std::size_t room = 0; room < views.built.size(); ++room) {
+        if (views.built[room] == Entity{}) continue;
+        ++rooms;
+        things += views.arena->layouts[room].pieces.size() + views.arena->layouts[room].decorations.size();
+        blocks.insert(views.arena->frames[room].block);
+    }
+    log.info("arena: {} of {} rooms dressed in {:.1f} ms, {} blocks, {} things of rooms", rooms, views.built.size(),
+             std::chrono::duration<double, std::milli>(took).count(), blocks.size(), things);
+}
+
 // A few rooms a frame come and go, so that walking through the Cube never costs a frame. Films cut from room to room,
 // and wait for all.
 void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     if (views.wardrobe && !views.wardrobe->ready()) return;
+    const auto start = std::chrono::steady_clock::now();
     const Wanted wanted = wanted_rooms(scene);
     int budget = views.all_at_once || scene.film ? 1000 : scene.eye.outside > 0 ? 6 : 2;
     for (const Room room : wanted.order) {
@@ -418,7 +449,7 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
         views.built[room] = {};
         --to_drop;
     }
-    views.all_at_once = false;
+    if (std::exchange(views.all_at_once, false)) report_rooms(views, std::chrono::steady_clock::now() - start);
 }
 
 // ---- Turning

@@ -57,10 +57,17 @@ void spawn_comet(const engine::ecs::View& view, const Comet& comet) {
                             .receives_shadow = false});
 }
 
-void move_comets(const engine::ecs::View& view) {
-    const float seconds = std::chrono::duration<float>(view.get<engine::app::Clock>()->elapsed).count();
+void place_comets(const engine::ecs::View& view, float seconds) {
     view.each<CometView, Write<Transform>>(
         [&](const CometView& one, Write<Transform> place) { place.edit() = place_of(one.comet, seconds); });
+}
+
+void clear_comets(const engine::ecs::View& view) {
+    view.each<engine::ecs::With<CometView>>([&](engine::ecs::Entity comet) { view.despawn(comet); });
+}
+
+void move_comets(const engine::ecs::View& view) {
+    place_comets(view, std::chrono::duration<float>(view.get<engine::app::Clock>()->elapsed).count());
 }
 
 }  // namespace qv_show::sky

@@ -14,6 +14,10 @@ struct CometView {
 Vec3 comet_middle(const Comet& comet, float seconds);
 
 void spawn_comet(const engine::ecs::View& view, const Comet& comet);
+void place_comets(const engine::ecs::View& view, float seconds);
+void clear_comets(const engine::ecs::View& view);
+
+// By the clock of the program.
 void move_comets(const engine::ecs::View& view);
 
 }  // namespace qv_show::sky

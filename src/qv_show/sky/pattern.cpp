@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace qv_show::sky {
 
@@ -125,6 +126,11 @@ Pattern pattern_of(std::uint64_t seed) {
         nebula = {draws.direction(), draws.between(0.16f, 0.38f),
                   nebula_tints[draws.whole() % std::size(nebula_tints)] * draws.between(0.7f, 1.3f)};
     return out;
+}
+
+std::string text_of(const Pattern& pattern) {
+    return fmt::format("a black hole of {:.0f}°, {} galaxies, {} nebulae, a comet",
+                       2 * pattern.hole.radius / radians(1), pattern.galaxies.size(), pattern.nebulae.size());
 }
 
 }  // namespace qv_show::sky

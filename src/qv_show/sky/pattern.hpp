@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/math.hpp"
@@ -83,6 +84,7 @@ struct Pattern {
 };
 
 Pattern pattern_of(std::uint64_t seed);
+std::string text_of(const Pattern& pattern);  // for the log
 
 // Two directions at right angles to `towards` and to each other: right and up for who looks there with +y up.
 struct Tangents {

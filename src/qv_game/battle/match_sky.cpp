@@ -1,0 +1,79 @@
+#include "qv_game/battle/match_sky.hpp"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+#include "engine/render/sky_light.hpp"
+#include "engine/scene/components.hpp"
+#include "qv_base/log.hpp"
+#include "qv_game/camera/match_camera.hpp"
+#include "qv_game/client_state.hpp"
+#include "qv_show/poster/cover.hpp"
+#include "qv_show/sky/comet.hpp"
+#include "qv_show/sky/sky.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using engine::Vec3;
+using engine::ecs::View;
+
+constexpr qv_base::Log log{"qv_game::battle"};
+constexpr float constant_harmonic = 0.282095f;
+
+float luminance(Vec3 colour) { return dot(colour, {0.2126f, 0.7152f, 0.0722f}); }
+
+// Half of the sky's hue, half white.
+Vec3 tint_of(Vec3 average) {
+    for (std::size_t i = 0; i < 3; ++i) average[i] = std::max(average[i], 0.000001f);
+    const Vec3 mixed = average * (0.5f / luminance(average)) + Vec3{0.5f, 0.5f, 0.5f};
+    return mixed * (1 / luminance(mixed));
+}
+
+void light_surroundings(const View& view, MatchSky& sky, bool lamps) {
+    constexpr float sky_light = 110, even_light = 250;  // cd/m²
+    sky.lamps = lamps;
+    const Vec3 colour = lamps ? tint_of(*sky.average) : Vec3{1, 1, 1};
+    view.insert(engine::scene::Surroundings{engine::render::Ambient::even(colour, lamps ? sky_light : even_light)});
+    if (lamps)
+        log.info("lighting: light of the sky of seed {}: colour {:.2f} {:.2f} {:.2f} at {} cd/m2", *sky.seed, colour.x,
+                 colour.y, colour.z, sky_light);
+}
+
+}  // namespace
+
+void paint_sky(ClientState& state, std::uint64_t match_seed) {
+    MatchSky& sky = state.sky;
+    if (std::exchange(sky.seed, match_seed) == match_seed) return;
+    sky.pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(match_seed));
+    qv_show::sky::Rules rules;
+    if (const auto& cover = state.launch.play()->cover) {
+        const cli::Size size = state.launch.args.size;
+        sky.pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
+        rules.side = 2048;
+    }
+    log.info("sky: match seed {}: {}", match_seed, qv_show::sky::text_of(sky.pattern));
+    sky.coming =
+        std::async(std::launch::async, [pattern = sky.pattern, rules] { return qv_show::sky::paint(pattern, rules); });
+}
+
+void show_sky(ClientState& state, const View& view) {
+    using namespace std::chrono_literals;
+    MatchSky& sky = state.sky;
+    if (sky.coming.valid() && sky.coming.wait_for(0s) == std::future_status::ready) {
+        engine::asset::Image painted = sky.coming.get();
+        sky.average = engine::render::light_of(painted, 1).harmonics[0] * constant_harmonic;
+        sky.lamps.reset();
+        hang_sky(view, std::move(painted));
+        qv_show::sky::clear_comets(view);
+        qv_show::sky::spawn_comet(view, sky.pattern.comet);
+    }
+    if (sky.average && sky.lamps != state.quality.lamps) light_surroundings(view, sky, state.quality.lamps);
+    if (!state.battle) return;
+    const qv_show::TapeFrame& frame = state.battle->shown;
+    qv_show::sky::place_comets(view, std::max((static_cast<float>(frame.tick) - frame.gap) / 60, 0.0f));
+}
+
+}  // namespace qv_game

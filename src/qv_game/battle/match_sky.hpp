@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <future>
+#include <optional>
+
+#include "engine/asset/image.hpp"
+#include "engine/ecs/view.hpp"
+#include "qv_show/sky/pattern.hpp"
+
+namespace qv_game {
+
+struct ClientState;
+
+// Every match has a sky of its own. It is painted beside the frame, and stays while matches have the same seed.
+struct MatchSky {
+    std::optional<std::uint64_t> seed;
+    qv_show::sky::Pattern pattern;
+    std::future<engine::asset::Image> coming;
+    std::optional<engine::Vec3> average;  // of the light that comes from the one shown
+    std::optional<bool> lamps;            // for which the light of the surroundings was set
+};
+
+void paint_sky(ClientState& state, std::uint64_t match_seed);
+
+// A step of the frame.
+void show_sky(ClientState& state, const engine::ecs::View& view);
+
+}  // namespace qv_game
