@@ -252,6 +252,13 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
 
 // ---- The fight itself ----
 
+// On the way to a fallen mate a bot hides from nobody who does not shoot at it, and stays for no fight elsewhere.
+std::optional<Tactic> hurry_to_mate(const Mind& mind, const Here& here, const Duel& duel) {
+    if (mind.goal.kind != GoalKind::raise || duel.under_fire) return {};
+    const bool stands_in_way = duel.seen && duel.armed && duel.target.spot.room == here.self().room;
+    return stands_in_way ? std::nullopt : std::optional(against(duel, Mode::keep_away));
+}
+
 // While a statue draws the fire its spirit goes near, unharmed, and keeps its one strong blow for there.
 std::optional<Tactic> strike_as_spirit(const Here& here, const Duel& duel) {
     const bool is_spirit = here.self().race == qv_sim::config::Race::Reptilians && here.self().ultimate_runs;
@@ -372,8 +379,11 @@ Tactic fight(Mind& mind, const Here& here) {
     mind.fray.steps.way = {};
     const Track* target = pick_target(mind, here);
     if (auto tactic = face_guardian(mind, here, target && target->seen_now)) return *tactic;
-    if (target)
-        if (auto tactic = strike_as_spirit(here, weigh(mind, here, *target))) return *tactic;
+    if (target) {
+        const Duel duel = weigh(mind, here, *target);
+        if (auto tactic = strike_as_spirit(here, duel)) return *tactic;
+        if (auto tactic = hurry_to_mate(mind, here, duel)) return *tactic;
+    }
     if (auto tactic = retreat(mind, here, target)) return *tactic;
     if (!target) return at_ease(here);
 
