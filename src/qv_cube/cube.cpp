@@ -34,7 +34,7 @@ const Standing& standing(const Cube& cube) {
     return last;
 }
 
-bool is_on(const Cube& cube, Cell cell) { return std::max({cell.x, cell.y, cell.z}) < cube.size; }
+bool is_on(const Cube& cube, Cell cell) { return std::max(std::max(cell.x, cell.y), cell.z) < cube.size; }
 
 }  // namespace
 

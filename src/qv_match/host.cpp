@@ -89,7 +89,7 @@ std::expected<Host, HostError> Host::make(MatchSpec spec, const RuleSet& rules, 
     const std::size_t count = host.sim.fighters.size();
     host.fighter_seats.resize(count);
     host.brains.resize(count);
-    host.perceptions_.resize(count);
+    host.sights_.resize(count);
     host.commands_.resize(count);
     const auto& levels = rules.levels(host.spec.mode, host.spec.size);
     for (std::size_t i = 0; i < count; ++i) {
@@ -105,7 +105,7 @@ std::expected<Host, HostError> Host::make(MatchSpec spec, const RuleSet& rules, 
 
 void Host::seat_brain(FighterId fighter, Pilot pilot, const qv_ai::profile::Levels& levels) {
     brains[fighter] = qv_ai::bot::brain_for(pilot, rules.config, levels, spec.seed, fighter);
-    perceptions_[fighter] = {};
+    sights_[fighter] = {};
 }
 
 void Host::name_seats(std::uint64_t seed, std::span<const std::pair<SeatNumber, std::string>> chosen) {
@@ -137,15 +137,16 @@ void Host::take_back(SeatNumber seat) {
 
 // Mannequins and whom the tutorial moves need no mind.
 void Host::ask_brains() {
-    const auto has_mind = [&](const sim::Fighter& fighter) {
-        return brains[fighter.number] && fighter.conduct == sim::Conduct::plays;
-    };
-    for (const auto& fighter : sim.fighters)
-        if (has_mind(fighter)) qv_sim::game::perceive(sim, fighter.number, perceptions_[fighter.number]);
-    for (const auto& fighter : sim.fighters)
-        commands_[fighter.number] = has_mind(fighter)
-                                        ? brains[fighter.number]->think(perceptions_[fighter.number], *sim.arena)
-                                        : sim::Command{};
+    for (const auto& fighter : sim.fighters) {
+        auto& brain = brains[fighter.number];
+        auto& command = commands_[fighter.number];
+        command = {};
+        if (!brain || fighter.conduct != sim::Conduct::plays) continue;
+        std::swap<sim::Sight>(perception_, sights_[fighter.number]);
+        qv_sim::game::perceive(sim, fighter.number, perception_);
+        command = brain->think(perception_, *sim.arena);
+        std::swap<sim::Sight>(perception_, sights_[fighter.number]);
+    }
 }
 
 void Host::take_inputs() {

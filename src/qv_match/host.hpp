@@ -84,7 +84,9 @@ struct Host {
     void write_record();
 
     std::vector<Input> inputs_;
-    std::vector<sim::Perception> perceptions_;  // by fighter, as are the commands
+    // Bots see one after another: only what lasts from tick to tick is kept for each, by fighter, as are the commands.
+    sim::Perception perception_;
+    std::vector<sim::Sight> sights_;
     std::vector<sim::Command> commands_;
 };
 

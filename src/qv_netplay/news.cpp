@@ -226,6 +226,7 @@ std::optional<News> read_news(std::span<const std::uint8_t> bytes, const Limits&
 
 Bytes pack_zeros(std::span<const std::uint8_t> bytes) {
     Bytes packed;
+    packed.reserve(bytes.size() + 1);
     for (std::size_t i = 0; i < bytes.size();) {
         if (bytes[i] != 0) {
             packed.push_back(bytes[i++]);

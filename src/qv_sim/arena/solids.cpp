@@ -70,8 +70,8 @@ struct Probe {
 };
 
 float gap(const Box& a, const Box& b) {
-    return std::max({a.min.x - b.max.x, b.min.x - a.max.x, a.min.y - b.max.y, b.min.y - a.max.y, a.min.z - b.max.z,
-                     b.min.z - a.max.z});
+    const float x = std::max(a.min.x - b.max.x, b.min.x - a.max.x), y = std::max(a.min.y - b.max.y, b.min.y - a.max.y);
+    return std::max(std::max(x, y), std::max(a.min.z - b.max.z, b.min.z - a.max.z));
 }
 
 }  // namespace

@@ -123,8 +123,9 @@ void know_the_match(const Sim& sim, FighterId viewer, Perception& perception) {
 
     perception.living_enemies = 0;
     perception.allies.clear();
+    const FighterSet allies = allies_of(sim, viewer);
     for (const Fighter& other : sim.fighters) {
-        if (are_allies(sim, viewer, other.number))
+        if (allies.has(other.number))
             perception.allies.push_back(
                 {other.number, other.motion.position, other.room, other.health, other.in_play, other.fall});
         else if (other.number != viewer && other.is_alive())
@@ -206,9 +207,14 @@ void look_at_decoy(const Eyes& viewer, const Decoy& decoy, Perception& perceptio
 void look_for_items(const Eyes& viewer, Perception& perception) {
     const auto& arena = viewer.sim.arena->config;
     const float side = arena.room_flat_size + arena.edge_radius;
+    const auto place = qv_cube::place_of(viewer.sim.cube, viewer.fighter.room);
+    const auto is_here = [&](Vec3 point) {
+        const auto [face, cell] = geom::spot_under(viewer.sim.arena->shape, point);
+        return qv_cube::place_at(viewer.sim.cube.size, face, cell) == place;
+    };
     for (const Item& item : viewer.sim.items) {
         const Vec3 way = item.point - viewer.at;
-        if (dot(way, way) <= 2 * side * side && arena::room_under(viewer.site, item.point) == viewer.fighter.room &&
+        if (dot(way, way) <= 2 * side * side && is_here(item.point) &&
             !is_lost_in_dark(viewer.sim, viewer.fighter.number, viewer.at, item.point))
             perception.items.push_back({item.number, item.kind, item.point});
     }
@@ -229,8 +235,9 @@ void look_at_guardians(const Eyes& viewer, Perception& perception) {
 void look_around(const Eyes& viewer, Perception& perception) {
     const Sim& sim = viewer.sim;
     const FighterId number = viewer.fighter.number;
+    const FighterSet allies = allies_of(sim, number);
     for (const Fighter& other : sim.fighters) {
-        if (other.number == number || are_allies(sim, number, other.number) || !other.is_alive()) continue;
+        if (other.number == number || allies.has(other.number) || !other.is_alive()) continue;
         look_at_enemy(viewer, other, perception);
         if (other.fall && viewer.see(middle(sim, other))) perception.traces.push_back(other.motion.position);
     }

@@ -113,6 +113,7 @@ bool are_enemies(const Sim& sim, FighterId a, FighterId b) { return a != b && !a
 
 FighterSet allies_of(const Sim& sim, FighterId fighter) {
     FighterSet allies;
+    if (sim.team_size < 2) return allies;
     for (const auto& other : sim.fighters)
         if (are_allies(sim, fighter, other.number)) allies.add(other.number);
     return allies;

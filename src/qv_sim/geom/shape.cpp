@@ -13,20 +13,20 @@ struct Outside {
 
 Outside outside(float half, Vec3 p) {
     const Vec3 size{std::abs(p.x), std::abs(p.y), std::abs(p.z)};
-    const Vec3 over{std::max(size.x - half, 0.0f), std::max(size.y - half, 0.0f), std::max(size.z - half, 0.0f)};
-    const float most = std::max(over.x, std::max(over.y, over.z));
-    if (most <= 0) {  // inside: out through the nearest face
+    const bool x = size.x > half, y = size.y > half, z = size.z > half;
+    if (x + y + z == 1) {  // over a flat floor, as nearly always
+        if (x) return {size.x - half, {sign_of(p.x), 0, 0}};
+        if (y) return {size.y - half, {0, sign_of(p.y), 0}};
+        return {size.z - half, {0, 0, sign_of(p.z)}};
+    }
+    if (x + y + z == 0) {  // inside: out through the nearest face
         const std::size_t axis = size.z > std::max(size.x, size.y) ? 2 : size.y > size.x ? 1 : 0;
         Vec3 up;
         up[axis] = sign_of(p[axis]);
         return {size[axis] - half, up};
     }
-    if (over.x + over.y + over.z == most) {  // over a flat floor, as nearly always
-        const std::size_t axis = over.x > 0 ? 0 : over.y > 0 ? 1 : 2;
-        Vec3 up;
-        up[axis] = sign_of(p[axis]);
-        return {most, up};
-    }
+    const Vec3 over{std::max(size.x - half, 0.0f), std::max(size.y - half, 0.0f), std::max(size.z - half, 0.0f)};
+    const float most = std::max(over.x, std::max(over.y, over.z));
     const Vec3 scaled = over / most;
     const float stretch = length(scaled);
     const Vec3 n = scaled / stretch;

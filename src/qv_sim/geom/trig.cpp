@@ -18,10 +18,11 @@ float largest(Vec3 v) {
 bool has_direction(Vec3 v) { return largest(v) > 0; }
 
 // Of a vector that has a direction.
-Vec3 unit(Vec3 v) {
-    const Vec3 scaled = v / largest(v);
+Vec3 unit(Vec3 v, float largest) {
+    const Vec3 scaled = v / largest;
     return scaled / length(scaled);
 }
+Vec3 unit(Vec3 v) { return unit(v, largest(v)); }
 
 Vec3 least_aligned_axis(Vec3 v) {
     const float x = std::abs(v.x), y = std::abs(v.y), z = std::abs(v.z);
@@ -68,17 +69,21 @@ SinCos sin_cos_deg(float degrees) {
 }
 
 std::optional<Vec3> normalised(Vec3 v) {
-    if (!has_direction(v)) return std::nullopt;
-    return unit(v);
+    const float size = largest(v);
+    if (!(size > 0)) return std::nullopt;
+    return unit(v, size);
 }
 
 Frame frame_basis(Vec3 up, Vec3 hint) {
     const Vec3 n = normalised(up).value_or(Vec3{0, 1, 0});
     const auto flat = [n](Vec3 v) { return v - n * dot(n, v); };
 
-    if (has_direction(hint)) {
-        const Vec3 forward = flat(unit(hint));
-        if (largest(forward) > 1e-5f) return {unit(forward), cross(unit(forward), n)};
+    if (const auto ahead = normalised(hint)) {
+        const Vec3 pressed = flat(*ahead);
+        if (const float size = largest(pressed); size > 1e-5f) {
+            const Vec3 forward = unit(pressed, size);
+            return {forward, cross(forward, n)};
+        }
     }
     const Vec3 axis = least_aligned_axis(n);
     const Vec3 forward = normalised(flat(axis)).value_or(axis);

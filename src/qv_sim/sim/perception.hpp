@@ -130,10 +130,19 @@ struct DealtDamage {
     FighterId target = no_fighter;
 };
 
-struct Perception {
-    FighterId fighter = no_fighter;
+// What it saw in the last sight update. A fighter with a second self may be there twice, and nothing tells which is
+// which.
+struct Sight {
+    FighterId fighter = no_fighter;  // whose eyes
+    std::optional<Tick> sight_tick;
+    std::vector<SeenFighter> fighters;
+    std::vector<SeenGuardian> guardians;
+    std::vector<SeenItem> items;
+    std::vector<Vec3> traces;  // of the fallen
+};
+
+struct Perception : Sight {
     Tick tick = 0;
-    std::optional<Tick> sight_tick;  // of the last sight update
 
     config::GameMode game{};
     MatchPhase phase{};
@@ -148,12 +157,6 @@ struct Perception {
     std::vector<Ally> allies;
     std::vector<DealtDamage> dealt;
     std::optional<Vec3> hit_from;  // it was hit in this tick
-
-    // As of the last sight update. A fighter with a second self may be there twice, and nothing tells which is which.
-    std::vector<SeenFighter> fighters;
-    std::vector<SeenGuardian> guardians;
-    std::vector<SeenItem> items;
-    std::vector<Vec3> traces;  // of the fallen
 
     // Of this tick.
     std::vector<Sound> sounds;

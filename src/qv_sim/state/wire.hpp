@@ -195,6 +195,7 @@ class Wire {
 template <class Record, class Layout>
 qv_base::Bytes write_record(Record record, const Layout& lay_out) {
     qv_base::Bytes bytes;
+    bytes.reserve(256);
     auto wire = Wire::writing(bytes);
     lay_out(wire, record);
     return bytes;
