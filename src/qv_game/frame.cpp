@@ -161,6 +161,10 @@ void end_frame(ClientState& state, const View& view) {
         return;
     }
     view.world().remove<brenic::shot::SceneNotReady>();
+    // What the link does passes by; the match behind it has long been drawn.
+    if (const auto* shot = view.get<brenic::shot::State>();
+        waits_for_link(state.launch.args) && shot != nullptr && shot->phase == brenic::shot::State::Phase::waiting)
+        view.write<brenic::shot::State>()->edit().countdown = 0;
     if (state.stands()) return;
     state.battle->stands = false;
     if (state.frames) {

@@ -41,6 +41,8 @@ bool asks_for_network(const cli::Args& args) {
     return args.net || args.net_host || args.net_create || args.net_rooms || args.net_join || args.net_rejoin;
 }
 
+bool waits_for_link(const cli::Args& args) { return args.net_shot_waiting || args.net_shot_state; }
+
 namespace {
 
 bool has_come(const ClientState& state, const NetMatch* match, cli::NetShotState wanted) {
