@@ -7,6 +7,7 @@
 #include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
 #include "qv_base/log.hpp"
+#include "qv_match/names.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -187,11 +188,11 @@ void RoomServer::start_match(RoomCode code, Time now) {
     match.bot_seats = spec.seats.size() - match.players;
     event.players = match.players;
     event.bots = match.bot_seats;
-    for (const auto& member : members) {
-        if (member.name.empty()) continue;
-        match.names.emplace_back(member.seat, member.name);
-        event.names.push_back(member.name);
-    }
+    for (const auto& member : members)
+        if (!member.name.empty()) match.names.emplace_back(member.seat, member.name);
+    const auto called = qv_match::seat_names(qv_match::draw_bot_names(names, spec.seats.size()), match.names);
+    for (std::size_t seat = 0; seat < spec.seats.size(); ++seat)
+        if (!spec.seats[seat].is_bot()) event.names.push_back(called[seat]);
     matches_.insert_or_assign(code, std::move(match));
     deadlines_.set(code, started.start_at);
     ++counters.matches_started;
