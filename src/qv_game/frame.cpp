@@ -8,6 +8,7 @@
 #include "engine/scene/model.hpp"
 #include "engine/ui/overlay.hpp"
 #include "engine/window/window.hpp"
+#include "qv_film/run.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
 #include "qv_game/camera/match_camera.hpp"
@@ -30,6 +31,8 @@
 #include "qv_show/fighters/held_cube.hpp"
 #include "qv_show/fighters/others.hpp"
 #include "qv_show/poster/cover.hpp"
+#include "qv_show/poster/views.hpp"
+#include "qv_show/rooms/forms.hpp"
 #include "qv_show/rooms/rooms.hpp"
 
 namespace qv_game {
@@ -106,10 +109,12 @@ void show_frame(ClientState& state, const View& view) {
         state.battle->shown.turning = qv_show::poster::turning_of(state.battle->shown.shape);
 }
 
-void show_cover(ClientState& state, const View& view) {
+void show_poster(ClientState& state, const View& view) {
     const auto& cover = state.launch.play()->cover;
-    const auto scene = cover ? scene_of(state, 0) : std::nullopt;
+    const auto& ability = state.launch.args.ability_picture;
+    const auto scene = cover || ability ? scene_of(state, 0) : std::nullopt;
     if (!scene) return;
+    if (ability) return qv_show::poster::lay_out(view, *scene, static_cast<qv_show::poster::Stand>(*ability));
     const auto& canvas = *view.get<engine::scene::Canvas>();
     qv_show::poster::show_cover(view, *scene, *cover,
                                 static_cast<float>(canvas.width) / static_cast<float>(canvas.height));
@@ -220,6 +225,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_frame", show_frame},
     {Phase::update, "place_camera", place_camera},
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
+    {Phase::update, "show_forms", draw_battle<qv_show::show_forms>},
     {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
     {Phase::update, "show_hero", show_hero},
     {Phase::update, "show_held_cube", draw_battle<qv_show::fighters::show_held_cube>},
@@ -230,7 +236,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
     {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},
     {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>},
-    {Phase::update, "show_cover", show_cover},
+    {Phase::update, "show_poster", show_poster},
     {Phase::update, "show_link", show_link},
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
     {Phase::update, "show_hud", show_hud},
@@ -238,6 +244,17 @@ constexpr Step steps[] = {
     {Phase::last, "play_sounds", sound::play_sounds},
     {Phase::last, "end_frame", end_frame},
 };
+
+}  // namespace
+
+namespace {
+
+FighterSet bare_hands(const ClientState& state) {
+    if (state.battle->film) return state.battle->film->bare;
+    FighterSet bare;
+    if (state.launch.args.ability_picture == cli::AbilityPicture::ascetic) bare.add(state.battle->player);
+    return bare;
+}
 
 }  // namespace
 
@@ -252,6 +269,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
                  .opacity = battle.opacity,
                  .looks = battle.looks,
                  .film = battle.film.get(),
+                 .bare = bare_hands(state),
                  .eye = battle.eye,
                  .quality = state.quality,
                  .root = battle.root,

@@ -40,6 +40,7 @@ struct Scene {
     std::span<const float> opacity;         // by fighter; 0: not drawn
     std::span<const qv_match::Look> looks;  // by fighter
     const qv_film::FilmRun* film = nullptr;
+    FighterSet bare{};  // whose hands are empty, whatever the match knows
     const Eye& eye;
     const Quality& quality;
     engine::ecs::Entity root;

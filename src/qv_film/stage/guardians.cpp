@@ -139,10 +139,11 @@ std::string guardian_walk(Set& set) {
     const auto sights = [](const Lane& lane) {
         static constexpr std::initializer_list<float> heights{0.5f, 1.2f, 2.2f};
         const float path = lane.length() - 1.6f;
-        return std::array<Sight, 4>{{{lane.start, heights},
+        return std::array<Sight, 5>{{{lane.start, heights},
                                      {lane.at(path * 0.33f), heights},
                                      {lane.at(path * 0.66f), heights},
-                                     {lane.at(path), heights}}};
+                                     {lane.at(path), heights},
+                                     {lane.end, {}}}};
     };
     const auto lane = watched_first({10.5f, 9.5f, 8.5f}, [&](float length, bool at_once) -> std::optional<Lane> {
         for (const Lane& possible : clear_lanes(scout, rooms, length)) {
@@ -157,15 +158,10 @@ std::string guardian_walk(Set& set) {
     const Place stop = lane->at(lane->length() - 1.6f);
     const Vec3 guardian = scout.over(stop, 1.5f);
     Place player = *watcher;
-    Vec3 look = guardian;
     if (set.plan.scene == Scene::guardian_far) {
         const auto far = far_place(scout, scout.floor(stop), guardian);
         if (!far) return "no place 26 to 34 m from the guardian that sees it";
         player = *far;
-    } else {
-        const Vec3 eyes = scout.eyes(player);
-        const Vec3 on_way = scout.over({stop.room, (stop.at * 3 + lane->start.at) * 0.25f}, 1.5f);
-        look = eyes + turned_about(scout.up(eyes), on_way - eyes, view_turn);
     }
 
     const auto fighter = set.pick();
@@ -175,7 +171,7 @@ std::string guardian_walk(Set& set) {
         "of --stage",
         stop.room, qv_base::name_of(scout.biome(stop.room)), fighter, distance(scout.floor(player), scout.floor(stop)),
         player.room, walk_loop);
-    set.put(set.player, player, look);
+    set.put(set.player, player, scout.body(stop));
     set.put(fighter, lane->end, guardian);
     set.arm(fighter, Weapon::Pistol);
     set.sights = bodies_at(scout, sights(*lane));
@@ -223,7 +219,7 @@ std::string guardian_beam(Set& set) {
         stop.room, qv_base::name_of(scout.biome(stop.room)), from - set.match.tick,
         in_dark ? ", when the room goes dark" : "", fighter, distance(scout.floor(stop), scout.floor(lane->end)),
         distance(scout.floor(*watcher), scout.floor(middle(*lane))), beam_loop);
-    set.put(set.player, *watcher, scout.over(middle(*lane), 1.4f));
+    set.put(set.player, *watcher, scout.body(middle(*lane)));
     set.put(fighter, lane->end, scout.over(stop, 1.5f));
     if (in_dark) set.keep_in_rooms();
     set.arm(fighter, Weapon::Pistol);

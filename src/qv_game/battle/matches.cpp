@@ -80,12 +80,14 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.applied.levels->camera == 1;
-    if (!first || !state.launch.args.follow) return;
-    battle.watching = {.fighter = state.launch.args.follow, .asked = true};
-    // The match may stand already, and was looked at by somebody else so far.
-    const FighterId viewed = battle.viewed();
-    const Sim* sim = battle.sim();
-    if (sim != nullptr && !battle.film) battle.fades.tick(*sim, {}, shown_to(*sim, viewed, battle.player), viewed);
+    if (first && state.launch.args.follow) {
+        battle.watching = {.fighter = state.launch.args.follow, .asked = true};
+        // The match may stand already, and was looked at by somebody else so far.
+        const FighterId viewed = battle.viewed();
+        const Sim* sim = battle.sim();
+        if (sim != nullptr && !battle.film) battle.fades.tick(*sim, {}, shown_to(*sim, viewed, battle.player), viewed);
+    }
+    battle.watching.hasty = state.launch.args.fast;
 }
 
 bool is_done(const auto& coming) {

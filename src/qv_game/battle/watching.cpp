@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -38,9 +39,10 @@ std::optional<FighterId> next_living(const Sim& sim, FighterId from, int step) {
 void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, FighterId player, const WatchWish& wish) {
     const bool own_alive = sim.fighters[player].is_alive();
     if (own_alive && !watching.asked) {
-        watching = {};
+        watching = {.hasty = watching.hasty};
         return;
     }
+    if (!own_alive && std::exchange(watching.hasty, false)) watching.fast = true;
     if (wish.faster && !own_alive) watching.fast = !watching.fast;
 
     const FighterId viewed = watching.fighter.value_or(player);

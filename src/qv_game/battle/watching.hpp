@@ -15,6 +15,7 @@ struct Watching {
     bool asked = false;                // by whoever started the run: the player's life changes nothing
     std::optional<Tick> lost_at;       // since when the one who is watched, or the player, lies dead
     bool fast = false;                 // the rest of a local match runs eight times as fast
+    bool hasty = false;                // … from the player's death on, without a key
 };
 
 struct WatchWish {

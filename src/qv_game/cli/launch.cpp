@@ -48,8 +48,6 @@ std::string set_poster(Args& a) {
     if (!a.poster->string().ends_with(".png"))
         return fmt::format("--poster: обложка сохраняется только в PNG, а имя файла «{}» не оканчивается на .png",
                            a.poster->string());
-    if (a.ability_picture > AbilityPicture::heal)
-        return "--ability-picture: ammo и ascetic ещё не рисуются; есть shield и heal";
     a.shot = a.poster;
     a.graphics = Preset::ultra;
     a.frames = 16;
@@ -61,9 +59,9 @@ std::string set_poster(Args& a) {
     if (!a.ability_picture) return {};
     using qv_sim::config::Ability;
     constexpr std::uint32_t unfolded = 60;
-    const bool shield = *a.ability_picture == AbilityPicture::shield;
-    a.stage = shield ? qv_film::stage::Scene::shield : qv_film::stage::Scene::pistol;
-    a.ability = shield ? Ability::Shield : Ability::Heal;
+    constexpr Ability abilities[] = {Ability::Shield, Ability::Heal, Ability::Ammo, Ability::Ascetic};
+    a.ability = abilities[static_cast<std::size_t>(*a.ability_picture)];
+    a.stage = a.ability == Ability::Shield ? qv_film::stage::Scene::shield : qv_film::stage::Scene::pistol;
     a.hold = qv_film::Hold{.use_ability = true};
     a.at_tick = unfolded;
     return {};

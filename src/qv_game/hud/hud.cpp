@@ -112,6 +112,14 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, bool finger
 
 // ---- what only the fighter itself sees
 
+// Where nobody aims there is no crosshair, unless somebody asks for it.
+bool shows_crosshair(const ClientState& state) {
+    const Battle& battle = *state.battle;
+    const auto* host = std::get_if<qv_match::Host>(&battle.match);
+    const bool aims_itself = host != nullptr && !host->script && host->brains[battle.player];
+    return !aims_itself || state.launch.args.show_crosshair;
+}
+
 void put_near(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter, Vec2 picture) {
     const Battle& battle = *state.battle;
     std::ranges::move(grenade_marks(scene, picture), std::back_inserter(hud.tags));
@@ -123,7 +131,7 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     hud.hurt = arrows_of(scene, battle.log);
     hud.flashes = flashes_of(scene, battle.log);
     hud.dazed = fighter.daze.until > scene.sim.tick;
-    if (fighter.is_standing()) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
+    if (fighter.is_standing() && shows_crosshair(state)) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
     if (const auto& flash = state.launch.args.damage_flash)
         hud.flashes = flashes(flash->hp, flash->angle ? std::optional(engine::radians(*flash->angle)) : std::nullopt);
 }

@@ -127,6 +127,8 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
         timed = *thrown;
     else if (fighter.wave_left > 0)
         timed = {Clip::wave, passed(scene.sim.config->fighter.wave_time.count, fighter.wave_left)};
+    else if (scene.bare.has(fighter.number))
+        timed = {Clip::idle};
     else if (fighter.strike_left > 0)
         timed = {hold.strike, passed(strike.windup.count, fighter.strike_left)};
     else if (fighter.reload_left > 0 && fighter.in_hand != Weapon::Sword)

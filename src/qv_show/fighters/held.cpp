@@ -7,7 +7,6 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_base/hash.hpp"
-#include "qv_film/run.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -123,7 +122,7 @@ void draw_out(const View& view, Entity blade, float share) {
 }
 
 std::string model_in_hand(const Scene& scene, const Fighter& fighter) {
-    if (!fighter.is_standing() || (scene.film != nullptr && scene.film->bare.has(fighter.number))) return {};
+    if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
     if (since_throw(scene, fighter)) return {};
     switch (fighter.hand.state) {
         case HandState::ready:

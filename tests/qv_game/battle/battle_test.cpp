@@ -91,9 +91,10 @@ TEST(Battle, TheDeadWatchTheirKillerThenOthers) {
     auto battle = quiet_battle();
     Sim sim = *battle->sim();
     const FighterId own = 0, killer = 5;
-    Watching watching;
+    Watching watching{.hasty = true};
     watch(watching, sim, {}, own, {.step = 1});
     EXPECT_FALSE(watching.fighter) << "who lives looks for himself";
+    EXPECT_FALSE(watching.fast);
 
     sim.fighters[own].health = 0;
     const std::vector<Happened> log{{sim.tick, Died{own, by_weapon(killer, qv_sim::config::Weapon::Pistol)}}};

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+
+namespace qv_show {
+
+// Frames round the bodies that one bumps into and that stop shots, over everything that is drawn: whether models match.
+void show_forms(const engine::ecs::View& view, const Scene& scene);
+
+}  // namespace qv_show
