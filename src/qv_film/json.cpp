@@ -115,7 +115,7 @@ struct Reader {
             const Reader start = *this;
             if (!take('"')) fail("a name in quotes was expected");
             std::string key = string();
-            if (std::ranges::find(object, key, &Object::value_type::first) != object.end())
+            if (std::ranges::find(object, key, &Member::key) != object.end())
                 start.fail(fmt::format("\"{}\" stands here twice", key));
             skip_blanks();
             if (!take(':')) fail("a colon was expected");
@@ -160,8 +160,8 @@ struct Reader {
 const Value* Value::find(std::string_view key) const {
     const auto* object = std::get_if<Object>(&held);
     if (!object) return nullptr;
-    const auto entry = std::ranges::find(*object, key, &Object::value_type::first);
-    return entry == object->end() ? nullptr : &entry->second;
+    const auto entry = std::ranges::find(*object, key, &Member::key);
+    return entry == object->end() ? nullptr : &entry->value;
 }
 
 std::expected<Value, SyntaxError> read(std::string_view text) {

@@ -4,7 +4,6 @@
 #include <expected>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <variant>
 #include <vector>
 
@@ -12,17 +11,23 @@
 namespace qv_film::json {
 
 struct Value;
+struct Member;
 struct Number {
     std::string_view text;  // of the document
 };
 using List = std::vector<Value>;
-using Object = std::vector<std::pair<std::string, Value>>;  // in the order of the document; no key stands twice
+using Object = std::vector<Member>;  // in the order of the document; no key stands twice
 
 struct Value {
     std::uint32_t line = 1;
     std::variant<std::monostate, bool, Number, std::string, List, Object> held;
 
     const Value* find(std::string_view key) const;  // of an object
+};
+
+struct Member {
+    std::string key;
+    Value value;
 };
 
 struct SyntaxError {

@@ -22,7 +22,6 @@ using namespace qv_sim;
 namespace {
 
 constexpr Tick walk_loop = 960, beam_loop = 720;
-constexpr float view_turn = 12.605071f;  // degrees past the guardian's way
 
 // ---- The loops: a guardian lives by its own rules, and its mind is told what to want ----
 
