@@ -40,8 +40,8 @@ struct Readouts {
 struct ClientState {
     cli::Launch launch;  // never changes
     Device device;
-    Controls controls;  // of this frame
-    bool pointer_held = false;
+    Controls controls;                 // of this frame
+    std::optional<bool> pointer_held;  // by the match; none before the first frame
     Menu menu;
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
     qv_show::HudImages hud_images = qv_show::paint_hud_images();

@@ -14,6 +14,7 @@
 #include "qv_game/camera/match_camera.hpp"
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/hud/hud.hpp"
+#include "qv_game/menu/after_match.hpp"
 #include "qv_game/menu/hero_stage.hpp"
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/menu/net_step.hpp"
@@ -81,10 +82,12 @@ void read_input(ClientState& state, const View& view) {
 void hold_pointer(ClientState& state, const View& view) {
     const auto* window = view.get<engine::window::Window>();
     if (window == nullptr || state.unattended()) return;
-    const bool held = state.plays() && window->focused;
+    const bool held = state.plays() && !offers_again(state) && window->focused;
     if (held == state.pointer_held) return;
     state.pointer_held = held;
-    view.write<engine::window::Window>()->unmarked().hold_pointer(held);
+    auto& changed = view.write<engine::window::Window>()->unmarked();
+    changed.hold_pointer(held);
+    changed.take_text(!held);  // pages have fields to type in
 }
 
 void battle_tick(ClientState& state, const View&) {

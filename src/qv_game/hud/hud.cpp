@@ -16,6 +16,7 @@
 #include "qv_game/hud/marks.hpp"
 #include "qv_game/hud/tables.hpp"
 #include "qv_game/hud/tags.hpp"
+#include "qv_game/menu/after_match.hpp"
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/touch/match_buttons.hpp"
 #include "qv_game/words.hpp"
@@ -178,6 +179,8 @@ HudView view(const ClientState& state, const Scene& scene) {
     if (is_healed_at_home(sim, scene.viewed, battle.log)) hud.home = words("hud.home");
     if (!sim.fighters[scene.player].in_play) hud.death = death_of(battle);
     if (watches) hud.watching = say("watch.label", names(scene.viewed));
+    if (offers_again(state)) hud.again = words("again.label");
+    hud.again_pointed = state.pointed.has_value();
     if (battle.watching.fast) hud.faster = "×8";
     if (shows_frame_rate(state)) hud.frame_rate = state.readouts.rate;
 

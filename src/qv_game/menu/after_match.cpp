@@ -69,12 +69,18 @@ void point_at_choices(ClientState& state) {
     state.pointed.reset();
     if (!state.controls.pointer) return;
     const qv_show::Element at = qv_show::element_of(state.hud->under(*state.controls.pointer));
-    if (at.page != qv_show::Page::result) return;
+    const bool again = at.page == qv_show::Page::again;
+    if (at.page != qv_show::Page::result && !again) return;
     state.pointed = at.row;
     if (!state.controls.take(Control::fire)) return;
-    const std::vector<Choice> choices = choices_after(state);
+    const std::vector<Choice> choices = again ? std::vector{Choice{"", Control::enter}} : choices_after(state);
     if (at.row < choices.size() && choices[at.row].control)
         state.controls.all.pressed[Controls::index(*choices[at.row].control)] = true;
+}
+
+bool offers_again(const ClientState& state) {
+    const cli::Play* play = state.launch.play();
+    return play != nullptr && !play->menu && !state.unattended() && state.battle && is_out(*state.battle);
 }
 
 bool type_next_seed(ClientState& state) {

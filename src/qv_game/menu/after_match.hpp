@@ -19,4 +19,7 @@ std::vector<Choice> choices_after(const ClientState& state);
 bool type_next_seed(ClientState& state);
 void point_at_choices(ClientState& state);
 
+// Who plays without the menu and is out of the match gets a button for the next one.
+bool offers_again(const ClientState& state);
+
 }  // namespace qv_game

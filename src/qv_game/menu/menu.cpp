@@ -133,6 +133,8 @@ void Menu::draw(Vec2 pixels) {
     const auto front = std::find_if(pages.rbegin(), pages.rend(), fills);
     const std::size_t first = front == pages.rend() ? 0 : static_cast<std::size_t>(pages.rend() - front) - 1;
     for (std::size_t i = first; i < pages.size(); ++i) {
+        // Of dialogs only the one in front.
+        if (i + 1 < pages.size() && !fills(pages[i])) continue;
         std::visit([&](const auto& page) { draw_page(*tree, page, choices); }, pages[i]);
         if (!has_update(pages[i])) continue;
         qv_show::UpdateView shown = update->shown;

@@ -117,7 +117,7 @@ void use_menu(ClientState& state, const View& view) {
         menu.frames = 0;
         if (!fights && !state.coming.valid() && state.requests.empty()) menu.pages.emplace_back(MainList{});
         const bool over = fights && state.battle->sim() != nullptr && state.battle->sim()->results;
-        if (over) point_at_choices(state);
+        if (over || offers_again(state)) point_at_choices(state);
         if (type_next_seed(state)) return;
         if (over && state.controls.take(Control::leave)) state.requests.push_back(LeaveMatch{});
         if (fights && state.controls.take(Control::leave)) {

@@ -72,7 +72,7 @@ void draw(const LinkWords& link, const NetMatch& match) {
                  state.kind != LinkKind::round_trip);
         });
     if (state.kind == LinkKind::returning)
-        notice(tree, words("rejoin.lost"), words("rejoin.leave"));
+        notice(tree, words("rejoin.lost"), say("rejoin.trying", state.amount, words("rejoin.leave")));
     else if (const auto left = match.countdown())
         notice(tree, words("net.sub.starting"), say("unit.s", static_cast<int>(std::ceil(*left))));
 }

@@ -121,6 +121,17 @@ void draw_left(Tree& tree, const HudView& view) {
                  if (view.bars) draw_condition(tree, view, width);
                  for (const MateView& mate : view.mates) draw_mate(tree, mate, width);
              });
+    if (!view.again.empty())
+        tree.box(
+            {.height = units(48),
+             .padding = sides(22, 0),
+             .border = sides(2),
+             .across = Place::centre,
+             .pin = Pin{.left = units(from_side), .bottom = units(56)},
+             .fill = view.again_pointed ? Vec4{1, 0.62f, 0.24f, 0.96f} : orange,
+             .edge = white(view.again_pointed ? 1 : 0),
+             .corner = 8},
+            [&] { tree.text(view.again, {.size = 22, .wraps = false}); }, id_of(Page::again, 0));
     // The hint breaks its line before the weapons.
     tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.6f}, .leading = 4},
               {.max_width = units(std::max(tree.size().x - 600, 240.0f)),

@@ -177,6 +177,8 @@ struct HudView {
     std::optional<BoardView> board;
     std::optional<ResultView> result;
     std::string watching, faster, frame_rate;
+    std::string again;  // a button for the next match
+    bool again_pointed = false;
     std::vector<TagView> tags;
     std::vector<MateView> mates;
 };

@@ -75,7 +75,7 @@ void draw_value(Tree& tree, const Line& line, Id id) {
                       {.width = units(label_width), .shrink = 0});
             if (line.kind == Kind::field)
                 field(tree, line.value, focused, id,
-                      {.width = units(line.note.empty() ? 300.0f : 220.0f), .shrink = 0});
+                      {.width = units(line.note.empty() ? 300.0f : 250.0f), .shrink = 0});
             else
                 draw_steps(tree, line);
             note(tree, line.note);

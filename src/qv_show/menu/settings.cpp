@@ -87,11 +87,15 @@ void draw(Tree& tree, const SettingsView& view) {
                                      tree.box({.grow = 1, .along = Place::end},
                                               [&] { tree.text(row.note, {.size = 13, .colour = dim}); });
                                  });
-                                 // What a row does is told where the player looks.
-                                 if (focused) note(tree, row.hint, {.margin = {wide + 6, 0, 0, 0}});
                              },
                              id_of(Page::settings, row.number));
                      }
+                     // What a row does always stands in the same place: rows that moved under the pointer would be
+                     // missed.
+                     const auto told = std::ranges::find(view.rows, view.focus, &SettingsView::Row::number);
+                     tree.text(told == view.rows.end() ? "" : told->hint,
+                               {.size = 14, .colour = {0.85f, 0.88f, 0.95f, 0.85f}, .leading = 3},
+                               {.min_height = units(18), .padding = {13, 0, 0, 0}, .margin = {0, 8, 0, 0}});
                      if (!view.card.empty()) note(tree, view.card, {.padding = {13, 0, 0, 0}, .margin = {0, 6, 0, 0}});
                      tree.box({.margin = {0, 10, 0, 0}, .gap = 10}, [&] {
                          for (std::size_t i = 0; i < 2; ++i)
