@@ -21,7 +21,7 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number) {
                  .corner = 8},
                 state(number == view.focus)),
         [&] {
-            const Box picture{.width = units(84), .height = units(84), .shrink = 0, .self = Place::start, .corner = 8};
+            const Box picture{.width = units(124), .height = units(124), .shrink = 0, .self = Place::start, .corner = 8};
             if (card.picture) tree.picture(card.picture, white(1), picture);
             tree.box({.flow = Flow::column, .gap = 8, .grow = 1}, [&] {
                 tree.box({.along = Place::between, .across = Place::baseline}, [&] {
