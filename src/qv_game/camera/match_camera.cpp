@@ -4,6 +4,7 @@
 #include "engine/scene/drawing.hpp"
 #include "qv_film/run.hpp"
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/camera/shake.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/poster/views.hpp"
@@ -108,6 +109,11 @@ void place_camera(ClientState& state, const View& view) {
     if (!given) given = poster_eye(state, wish.aspect);
     if (!given) given = title_eye(battle, wish.aspect);
     battle.eye = given ? *given : follow(battle.camera, *battle.sim(), battle.shown, wish);
+    if (!given && battle.eye.outside <= 0) {
+        Transform& place = battle.eye.place;
+        place.rotation =
+            place.rotation * engine::about_axis({0, 0, 1}, shake(battle.log, battle.shown, battle.viewed()));
+    }
     battle.opacity = battle.fades.frame(*battle.sim(), {.player = battle.player,
                                                         .viewer = battle.viewed(),
                                                         .frame = battle.shown,

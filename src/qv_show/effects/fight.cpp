@@ -68,6 +68,22 @@ void burst(const Moment& moment, FighterId fighter) {
     moment.glows.haze(body.feet + body.up * 1.3f, 0.8f + 0.5f * grown, light);
 }
 
+// Its light leaves the body of who dies.
+void perish(const Moment& moment, FighterId fighter) {
+    const Body& body = moment.scene.frame.fighters[fighter];
+    const float left = moment.left(45);
+    if (left <= 0 || !body.known || moment.scene.opacity[fighter] <= 0 || moment.from_own_eyes(fighter)) return;
+    const Vec3 light = home_light(moment.scene, fighter) * 3 + Vec3{1, 1, 1}, chest = body.feet + body.up * 1.2f;
+    if (const float flashes = moment.left(10); flashes > 0)
+        moment.glows.haze(chest, 1.6f * (1.2f - flashes), light * (1.4f * flashes));
+    moment.glows.hoop(body.feet + body.up * 0.08f, body.up, 0.4f + 2.2f * (1 - left * left), light * (left * left));
+    for (std::size_t i = 0; i < 14; ++i) {  // rises and goes out
+        const float up = (1 - left) * (1.2f + 1.6f * moment.drawn(80 + i));
+        const Vec3 at = chest + moment.direction(i) * (0.35f + 0.5f * (1 - left)) + body.up * up;
+        moment.glows.spike(at, at + body.up * (0.1f + 0.12f * left), 0.022f, light * left);
+    }
+}
+
 void mend(const Moment& moment, const Healed& healed) {
     const float left = moment.left(36);
     const bool seen = healed.source == HealSource::medkit || healed.source == HealSource::drain;
@@ -141,6 +157,7 @@ void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
         sparks(moment, wall->point, {.count = 8, .speed = 4, .ticks = 16, .colour = beam_blue});
     if (const auto* start = std::get_if<UltimateStarted>(&event)) burst(moment, start->fighter);
     if (const auto* healed = std::get_if<Healed>(&event)) mend(moment, *healed);
+    if (const auto* died = std::get_if<Died>(&event)) perish(moment, died->fighter);
     if (const auto* swing = std::get_if<Swing>(&event)) slash(moment, swing->fighter);
     if (const auto* jump = std::get_if<Jumped>(&event))
         for (const Vec3 end : {jump->from, jump->to}) ripple(moment, end, tile_violet);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_show/biomes.hpp"
+#include "qv_show/fighters/arms.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/biomes.hpp"
@@ -122,7 +123,9 @@ void show_roots(const Powers& powers) {
 void show_charges(const Powers& powers) {
     for (const Charge& charge : powers.sim().laid->charges) {
         const Body& body = powers.scene.frame.fighters[charge.owner];
-        if (powers.scene.opacity[charge.owner] <= 0) continue;
+        // From one's own eyes it would hide where one runs.
+        if (powers.scene.opacity[charge.owner] <= 0 || fighters::seen_from_own_eyes(powers.scene, charge.owner))
+            continue;
         const Vec3 back =
             in_picture(powers.scene.frame, powers.sim().fighters[charge.owner].motion.position, charge.heading) * -1.0f;
         const Vec3 side = engine::normalized(cross(back, body.up));

@@ -22,7 +22,8 @@ constexpr std::array<std::string_view, clip_count> names{
     "Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
     "Crouch_Walk", "Fall",         "Fire_Pistol",     "Fire_Rifle",      "Fire_Shotgun", "Reload",    "Melee",
     "Death",       "Walk_B",       "Crouch_Strafe_L", "Crouch_Strafe_R", "Aim_Pistol",   "Aim_Rifle", "Hold_Sword",
-    "Downed",      "Downed_Crawl", "Strike_Pistol",   "Strike_Rifle",    "Wave"};
+    "Downed",      "Downed_Crawl", "Strike_Pistol",   "Strike_Rifle",    "Wave",         "Jump",      "Land",
+    "Hit"};
 
 // The pace for which a clip is made: at others it plays faster or slower, so that feet never slide.
 float pace_of(Clip clip) {
@@ -67,15 +68,6 @@ void choose_steps(const Fighter& fighter, const Move& move, float run_speed, Wei
     }
     to.leg(ahead < 0 ? (runs ? Clip::run_back : Clip::walk_back) : (runs ? Clip::run : Clip::walk)) = straight;
     to.leg(right > 0 ? Clip::strafe_right : Clip::strafe_left) = aside;
-}
-
-void choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, Weights& to) {
-    if (fighter.fall)
-        to.leg(move.speed > 0.3f ? Clip::downed_crawl : Clip::downed) = 1;
-    else if (!fighter.motion.grounded)
-        to.leg(Clip::fall) = 1;
-    else
-        choose_steps(fighter, move, scene.sim.config->fighter.run_speed, to);
 }
 
 struct Hold {
@@ -137,6 +129,33 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
         timed = {hold.fire, std::max(since, 0.0f)};
     to.arm(timed.clip) = 1;
     return timed;
+}
+
+// Legs push off and give way; between that they hang.
+Timed choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, const Gait& gait, Weights& to) {
+    constexpr float pushes = 0.24f, gives_way = 0.28f, pushed = 0.45f;  // seconds; the share of a jump on the ground
+    Timed timed;
+    if (fighter.fall) {
+        to.leg(move.speed > 0.3f ? Clip::downed_crawl : Clip::downed) = 1;
+    } else if (!fighter.motion.grounded) {
+        if (gait.aloft < pushes && dot(fighter.motion.velocity, fighter.motion.up) > 0)
+            timed = {Clip::jump, gait.aloft, pushed};
+        to.leg(timed.clip == Clip::jump ? Clip::jump : Clip::fall) = 1;
+    } else if (gait.landed < gives_way && move.speed < 2) {
+        timed = {Clip::land, gait.landed};
+        to.leg(Clip::land) = 1;
+    } else {
+        choose_steps(fighter, move, scene.sim.config->fighter.run_speed, to);
+    }
+    return timed;
+}
+
+// Who is hit flinches, whatever the arms do.
+void flinch(const Scene& scene, const Fighter& fighter, Weights& to) {
+    constexpr float ticks = 21;
+    if (!fighter.hurt_at || fighter.fall) return;
+    const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.hurt_at);
+    if (since >= 0 && since < ticks) to.arm(Clip::hit) = 0.4f * (1 - since / ticks);
 }
 
 void ease(std::array<float, clip_count>& weights, const std::array<float, clip_count>& goals, float share) {
@@ -207,8 +226,12 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
 
     const Move move = move_of(fighter);
     Weights goals;
-    choose_legs(scene, fighter, move, goals);
+    gait.aloft = fighter.motion.grounded ? 0 : gait.aloft + scene.seconds;
+    gait.landed = fighter.motion.grounded ? gait.landed + scene.seconds : 0;
+    if (!scene.eased) gait.landed = 1;
+    const Timed stepping = choose_legs(scene, fighter, move, gait, goals);
     const Timed timed = choose_arms(scene, fighter, goals);
+    flinch(scene, fighter, goals);
     const float share = scene.eased && gait.moved ? 1 - std::exp(-scene.seconds / settle) : 1;
     ease(gait.weights.legs, goals.legs, share);
     ease(gait.weights.trunk, goals.trunk, share);
@@ -227,7 +250,8 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
             if ((*weights)[i] == 0) continue;
             const std::uint32_t clip = number_of(static_cast<Clip>(i));
             if (clip >= model.clips.size()) continue;
-            playing.push_back({clip, time_of(static_cast<Clip>(i), gait.phase, now, timed, model.clips[clip].duration),
+            const Timed& known = half == Half::legs ? stepping : timed;
+            playing.push_back({clip, time_of(static_cast<Clip>(i), gait.phase, now, known, model.clips[clip].duration),
                                (*weights)[i], 0, true, static_cast<std::uint32_t>(half)});
         }
 }

@@ -39,8 +39,11 @@ enum class Clip : std::uint8_t {
     strike_pistol,
     strike_rifle,
     wave,
+    jump,
+    land,
+    hit,
 };
-inline constexpr std::size_t clip_count = 26;
+inline constexpr std::size_t clip_count = 29;
 std::string_view name_of(Clip clip);  // in the model files
 
 // Legs and hips follow one list of weights, all above them the other.
@@ -56,7 +59,8 @@ struct Weights {
 // What a figure keeps from frame to frame, so that it goes over from one clip to the next.
 struct Gait {
     Weights weights;
-    float phase = 0;  // of its steps, 0 to 1
+    float phase = 0;              // of its steps, 0 to 1
+    float aloft = 0, landed = 1;  // seconds since it left the ground, and since it came down
     bool moved = false;
 };
 

@@ -1,0 +1,53 @@
+#include "qv_game/camera/shake.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+#include "qv_sim/sim/event.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using qv_sim::config::Weapon;
+
+constexpr float dies = 9;           // ticks in which a jolt loses most of its strength
+constexpr float longest = 45;       // ticks
+constexpr float blast_reach = 14;   // metres
+constexpr float strongest = 0.05f;  // radians, of all together
+
+float jolt_of(const Event& event, const TapeFrame& frame, FighterId viewed) {
+    const Body& body = frame.fighters[viewed];
+    if (const auto* blast = std::get_if<GrenadeExploded>(&event))
+        return 0.045f * std::max(1 - distance(in_picture(frame, blast->point), body.feet) / blast_reach, 0.0f);
+    if (const auto* harm = std::get_if<Damaged>(&event))  // hundredths of an HP
+        return harm->fighter == viewed ? std::min(0.006f + static_cast<float>(harm->amount) * 4e-6f, 0.025f) : 0;
+    if (const auto* shot = std::get_if<Shot>(&event); shot && shot->fighter == viewed) {
+        if (shot->weapon == Weapon::Shotgun || shot->weapon == Weapon::Railgun) return 0.011f;
+        return shot->weapon == Weapon::Rifle ? 0.007f : 0.003f;
+    }
+    return 0;
+}
+
+}  // namespace
+
+float shake(std::span<const Happened> log, const TapeFrame& frame, FighterId viewed) {
+    const float now = static_cast<float>(frame.tick) - frame.gap;
+    float roll = 0;
+    for (const Happened& happened : std::views::reverse(log)) {
+        const float age = now - static_cast<float>(happened.tick);
+        if (age > longest) break;
+        if (age < 0) continue;
+        const float sign = happened.tick % 2 == 0 ? 1.0f : -1.0f;
+        roll += sign * jolt_of(happened.event, frame, viewed) * std::exp(-age / dies) * std::cos(0.75f * age);
+    }
+    if (frame.turning && turns(frame, frame.fighters[viewed].feet)) {
+        // Stone grinds on stone, most while the layer is on its way.
+        const float way = frame.turning->done, strength = 0.0035f * std::min(8 * way * (1 - way), 1.0f);
+        roll += strength * (std::sin(1.1f * now) + 0.6f * std::sin(1.73f * now));
+    }
+    return std::clamp(roll, -strongest, strongest);
+}
+
+}  // namespace qv_game

@@ -1,0 +1,26 @@
+#include <gtest/gtest.h>
+
+#include "qv_game/camera/shake.hpp"
+#include "qv_sim/sim/event.hpp"
+
+namespace qv_game {
+namespace {
+
+TEST(Shake, BlastsRollThePictureTheMoreTheNearerTheyAreAndForAMoment) {
+    TapeFrame frame;
+    frame.shape = qv_sim::geom::make_shape(2, 20, 8);
+    frame.tick = 600;
+    frame.fighters.resize(2);
+    frame.fighters[0].feet = {0, 28, 0};
+    const auto rolled = [&](Vec3 at, Tick tick) {
+        const Happened blast{tick, GrenadeExploded{.point = at}};
+        return std::abs(shake({&blast, 1}, frame, 0));
+    };
+    EXPECT_GT(rolled({1, 28, 0}, 600), 1.5f * rolled({6, 28, 0}, 600));
+    EXPECT_GT(rolled({6, 28, 0}, 600), 0);
+    EXPECT_EQ(rolled({18, 28, 0}, 600), 0);
+    EXPECT_EQ(rolled({1, 28, 0}, 500), 0);
+}
+
+}  // namespace
+}  // namespace qv_game
