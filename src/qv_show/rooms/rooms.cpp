@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <fmt/ranges.h>
 #include <optional>
 #include <set>
 #include <utility>
 #include <vector>
 
 #include "brenic/living.hpp"
+#include "brenic_api/mesh.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
@@ -93,10 +95,12 @@ struct RoomViews {
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
     std::array<Handle<Material>, qv_sim::config::biome_count> rims;
     Handle<Material> metal, strip, rings, bare, glow, haze, fixture;
+    Handle<Mesh> ring, lens;  // of every room's lamp
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;
-    std::optional<Room> shadowed;
+    std::vector<Room> shadowed;  // whose lamps cast shadows
+    bool relit = true;           // rooms came since shadows were dealt out
     bool all_at_once = true;
 };
 
@@ -154,6 +158,22 @@ void spare_light(const RoomViews& views) {
         if (material) material.edit().lit = false;
 }
 
+// A ring with a lamp in its middle, held by two bars.
+Mesh ring_of_lamp() {
+    using engine::asset::box, engine::asset::cylinder;
+    Mesh out = engine::asset::torus(ring_radius, 0.14f, 96, 8);
+    brenic_api::join(out, box({ring_radius, 0.05f, 0.05f}));
+    brenic_api::join(out, box({0.05f, 0.05f, ring_radius}));
+    brenic_api::join(out, cylinder(0.8f, 0.175f, 24));
+    return brenic_api::finished(std::move(out));
+}
+// What shines of it.
+Mesh lens_of_lamp() {
+    Mesh out = engine::asset::torus(ring_radius, 0.049f, 96, 6);
+    brenic_api::join(out, engine::asset::cylinder(0.65f, 0.085f, 24));
+    return brenic_api::finished(std::move(out));
+}
+
 // Once a run: it is the card that decides, or whoever started the program.
 void report_surfaces(const Quality& quality) {
     static std::optional<bool> told;
@@ -197,6 +217,8 @@ void begin(const View& view, const Scene& scene) {
     fixture.roughness = 0.45f;
     fixture.metallic = 0.6f;
     views.fixture = Handle(fixture);
+    views.ring = Handle(ring_of_lamp());
+    views.lens = Handle(lens_of_lamp());
     if (scene.quality.baked_light) spare_light(views);
     if (scene.quality.prop_models) views.wardrobe.emplace(library, *views.arena, scene.quality.living);
     view.put(scene.root, std::move(views));
@@ -378,7 +400,7 @@ struct Builder {
         view.spawn_child(root, Transform{}, scene::Visibility::hidden, Haze{room}, std::move(drawn));
     }
 
-    // A ring hangs over the room; from its middle comes the light.
+    // A ring hangs over the room; from the lamp in its middle comes the light.
     void lamp() const {
         const engine::render::Lamp light = lamp_of(arena(), room);
         const Vec3 at = light.position, down = light.direction;
@@ -388,12 +410,9 @@ struct Builder {
         const Transform ring{at, place.rotation * engine::about_axis({1, 0, 0}, engine::pi / 2)};
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54};
         view.spawn_child(root, ring, InRoom{room},
-                         Drawn{.mesh = Handle(engine::asset::torus(ring_radius, 0.14f, 96, 8)),
-                               .material = views.fixture,
-                               .range = near,
-                               .casts_shadow = false});
+                         Drawn{.mesh = views.ring, .material = views.fixture, .range = near, .casts_shadow = false});
         view.spawn_child(root, Transform{at + down * 0.105f, ring.rotation}, InRoom{room},
-                         Drawn{.mesh = Handle(engine::asset::torus(ring_radius, 0.049f, 96, 6)),
+                         Drawn{.mesh = views.lens,
                                .material = views.rims[static_cast<std::size_t>(biome())],
                                .range = near,
                                .casts_shadow = false});
@@ -412,7 +431,7 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     builder.lamp();
     builder.haze();
     views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
-    views.shadowed.reset();
+    views.relit = true;
 }
 
 // What the first frame of a battle built.
@@ -556,15 +575,39 @@ float light_of(const Scene& scene, Dimming& dimming, Room room) {
     return level_after(scene.sim.tick - *since);
 }
 
-// The lamp over the eye's own room casts shadows.
+// The lit rooms nearest to the eye. Those that were chosen before stay a little longer.
+std::vector<Room> shadow_rooms(const Scene& scene, const RoomViews& views, std::size_t most) {
+    constexpr float farthest = 60, staying = 8;
+    std::vector<std::pair<float, Room>> found;
+    const float middle = views.arena->shape.room_size / 2;
+    for (std::size_t number = 0; number < views.built.size(); ++number) {
+        const Room room(number);
+        if (views.built[number] == Entity{} || !scene.sim.lit.has(room)) continue;
+        const Vec3 centre = qv_sim::arena::floor_point({*views.arena, scene.frame.cube}, room, {middle, middle});
+        const float away = length(in_picture(scene.frame, centre) - scene.eye.place.translation);
+        const bool chosen = std::ranges::find(views.shadowed, room) != views.shadowed.end();
+        if (away < farthest) found.emplace_back(away - (chosen ? staying : 0), room);
+    }
+    std::ranges::sort(found);
+    std::vector<Room> rooms;
+    for (const auto& [away, room] : found)
+        if (rooms.size() < most) rooms.push_back(room);
+    std::ranges::sort(rooms);
+    return rooms;
+}
+
+// The lamps around the eye cast shadows.
 void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
     if (scene.quality.shadows == Quality::Shadows::off) return;
-    const std::uint32_t size = scene.quality.shadows == Quality::Shadows::high ? 2048 : 1024;
-    const Room here = qv_sim::arena::room_under({*views.arena, scene.frame.cube}, scene.eye.place.translation);
-    if (views.shadowed == here) return;
-    views.shadowed = here;
+    const bool fine = scene.quality.shadows == Quality::Shadows::high;
+    std::vector<Room> rooms = shadow_rooms(scene, views, fine ? 2 : 1);
+    const bool same = rooms == views.shadowed;
+    if (same && !std::exchange(views.relit, false)) return;
+    if (!same) log.info("lighting: shadows in rooms {}", rooms);
+    views.shadowed = std::move(rooms);
     view.each<InRoom, Write<scene::Lamp>>([&](const InRoom& in, Write<scene::Lamp> lamp) {
-        const std::uint32_t wanted = in.room == here ? size : 0;
+        const bool casts = std::ranges::find(views.shadowed, in.room) != views.shadowed.end();
+        const std::uint32_t wanted = !casts ? 0 : fine ? 2048 : 1024;
         if (lamp->light.shadow_size != wanted) lamp.edit().light.shadow_size = wanted;
     });
 }
