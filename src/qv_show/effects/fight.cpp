@@ -129,7 +129,7 @@ void show_grenades(const Scene& scene, Glows& glows) {
             glows.haze(at, 0.3f + 0.15f * beat, plasma * (0.12f + 0.5f * beat * beat));
             if (grenade.rest) continue;
             const Vec3 way = in_picture(scene.frame, grenade.position, grenade.velocity);
-            glows.spike(at, at - way * 0.07f, 0.05f, plasma * 0.35f);
+            glows.spike(at, at - way * 0.05f, 0.018f, plasma * 0.2f);
         }
 }
 
