@@ -1,10 +1,16 @@
 #include "qv_netplay/player.hpp"
 
 #include "qv_base/hash.hpp"
+#include "qv_base/log.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/save.hpp"
 
 namespace qv_netplay {
+namespace {
+
+constexpr qv_base::Log log{"qv_netplay::player"};
+
+}  // namespace
 
 Player::Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Build build)
     : link(settings, now), rules_(rules), how_(build) {}
@@ -71,11 +77,14 @@ void Player::take_up(const qv_net::SavedState& state) {
     awaits_state_ = false;
     auto saved = qv_sim::state::read_match(state.bytes);
     if (saved && qv_sim::state::restore(host_->sim, std::move(*saved))) {
+        log.info("net: the battle is built anew from the server's state of tick {}", state.number);
         replica_.emplace(*host_, start_->seat, start_->state_interval);
         std::erase_if(held_back_, [&](const Told& told) {
             const auto* state_of_tick = std::get_if<qv_net::Snapshot>(&told);
             return state_of_tick && state_of_tick->tick <= state.number;
         });
+    } else {
+        log.warning("net: the server's state of the battle is of no use: going on as it was");
     }
     for (const auto& told : std::exchange(held_back_, {})) take(told);
 }

@@ -1,5 +1,6 @@
 #include "qv_game/menu/net_step.hpp"
 
+#include "qv_base/log.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
@@ -7,6 +8,8 @@ namespace qv_game {
 using Screen = NetGame::Screen;
 
 namespace {
+
+constexpr qv_base::Log log{"qv_game::net"};
 
 void open_pages(Menu& menu) {
     menu.pages.clear();
@@ -42,10 +45,13 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
     net.offer = state.session.ticket();
-    if (!std::exchange(net.began, true) && asks_for_network(state.launch.args)) {
-        open_pages(menu);
-        for (NetAction& action : begin_as_asked(menu.choices, state.launch.args))
-            state.requests.push_back(std::move(action));
+    if (!std::exchange(net.began, true)) {
+        if (asks_for_network(state.launch.args)) {
+            open_pages(menu);
+            for (NetAction& action : begin_as_asked(menu.choices, state.launch.args))
+                state.requests.push_back(std::move(action));
+        }
+        log.info("net: the player's name is {}", menu.choices.settings.name);
     }
     for (const NetNotice& notice : std::exchange(state.session.notices, {}))
         for (NetAction& action : hear(menu.choices, notice)) state.requests.push_back(std::move(action));

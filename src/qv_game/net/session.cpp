@@ -54,7 +54,15 @@ void Session::act(const HostGame& it) {
     connect(qv_net::ipv4(127, 0, 0, 1, hosted_->port()), std::nullopt);
 }
 
-void Session::act(const ConnectTo& it) { connect(it.server, std::nullopt); }
+void Session::act(const ConnectTo& it) {
+    log.info("net: connecting to {}", to_text(it.server));
+    connect(it.server, std::nullopt);
+}
+
+void Session::act(const LookUpName& it) {
+    log.info("net: looking up {} (port {})", it.name, it.port);
+    lookup_.begin(it);
+}
 
 void Session::act(const AskRoom& it) {
     if (!play_) return;
@@ -71,7 +79,9 @@ void Session::act(const WatchRooms& it) {
 void Session::act(const ReturnToBattle&) {
     // A ticket that ran out while the menu still showed it.
     if (!tickets_.ticket()) return tell(ReturnFailed{});
-    connect(tickets_.ticket()->seat.server, tickets_.ticket());
+    const auto& seat = tickets_.ticket()->seat;
+    log.info("net: returning to the battle in room {} on {}, seat {}", seat.room, to_text(seat.server), seat.seat);
+    connect(seat.server, tickets_.ticket());
 }
 
 void Session::act(const LeaveNetwork&) {

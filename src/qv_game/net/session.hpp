@@ -56,7 +56,7 @@ class Session {
   private:
     void act(const HostGame& it);
     void act(const ConnectTo& it);
-    void act(const LookUpName& it) { lookup_.begin(it); }
+    void act(const LookUpName& it);
     void act(const AskRoom& it);
     void act(const WatchRooms& it);
     void act(const ReturnToBattle&);

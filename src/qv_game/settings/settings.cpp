@@ -203,14 +203,10 @@ Language system_language() {
     return language;
 }
 
-void write(const std::filesystem::path& path, std::string_view text, std::string_view what) {
+std::error_code write(const std::filesystem::path& path, std::string_view text) {
     std::error_code fault;
     std::filesystem::create_directories(path.parent_path(), fault);
-    if (!fault) fault = qv_base::replace_file(path, text);
-    if (fault)
-        log.warning("{}: not kept in {}: {}", what, path.string(), fault.message());
-    else
-        log.info("{}: kept in {}", what, path.string());
+    return fault ? fault : qv_base::replace_file(path, text);
 }
 
 }  // namespace
@@ -282,11 +278,17 @@ Settings load_settings(const std::filesystem::path& folder) {
 }
 
 void save_settings(const std::filesystem::path& folder, const Settings& settings) {
-    write(folder / "settings.ron", settings.text(), "settings");
+    const auto path = folder / "settings.ron";
+    if (const auto fault = write(path, settings.text()))
+        log.warning("settings: not kept in {}: {}", path.string(), fault.message());
+    else
+        log.info("settings: kept in {}", path.string());
 }
 
 void save_name(const std::filesystem::path& folder, const std::string& name) {
-    write(folder / "player-name", qv_match::clean_name(name) + "\n", "name");
+    const auto path = folder / "player-name";
+    if (const auto fault = write(path, qv_match::clean_name(name) + "\n"))
+        log.warning("net: the name cannot be kept in {}: {}", path.string(), fault.message());
 }
 
 }  // namespace qv_game
