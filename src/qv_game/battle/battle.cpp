@@ -90,8 +90,9 @@ const Sim* Battle::sim() const {
 }
 
 bool Battle::is_played() const {
-    const auto* host = std::get_if<qv_match::Host>(&match);
-    return host == nullptr || (!host->brains[player] && !host->journal && !host->script);
+    if (const auto* net = std::get_if<NetMatch>(&match)) return !net->play || !net->play->autopilot;
+    const auto& host = std::get<qv_match::Host>(match);
+    return !host.brains[player] && !host.journal && !host.script;
 }
 
 void follow_tick(Battle& battle, const qv_match::Host& host) {

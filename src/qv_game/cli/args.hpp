@@ -246,6 +246,8 @@ struct Args {
     // Told apart from the values that absent options take.
     bool scene_given = false, size_given = false;
     bool begins = false;  // an option was typed that goes past the menu
+
+    bool asks_for_network() const { return net || net_host || net_create || net_rooms || net_join || net_rejoin; }
 };
 
 }  // namespace qv_game::cli

@@ -37,10 +37,6 @@ NetActions begin_as_asked(Choices& choices, const cli::Args& args) {
     return {ReturnToBattle{}};
 }
 
-bool asks_for_network(const cli::Args& args) {
-    return args.net || args.net_host || args.net_create || args.net_rooms || args.net_join || args.net_rejoin;
-}
-
 bool waits_for_link(const cli::Args& args) { return args.net_shot_waiting || args.net_shot_state; }
 
 namespace {
@@ -64,7 +60,7 @@ bool has_come(const ClientState& state, const NetMatch* match, cli::NetShotState
 bool is_ready(const ClientState& state) {
     const cli::Args& args = state.launch.args;
     const NetGame& net = state.menu.choices.net;
-    if (!asks_for_network(args) || args.net_wait == 0) return true;
+    if (!args.asks_for_network() || args.net_wait == 0) return true;
     const NetMatch* match = state.battle ? std::get_if<NetMatch>(&state.battle->match) : nullptr;
     if (match != nullptr && match->sim() == nullptr) match = nullptr;
     if (args.net_freeze && (match == nullptr || match->sim()->tick < *args.net_freeze)) return false;

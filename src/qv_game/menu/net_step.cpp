@@ -41,12 +41,12 @@ void follow_battle(ClientState& state) {
 }  // namespace
 
 void follow_session(ClientState& state, const engine::ecs::View&) {
-    if (state.unattended() && !asks_for_network(state.launch.args)) return;
+    if (state.unattended() && !state.launch.args.asks_for_network()) return;
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
     net.offer = state.session.ticket();
     if (!std::exchange(net.began, true)) {
-        if (asks_for_network(state.launch.args)) {
+        if (state.launch.args.asks_for_network()) {
             open_pages(menu);
             for (NetAction& action : begin_as_asked(menu.choices, state.launch.args))
                 state.requests.push_back(std::move(action));

@@ -4,7 +4,6 @@
 
 namespace qv_game {
 
-bool asks_for_network(const cli::Args& args);
 NetActions begin_as_asked(Choices& choices, const cli::Args& args);
 // Whether there is what a picture is to be taken of.
 bool is_ready(const ClientState& state);

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "qv_netplay/autopilot.hpp"
 #include "qv_netplay/player.hpp"
 #include "qv_show/played_tape.hpp"
 
@@ -18,7 +19,8 @@ struct LinkState {
 // A connection of the session, with what is played over it.
 struct NetPlay {
     qv_netplay::Player player;
-    qv_show::PlayedTape tape;
+    std::optional<qv_netplay::Autopilot> autopilot = {};  // plays for the player
+    qv_show::PlayedTape tape = {};
     qv_net::Time now = 0;
     qv_net::Time heard_at = 0;            // the last datagram
     std::optional<qv_net::Time> lost_at;  // while the client tries to come back

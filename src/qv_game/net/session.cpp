@@ -108,6 +108,7 @@ void Session::connect(const qv_net::Address& server, const std::optional<Ticket>
         .server = server, .identity = identity(), .seed = random_number(), .rejoin_window = options_.rejoin_window};
     play_ = std::make_shared<NetPlay>(NetPlay{.player = {settings, *options_.rules, now()}});
     play_->player.stands_at = options_.stands_at;
+    if (options_.autopilot) play_->autopilot.emplace(options_.autopilot);
     building_ = missed_ = holds_seat_ = false;
     returns_ = back.has_value();
     if (back) play_->player.link.return_to(back->seat, now());
@@ -132,7 +133,13 @@ int Session::frame(const qv_sim::sim::Command& command, const std::function<void
     const auto play = play_;  // what it hears may end the session
     play->now = now();
     receive();
-    const int taken = play->player.frame(play->now, command, on_tick);
+    const bool flies_alone = play->autopilot && play->player.replica();
+    const int taken = play->player.frame(
+        play->now,
+        flies_alone
+            ? play->autopilot->command(play->player.match()->sim, *options_.rules, play->player.replica()->own())
+            : command,
+        on_tick);
     for (const auto& event : std::exchange(play->player.events, {})) {
         if (play_ != play) break;
         hear(event);

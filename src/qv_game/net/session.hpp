@@ -31,7 +31,8 @@ struct SessionOptions {
         qv_net::Time length = 0;
     };
     std::optional<Cut> cut;
-    std::optional<qv_net::Tick> stands_at;  // a battle, for its picture
+    std::optional<qv_net::Tick> stands_at;     // a battle, for its picture
+    std::optional<qv_match::Pilot> autopilot;  // plays for the player
 };
 
 // The client's end of the network, whether or not it is in a match: one server at a time, the game that is hosted here,

@@ -19,6 +19,7 @@ SessionOptions session_options(const cli::Launch& launch) {
     if (args.net_cut) options.cut = SessionOptions::Cut{args.net_cut->tick, args.net_cut->length};
     options.build = args.net_build;
     options.stands_at = args.net_freeze;
+    options.autopilot = args.autopilot;
     return options;
 }
 
