@@ -192,7 +192,7 @@ std::string read_play(Launch& launch, Play& play) {
     play.seeded = a.seed.has_value();
     play.pace = drawn_film ? 1 : !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
     // Mannequins, and what the menu has no place for, begin at once.
-    play.menu = a.menu || a.net || (a.asks_for_network() && !a.shot) ||
+    play.menu = a.menu || a.asks_for_network() ||
                 (!a.begins && !a.scene_given && !a.shot && !(a.pilots && *a.pilots < Pilot::Easy));
     qv_film::Scenario& scenario = play.scenario;
     scenario.seed = a.seed.value_or(play.unattended ? 1 : random_seed());
