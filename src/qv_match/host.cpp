@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include "qv_ai/bot/fetch.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_match/names.hpp"
 #include "qv_match/seating.hpp"
@@ -138,6 +139,8 @@ void Host::take_back(SeatNumber seat) {
 // Mannequins and whom the tutorial moves need no mind.
 void Host::ask_brains() {
     for (const auto& fighter : sim.fighters) {
+        if (const std::size_t next = fighter.number + std::size_t{1}; next < brains.size())
+            qv_ai::bot::fetch_ahead(brains[next].get());
         auto& brain = brains[fighter.number];
         auto& command = commands_[fighter.number];
         command = {};

@@ -102,12 +102,18 @@ std::optional<ZoneKind> zone_of(const Here& here, const Spot& spot) {
     return qv_sim::nav::zone_at(*here.site.arena.grids[spot.room], spot.at);
 }
 
+// Each kind of zone lies in the rooms of one biome. That says enough of most rooms, and is at hand.
 bool is_harmful(const Here& here, const Spot& spot) {
     if (!here.config.biomes.biome_features) return false;
-    const auto zone = zone_of(here, spot);
-    if (zone == ZoneKind::Lava) return !has_trait(here, RaceTrait::LavaProof);
-    if (zone == ZoneKind::Spores) return !has_trait(here, RaceTrait::SporeDecoy);
-    return zone == ZoneKind::Track && here.config.races.race(here.self().race).home_biome != Biome::ServerRoom;
+    const auto& self = here.self();
+    switch (spot.room == self.room ? self.biome : biome_of(here, spot.room)) {
+        case Biome::Forge: return zone_of(here, spot) == ZoneKind::Lava && !has_trait(here, RaceTrait::LavaProof);
+        case Biome::Mycelium: return zone_of(here, spot) == ZoneKind::Spores && !has_trait(here, RaceTrait::SporeDecoy);
+        case Biome::ServerRoom:
+            return zone_of(here, spot) == ZoneKind::Track &&
+                   here.config.races.race(self.race).home_biome != Biome::ServerRoom;
+        default: return false;
+    }
 }
 
 Spot made_safe(const Here& here, const Spot& spot) {
