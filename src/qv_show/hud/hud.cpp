@@ -108,8 +108,10 @@ void draw_peril(Tree& tree, const HudView& view) {
 }
 
 void draw_death(Tree& tree, const HudView& view) {
-    tell(tree, view.death, 30, {1, 0.3f, 0.25f, 1});
-    tell(tree, view.respawn, 34, gold);
+    // Whoever watches others by now wants to see them, not how it ended.
+    const bool watches = !view.watching.empty();
+    tell(tree, view.death, watches ? 17 : 30, {1, 0.3f, 0.25f, 1});
+    tell(tree, view.respawn, watches ? 22 : 34, gold);
 }
 
 namespace {

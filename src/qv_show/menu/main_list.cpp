@@ -117,7 +117,7 @@ void draw(Tree& tree, const MainListView& view) {
                     .pin = Pin{units(48), units(std::clamp(room - 644, 8.0f, 56.0f))}}),
              [&] {
                  draw_title(tree, 8);
-                 tree.text(view.subtitle, {.size = 14, .colour = dim}, {.margin = {0, 0, 0, 10}});
+                 tree.text(view.subtitle, {.size = 12.5f, .colour = dim}, {.margin = {0, 0, 0, 10}});
                  tree.box(
                      {.margin = {0, 0, 0, 6}, .gap = 12, .across = Place::centre},
                      [&] {
