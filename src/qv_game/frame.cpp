@@ -109,7 +109,7 @@ void show_frame(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
     show(*state.battle, state.stands() ? 1 : view.get<engine::app::Clock>()->overstep());
     if (state.launch.play()->cover)
-        state.battle->shown.turning = qv_show::poster::turning_of(state.battle->shown.shape);
+        state.battle->shown.turning = qv_show::poster::turning_of();
 }
 
 void show_poster(ClientState& state, const View& view) {

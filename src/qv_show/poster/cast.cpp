@@ -5,9 +5,11 @@
 
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
+#include "engine/asset/shapes.hpp"
 #include "engine/scene/animation.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_match/looks.hpp"
+#include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/held.hpp"
 
@@ -16,6 +18,7 @@ namespace qv_show::poster {
 namespace {
 
 using engine::Transform;
+using engine::asset::Handle;
 using engine::ecs::Entity;
 using engine::ecs::View;
 using engine::ecs::Write;
@@ -37,6 +40,8 @@ constexpr std::array<std::pair<Weapon, Pose>, qv_sim::config::race_count> cast{{
     {Weapon::Shotgun, with_long_gun},
 }};
 
+Vec3 light_of(Weapon weapon) { return weapon == Weapon::Railgun ? Vec3{0.7f, 0.5f, 2.2f} : Vec3{2, 1.1f, 0.4f}; }
+
 scene::Playing playing(const engine::asset::Model& model, Clip clip, float at, fighters::Half half) {
     const auto found = std::ranges::find(model.clips, fighters::name_of(clip), &engine::asset::Clip::name);
     const float duration = found == model.clips.end() ? 0 : found->duration;
@@ -46,12 +51,41 @@ scene::Playing playing(const engine::asset::Model& model, Clip clip, float at, f
             .groups = static_cast<std::uint32_t>(half)};
 }
 
+// What is held; a component. It flashes as soon as its muzzle is there.
+struct Held {
+    bool fires = false;
+    Vec3 light;
+};
+
+// A star of fire before the muzzle, and the way of the shot.
+void flash(const View& view, Entity muzzle, Vec3 light) {
+    const Handle soft(effects::soft_glow());
+    const auto shine = [&](engine::asset::Mesh mesh, const Transform& place, Vec3 colour,
+                           const Handle<engine::asset::Image>& picture) {
+        view.spawn_child(muzzle, place,
+                         scene::Drawn{.mesh = Handle(std::move(mesh)),
+                                      .material = Handle(effects::light_of(colour, picture)),
+                                      .casts_shadow = false});
+    };
+    const engine::Quat along = engine::about_axis({0, 1, 0}, engine::pi / 2);
+    for (int i = 0; i < 3; ++i)
+        shine(effects::square(),
+              {{0, 0, 0.16f},
+               engine::about_axis({0, 0, 1}, engine::pi * static_cast<float>(i) / 3) * along,
+               {0.34f, 0.13f, 1}},
+              light * 3, soft);
+    shine(effects::square(), {{0, 0, 0.05f}, {}, {0.3f, 0.3f, 1}}, light * 2, soft);
+    shine(engine::asset::box({0.006f, 0.006f, 12}), {{0, 0, 12.3f}}, light * 1.5f, {});
+    view.spawn_child(muzzle, Transform{{0, 0, 0.2f}},
+                     scene::Lamp{{.colour = light, .lumens = 20'000, .range = 4, .radius = 0.1f}});
+}
+
 void pose(const View& view, const scene::ModelNodes& nodes, const Model& model) {
     const std::vector<std::string> hidden = qv_match::looks().hidden_nodes({}, model.race);
     for (const Entity node : nodes.all) {
         const std::string& name = view.get<scene::Name>(node)->text;
         if (name == "socket_hand_r")
-            view.spawn_child(node, Transform{},
+            view.spawn_child(node, Transform{}, Held{model.fires, light_of(model.weapon)},
                              scene::ModelRoot{view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
                                  fighters::item_model_of(model.weapon))});
         const auto level = brenic_api::split_lod_suffix(name);
@@ -84,6 +118,11 @@ void pose_all(const View& view) {
         if (model->posed) return;
         model.unmarked().posed = true;
         pose(view, nodes, *model);
+    });
+    view.each<Write<Held>, scene::ModelNodes>([&](Entity, Write<Held> held, const scene::ModelNodes& nodes) {
+        if (!held->fires) return;
+        held.unmarked().fires = false;
+        flash(view, nodes.all.back(), held->light);  // the muzzle stands last
     });
 }
 

@@ -20,6 +20,7 @@ struct Model {
     Race race{};
     Weapon weapon{};
     Pose pose;
+    bool fires = false;
     bool posed = false;
 };
 

@@ -18,11 +18,11 @@ const Composition& wide() {
                                  .title = {0.5f, 0.845f},
                                  .title_width = 0.56f,
                                  .slogan_down = 0.952f,
-                                 .cast = {{Race::Humans, {0, 0, 1.1f}, 12},
-                                          {Race::Reptilians, {-1.0f, 0, 0.55f}, -4},
-                                          {Race::Robots, {-2.45f, 0.3f, -0.5f}, 8},
+                                 .cast = {{Race::Humans, {0, 0.2f, 1.1f}, 38},
+                                          {Race::Reptilians, {-1.0f, 0, 0.55f}, -4, true},
+                                          {Race::Robots, {-2.45f, 0.3f, -0.5f}, 4, true},
                                           {Race::Geodes, {1.05f, 0, 0.6f}, 0},
-                                          {Race::Mycelians, {2.3f, 0.3f, -0.5f}, 12},
+                                          {Race::Mycelians, {2.3f, 0.3f, -0.5f}, 16, true},
                                           {Race::Selenites, {-1.85f, 0.6f, -1.6f}, -10}}};
     return all;
 }
@@ -37,11 +37,11 @@ const Composition& tall() {
                                  .title_width = 0.9f,
                                  .slogan_down = 0.945f,
                                  .step = 0.55f,
-                                 .cast = {{Race::Humans, {0, 0, 1.2f}, 12},
+                                 .cast = {{Race::Humans, {0, 0.25f, 1.2f}, 38},
                                           {Race::Reptilians, {-1.2f, 0, 0.5f}, 12},
                                           {Race::Geodes, {1.2f, 0, 0.5f}, 0},
-                                          {Race::Robots, {-1.5f, 1.1f, -2.2f}, 20},
-                                          {Race::Mycelians, {1.45f, 1.1f, -2.2f}, 0},
+                                          {Race::Robots, {-1.5f, 1.1f, -2.2f}, 20, true},
+                                          {Race::Mycelians, {1.45f, 1.1f, -2.2f}, 12, true},
                                           {Race::Selenites, {0.05f, 1.1f, -2.2f}, -8}}};
     return all;
 }
@@ -68,12 +68,12 @@ Composition composition_of(const Cover& cover, float aspect) {
     return all;
 }
 
-// The Cube shows two of its sides and, on top, the layer that turns.
+// The Cube shows its blue and its red side and, on top, the yellow one, whose layer turns.
 Title place_of(const Composition& composition, float aspect, float cube_radius) {
     Framing framing = composition.cube;
     framing.pose = engine::about_axis({0, 0, 1}, engine::radians(6)) *
                    engine::about_axis({1, 0, 0}, engine::radians(30)) *
-                   engine::about_axis({0, 1, 0}, engine::radians(-42));
+                   engine::about_axis({0, 1, 0}, engine::radians(-42)) * engine::about_axis({1, 0, 0}, engine::pi);
     return title_of(framing, aspect, cube_radius);
 }
 
@@ -88,9 +88,7 @@ Eye eye_of(const Cover& cover, float aspect, float cube_radius) {
     return {.place = place.camera, .angle = place.angle, .mode = CameraMode::orbit, .outside = 1};
 }
 
-Turning turning_of(const qv_sim::geom::Shape& shape) {
-    return {.move = {.axis = 1, .layer = static_cast<std::uint8_t>(shape.size - 1)}, .done = 0.25f};
-}
+Turning turning_of() { return {.move = {.axis = 1, .layer = 0}, .done = 0.5f}; }
 
 sky::Pattern sky_of(const Cover& cover, float aspect) {
     const Composition composition = composition_of(cover, aspect);

@@ -18,6 +18,7 @@ struct Mark {
     Race race{};
     Vec3 at;            // on the deck; +z leads to the camera
     float degrees = 0;  // turned from the camera, to its right
+    bool fires = false;
 };
 struct Composition {
     float aspect = 1;  // that it is made for; others show more at the sides that they have

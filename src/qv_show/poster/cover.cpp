@@ -101,6 +101,28 @@ void lay_deck(const View& view, Entity stage, float step) {
     }
 }
 
+// Under who stands before the others.
+void raise_podium(const View& view, Entity stage, Vec3 top) {
+    constexpr Vec3 half{0.62f, 0.5f, 0.5f};
+    view.spawn_child(stage, Transform{top - Vec3{0, half.y, 0}},
+                     scene::Drawn{Handle(block(half, 0.025f)), Handle(matter({0.022f, 0.034f, 0.062f}, 0.34f, 0.5f))});
+    view.spawn_child(stage, Transform{top + Vec3{0, -0.03f, half.z}},
+                     scene::Drawn{.mesh = Handle(engine::asset::box({half.x - 0.03f, 0.008f, 0.006f})),
+                                  .material = Handle(matter({}, 0.5f, 0, {0.3f, 1.6f, 2.6f})),
+                                  .casts_shadow = false});
+}
+
+// The colours of its sides are seen from afar.
+void light_cube(const View& view, const Scene& scene, const Title& place) {
+    const float radius = radius_of(scene.frame.shape);
+    const Vec3 towards = engine::normalized(place.camera.translation);
+    const Vec3 right = engine::rotate(place.camera.rotation, {1, 0, 0}),
+               up = engine::rotate(place.camera.rotation, {0, 1, 0});
+    for (const Vec3 side : {right * -0.9f + up * 0.5f, right * 0.9f + up * 0.5f, up * 1.3f})
+        view.spawn_child(scene.root, Transform{engine::normalized(towards + side) * (2.2f * radius)},
+                         scene::Lamp{{.colour = {1, 0.97f, 0.92f}, .lumens = 3e8f, .range = 6 * radius, .radius = 4}});
+}
+
 void light_stage(const View& view, Entity stage, const Transform& place) {
     view.each<Write<scene::Sun>, Write<Transform>>([&](Write<scene::Sun> sun, Write<Transform> at) {
         sun.edit().light = {.colour = {1, 0.93f, 0.84f},
@@ -187,9 +209,13 @@ void build(const View& view, const Scene& scene, const Cover& cover, float aspec
     const Entity stage = view.spawn_child(scene.root, place.stage);
     lay_deck(view, stage, composition.step);
     light_stage(view, stage, place.stage);
-    for (const Mark& mark : composition.cast)
-        put_on_stage(view, stage, model_for(mark.race),
-                     {mark.at, engine::about_axis({0, 1, 0}, engine::radians(mark.degrees))});
+    for (const Mark& mark : composition.cast) {
+        Model model = model_for(mark.race);
+        model.fires = mark.fires;
+        put_on_stage(view, stage, model, {mark.at, engine::about_axis({0, 1, 0}, engine::radians(mark.degrees))});
+    }
+    if (const Vec3 first = composition.cast.front().at; first.y > 0) raise_podium(view, stage, first);
+    light_cube(view, scene, place);
     fill_air(view, stage, engine::looking_at(composition.cube.eye, composition.cube.target));
     if (cover.title) build_title(view, scene, place, aspect, composition);
 }

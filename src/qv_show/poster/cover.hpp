@@ -24,7 +24,7 @@ inline constexpr std::uint64_t cover_seed = 7;  // of the sky and of the Cube
 
 Eye eye_of(const Cover& cover, float aspect, float cube_radius);
 // The layer that turns on the cover.
-Turning turning_of(const qv_sim::geom::Shape& shape);
+Turning turning_of();
 sky::Pattern sky_of(const Cover& cover, float aspect);
 void show_cover(const engine::ecs::View& view, const Scene& scene, const Cover& cover, float aspect);
 void write_slogan(engine::ui::Tree& tree, const Cover& cover);

@@ -51,11 +51,12 @@ void heap_ammunition(const View& view, Entity stand) {
                              {0.02f, 1.25f, -18, 2}, {0.1f, 2.06f, 64, 0}};
     const auto model = view.write<engine::asset::Library>()->unmarked().load<scene::Model>("models/items/ammo.glb");
     for (const Box& box : boxes)
-        view.spawn_child(stand,
-                         Transform{{box.x * spread, height * (static_cast<float>(box.layer) + 0.5f), 0.25f + box.z * spread},
-                                   engine::about_axis({0, 1, 0}, engine::radians(box.degrees)),
-                                   {size, size, size}},
-                         scene::ModelRoot{model});
+        view.spawn_child(
+            stand,
+            Transform{{box.x * spread, height * (static_cast<float>(box.layer) + 0.5f), 0.25f + box.z * spread},
+                      engine::about_axis({0, 1, 0}, engine::radians(box.degrees)),
+                      {size, size, size}},
+            scene::ModelRoot{model});
 }
 
 // In the colour of the ultimate, which such a fighter gathers faster.
