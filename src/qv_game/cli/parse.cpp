@@ -17,6 +17,33 @@ constexpr const char* about =
     "--at-tick, --autopilot, --follow, --hold, --stage, --seat, --seed-entry, --replay, --print-timeline, "
     "--print-events, а также --pilots с манекенами.\n";
 
+constexpr const char* examples =
+    "Примеры:\n"
+    "  quarvel --no-menu --mode dm --seed 7       сразу бой: Deathmatch с зерном 7\n"
+    "  quarvel --stage duel                       посмотреть на одну сцену\n"
+    "  quarvel --shot a.png --at-tick 900         кадр матча\n"
+    "  quarvel --poster                           обложка игры\n"
+    "  quarvel --film duel.json --film-events     что происходит в ролике\n"
+    "  quarvel --net-join 192.168.0.7             к друзьям";
+
+// The options of a table that stand together begin with these.
+struct Section {
+    std::string_view first, heading;
+};
+constexpr Section sections[] = {{"shot", "Окно, кадры и обложка"},
+                                {"scene", "Что показать"},
+                                {"dump_schedule", "Сверка двух сборок"},
+                                {"race", "Матч"},
+                                {"debug_bots", "Как рисуется матч"},
+                                {"phone", "Телефон"},
+                                {"show_fps", "Как рисуется матч"},
+                                {"stage", "Матч"},
+                                {"seed_entry", "Меню и экраны"},
+                                {"print_timeline", "Ролики и печать"},
+                                {"net", "Сеть"},
+                                {"mute", "Звук и обновления"},
+                                {"model", "Просмотр моделей и неба"}};
+
 std::string long_name(std::string_view id) {
     std::string name = "--" + std::string(id);
     std::ranges::replace(name, '_', '-');
@@ -103,9 +130,14 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
     app.set_version_flag("-V,--version", fmt::format("quarvel {}", qv_base::build::version), "Показать версию");
     const std::vector<Option> options = all_options();
     Args args;
+    app.footer(examples);
+    std::string heading;
     for (const Option& option : options) {
         if (!option.otherwise.empty()) option.read(args, option.otherwise);
         add(app, option, args);
+        const auto* section = std::ranges::find(sections, option.id, &Section::first);
+        if (section != std::end(sections)) heading = section->heading;
+        if (!option.hidden) app.get_option(long_name(option.id))->group(heading);
     }
     // The parser takes them from the last to the first.
     std::vector<std::string> backwards(arguments.rbegin(), arguments.rend());
