@@ -22,6 +22,7 @@
 #include "qv_game/menu/update.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_game/touch/match_buttons.hpp"
+#include "qv_show/census.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/genesis.hpp"
 #include "qv_show/effects/items.hpp"
@@ -108,8 +109,7 @@ void watch_others(ClientState& state, const View&) {
 void show_frame(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
     show(*state.battle, state.stands() ? 1 : view.get<engine::app::Clock>()->overstep());
-    if (state.launch.play()->cover)
-        state.battle->shown.turning = qv_show::poster::turning_of();
+    if (state.launch.play()->cover) state.battle->shown.turning = qv_show::poster::turning_of();
 }
 
 void show_poster(ClientState& state, const View& view) {
@@ -139,6 +139,11 @@ bool is_ready(const ClientState& state, const View& view) {
         if (root.model.asset().state == engine::asset::LoadState::failed) engine::app::ask_to_exit(view, 1);
     });
     return ready;
+}
+
+void take_census(ClientState& state, const View& view) {
+    if (!state.launch.args.census || !is_ready(state, view)) return;
+    if (const auto scene = scene_of(state, 0)) view.write<qv_show::Census>()->unmarked().follow(view, *scene);
 }
 
 // A film goes on when its picture has been taken. After a long step the next one waits for what has come into view.
@@ -245,6 +250,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_hud", show_hud},
     {Phase::update, "show_menu", show_menu},
     {Phase::last, "play_sounds", sound::play_sounds},
+    {Phase::last, "take_census", take_census},
     {Phase::last, "end_frame", end_frame},
 };
 
@@ -286,6 +292,7 @@ void add_game(engine::app::App& app, ClientState state) {
     if (state.unattended()) app.world.insert(brenic::shot::SceneNotReady{});
     const auto seconds = state.launch.args.benchmark;
     engine::ui::add_overlay(app);
+    if (state.launch.args.census) app.world.insert(qv_show::Census{});
     app.world.insert(std::move(state));
     for (const Step& step : steps) {
         if (seconds)

@@ -205,7 +205,7 @@ struct Args {
     std::optional<std::string> seed_entry;
     std::optional<DamageFlash> damage_flash;
 
-    bool mute = false, audio_log = false;
+    bool mute = false, audio_log = false, census = false;
     std::optional<float> volume;
     std::optional<std::uint32_t> benchmark;  // seconds
     bool no_fps_limit = false, no_update_check = false;

@@ -19,6 +19,7 @@
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
+#include "qv_show/rooms/in_room.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
 #include "qv_show/rooms/plain_things.hpp"
 #include "qv_show/rooms/props.hpp"
@@ -59,9 +60,6 @@ struct Dimming {
     std::vector<std::optional<Tick>> dark_since;
 };
 
-struct InRoom {
-    Room room = 0;
-};
 struct Haze {  // of a room, while it is dark
     Room room = 0;
 };

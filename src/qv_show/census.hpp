@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string_view>
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+
+// How many entities of each kind the scene holds, for finding those that pile up. Told in the log when the match
+// stands, when the whole Cube comes into view, when the eye is back at a fighter, and at the end.
+namespace qv_show {
+
+class Census {
+  public:
+    // Once a frame, with a scene that is complete.
+    void follow(const engine::ecs::View& view, const Scene& scene);
+
+  private:
+    static constexpr std::size_t kinds = 13;
+    struct Known {
+        std::uint8_t kind = 0;
+        bool at_start = false, seen = false;
+    };
+    void count(const engine::ecs::World& world);
+    void tell(const engine::ecs::World& world, const Scene& scene, std::string_view moment) const;
+
+    std::map<engine::ecs::Entity, Known> known_;
+    std::array<std::uint64_t, kinds> created_{}, removed_{};
+    bool started_ = false, outside_ = false, over_ = false;
+};
+
+}  // namespace qv_show
