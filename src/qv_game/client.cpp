@@ -156,7 +156,8 @@ qv_show::sky_view::Rules sky_rules(const Launch& launch) {
 ClientState first_state(const Launch& launch) {
     ClientState state{.launch = launch};
     // Cameras and round corners take a little of a phone's short sides.
-    if (const auto scale = launch.args.phone) state.device = Phone{.pages = {.scale = *scale, .margin = 24}};
+    if (const auto scale = launch.args.phone)
+        state.device = Phone{.pages = {.scale = *scale, .margin = 24}, .asked_for = true};
     state.session = Session(session_options(launch));
     state.frames = film::frames_of(launch);
     state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};

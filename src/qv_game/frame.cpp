@@ -1,5 +1,6 @@
 #include "qv_game/frame.hpp"
 
+#include <algorithm>
 #include <utility>
 
 #include "brenic/shot.hpp"
@@ -46,6 +47,13 @@ using engine::ecs::View;
 
 constexpr int fast_ticks = 8;  // for each tick, while a dead player looks on in haste
 
+// On a touch screen: as many pixels as make a finger's buttons as large as on a phone, if there is room for them.
+float finger_unit(const engine::window::Window* window, Vec2 pixels) {
+    constexpr float units_an_inch = 160;
+    const float inch = window ? window->pixels_an_inch() : 0;
+    return std::clamp(inch / units_an_inch, 1.0f, std::max(std::min(pixels.x / 800, pixels.y / 380), 1.0f));
+}
+
 // ---- the steps, in the order of the frame
 
 void read_input(ClientState& state, const View& view) {
@@ -55,9 +63,10 @@ void read_input(ClientState& state, const View& view) {
     const bool focused = window == nullptr || window->focused;
     const float seconds = view.get<engine::app::Clock>()->seconds();
     read_controls(focused ? *heard : engine::window::Input{}, seconds, state.controls);
+    const auto& canvas = *view.get<engine::scene::Canvas>();
+    const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
+    follow_hands(state.device, state.menu, *heard, heard->touches.empty() ? 1 : finger_unit(window, pixels), seconds);
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
-        const auto& canvas = *view.get<engine::scene::Canvas>();
-        const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
         if (state.plays())
             read_touches(phone->fingers, touch_screen(state, *phone, pixels), seconds, state.controls);
         else

@@ -172,6 +172,12 @@ std::uint32_t Window::refresh_rate() const {
     return static_cast<std::uint32_t>(std::max(mode.refresh_rate, 0)) * 1000;
 }
 
+float Window::pixels_an_inch() const {
+    float inch = 0;
+    const int screen = SDL_GetWindowDisplayIndex(handle());
+    return screen >= 0 && SDL_GetDisplayDPI(screen, &inch, nullptr, nullptr) == 0 ? inch : 0;
+}
+
 namespace {
 
 void listen_to_window(const ecs::View& view) {

@@ -46,6 +46,8 @@ class Window {
     // Of the screen that the window is on, in thousandths of a hertz; 0: not known.
     std::uint32_t refresh_rate() const;
 
+    float pixels_an_inch() const;  // as the screen tells; 0: not known
+
     // Takes what has happened since the last call.
     void listen(Input& input);
 

@@ -2,6 +2,7 @@
 
 #include <variant>
 
+#include "engine/window/input.hpp"
 #include "qv_game/input/touch.hpp"
 #include "qv_game/touch/pages.hpp"
 
@@ -13,7 +14,13 @@ struct Phone {
     PhonePages pages;
     Arrangement arrangement = built_in_arrangement;
     Fingers fingers;
+    bool asked_for = false;  // on the command line: then it stays one
+    float untouched = 0;     // seconds
 };
 using Device = std::variant<Computer, Phone>;
+
+// Whoever touches the screen plays with fingers until he takes mouse or keys again. `finger` is how many pixels a unit
+// of a phone's screen would have here.
+void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard, float finger, float seconds);
 
 }  // namespace qv_game

@@ -36,7 +36,7 @@ void prepare_menu(ClientState& state, const View& view) {
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
     const cli::Args& args = state.launch.args;
     if (std::holds_alternative<Phone>(state.device)) {
-        state.menu.choices.fingers = true;
+        use_fingers(state.menu, true);
         qv_show::phone::icons();  // painted now, not in the first moments of a match
     }
     if (state.unattended()) state.seed_entry = args.seed_entry;

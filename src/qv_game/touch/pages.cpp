@@ -213,13 +213,19 @@ Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
 
 void draw(PhonePages& phone, Menu& menu, Vec2 pixels) {
     if (const int kind = kind_of(menu); std::exchange(phone.shown, kind) != kind) phone.taps.lists.clear();
-    menu.choices.fingers = true;
-    menu.choices.cursor = false;
     draw_once(phone, menu, pixels);
     if (!phone.scrolled) return;
     for (Scroll& list : phone.taps.lists)
         list.offset = std::min(*phone.scrolled * qv_show::phone::row / row_of(phone, pixels), list.most);
     draw_once(phone, menu, pixels);
+}
+
+void use_fingers(Menu& menu, bool fingers) {
+    menu.choices.fingers = fingers;
+    menu.choices.cursor = !fingers;
+    if (menu.open() && std::holds_alternative<Arrange>(menu.pages.back())) menu.pages.pop_back();
+    if (auto* settings = menu.open() ? std::get_if<SettingsPage>(&menu.pages.back()) : nullptr)
+        *settings = {.over_match = settings->over_match};
 }
 
 void type_first(PhonePages& phone, Menu& menu) {

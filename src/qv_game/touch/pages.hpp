@@ -21,6 +21,9 @@ struct PhonePages {
 // Where the buttons of a match may lie.
 TouchArea touch_area(const PhonePages& phone, Vec2 pixels);
 
+// The pages go on in the other form.
+void use_fingers(Menu& menu, bool fingers);
+
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds);
 void draw(PhonePages& phone, Menu& menu, Vec2 pixels);
 

@@ -55,7 +55,12 @@ void draw(const Kit& kit, const MainListView& view) {
                       .self = Place::start}),
                [&] {
                    tree.box({.shrink = 0, .self = Place::centre}, [&] { draw_title(tree, block); });
-                   tree.text(view.subtitle, {.size = 11, .colour = dim, .align = Place::centre, .leading = 2},
+                   // The version has a line of its own where there is no room beside the rest.
+                   std::string subtitle = view.subtitle;
+                   constexpr std::string_view dot = " · ";
+                   if (const auto last = subtitle.rfind(dot); two_lines && last != subtitle.npos)
+                       subtitle.replace(last, dot.size(), "\n");
+                   tree.text(subtitle, {.size = 11, .colour = dim, .align = Place::centre, .leading = 2},
                              {.shrink = 0});
                    tree.box({.gap = 12, .shrink = 0, .across = Place::centre}, [&] {
                        tree.text(view.name_label, {.size = 16, .colour = dim, .wraps = false}, {.shrink = 0});

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_game/input/device.hpp"
 #include "qv_show/phone/pages.hpp"
 
 namespace qv_game {
@@ -21,6 +22,7 @@ class Fingertips : public testing::Test {
     Fingertips() {
         menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
         menu.pages.emplace_back(MainList{});
+        use_fingers(menu, true);
         draw(phone, menu, pixels);
     }
     std::string frame(std::vector<Touch> touches) {
@@ -158,6 +160,31 @@ TEST_F(Fingertips, MoveAndResizeTheButtonsOfAMatch) {
     EXPECT_NEAR(place(TouchButton::jump).width, 1.5f * width, 1);
     EXPECT_EQ(tap(Page::arrange, 7), "b");
     EXPECT_EQ(menu.pages.size(), 1u);
+}
+
+TEST_F(Fingertips, AndKeysTakeTurnsOnATouchScreen) {
+    Device device;
+    use_fingers(menu, false);
+    menu.pages = {SettingsPage{}};
+    engine::window::Input heard;
+    const auto follow = [&] { follow_hands(device, menu, heard, 1.4f, 0.6f); };
+    heard.touches = {{1, began, {}}};
+    follow();
+    ASSERT_TRUE(std::holds_alternative<Phone>(device));
+    EXPECT_TRUE(menu.choices.fingers);
+    menu.pages = {SettingsPage{.tab = 2}, Arrange{}};
+
+    heard.touches.clear();
+    heard.buttons.set(0, true);
+    follow();
+    EXPECT_TRUE(std::holds_alternative<Phone>(device)) << "the system's echo of the touch";
+    follow();
+    EXPECT_TRUE(std::holds_alternative<Computer>(device));
+    EXPECT_EQ(std::get<SettingsPage>(menu.pages.back()).tab, 0u);
+
+    device = Phone{.asked_for = true};
+    for (int i = 0; i < 3; ++i) follow();
+    EXPECT_TRUE(std::holds_alternative<Phone>(device));
 }
 
 // On all screens, whatever the page: what answers is as large as a finger, and nothing sticks out.
