@@ -36,6 +36,16 @@ std::optional<Room> room_on(const Menu& menu, Vec2 page) {
     return {};
 }
 
+// A phone's pages say themselves where he stands.
+std::optional<Room> room_for_fingers(const Menu& menu, Vec2 pixels) {
+    const auto place = menu.tree->where(qv_show::id_of(qv_show::Page::heroes, qv_show::hero_preview));
+    if (!menu.main() || !place) return {};
+    const float unit = menu_unit(pixels);
+    const auto* heroes = std::get_if<HeroSelect>(&menu.pages.back());
+    return Room{heroes ? static_cast<Race>(heroes->race) : menu.choices.settings.hero.value_or(Race::Humans),
+                (place->left + place->width / 2) / unit, place->bottom() / unit, place->height / unit};
+}
+
 // The tallest headdress still fits. The hero is half turned to the middle of the picture.
 engine::Transform stage_in(const Room& room, Vec2 page, const qv_show::Title& title) {
     constexpr float tallest = 2.15f, turned = 0.3f;
@@ -56,7 +66,7 @@ void show_hero(ClientState& state, const engine::ecs::View& view) {
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     const Vec2 page = pixels * (1 / menu_unit(pixels));
     std::optional<qv_show::fighters::Hero> hero;
-    if (const auto room = room_on(state.menu, page))
+    if (const auto room = state.menu.choices.fingers ? room_for_fingers(state.menu, pixels) : room_on(state.menu, page))
         hero = {
             .race = room->race,
             .look = qv_match::looks().look_of(state.settings().looks, room->race),

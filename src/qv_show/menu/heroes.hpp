@@ -29,6 +29,8 @@ struct HeroesView {
 void draw(engine::ui::Tree& tree, const HeroesView& view);
 
 inline constexpr std::size_t hero_back = 100, hero_fight = 101, hero_looks = 102, hero_slot = 110;
+// Where a phone's page leaves room for the hero himself.
+inline constexpr std::size_t hero_preview = 103;
 
 struct ChaptersView {
     std::string title, subtitle, back, hint;

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "qv_show/phone/pages.hpp"
 
 namespace qv_show::phone {
@@ -7,6 +9,8 @@ namespace {
 constexpr std::size_t columns = 3;
 
 void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
+    const float wide = (kit.size().x - 2 * 4 - gap) / 2.1f / columns - 6;
+    const float side = std::clamp((kit.size().y - 2 * 4 - row - gap) / 4 - 34, 40.0f, std::min(wide - 12, 110.0f));
     const auto& race = view.races[number];
     const Id id = id_of(Page::heroes, number);
     Tree& tree = kit.tree;
@@ -21,35 +25,43 @@ void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
                  .across = Place::centre},
                 style(number == view.chosen), id),
         [&] {
-            const Box picture{
-                .width = units(48),
-                .height = units(48),
-                .corner = 6,
-            };
+            const Box picture{.width = units(side), .height = units(side), .corner = 6};
             if (race.avatar)
                 tree.picture(race.avatar, white(race.plays ? 1 : 0.35f), picture);
             else
-                tree.box({.width = units(48),
-                          .height = units(48),
+                tree.box({.width = units(side),
+                          .height = units(side),
                           .fill = faded(race.colour, race.plays ? 0.35f : 0.12f),
                           .corner = 6});
-            tree.text(race.name, {.size = 12, .colour = race.plays ? ink : faint, .wraps = false});
+            tree.text(race.name,
+                      {.size = fitting(race.name, 12, wide - 12), .colour = race.plays ? ink : faint, .wraps = false});
         },
         id);
 }
 
+// Beside the hero, who shows at once what was chosen.
 void looks(const Kit& kit, const HeroesView& view) {
     Tree& tree = kit.tree;
-    tree.text(view.looks_title, {.size = 20}, {.shrink = 0});
-    for (std::size_t i = 0; i < view.slots.size(); ++i)
-        tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
-            tree.text(view.slots[i].slot, {.size = 12, .colour = dim});
-            tree.box({.gap = gap, .across = Place::centre}, [&] {
-                button(kit, "◀", Style::normal, id_of(Page::heroes, hero_slot + i, 1), {.shrink = 0});
-                tree.text(view.slots[i].variant, {.size = 16, .align = Place::centre}, {.basis = units(0), .grow = 1});
-                button(kit, "▶", Style::normal, id_of(Page::heroes, hero_slot + i, 2), {.shrink = 0});
+    tree.box({.min_height = units(0), .basis = units(0), .gap = gap, .grow = 1.1f}, [&] {
+        tree.box(
+            panel({.flow = Flow::column, .basis = units(0), .padding = sides(10, gap), .gap = gap, .grow = 1.2f}), [&] {
+                scroll(kit, id_of(Page::list, 1), {.basis = units(0), .gap = 10, .grow = 1}, [&] {
+                    tree.text(view.looks_title, {.size = 20}, {.shrink = 0});
+                    for (std::size_t i = 0; i < view.slots.size(); ++i)
+                        tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
+                            tree.text(view.slots[i].slot, {.size = 12, .colour = dim});
+                            tree.box({.gap = 4, .across = Place::centre}, [&] {
+                                button(kit, "◀", Style::normal, id_of(Page::heroes, hero_slot + i, 1), {.shrink = 0});
+                                tree.text(view.slots[i].variant, {.size = 15, .align = Place::centre, .leading = 1},
+                                          {.basis = units(0), .grow = 1});
+                                button(kit, "▶", Style::normal, id_of(Page::heroes, hero_slot + i, 2), {.shrink = 0});
+                            });
+                        });
+                });
+                button(kit, view.done, Style::primary, id_of(Page::heroes, hero_looks), {.shrink = 0});
             });
-        });
+        tree.box({.basis = units(0), .grow = 1}, id_of(Page::heroes, hero_preview));
+    });
 }
 
 void hero(const Kit& kit, const HeroesView& view) {
@@ -79,20 +91,18 @@ void draw(const Kit& kit, const HeroesView& view) {
                         for (std::size_t i = first; i < first + columns; ++i) cell(kit, view, i);
                     });
             });
+            if (!view.slots.empty()) return looks(kit, view);
             tree.box(
                 panel({.flow = Flow::column, .basis = units(0), .padding = sides(12, gap), .gap = gap, .grow = 1.1f}),
                 [&] {
-                    const bool dressing = !view.slots.empty();
-                    scroll(kit, id_of(Page::list, dressing ? 1 : 0),
+                    scroll(kit, id_of(Page::list, 0),
                            {.basis = units(0), .padding = {0, 0, 8, 0}, .gap = 10, .grow = 1},
-                           [&] { dressing ? looks(kit, view) : hero(kit, view); });
+                           [&] { hero(kit, view); });
                     if (!view.races[view.chosen].plays)
                         tree.text(view.not_played, {.size = 12, .colour = red, .leading = 2});
                     const Box half{.basis = units(0), .grow = 1};
                     tree.box({.gap = gap, .shrink = 0}, [&] {
-                        const Id other = id_of(Page::heroes, hero_looks);
-                        if (dressing) return button(kit, view.done, Style::primary, other, half);
-                        button(kit, view.looks, Style::normal, other, half);
+                        button(kit, view.looks, Style::normal, id_of(Page::heroes, hero_looks), half);
                         button(kit, view.fight, Style::primary, id_of(Page::heroes, hero_fight), half, 19);
                     });
                 });

@@ -41,6 +41,7 @@ void field(const Kit& kit, const Entry& entry, Id id, Box box) {
     box.padding = sides(10, 0);
     box.border = sides(1.5f);
     box.across = Place::centre;
+    box.scrolled = 0;  // a long text is cut
     box.fill = black(0.35f);
     box.edge = id != 0 && id == kit.pressed ? blue : white(0.18f);
     box.corner = 6;
@@ -70,6 +71,11 @@ void chips(const Kit& kit, std::span<const Chip> chips, float width) {
             });
         }
     });
+}
+
+float fitting(std::string_view words, float size, float width) {
+    const float wide = engine::text::sans().width(words, size);
+    return wide > width ? size * width / wide : size;
 }
 
 void check(const Kit& kit, bool on, std::string_view words, Id id) {

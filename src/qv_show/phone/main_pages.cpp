@@ -74,6 +74,11 @@ void draw(const Kit& kit, const MainListView& view) {
                        });
                });
     });
+    const float room = kit.size().x - 2 * 4 - width;
+    if (room > 160)
+        tree.box({.width = units(0.9f * room),
+                  .pin = Pin{.top = units(60), .right = units(kit.margin), .bottom = units(-10)}},
+                 id_of(Page::heroes, hero_preview));
     tree.text(view.hint, {.size = 11, .colour = dim}, {.pin = Pin{.right = units(kit.margin + 8), .bottom = units(8)}});
 }
 
@@ -119,8 +124,9 @@ void values(const Kit& kit, PlayRow which, std::span<const std::string> texts, i
     chips(kit, all_of_them, width);
 }
 
-void cubes(const Kit& kit, const PlaySetupView& view) {
+void cubes(const Kit& kit, const PlaySetupView& view, float width) {
     Tree& tree = kit.tree;
+    const float high = std::clamp((width - 2 * gap) / 3 / 1.9f, 40.0f, 110.0f);
     tree.box({.gap = gap}, [&] {
         for (std::size_t i = 0; i < view.cubes.size(); ++i) {
             const auto& cube = view.cubes[i];
@@ -136,7 +142,7 @@ void cubes(const Kit& kit, const PlaySetupView& view) {
                          .across = Place::centre},
                         style(chosen), id),
                 [&] {
-                    const Box picture{.width = all, .height = units(70), .corner = 6};
+                    const Box picture{.width = all, .height = units(high), .corner = 6};
                     if (cube.picture)
                         tree.picture(cube.picture, chosen ? white(1) : Vec4{0.62f, 0.66f, 0.74f, 0.62f}, picture);
                     else
@@ -163,26 +169,29 @@ void draw(const Kit& kit, const PlaySetupView& view) {
     page(kit, [&] {
         header(kit, view.back, view.title, view.subtitle, play_id(PlayRow::back));
         tree.box(rest, [&] {
-            scroll(kit, id_of(Page::list, 0), panel({.width = units(width), .padding = sides(gap), .gap = gap}), [&] {
-                play_row(kit, view.labels[0], label, [&] { cubes(kit, view); });
-                play_row(kit, view.labels[1], label,
-                         [&] { values(kit, PlayRow::mode, view.modes, view.mode, values_width); });
-                if (view.teams_shown)
-                    play_row(kit, view.labels[2], label,
-                             [&] { values(kit, PlayRow::teams, view.teams, view.team, values_width); });
-                note(view.mode_note);
-                play_row(kit, view.labels[3], label,
-                         [&] { values(kit, PlayRow::bots, view.bots, view.bot, values_width); });
-                play_row(kit, view.labels[4], label, [&] {
-                    tree.box({.gap = gap}, [&] {
-                        field(kit, view.seed, play_id(PlayRow::seed, seed_field), {.basis = units(80), .grow = 1});
-                        button(kit, view.random, Style::normal, play_id(PlayRow::seed, random_chip), {.shrink = 0}, 15);
-                    });
-                    check(kit, view.new_seed_on, view.new_seed, play_id(PlayRow::seed, new_seed_check));
-                });
-                note(view.seed_note);
-            });
-            tree.box({.flow = Flow::column, .gap = gap, .grow = 1, .along = Place::end}, [&] {
+            scroll(kit, id_of(Page::list, 0),
+                   panel({.width = units(width), .padding = sides(gap), .gap = gap, .shrink = 0}), [&] {
+                       play_row(kit, view.labels[0], label, [&] { cubes(kit, view, values_width); });
+                       play_row(kit, view.labels[1], label,
+                                [&] { values(kit, PlayRow::mode, view.modes, view.mode, values_width); });
+                       if (view.teams_shown)
+                           play_row(kit, view.labels[2], label,
+                                    [&] { values(kit, PlayRow::teams, view.teams, view.team, values_width); });
+                       note(view.mode_note);
+                       play_row(kit, view.labels[3], label,
+                                [&] { values(kit, PlayRow::bots, view.bots, view.bot, values_width); });
+                       play_row(kit, view.labels[4], label, [&] {
+                           tree.box({.gap = gap}, [&] {
+                               field(kit, view.seed, play_id(PlayRow::seed, seed_field),
+                                     {.basis = units(80), .grow = 1});
+                               button(kit, view.random, Style::normal, play_id(PlayRow::seed, random_chip),
+                                      {.shrink = 0}, 15);
+                           });
+                           check(kit, view.new_seed_on, view.new_seed, play_id(PlayRow::seed, new_seed_check));
+                       });
+                       note(view.seed_note);
+                   });
+            tree.box({.flow = Flow::column, .width = units(start), .gap = gap, .shrink = 0, .along = Place::end}, [&] {
                 tree.text(view.hint, {.size = 12, .colour = dim, .align = Place::centre, .leading = 3});
                 button(kit, view.start, Style::primary, play_id(PlayRow::start), {.height = units(1.25f * row)}, 20);
             });

@@ -12,12 +12,18 @@ void draw_choice(const Kit& kit, const Line& line) {
         button(kit, sign, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row), step), {.shrink = 0});
     };
     const bool open = line.state != State::disabled;
-    kit.tree.box({.height = units(row), .gap = gap, .shrink = 0, .across = Place::centre}, [&] {
-        kit.tree.text(line.text, {.size = 14, .colour = dim, .leading = 1}, {.width = units(84), .shrink = 0});
-        if (open) arrow("◀", step_back);
-        kit.tree.text(line.value.text, {.size = 15, .align = Place::centre, .leading = 1},
-                      {.basis = units(0), .grow = 1});
-        if (open) arrow("▶", step_on);
+    // On a narrow screen the label stands over its values.
+    const bool narrow = kit.size().x < 700;
+    const Words label{.size = narrow ? 12.0f : 14.0f, .colour = dim, .leading = 1};
+    kit.tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
+        if (narrow) kit.tree.text(line.text, label);
+        kit.tree.box({.height = units(open || !narrow ? row : 24), .gap = gap, .across = Place::centre}, [&] {
+            if (!narrow) kit.tree.text(line.text, label, {.width = units(84), .shrink = 0});
+            if (open) arrow("◀", step_back);
+            kit.tree.text(line.value.text, {.size = 15, .align = Place::centre, .leading = 1},
+                          {.basis = units(0), .grow = 1});
+            if (open) arrow("▶", step_on);
+        });
     });
 }
 
