@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_game/touch/pages.hpp"
+
 namespace qv_game {
 namespace {
 
@@ -20,6 +22,12 @@ float shared(const Rect& a, const Rect& b) {
     return std::max(width, 0.0f) * std::max(height, 0.0f);
 }
 
+// Whole in its list, or in no list at all. What is scrolled away is not seen.
+bool is_shown(const engine::ui::Tree& tree, const Piece& piece) {
+    const bool in_list = piece.cut.height < tree.pixels().y;
+    return !in_list || (piece.place.top >= piece.cut.top && piece.place.bottom() <= piece.cut.bottom());
+}
+
 struct Layout {
     const engine::ui::Tree& tree;
     std::string where;
@@ -30,12 +38,14 @@ struct Layout {
         const auto pieces = tree.pieces();
         for (std::size_t i = 0; i < pieces.size(); ++i) {
             const Piece& text = pieces[i];
-            if (text.kind != Piece::Kind::words || text.words.empty() || text.turn != 0) continue;
+            if (text.kind != Piece::Kind::words || text.words.empty() || text.turn != 0 || !is_shown(tree, text))
+                continue;
             EXPECT_TRUE(covers({0, 0, pixels.x, pixels.y}, text.place, 1)) << where << ": outside: " << text.words;
             const Piece* box = nullptr;
             for (std::size_t j = 0; j < i; ++j) {
                 const bool seen = pieces[j].kind == Piece::Kind::box && (pieces[j].fill.w > 0 || pieces[j].edge.w > 0);
-                const bool begins_in = pieces[j].place.holds({text.place.left + 1, text.place.top + text.size / 2});
+                const Vec2 begin{text.place.left + 1, text.place.top + text.size / 2};
+                const bool begins_in = pieces[j].place.holds(begin) && pieces[j].cut.holds(begin);
                 // Bars grow under their texts.
                 if (seen && begins_in && pieces[j].place.height >= text.size * 0.9f && !is_fill(pieces, j))
                     box = &pieces[j];
@@ -54,7 +64,8 @@ struct Layout {
     void expect_nothing_covered() const {
         std::vector<const Piece*> texts;
         for (const Piece& piece : tree.pieces())
-            if (piece.kind == Piece::Kind::words && !piece.words.empty()) texts.push_back(&piece);
+            if (piece.kind == Piece::Kind::words && !piece.words.empty() && is_shown(tree, piece))
+                texts.push_back(&piece);
         for (std::size_t i = 0; i < texts.size(); ++i)
             for (std::size_t j = i + 1; j < texts.size(); ++j) {
                 const Rect &a = texts[i]->place, &b = texts[j]->place;
@@ -87,6 +98,26 @@ TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
             if (menu.pages.size() > 1) menu.pages.erase(menu.pages.begin());
             menu.draw(pixels);
             const Layout layout{*menu.tree, at(screen.name, pixels)};
+            layout.expect_nothing_cut();
+            layout.expect_nothing_covered();
+        }
+}
+
+// The window and how many pixels a unit of the phone has.
+constexpr std::pair<Vec2, float> phones[] = {
+    {sizes[0], 1.0f}, {sizes[1], 1.0f}, {sizes[2], 1.0f}, {{2400, 1080}, 2.75f}};
+
+TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
+    for (const MenuScreen& screen : every_menu_screen())
+        for (const auto& [pixels, scale] : phones) {
+            Menu menu;
+            menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
+            use_fingers(menu, true);
+            menu.pages = {screen.pages.back()};
+            screen.prepare(menu.choices);
+            PhonePages phone{.scale = scale, .margin = 24};
+            draw(phone, menu, pixels);
+            const Layout layout{*menu.tree, "a phone's " + at(screen.name, pixels)};
             layout.expect_nothing_cut();
             layout.expect_nothing_covered();
         }

@@ -44,7 +44,7 @@ struct Painter {
     }
     void field(NetRow row, std::string_view label, const std::string& value, std::string empty, std::string note = "") {
         auto& line = add(Kind::field, row, text(label), std::move(note));
-        const bool typing = line.state == qv_show::parts::State::focused;
+        const bool typing = line.state == qv_show::parts::State::focused && choices.cursor;
         line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
                                               : qv_show::parts::Entry{typing ? value + "_" : value};
     }
@@ -118,14 +118,17 @@ void show_lobby(Painter& page, Painter& beside) {
         page.head("net.head.server_here");
         page.add(Kind::button, NetRow::host, text("net.item.host"));
     }
-    page.head("net.head.join");
-    page.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
-               text("net.address.placeholder"), text("net.address.note"));
-    page.ways_in();
+    // On a phone one types on the right and picks on the left.
+    const bool fingers = choices.fingers;
+    Painter &typed = fingers ? beside : page, &nearby = fingers ? page : beside;
+    typed.head(fingers ? "net.head.by_code" : "net.head.join");
+    typed.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
+                text("net.address.placeholder"), fingers ? "" : text("net.address.note"));
+    typed.ways_in();
     if (!home) return;
-    beside.head("net.head.local");
-    beside.note(net.found.empty() ? "net.searching" : "net.found.note");
-    beside.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i]); });
+    nearby.head(fingers ? "net.head.local_short" : "net.head.local");
+    nearby.note(net.found.empty() ? "net.searching" : "net.found.note");
+    nearby.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i]); });
 }
 
 void show_rooms(Painter& page) {
@@ -205,7 +208,7 @@ void show_battle(Painter& page) {
                            own ? say("net.note.bots", words(levels[bots])) : text("net.note.waiting"));
     start.on = own;
     if (!own && start.state == qv_show::parts::State::idle) start.state = qv_show::parts::State::disabled;
-    page.add(Kind::button, NetRow::leave, text("net.item.leave"));
+    if (!choices.fingers) page.add(Kind::button, NetRow::leave, text("net.item.leave"));
 }
 
 std::string doing(const NetGame& net) {
@@ -258,14 +261,18 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
         default: subtitle = "net.sub.starting"; left.say(Kind::alarm, text("net.starting"));
     }
     if (!net.message.empty()) left.say(Kind::alarm, net.message);
-    if (net.screen != Screen::room)
-        left.add(Kind::button, NetRow::back,
-                 text(net.screen == Screen::connecting ? "net.item.cancel" : "net.item.back"));
+    const bool in_room = net.screen == Screen::room;
+    std::string back = text(in_room                            ? "net.item.leave"
+                            : net.screen == Screen::connecting ? "net.item.cancel"
+                                                               : "net.item.back");
+    if (!choices.fingers && !in_room) left.add(Kind::button, NetRow::back, back);
     return {.title = text("net.title"),
             .subtitle = text(subtitle),
             .hint = text("net.hint"),
             .lines = std::move(left.lines),
-            .beside = std::move(right.lines)};
+            .beside = std::move(right.lines),
+            .back = std::move(back),
+            .back_row = in_room ? NetRow::leave : NetRow::back};
 }
 
 }  // namespace qv_game

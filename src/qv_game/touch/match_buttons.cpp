@@ -1,6 +1,6 @@
 #include "qv_game/touch/match_buttons.hpp"
 
-#include "qv_game/menu/lessons.hpp"
+#include "qv_game/battle/matches.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/ultimates.hpp"
@@ -47,7 +47,6 @@ TouchButtons live_buttons(const Sim& sim, const Battle& battle) {
 std::size_t key(Control control) { return Controls::index(control); }
 
 std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
-    const Fighter& own = sim.fighters[battle.player];
     std::vector<ButtonsView::Key> keys;
     if (const auto* step = qv_sim::mode::current_step(sim); step && !sim.results) {
         if (std::holds_alternative<qv_sim::config::done::Next>(step->done))
@@ -61,7 +60,8 @@ std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
         else
             keys.push_back({text(course ? "lesson.next" : "again.label"), key(Control::enter)});
         keys.push_back({text("phone.menu"), key(Control::leave)});
-    } else if (!own.in_play && is_local(battle)) {
+    } else if (is_out(battle)) {
+        keys.push_back({text("again.label"), key(Control::enter)});
         keys.push_back({"×8", key(Control::fast)});
     }
     return keys;

@@ -36,7 +36,7 @@ void button(const Kit& kit, std::string_view words, Style style, Id id, Box box,
         [&] { kit.tree.text(words, {.size = size, .colour = colour, .align = Place::centre, .leading = 1}); }, id);
 }
 
-void field(const Kit& kit, const Entry& entry, Id id, Box box) {
+void field(const Kit& kit, const Entry& entry, Id id, Box box, float size) {
     if (box.height.kind == engine::ui::Length::automatic) box.height = units(row);
     box.padding = sides(10, 0);
     box.border = sides(1.5f);
@@ -48,7 +48,7 @@ void field(const Kit& kit, const Entry& entry, Id id, Box box) {
     kit.tree.box(
         box,
         [&] {
-            kit.tree.text(entry.text, {.size = 15, .colour = entry.placeholder ? dim : ink, .wraps = false},
+            kit.tree.text(entry.text, {.size = size, .colour = entry.placeholder ? dim : ink, .wraps = false},
                           {.shrink = 0});
         },
         id);

@@ -35,7 +35,7 @@ struct Kit {
 // The look of what can be tapped.
 Box dressed(const Kit& kit, Box box, Style style, Id id);
 void button(const Kit& kit, std::string_view words, Style style, Id id, Box box = {}, float size = 16);
-void field(const Kit& kit, const Entry& entry, Id id, Box box = {});
+void field(const Kit& kit, const Entry& entry, Id id, Box box = {}, float size = 15);
 // Beside each other, and on further lines where `width` is at an end.
 struct Chip {
     std::string_view words;

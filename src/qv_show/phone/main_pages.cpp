@@ -64,7 +64,9 @@ void draw(const Kit& kit, const MainListView& view) {
                              {.shrink = 0});
                    tree.box({.gap = 12, .shrink = 0, .across = Place::centre}, [&] {
                        tree.text(view.name_label, {.size = 16, .colour = dim, .wraps = false}, {.shrink = 0});
-                       field(kit, view.name, id_of(Page::main_list, 0), {.grow = 1});
+                       const float left_over = inner - engine::text::sans().width(view.name_label, 16) - 40;
+                       field(kit, view.name, id_of(Page::main_list, 0), {.grow = 1},
+                             fitting(view.name.text, 15, left_over));
                    });
                    tree.box({.shrink = 0}, [&] { tile(kit, view, 0); });
                    for (std::size_t i = 1; i < view.sections.size(); i += 2)

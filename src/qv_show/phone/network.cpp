@@ -11,7 +11,7 @@ void draw_choice(const Kit& kit, const Line& line) {
     const auto arrow = [&](std::string_view sign, std::size_t step) {
         button(kit, sign, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row), step), {.shrink = 0});
     };
-    const bool open = line.state != State::disabled;
+    const bool open = line.on;
     // On a narrow screen the label stands over its values.
     const bool narrow = kit.size().x < 700;
     const Words label{.size = narrow ? 12.0f : 14.0f, .colour = dim, .leading = 1};
@@ -24,12 +24,14 @@ void draw_choice(const Kit& kit, const Line& line) {
                           {.basis = units(0), .grow = 1});
             if (open) arrow("▶", step_on);
         });
+        if (!line.note.empty()) kit.tree.text(line.note, {.size = 11, .colour = dim, .leading = 2});
     });
 }
 
 void draw_button(const Kit& kit, const Line& line, Id id) {
+    const bool waits = line.row == NetRow::start && !line.on;  // for the host
     const bool starts = line.row == NetRow::start || line.row == NetRow::join || line.row == NetRow::rejoin;
-    const Style style = line.state == State::disabled ? Style::disabled : starts ? Style::primary : Style::normal;
+    const Style style = waits ? Style::disabled : starts ? Style::primary : Style::normal;
     kit.tree.box(
         dressed(kit,
                 {.flow = Flow::column,
@@ -40,7 +42,7 @@ void draw_button(const Kit& kit, const Line& line, Id id) {
                  .along = Place::centre},
                 style, id),
         [&] {
-            const Vec4 colour = line.state == State::disabled ? faint : ink;
+            const Vec4 colour = waits ? faint : ink;
             kit.tree.text(line.text, {.size = 16, .colour = colour, .leading = 1});
             if (!line.note.empty())
                 kit.tree.text(line.note, {.size = 11, .colour = starts ? white(0.85f) : dim, .leading = 1});
@@ -48,7 +50,7 @@ void draw_button(const Kit& kit, const Line& line, Id id) {
         id);
 }
 
-void draw_line(const Kit& kit, const Line& line) {
+void draw_line(const Kit& kit, const Line& line, float width) {
     Tree& tree = kit.tree;
     const Id id = id_of(Page::network, static_cast<std::size_t>(line.row), line.index);
     switch (line.kind) {
@@ -61,7 +63,8 @@ void draw_line(const Kit& kit, const Line& line) {
         case Kind::member:
             return tree.box({.gap = 8, .shrink = 0, .across = Place::centre}, [&] {
                 tree.box({.width = units(12), .height = units(12), .shrink = 0, .fill = line.colour, .corner = 6});
-                tree.text(line.text, {.size = 15, .wraps = false});
+                const float note = engine::text::sans().width(line.note, 12);
+                tree.text(line.text, {.size = fitting(line.text, 15, width - note - 30), .wraps = false});
                 tree.text(line.note, {.size = 12, .colour = dim, .wraps = false});
             });
         case Kind::button: return draw_button(kit, line, id);
@@ -76,10 +79,10 @@ void draw_line(const Kit& kit, const Line& line) {
     }
 }
 
-void draw_column(const Kit& kit, std::size_t number, const std::vector<Line>& lines) {
+void draw_column(const Kit& kit, std::size_t number, const std::vector<Line>& lines, float width) {
     scroll(kit, id_of(Page::list, number),
            panel({.basis = units(0), .padding = {12, gap, 14, gap}, .gap = gap, .grow = 1}), [&] {
-               for (const Line& line : lines) draw_line(kit, line);
+               for (const Line& line : lines) draw_line(kit, line, width - 29);
            });
 }
 
@@ -90,8 +93,9 @@ void draw(const Kit& kit, const NetworkView& view) {
         header(kit, view.back, view.title, view.subtitle,
                id_of(Page::network, static_cast<std::size_t>(view.back_row)));
         kit.tree.box(rest, [&] {
-            draw_column(kit, 0, view.lines);
-            if (!view.beside.empty()) draw_column(kit, 1, view.beside);
+            const float room = kit.size().x - 2 * 4, width = view.beside.empty() ? room : (room - gap) / 2;
+            draw_column(kit, 0, view.lines, width);
+            if (!view.beside.empty()) draw_column(kit, 1, view.beside, width);
         });
     });
 }
