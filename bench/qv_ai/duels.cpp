@@ -269,7 +269,7 @@ int main(int argc, char** argv) {
     if (argc > 3) {
         auto read = config::read_folder(argv[3]);
         if (!read) return fmt::print("{}\n", config::to_text(read.error())), 1;
-        config = std::make_shared<const config::Config>(std::move(*read));
+        config = share(std::move(*read));
     }
     std::vector<Heat> heats(layouts);
     for (std::uint64_t seed = 0; seed < (argc > 1 ? std::strtoull(argv[1], nullptr, 10) : 5); ++seed)

@@ -29,7 +29,9 @@
 #include "qv_ai/profile/document.hpp"
 #include "qv_cube/cube.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/site.hpp"
 

@@ -8,6 +8,7 @@
 #include "contest.hpp"
 #include "qv_ai/profile/document.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 
 namespace {
 

@@ -21,6 +21,7 @@
 #include "qv_film/script.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_film/things.hpp"
+#include "qv_sim/config/modes.hpp"
 
 namespace {
 

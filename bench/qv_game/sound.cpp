@@ -11,6 +11,7 @@
 #include "qv_film/film.hpp"
 #include "qv_film/script.hpp"
 #include "qv_game/sound/track.hpp"
+#include "qv_sim/config/modes.hpp"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "qv_match/host.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace {

@@ -246,7 +246,7 @@ void draw_sheet(const config::Config& config, std::span<const std::size_t> biome
 
 int main(int argc, char** argv) {
     const auto word = [&](int i, const char* otherwise) { return argc > i ? argv[i] : otherwise; };
-    config::Config config;
+    config::Documents config;
     if (argc > 5) {
         auto read = config::read_folder(argv[5]);
         if (!read) return fmt::print("{}\n", config::to_text(read.error())), 1;

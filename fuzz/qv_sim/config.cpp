@@ -25,7 +25,7 @@ void try_as(std::string_view text, Document& document, const Config& config) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    static Config config = embedded();
+    static Documents config = embedded();
     std::string_view text(reinterpret_cast<const char*>(data), size);
     try_as(text, config.flow, config);
     try_as(text, config.arena, config);

@@ -7,6 +7,7 @@
 #include "qv_film/things.hpp"
 #include "qv_film/words.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/nav/grid.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -12,6 +12,7 @@
 #include "qv_film/words.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/site.hpp"

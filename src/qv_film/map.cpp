@@ -5,6 +5,7 @@
 #include "qv_film/output.hpp"
 #include "qv_film/things.hpp"
 #include "qv_film/words.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/geom/footprint.hpp"
 #include "qv_sim/sim/site.hpp"

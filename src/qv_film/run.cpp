@@ -8,6 +8,8 @@
 #include "qv_film/arrows.hpp"
 #include "qv_film/words.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/guardians.hpp"

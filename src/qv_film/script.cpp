@@ -11,7 +11,10 @@
 #include "qv_film/things.hpp"
 #include "qv_film/words.hpp"
 #include "qv_film/world.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/geom/placing.hpp"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_film/things.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/geom/placing.hpp"
 
 namespace qv_film {

@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "qv_film/sounds.hpp"
+#include "qv_sim/config/layouts.hpp"
 
 namespace qv_film {
 namespace {

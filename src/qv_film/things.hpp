@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/geom/solid.hpp"
 
 // What a film can furnish a room with: whatever the templates of the biomes hold.

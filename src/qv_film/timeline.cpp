@@ -4,6 +4,8 @@
 #include "qv_film/output.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/mode/programme.hpp"
 
 // What a match will do by itself, known from its seed alone.

@@ -8,6 +8,7 @@
 #include "qv_film/film.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_match/rules.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/sim/setup.hpp"
 
 // The match that a film plays in.

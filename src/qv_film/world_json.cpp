@@ -8,6 +8,7 @@
 #include "qv_film/output.hpp"
 #include "qv_film/words.hpp"
 #include "qv_film/world.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/bullets.hpp"

@@ -5,7 +5,17 @@
 #include <utility>
 
 #include "qv_base/codec.hpp"
+#include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/guardian.hpp"
+#include "qv_sim/config/layouts.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/perception.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/config/tutorial.hpp"
+#include "qv_sim/config/weapons.hpp"
 
 namespace qv_match {
 

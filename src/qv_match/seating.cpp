@@ -7,6 +7,7 @@
 #include "qv_base/hash.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/teams.hpp"
 

@@ -4,6 +4,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/rewind.hpp"
 #include "qv_sim/sim/bullets.hpp"

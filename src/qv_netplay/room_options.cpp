@@ -113,14 +113,14 @@ MatchSpec room_match_spec(std::uint64_t seed, std::span<const qv_net::RoomMember
 const RuleSet& short_match_rules() {
     static const RuleSet rules = [] {
         constexpr qv_base::Tick second = 60;
-        auto config = *RuleSet::shared().config;
+        auto config = qv_sim::config::embedded();
         auto& flow = config.flow;
         flow.scramble_duration = flow.twist_warning = flow.twist_rotation = flow.blackout_flash_lead = {second};
         flow.event_interval = flow.sudden_death_delay = {3 * second};
         flow.sudden_death_damage = 100;
         flow.darkness_damage = {20, 20, 30, 30, 40, 50, 50};
         for (auto& [size, entry] : flow.sizes) entry.event_interval = {3 * second};
-        return RuleSet::of(std::make_shared<const qv_sim::config::Config>(std::move(config)));
+        return RuleSet::of(share(std::move(config)));
     }();
     return rules;
 }

@@ -9,6 +9,7 @@
 #include "qv_base/log.hpp"
 #include "qv_match/names.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 

@@ -2,6 +2,7 @@
 
 #include "qv_netplay/authority.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/perception.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/sim/fighter.hpp"

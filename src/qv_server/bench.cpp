@@ -14,6 +14,7 @@
 #include "qv_server/log.hpp"
 #include "qv_server/run.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/flow.hpp"
 
 namespace qv_server {
 namespace {

@@ -20,6 +20,7 @@
 #include "qv_server/clock.hpp"
 #include "qv_server/log.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 
 namespace qv_server {
 namespace {

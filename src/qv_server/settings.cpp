@@ -9,6 +9,7 @@
 #include "qv_base/text.hpp"
 #include "qv_netplay/identity.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 
 namespace qv_server {
 

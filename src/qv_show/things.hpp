@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/math.hpp"
-#include "qv_sim/config/layouts.hpp"
+#include "qv_sim/config/props.hpp"
 
 // What a thing in a room is made of, where no model draws it.
 namespace qv_show {

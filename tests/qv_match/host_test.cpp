@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "qv_match/journal.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/digest.hpp"

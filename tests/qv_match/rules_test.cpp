@@ -15,10 +15,10 @@ using qv_sim::config::Race;
 
 template <class Change>
 RuleSet changed(Change change) {
-    auto config = std::make_shared<Config>(*qv_sim::config::shared());
+    auto config = qv_sim::config::embedded();
     auto bots = std::make_unique<qv_ai::profile::Profiles>(qv_ai::profile::embedded());
-    change(*config, *bots);
-    RuleSet rules = RuleSet::of(config, *bots);
+    change(config, *bots);
+    RuleSet rules = RuleSet::of(share(std::move(config)), *bots);
     static std::vector<std::unique_ptr<qv_ai::profile::Profiles>> kept;
     kept.push_back(std::move(bots));
     return rules;
@@ -48,16 +48,15 @@ std::string reaches(Change change) {
 }  // namespace
 
 TEST(RuleSet, a_changed_number_reaches_the_matches_that_know_it) {
-    EXPECT_EQ(reaches([](Config&, auto&) {}), "");
-    EXPECT_EQ(reaches([](Config& config, auto&) { ++config.flow.end_delay.count; }), "bB2dDtr");
-    EXPECT_EQ(reaches([](Config& config, auto&) { config.races.races[Race::Isotopes].light_proof ^= true; }),
-              "bB2dDtr");
-    EXPECT_EQ(reaches([](Config& config, auto&) { ++config.modes.deathmatch.kills; }), "dD");
-    EXPECT_EQ(reaches([](Config& config, auto&) { ++config.modes.battle_royale.fallen.reserve; }), "2");
-    EXPECT_EQ(reaches([](Config& config, auto&) { ++config.modes.tutorial.shot_damage; }), "t");
-    EXPECT_EQ(reaches([](Config& config, auto&) { ++config.guardian.health; }), "BDr");
-    EXPECT_EQ(reaches([](Config& config, auto&) { ++config.weapons.loot.larger_cubes[3].room_grenades; }), "BD");
-    EXPECT_EQ(reaches([](Config& config, auto&) { config.modes.deathmatch.name = "Everybody"; }), "");
+    EXPECT_EQ(reaches([](auto&, auto&) {}), "");
+    EXPECT_EQ(reaches([](auto& config, auto&) { ++config.flow.end_delay.count; }), "bB2dDtr");
+    EXPECT_EQ(reaches([](auto& config, auto&) { config.races.races[Race::Isotopes].light_proof ^= true; }), "bB2dDtr");
+    EXPECT_EQ(reaches([](auto& config, auto&) { ++config.modes.deathmatch.kills; }), "dD");
+    EXPECT_EQ(reaches([](auto& config, auto&) { ++config.modes.battle_royale.fallen.reserve; }), "2");
+    EXPECT_EQ(reaches([](auto& config, auto&) { ++config.modes.tutorial.shot_damage; }), "t");
+    EXPECT_EQ(reaches([](auto& config, auto&) { ++config.guardian.health; }), "BDr");
+    EXPECT_EQ(reaches([](auto& config, auto&) { ++config.weapons.loot.larger_cubes[3].room_grenades; }), "BD");
+    EXPECT_EQ(reaches([](auto& config, auto&) { config.modes.deathmatch.name = "Everybody"; }), "");
 
     EXPECT_EQ(reaches([](auto&, auto& bots) { ++bots.base.memory; }), "bB2dDtr");
     EXPECT_EQ(reaches([](auto&, auto& bots) { bots.modes["dm"].hard.reaction += 1; }), "dD");
@@ -65,7 +64,7 @@ TEST(RuleSet, a_changed_number_reaches_the_matches_that_know_it) {
 }
 
 TEST(RuleSet, off_face_rules_have_a_fixed_form) {
-    Config config = *qv_sim::config::shared();
+    auto config = qv_sim::config::embedded();
     Bytes bytes;
     write_off_face_rules(bytes, config);
     const Bytes homes{6, 6, 6, 7, 7, 8, 8, 9, 9, 10, 10, 11, 11};

@@ -4,6 +4,10 @@
 #include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/hands.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/guardian.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 
 // A bot aims like a person: late, at a part of the body, a little beside it, and no faster than a wrist turns.

@@ -8,6 +8,7 @@
 #include "qv_ai/bot/ground.hpp"
 #include "qv_ai/bot/kill_time.hpp"
 #include "qv_ai/bot/spots.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"
 

@@ -4,6 +4,9 @@
 #include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/hands.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/weapons.hpp"
 
 // Which weapon is in hand, whether it is loaded, when the shield is up, and when the bar is worth spending.
 namespace qv_ai::bot {

@@ -4,6 +4,9 @@
 #include <limits>
 
 #include "qv_ai/bot/hands.hpp"
+#include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/movement/flight.hpp"
 

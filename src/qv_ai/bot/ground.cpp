@@ -6,6 +6,8 @@
 
 #include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/nav/grid.hpp"
 
 namespace qv_ai::bot {

@@ -5,6 +5,9 @@
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/guardian.hpp"
+#include "qv_sim/config/weapons.hpp"
 
 // A guardian is stronger than a fighter, but slow: a bot runs from it, or wears it down from afar when it is sure to.
 namespace qv_ai::bot {

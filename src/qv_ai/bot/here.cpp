@@ -1,5 +1,9 @@
 #include "qv_ai/bot/here.hpp"
 
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"
 

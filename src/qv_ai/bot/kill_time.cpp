@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 
 namespace qv_ai::bot {

@@ -2,6 +2,7 @@
 
 #include "qv_ai/bot/here.hpp"
 #include "qv_ai/bot/memory.hpp"
+#include "qv_sim/config/weapons.hpp"
 
 // How long a weapon needs to kill, and which one suits a distance.
 namespace qv_ai::bot {

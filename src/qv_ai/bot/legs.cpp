@@ -2,6 +2,8 @@
 #include <cmath>
 
 #include "qv_ai/bot/hands.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"
 

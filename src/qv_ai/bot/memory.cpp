@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <limits>
 
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/perception.hpp"
 #include "qv_sim/geom/trig.hpp"
 
 namespace qv_ai::bot {

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "qv_ai/bot/cover.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/modes.hpp"
 
 namespace qv_ai::bot {
 

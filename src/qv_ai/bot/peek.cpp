@@ -2,6 +2,7 @@
 
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/fight.hpp"
+#include "qv_sim/config/weapons.hpp"
 
 // Out onto the line of fire, a shot or two, and back into cover.
 namespace qv_ai::bot {

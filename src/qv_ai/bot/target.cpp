@@ -3,6 +3,8 @@
 #include <limits>
 
 #include "qv_ai/bot/fight.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 
 // Whom a bot fights, and what it keeps count of meanwhile.

@@ -4,6 +4,8 @@
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/hands.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/geom/line.hpp"
 #include "qv_sim/geom/trig.hpp"

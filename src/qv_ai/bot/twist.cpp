@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_sim/arena/passage.hpp"
+#include "qv_sim/config/fighter.hpp"
 
 namespace qv_ai::bot {
 

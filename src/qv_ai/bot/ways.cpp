@@ -4,6 +4,8 @@
 #include <functional>
 
 #include "qv_sim/arena/passage.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/geom/line.hpp"
 #include "qv_sim/nav/gate.hpp"
 #include "qv_sim/nav/path.hpp"

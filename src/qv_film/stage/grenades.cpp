@@ -8,6 +8,7 @@
 #include "qv_film/stage/lanes.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"

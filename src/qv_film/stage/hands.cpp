@@ -7,6 +7,8 @@
 #include "qv_film/stage/run.hpp"
 #include "qv_match/looks.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"

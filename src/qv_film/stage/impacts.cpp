@@ -4,7 +4,9 @@
 
 #include "qv_film/run.hpp"
 #include "qv_film/stage/catalogue.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/fighter.hpp"
 

@@ -5,6 +5,8 @@
 
 #include "qv_film/stage/catalogue.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/mode/mode.hpp"

@@ -4,7 +4,9 @@
 #include <array>
 #include <cmath>
 
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/site.hpp"
 

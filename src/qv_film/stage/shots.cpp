@@ -5,6 +5,7 @@
 #include "qv_film/stage/catalogue.hpp"
 #include "qv_film/stage/lanes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/scenario.hpp"
 
 // Shots along a lane, seen from aside.

@@ -8,7 +8,9 @@
 #include "qv_film/stage/catalogue.hpp"
 #include "qv_film/stage/lanes.hpp"
 #include "qv_sim/arena/passage.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
 

@@ -6,6 +6,7 @@
 #include "qv_film/run.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/game/teams.hpp"

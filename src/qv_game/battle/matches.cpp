@@ -12,6 +12,7 @@
 #include "qv_game/battle/match_sky.hpp"
 #include "qv_match/names.hpp"
 #include "qv_match/rules.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/orders.hpp"

@@ -88,7 +88,7 @@ std::string check_picture_options(const Args& a) {
 
 std::expected<std::shared_ptr<const qv_match::RuleSet>, std::string> read_rules(const Args& a) {
     if (!a.config && !a.plain) return std::make_shared<const qv_match::RuleSet>(qv_match::RuleSet::shared());
-    qv_sim::config::Config config;
+    qv_sim::config::Documents config;
     if (a.config) {
         auto read = qv_sim::config::read_folder(*a.config);
         if (!read) return std::unexpected(fmt::format("--config: {}", qv_sim::config::to_text(read.error())));
@@ -100,8 +100,7 @@ std::expected<std::shared_ptr<const qv_match::RuleSet>, std::string> read_rules(
         config.biomes.layouts = qv_sim::config::LayoutSource::Plain;
         config.biomes.biome_features = false;
     }
-    return std::make_shared<const qv_match::RuleSet>(
-        qv_match::RuleSet::of(std::make_shared<const qv_sim::config::Config>(std::move(config))));
+    return std::make_shared<const qv_match::RuleSet>(qv_match::RuleSet::of(share(std::move(config))));
 }
 
 std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::config::ModesConfig& modes) {

@@ -5,7 +5,11 @@
 #include <fmt/format.h>
 
 #include "qv_game/words.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/game/ability_card.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/stamina.hpp"

@@ -7,6 +7,7 @@
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/ability_card.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/sim/fighter.hpp"

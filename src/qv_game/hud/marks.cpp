@@ -7,6 +7,8 @@
 
 #include "qv_game/hud/tags.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/sim/grenades.hpp"
 

@@ -5,6 +5,8 @@
 
 #include "qv_game/documents/heroes.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/config/tutorial.hpp"
 
 namespace qv_game {

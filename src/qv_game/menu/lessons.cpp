@@ -5,6 +5,7 @@
 
 #include "qv_game/client_state.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/tutorial.hpp"
 #include "qv_sim/sim/sim.hpp"

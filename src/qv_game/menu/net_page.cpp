@@ -4,6 +4,7 @@
 
 #include "qv_base/build.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/modes.hpp"
 
 namespace qv_game {
 

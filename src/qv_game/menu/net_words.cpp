@@ -7,6 +7,7 @@
 #include "qv_game/menu/net_page.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
+#include "qv_sim/config/modes.hpp"
 
 // What the network's pages say.
 namespace qv_game {

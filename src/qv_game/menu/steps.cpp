@@ -12,6 +12,7 @@
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_show/phone/icons.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 

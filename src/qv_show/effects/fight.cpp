@@ -13,6 +13,8 @@
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/fighter.hpp"

@@ -9,6 +9,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {

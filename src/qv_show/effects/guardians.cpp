@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/sim.hpp"

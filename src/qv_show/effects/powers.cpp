@@ -7,6 +7,8 @@
 #include "qv_show/fighters/arms.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"

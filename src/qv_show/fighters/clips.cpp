@@ -5,6 +5,8 @@
 #include <optional>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -11,6 +11,7 @@
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"

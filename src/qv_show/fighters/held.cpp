@@ -9,6 +9,7 @@
 #include "qv_base/hash.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 

@@ -6,6 +6,7 @@
 
 #include "qv_show/fighters/clips.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 

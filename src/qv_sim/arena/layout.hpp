@@ -6,7 +6,7 @@
 
 #include "qv_base/vec.hpp"
 #include "qv_sim/config/kinds.hpp"
-#include "qv_sim/config/layouts.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/geom/footprint.hpp"
 #include "qv_sim/geom/solid.hpp"
 

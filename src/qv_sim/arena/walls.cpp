@@ -1,4 +1,5 @@
 #include "qv_sim/arena/walls.hpp"
+#include "qv_sim/config/arena.hpp"
 
 #include <algorithm>
 #include <cmath>

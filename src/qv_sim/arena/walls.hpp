@@ -7,6 +7,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_sim/arena/purpose.hpp"
 #include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/config.hpp"
 #include "qv_sim/geom/shape.hpp"
 
 // The walls of the Cube stand where they stand, however it turns: on every cut between layers a seam wall runs all

@@ -2,34 +2,35 @@
 
 #include <array>
 
-#include "qv_sim/config/arena.hpp"
-#include "qv_sim/config/biomes.hpp"
-#include "qv_sim/config/fighter.hpp"
-#include "qv_sim/config/flow.hpp"
-#include "qv_sim/config/guardian.hpp"
-#include "qv_sim/config/layouts.hpp"
-#include "qv_sim/config/modes.hpp"
-#include "qv_sim/config/perception.hpp"
-#include "qv_sim/config/races.hpp"
-#include "qv_sim/config/weapons.hpp"
+#include "qv_sim/config/kinds.hpp"
 
 namespace qv_sim::config {
 
-// Every rule and number of a match. Built once, checked as a whole, never changed.
+struct FlowConfig;
+struct ArenaConfig;
+struct FighterConfig;
+struct WeaponsConfig;
+struct BiomesConfig;
+struct RacesConfig;
+struct PerceptionConfig;
+struct BiomeTemplates;
+struct ModesConfig;
+struct GuardianConfig;
+
+// Every rule and number of a match, a document each. Include the documents that you read: who reads others isn't built
+// anew when one of them gets another field. `Documents` holds what this refers to.
 // The course of the tutorial is `modes.tutorial.course`.
 struct Config {
-    FlowConfig flow;
-    ArenaConfig arena;
-    FighterConfig fighter;
-    WeaponsConfig weapons;
-    BiomesConfig biomes;
-    RacesConfig races;
-    PerceptionConfig perception;
-    std::array<BiomeTemplates, biome_count> templates;  // by Biome
-    ModesConfig modes;
-    GuardianConfig guardian;
-
-    bool operator==(const Config&) const = default;
+    const FlowConfig& flow;
+    const ArenaConfig& arena;
+    const FighterConfig& fighter;
+    const WeaponsConfig& weapons;
+    const BiomesConfig& biomes;
+    const RacesConfig& races;
+    const PerceptionConfig& perception;
+    const std::array<BiomeTemplates, biome_count>& templates;  // by Biome
+    const ModesConfig& modes;
+    const GuardianConfig& guardian;
 };
 
 }  // namespace qv_sim::config

@@ -1,33 +1,42 @@
 #pragma once
 
 #include <array>
-#include <string_view>
+#include <memory>
 
-#include "qv_sim/config/kinds.hpp"
+#include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/guardian.hpp"
+#include "qv_sim/config/layouts.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/perception.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/weapons.hpp"
 
-// The files that make a configuration, as they are called in its folder.
 namespace qv_sim::config {
 
-inline constexpr std::string_view match_file = "match.ron";
-inline constexpr std::string_view arena_file = "arena.ron";
-inline constexpr std::string_view fighter_file = "fighter.ron";
-inline constexpr std::string_view weapons_file = "weapons.ron";
-inline constexpr std::string_view biomes_file = "biomes.ron";
-inline constexpr std::string_view races_file = "races.ron";
-inline constexpr std::string_view perception_file = "perception.ron";
-inline constexpr std::string_view modes_file = "modes.ron";
-inline constexpr std::string_view guardian_file = "guardian.ron";
-inline constexpr std::string_view tutorial_file = "tutorial.ron";
+// The documents of a configuration as they were read, for those who read, check or change all of them.
+struct Documents {
+    FlowConfig flow;
+    ArenaConfig arena;
+    FighterConfig fighter;
+    WeaponsConfig weapons;
+    BiomesConfig biomes;
+    RacesConfig races;
+    PerceptionConfig perception;
+    std::array<BiomeTemplates, biome_count> templates;  // by Biome
+    ModesConfig modes;
+    GuardianConfig guardian;
 
-// In the order in which they are read.
-inline constexpr std::array document_files{match_file, arena_file,      fighter_file, weapons_file,  biomes_file,
-                                           races_file, perception_file, modes_file,   guardian_file, tutorial_file};
-
-// By Biome.
-inline constexpr std::array<std::string_view, biome_count> layout_files = {
-    "layouts/forest.ron",      "layouts/lagoon.ron",   "layouts/forge.ron",  "layouts/crystal_canyon.ron",
-    "layouts/mycelium.ron",    "layouts/regolith.ron", "layouts/garden.ron", "layouts/quantum_field.ron",
-    "layouts/server_room.ron", "layouts/reactor.ron",  "layouts/abode.ron",  "layouts/labyrinth.ron",
+    operator Config() const {  // good for as long as these documents live
+        return {flow, arena, fighter, weapons, biomes, races, perception, templates, modes, guardian};
+    }
+    bool operator==(const Documents&) const = default;
 };
+
+// From now on nobody changes them.
+std::shared_ptr<const Config> share(Documents documents);
 
 }  // namespace qv_sim::config

@@ -7,7 +7,7 @@
 #include "qv_base/files.hpp"
 #include "qv_base/invariant.hpp"
 #include "qv_base/ron/read.hpp"
-#include "qv_sim/config/documents.hpp"
+#include "qv_sim/config/files.hpp"
 #include "qv_sim/config/validate.hpp"
 
 namespace qv_sim::config {
@@ -26,8 +26,8 @@ struct Target {
 
 }  // namespace
 
-std::expected<Config, ConfigError> read(const Texts& texts) {
-    Config config;
+std::expected<Documents, ConfigError> read(const Texts& texts) {
+    Documents config;
     auto course = std::make_shared<CourseConfig>();
     std::vector<Target> targets = {
         {match_file, config.flow},
@@ -54,7 +54,7 @@ std::expected<Config, ConfigError> read(const Texts& texts) {
     return config;
 }
 
-std::expected<Config, ConfigError> read_folder(const std::filesystem::path& folder) {
+std::expected<Documents, ConfigError> read_folder(const std::filesystem::path& folder) {
     std::map<std::string_view, std::string> texts;
     std::optional<ConfigError> fault;
     auto take = [&](std::string_view file, std::string_view blamed) {
@@ -74,15 +74,24 @@ std::expected<Config, ConfigError> read_folder(const std::filesystem::path& fold
     return read([&](std::string_view file) -> std::string_view { return texts.at(file); });
 }
 
-Config embedded() {
+Documents embedded() {
     auto config = read(embedded_document);
     if (!config)
         qv_base::invariant_broken(fmt::format("embedded assets/config is invalid: {}", to_text(config.error())));
     return std::move(*config);
 }
 
+std::shared_ptr<const Config> share(Documents documents) {
+    struct Kept {
+        Documents documents;
+        Config config = documents;
+    };
+    const auto kept = std::make_shared<const Kept>(std::move(documents));
+    return {kept, &kept->config};
+}
+
 std::shared_ptr<const Config> shared() {
-    static const auto config = std::make_shared<const Config>(embedded());
+    static const auto config = share(embedded());
     return config;
 }
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <string_view>
 
-#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/documents.hpp"
 #include "qv_sim/config/errors.hpp"
 
 // A configuration is a set of texts: ten documents and the layouts of twelve biomes. The set is read and checked as a
@@ -16,14 +16,14 @@ namespace qv_sim::config {
 // Gives the text of a file by its name in the folder, such as "match.ron" or "layouts/forest.ron".
 using Texts = std::function<std::string_view(std::string_view file)>;
 
-std::expected<Config, ConfigError> read(const Texts& texts);
+std::expected<Documents, ConfigError> read(const Texts& texts);
 
 // Reads a folder that replaces the built-in set. All of its files must be there.
-std::expected<Config, ConfigError> read_folder(const std::filesystem::path& folder);
+std::expected<Documents, ConfigError> read_folder(const std::filesystem::path& folder);
 
 // The set that is built into the programs; its texts are assets/config.
 std::string_view embedded_document(std::string_view file);
-Config embedded();
+Documents embedded();
 
 // The same, read once and shared by all that ask.
 std::shared_ptr<const Config> shared();

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "qv_base/text.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/validate.hpp"
 
 namespace qv_sim::config {

@@ -5,7 +5,13 @@
 #include <limits>
 #include <numeric>
 
-#include "qv_sim/config/documents.hpp"
+#include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/files.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/weapons.hpp"
 
 namespace qv_sim::config {
 

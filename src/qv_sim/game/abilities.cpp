@@ -4,6 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/eraser.hpp"
 #include "qv_sim/game/stamina.hpp"

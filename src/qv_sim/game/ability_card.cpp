@@ -4,6 +4,9 @@
 
 #include "qv_base/text.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/units.hpp"
 
 namespace qv_sim::game {
 namespace {

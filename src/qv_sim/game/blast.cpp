@@ -1,6 +1,8 @@
 #include "qv_sim/game/blast.hpp"
 
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/helpers.hpp"

@@ -1,6 +1,7 @@
 #include "qv_sim/game/body.hpp"
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {

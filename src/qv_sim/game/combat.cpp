@@ -2,6 +2,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/beams.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/grenades.hpp"

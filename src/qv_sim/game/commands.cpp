@@ -1,6 +1,7 @@
 #include "qv_sim/game/commands.hpp"
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/turns.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/mode/mode.hpp"

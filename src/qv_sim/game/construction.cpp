@@ -4,6 +4,7 @@
 #include "qv_cube/lit_rooms.hpp"
 #include "qv_cube/solver.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/population.hpp"
 #include "qv_sim/game/start_rooms.hpp"

@@ -4,6 +4,8 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/entanglement.hpp"
 #include "qv_sim/game/laid.hpp"

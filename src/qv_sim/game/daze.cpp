@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_base/numbers.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/geom/trig.hpp"

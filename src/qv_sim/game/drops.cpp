@@ -3,6 +3,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/fallen.hpp"
 #include "qv_sim/game/items.hpp"

@@ -4,6 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/items.hpp"

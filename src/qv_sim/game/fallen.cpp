@@ -5,6 +5,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/deaths.hpp"

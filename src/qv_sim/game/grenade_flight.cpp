@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/motion.hpp"
 #include "qv_sim/geom/line.hpp"
 #include "qv_sim/geom/trig.hpp"

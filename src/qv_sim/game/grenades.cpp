@@ -4,6 +4,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/blast.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/grenade_flight.hpp"

@@ -3,6 +3,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/lines.hpp"

@@ -2,6 +2,7 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/guardians.hpp"

@@ -3,6 +3,8 @@
 
 #include "qv_cube/graph.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/motion.hpp"

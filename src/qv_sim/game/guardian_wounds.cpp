@@ -4,6 +4,9 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/guardian.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/stamina.hpp"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/geom/trig.hpp"

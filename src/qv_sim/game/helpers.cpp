@@ -4,6 +4,9 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/perception.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/ground.hpp"

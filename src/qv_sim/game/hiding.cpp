@@ -1,5 +1,6 @@
 #include "qv_sim/game/hiding.hpp"
 
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/ground.hpp"

@@ -7,6 +7,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/loot.hpp"
 #include "qv_sim/game/pickups.hpp"

@@ -5,7 +5,9 @@
 #include <limits>
 
 #include "qv_base/numbers.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/ground.hpp"

@@ -5,6 +5,8 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/geom/body.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fighter.hpp"

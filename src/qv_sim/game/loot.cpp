@@ -7,6 +7,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/traits.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/rng/stream.hpp"

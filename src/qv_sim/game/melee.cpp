@@ -3,7 +3,9 @@
 #include <optional>
 
 #include "qv_base/numbers.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/ground.hpp"

@@ -4,7 +4,12 @@
 #include <array>
 #include <cmath>
 
+#include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/laid.hpp"

@@ -4,7 +4,10 @@
 #include <cmath>
 
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/perception.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/daze.hpp"
 #include "qv_sim/game/ground.hpp"

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/items.hpp"

@@ -4,6 +4,9 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/units.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/calendar.hpp"
 #include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/ground.hpp"

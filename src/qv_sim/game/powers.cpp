@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/daze.hpp"

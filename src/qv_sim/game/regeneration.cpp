@@ -5,7 +5,10 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/radiation.hpp"

@@ -6,6 +6,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/items.hpp"
 #include "qv_sim/game/places.hpp"

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/flow.hpp"
 #include "qv_sim/game/calendar.hpp"
 #include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/places.hpp"

@@ -4,6 +4,9 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/abilities.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -6,6 +6,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/rng/stream.hpp"
 
 namespace qv_sim::game {

@@ -5,6 +5,8 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/map/rooms.hpp"
 #include "qv_sim/mode/training.hpp"

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"

@@ -5,6 +5,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_cube/geometry.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/mode/mode.hpp"

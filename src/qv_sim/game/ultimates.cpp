@@ -4,6 +4,8 @@
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/powers.hpp"
 #include "qv_sim/game/roots.hpp"

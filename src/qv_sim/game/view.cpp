@@ -8,6 +8,8 @@
 #include "qv_cube/graph.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/hiding.hpp"

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"

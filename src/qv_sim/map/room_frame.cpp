@@ -5,6 +5,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_cube/geometry.hpp"
+#include "qv_sim/config/arena.hpp"
 
 namespace qv_sim::map {
 namespace {

@@ -6,6 +6,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_cube/shape.hpp"
 #include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/config.hpp"
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/geom/solid.hpp"
 

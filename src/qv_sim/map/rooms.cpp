@@ -7,6 +7,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_cube/geometry.hpp"
 #include "qv_cube/graph.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/rng/stream.hpp"
 
 namespace qv_sim::map {

@@ -8,7 +8,7 @@
 
 #include "qv_cube/cube.hpp"
 #include "qv_cube/move.hpp"
-#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/config.hpp"
 
 // What is asked of the rooms of a Cube without looking into them.
 namespace qv_sim::map {

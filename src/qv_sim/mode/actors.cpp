@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/laid.hpp"

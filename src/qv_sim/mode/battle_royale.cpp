@@ -4,6 +4,7 @@
 #include <string>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/results.hpp"
 #include "qv_sim/game/schedule.hpp"

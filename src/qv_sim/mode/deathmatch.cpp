@@ -5,6 +5,7 @@
 
 #include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/schedule.hpp"
 #include "qv_sim/mode/mode.hpp"

@@ -4,6 +4,8 @@
 #include <fmt/format.h>
 
 #include "qv_base/invariant.hpp"
+#include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/mode/tutorial.hpp"
 #include "qv_sim/sim/biomes.hpp"

@@ -9,6 +9,10 @@
 #include "qv_cube/scramble.hpp"
 #include "qv_cube/solver.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/mode/timers.hpp"
 #include "qv_sim/rng/stream.hpp"
 

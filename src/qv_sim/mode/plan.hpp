@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "qv_base/numbers.hpp"
+#include "qv_sim/config/flow.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fwd.hpp"

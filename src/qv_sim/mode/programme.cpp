@@ -1,6 +1,9 @@
 #include "qv_sim/mode/programme.hpp"
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/mode/timers.hpp"
 #include "qv_sim/mode/tutorial.hpp"
 

@@ -5,6 +5,8 @@
 #include "qv_base/invariant.hpp"
 #include "qv_cube/solver.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/sim.hpp"

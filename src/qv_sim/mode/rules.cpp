@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/calendar.hpp"
 #include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/lines.hpp"

@@ -5,7 +5,10 @@
 #include <utility>
 
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/game/schedule.hpp"
 #include "qv_sim/mode/furnishing.hpp"

@@ -4,7 +4,10 @@
 #include <span>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/perception.hpp"
 #include "qv_sim/config/tutorial.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/hiding.hpp"

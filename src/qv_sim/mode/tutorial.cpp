@@ -6,6 +6,7 @@
 #include "qv_cube/geometry.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/schedule.hpp"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qv_base/fields.hpp"
-#include "qv_sim/config/layouts.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/movement/motion_fields.hpp"
 #include "qv_sim/sim/damage_fields.hpp"
 #include "qv_sim/sim/fighter.hpp"

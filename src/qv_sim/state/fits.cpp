@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/sim/sim_fields.hpp"
 #include "qv_sim/state/soundness.hpp"
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/view.hpp"

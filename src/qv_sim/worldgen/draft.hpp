@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "qv_sim/arena/layout.hpp"
+#include "qv_sim/config/layouts.hpp"
 #include "qv_sim/geom/footprint.hpp"
 #include "qv_sim/rng/stream.hpp"
 

@@ -17,9 +17,9 @@ namespace {
 
 // Bare rooms: what stands around them is the same whatever stands in them.
 std::shared_ptr<const Arena> arena_with(int size, const qv_sim::arena::Layout& layout) {
-    static const qv_sim::config::Config config = qv_sim::config::embedded();
+    const auto config = qv_sim::config::shared();
     const auto count = static_cast<std::size_t>(qv_cube::room_count(size));
-    return qv_sim::arena::make_arena(size, config.arena, {0.4f, 1.8f}, std::vector(count, layout),
+    return qv_sim::arena::make_arena(size, config->arena, {0.4f, 1.8f}, std::vector(count, layout),
                                      std::vector<std::shared_ptr<const qv_sim::nav::Grid>>(count));
 }
 std::shared_ptr<const Arena> bare_arena(int size) { return arena_with(size, {}); }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/rng/stream.hpp"
 
@@ -35,14 +36,9 @@ inline Layout cluttered_room(std::uint64_t seed) {
                 solid = {
                     geom::Form::Box, 2, {at.x, at.y, height / 2}, {size, stream.range(0.4f, 1.2f), height / 2}, {}};
                 break;
-            case 1:
-                solid = {geom::Form::Cylinder, 2, {at.x, at.y, height / 2}, {size, size, height / 2}, {}};
-                break;
-            case 2:
-                solid = {geom::Form::Ball, 2, {at.x, at.y, size * 0.4f}, {size, size, size}, {}};
-                break;
-            default:
-                solid = {geom::Form::Cylinder, 0, {at.x, at.y, size / 2}, {1.5f, size / 2, size / 2}, {}};
+            case 1: solid = {geom::Form::Cylinder, 2, {at.x, at.y, height / 2}, {size, size, height / 2}, {}}; break;
+            case 2: solid = {geom::Form::Ball, 2, {at.x, at.y, size * 0.4f}, {size, size, size}, {}}; break;
+            default: solid = {geom::Form::Cylinder, 0, {at.x, at.y, size / 2}, {1.5f, size / 2, size / 2}, {}};
         }
         if (i % 8 == 0) {
             const auto [sin, cos] = geom::sin_cos_deg(stream.range(0, 90));

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "qv_base/log.hpp"
-#include "qv_sim/config/documents.hpp"
+#include "qv_sim/config/files.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/config/validate.hpp"
 #include "qv_sim/state/random_play.hpp"
@@ -21,20 +21,20 @@ struct Extremes : testing::Test {
 TEST_F(Extremes, a_good_configuration_can_be_built) {
     struct Case {
         std::string_view name;
-        void (*change)(Config&);
+        void (*change)(Documents&);
     };
     const Case cases[] = {
-        {"the largest floor", [](Config& it) { it.arena.room_flat_size = 100; }},
-        {"sharp edges", [](Config& it) { it.arena.edge_radius = 1e-30f; }},
-        {"a body like a needle", [](Config& it) { it.fighter.capsule_radius = 1e-30f; }},
+        {"the largest floor", [](Documents& it) { it.arena.room_flat_size = 100; }},
+        {"sharp edges", [](Documents& it) { it.arena.edge_radius = 1e-30f; }},
+        {"a body like a needle", [](Documents& it) { it.fighter.capsule_radius = 1e-30f; }},
         {"a body that fills the gate",
-         [](Config& it) {
+         [](Documents& it) {
              it.fighter.capsule_radius = 2.05f;
              it.fighter.capsule_height = it.fighter.crouch_height = 4.2f;
          }},
-        {"items as far as they may be", [](Config& it) { it.weapons.loot.min_spawn_distance = 10; }},
+        {"items as far as they may be", [](Documents& it) { it.weapons.loot.min_spawn_distance = 10; }},
         {"a row of dust",
-         [](Config& it) {
+         [](Documents& it) {
              it.templates[0].variants[0].pieces = {
                  Row{.item = {PropKind::Wall, ItemBox{{1e-7f, 1e-7f}, {0.3f, 0.3f}, {2, 2}}},
                      .from = {2, 10},
@@ -43,7 +43,7 @@ TEST_F(Extremes, a_good_configuration_can_be_built) {
     };
     for (const auto& [name, change] : cases) {
         SCOPED_TRACE(name);
-        Config config = *shared();
+        Documents config = embedded();
         change(config);
         auto fault = validate(config);
         ASSERT_FALSE(fault) << to_text(*fault);
@@ -80,7 +80,7 @@ TEST_F(Extremes, odd_numbers_stop_no_match) {
             alter(document, stream);
             if (!read(text)) document = before;
         }
-        const auto config = std::make_shared<const Config>(*read(text));
+        const auto config = share(*read(text));
         const std::uint8_t size = seed % 3 == 0 ? 3 : 2;  // with guardians and without
         auto sim = *sim::Sim::with_teams({.config = config, .seed = seed, .size = size, .mode = modes[seed % 3]});
         ASSERT_NO_THROW(state::play(sim, 200)) << seed;

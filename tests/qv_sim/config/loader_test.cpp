@@ -7,7 +7,7 @@
 #include <thread>
 #include <unistd.h>
 
-#include "qv_sim/config/documents.hpp"
+#include "qv_sim/config/files.hpp"
 #include "qv_sim/config/tutorial.hpp"
 
 namespace qv_sim::config {

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_cube/solver.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/mode/matches.hpp"
 #include "qv_sim/mode/mode.hpp"
 

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/helpers.hpp"
 #include "qv_sim/game/laid.hpp"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_cube/cube.hpp"
+#include "qv_sim/config/arena.hpp"
 
 namespace qv_sim::map {
 namespace {

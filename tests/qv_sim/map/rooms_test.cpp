@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/races.hpp"
+
 namespace qv_sim::map {
 namespace {
 

@@ -2,6 +2,8 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/mode/matches.hpp"
@@ -61,7 +63,7 @@ TEST(Course, TheShortestTimesAreLongEnough) {
     config.flow.sizes.clear();
     config.flow.twist_warning = config.flow.twist_rotation = config.flow.blackout_flash_lead = {1};
     config.flow.end_delay = {0};
-    const auto shared = std::make_shared<const config::Config>(config);
+    const auto shared = share(config);
     for (const std::uint8_t size : {std::uint8_t{2}, std::uint8_t{3}, std::uint8_t{4}}) {
         Sim sim = *Sim::with_teams({.config = shared, .seed = 5, .size = size});
         sim.undecided = true;

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/tutorial.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/mode/matches.hpp"
@@ -115,7 +117,7 @@ TEST(Tutorial, AnyCourseCanBePlayed) {
     auto config = config::embedded();
     config.modes.tutorial.course =
         std::make_shared<const config::CourseConfig>(config::CourseConfig{1.2f, {full_chapter()}});
-    const auto shared = std::make_shared<const config::Config>(config);
+    const auto shared = share(config);
     for (std::uint16_t first = 0; first < full_chapter().steps.size(); ++first) {
         Sim sim = *Sim::with_teams({.config = shared,
                                     .seed = first,
@@ -141,7 +143,7 @@ TEST(Tutorial, TheStudentTurnsTheCubeWhenItIsAsked) {
                                 {"Turn.", {}, config::done::TwistDone{}},
                                 {"Read.", {}, config::done::Next{}}};
     config.modes.tutorial.course = std::make_shared<const config::CourseConfig>(course);
-    Sim sim = *Sim::with_teams({.config = std::make_shared<const config::Config>(config), .mode = GameMode::Tutorial});
+    Sim sim = *Sim::with_teams({.config = share(config), .mode = GameMode::Tutorial});
     sim.fighters[0].outside = true;
     std::vector<Command> turn(sim.fighters.size());
     turn[0].twist = qv_cube::Move{0, 1, 1};

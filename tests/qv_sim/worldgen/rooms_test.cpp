@@ -40,7 +40,7 @@ TEST(Rooms, a_room_alone_is_the_room_among_all) {
 }
 
 TEST(Rooms, a_piece_that_spoils_the_room_is_dropped_with_its_demands) {
-    config::Config config = *config::shared();
+    auto config = config::embedded();
     const config::ItemTemplate crate{config::PropKind::Crate, config::ItemBox{{2, 2}, {2, 2}, {2, 2}}};
     const config::Scatter crates{.item = crate, .count = {12, 12}, .area = config::AreaRoom{}, .gap = 1.8f};
     const config::Field all_lava{.zone = config::ZoneKind::Lava, .share = {1, 1}, .limits = {1, 1}};
@@ -52,7 +52,7 @@ TEST(Rooms, a_piece_that_spoils_the_room_is_dropped_with_its_demands) {
 }
 
 TEST(Rooms, plain_rooms_have_free_corridors_and_crates) {
-    config::Config config = *config::shared();
+    auto config = config::embedded();
     config.biomes.layouts = config::LayoutSource::Plain;
     for (std::uint64_t seed = 0; seed < 20; ++seed) {
         const Room room = generate_room(2, config, 5, config::Biome::Forge, 0, seed);
