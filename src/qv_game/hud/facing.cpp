@@ -35,4 +35,18 @@ std::optional<qv_cube::Room> room_at(const qv_cube::Cube& cube, qv_cube::Face fa
     return qv_cube::room_at(cube, face, cell);
 }
 
+std::array<std::vector<std::optional<qv_cube::Room>>, 4> rooms_around(const qv_cube::Cube& cube, const Facing& facing) {
+    const auto& [normal, forward, right] = facing;
+    const auto last = static_cast<float>(cube.size - 1);
+    const std::pair<Vec3, Vec3> sides[] = {
+        {right * -1.0f, forward * -1.0f}, {forward, right}, {right, forward * -1.0f}, {forward * -1.0f, right}};
+    std::array<std::vector<std::optional<qv_cube::Room>>, 4> around;
+    for (std::size_t i = 0; i < around.size(); ++i)
+        for (int k = 0; k < cube.size; ++k)
+            around[i].push_back(
+                room_at(cube, face_towards(sides[i].first),
+                        (normal + sides[i].first) * last + sides[i].second * (2 * static_cast<float>(k) - last)));
+    return around;
+}
+
 }  // namespace qv_game

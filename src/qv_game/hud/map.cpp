@@ -74,13 +74,9 @@ MapView map_of(const Scene& scene, const Fighter& fighter) {
                                  .goes_dark = room && dark.has(*room),
                                  .changes = next && room_at(*next, face, middle) != room});
         }
-    const std::pair<Vec3, Vec3> sides[] = {
-        {right * -1.0f, forward * -1.0f}, {forward, right}, {right, forward * -1.0f}, {forward * -1.0f, right}};
-    for (std::size_t i = 0; i < 4; ++i)
-        for (int k = 0; k < size; ++k)
-            map.neighbours[i].push_back(colour(
-                room_at(cube, face_towards(sides[i].first),
-                        (normal + sides[i].first) * last + sides[i].second * static_cast<float>(2 * k + 1 - size))));
+    const auto around = rooms_around(cube, facing);
+    for (std::size_t i = 0; i < around.size(); ++i)
+        std::ranges::transform(around[i], std::back_inserter(map.neighbours[i]), colour);
 
     // In rooms from the upper left corner. Whoever walks round an edge stays on the face until he is over it.
     const float half = scene.frame.shape.room_size * static_cast<float>(size) / 2;

@@ -39,6 +39,13 @@ std::string layer_name(Kind kind, int layer, int size) {
     return fmt::format("{} {}", words(names.other), layer + 1);
 }
 
+// Of a layer under the face, between its two arrows.
+std::string short_name(int layer, int size) {
+    if (layer == 0) return std::string(words("turn.cap.own"));
+    if (layer == size - 1) return std::string(words("turn.cap.far"));
+    return say("turn.cap.layer", layer + 1);
+}
+
 constexpr std::string_view refusals[] = {"not_here", "no_layer",   "bot",     "dead",     "down",
                                          "stasis",   "turning",    "phase",   "too_long", "grenade",
                                          "ended",    "no_ability", "resting", "stamina"};
@@ -114,21 +121,26 @@ void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3
              .size = size,
              .focus = shown.focus};
     const auto last = static_cast<float>(size - 1);
+    const auto colour = [&](std::optional<qv_cube::Room> room) {
+        return room ? qv_show::biome_colour(sim.arena->layouts[*room].biome) : qv_show::parts::faint;
+    };
     for (int row = 0; row < size; ++row)
         for (int column = 0; column < size; ++column) {
             const auto room = room_at(sim.cube, face,
                                       facing.normal * last + facing.right * static_cast<float>(2 * column + 1 - size) +
                                           facing.forward * static_cast<float>(size - 1 - 2 * row));
             if (room == own) shown.own = shown.cells.size();
-            shown.cells.push_back(room ? qv_show::biome_colour(sim.arena->layouts[*room].biome)
-                                       : qv_show::parts::faint);
+            shown.cells.push_back(colour(room));
         }
+    const auto around = rooms_around(sim.cube, facing);
+    for (std::size_t i = 0; i < around.size(); ++i)
+        std::ranges::transform(around[i], std::back_inserter(shown.neighbours[i]), colour);
     const std::vector<TurnPreview> previews = qv_sim::game::preview_turns(sim, player);
     shown.header = header_of(previews, sim);
     page.arrows.clear();
     for (const Kind kind : {Kind::column, Kind::row, Kind::layer})
         for (int layer = 0; layer < size; ++layer) {
-            if (kind == Kind::layer) shown.layers.push_back(layer_name(kind, layer, size));
+            if (kind == Kind::layer) shown.layers.push_back(short_name(layer, size));
             for (const bool sign : {false, true}) {
                 const qv_cube::Move move = move_of(facing, kind, layer, sign, size);
                 const auto found = std::ranges::find(previews, move, &TurnPreview::move);

@@ -28,17 +28,44 @@ void arrow(Tree& tree, const TurnsView& view, std::size_t number, std::string_vi
 
 }  // namespace
 
+void draw_face(Tree& tree, const TurnsView& view, float cell) {
+    const auto size = static_cast<std::size_t>(view.size);
+    const float face = cell * static_cast<float>(size), whole = face + 2 * turns_rim;
+    const auto room = [&](Vec2 at, Vec2 extent, Vec4 colour, bool own = false) {
+        tree.box({.width = units(extent.x),
+                  .height = units(extent.y),
+                  .border = sides(own ? 3.0f : 0.0f),
+                  .pin = Pin{units(at.x), units(at.y)},
+                  .fill = colour,
+                  .edge = white(own ? 1 : 0),
+                  .corner = 3});
+    };
+    const auto place = [&](std::size_t i) { return turns_rim + static_cast<float>(i) * cell + 1.5f; };
+    const float side = cell - 3, far_edge = whole - turns_strip;
+    tree.box({.width = units(whole), .height = units(whole), .shrink = 0}, [&] {
+        for (std::size_t i = 0; i < view.cells.size(); ++i)
+            room({place(i % size), place(i / size)}, {side, side}, view.cells[i], i == view.own);
+        for (std::size_t edge = 0; edge < view.neighbours.size(); ++edge)
+            for (std::size_t i = 0; i < view.neighbours[edge].size(); ++i) {
+                const float across = edge < 2 ? 0 : far_edge;
+                const bool upright = edge % 2 == 0;
+                room(upright ? Vec2{across, place(i)} : Vec2{place(i), across},
+                     upright ? Vec2{turns_strip, side} : Vec2{side, turns_strip}, view.neighbours[edge][i]);
+            }
+    });
+}
+
 void draw(Tree& tree, const TurnsView& view) {
     if (view.arrows.empty()) return;  // no match to look ahead in yet
     const auto size = static_cast<std::size_t>(view.size);
-    const float face = 256, cell = face / static_cast<float>(view.size), button = 34, gap = 4;
+    const float cell = 256 / static_cast<float>(view.size), button = 34, gap = 4;
     const auto across = [&](std::size_t sign, std::string_view picture) {  // a row of arrows over or under the columns
-        tree.box({.padding = {button + gap, 0, 0, 0}}, [&] {
+        tree.box({.padding = {button + gap + turns_rim, 0, 0, 0}}, [&] {
             for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * i + sign, picture, cell, button);
         });
     };
     const auto beside = [&](std::size_t sign, std::string_view picture) {
-        tree.box({.flow = Flow::column}, [&] {
+        tree.box({.flow = Flow::column, .padding = {0, turns_rim, 0, 0}}, [&] {
             for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * (size + i) + sign, picture, button, cell);
         });
     };
@@ -51,17 +78,7 @@ void draw(Tree& tree, const TurnsView& view) {
                     across(1, "▲");
                     tree.box({.gap = gap}, [&] {
                         beside(0, "◀");
-                        tree.box({.width = units(face), .height = units(face), .shrink = 0}, [&] {
-                            for (std::size_t i = 0; i < view.cells.size(); ++i)
-                                tree.box({.width = units(cell - 3),
-                                          .height = units(cell - 3),
-                                          .border = sides(i == view.own ? 3.0f : 0.0f),
-                                          .pin = Pin{units(static_cast<float>(i % size) * cell + 1.5f),
-                                                     units(static_cast<float>(i / size) * cell + 1.5f)},
-                                          .fill = view.cells[i],
-                                          .edge = white(i == view.own ? 1 : 0),
-                                          .corner = 3});
-                        });
+                        draw_face(tree, view, cell);
                         beside(1, "▶");
                     });
                     across(0, "▼");

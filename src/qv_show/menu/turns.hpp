@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -16,13 +17,18 @@ struct TurnsView {
     std::string title, header, line, hint;
     std::vector<std::string> layers;  // from the own one to the farthest
     int size = 2;
-    std::vector<Vec4> cells;  // row by row, the farthest first
-    std::size_t own = 0;      // the player's
+    std::vector<Vec4> cells;                      // row by row, the farthest first
+    std::size_t own = 0;                          // the player's
+    std::array<std::vector<Vec4>, 4> neighbours;  // over the edges: left, far, right, near
     // For each column towards the player and away, for each row to the left and right, for each layer against the clock
     // and with it.
     std::vector<Arrow> arrows;
     int focus = -1;
 };
 void draw(engine::ui::Tree& tree, const TurnsView& view);
+
+// The rooms alone, each so large; around them a strip for the rooms over the edges.
+inline constexpr float turns_strip = 12, turns_rim = turns_strip + 3;
+void draw_face(engine::ui::Tree& tree, const TurnsView& view, float cell);
 
 }  // namespace qv_show

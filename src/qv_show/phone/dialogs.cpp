@@ -124,14 +124,15 @@ void draw(const Kit& kit, const TurnsView& view) {
     if (view.arrows.empty()) return;  // no match to look ahead in yet
     Tree& tree = kit.tree;
     const auto size = static_cast<std::size_t>(view.size);
-    const float cell = std::max(std::min(64.0f, (kit.size().y - 2 * (row + 16)) / static_cast<float>(size)), row);
+    const float cell =
+        std::max(std::min(64.0f, (kit.size().y - 2 * (row + 16 + turns_rim)) / static_cast<float>(size)), row);
     const auto across = [&](std::size_t sign, std::string_view picture) {
-        tree.box({.padding = {row + 3, 0, 0, 0}, .shrink = 0}, [&] {
+        tree.box({.padding = {row + 3 + turns_rim, 0, 0, 0}, .shrink = 0}, [&] {
             for (std::size_t i = 0; i < size; ++i) arrow(kit, view, 2 * i + sign, picture, cell, row);
         });
     };
     const auto beside = [&](std::size_t sign, std::string_view picture) {
-        tree.box({.flow = Flow::column, .shrink = 0}, [&] {
+        tree.box({.flow = Flow::column, .padding = {0, turns_rim, 0, 0}, .shrink = 0}, [&] {
             for (std::size_t i = 0; i < size; ++i) arrow(kit, view, 2 * (size + i) + sign, picture, row, cell);
         });
     };
@@ -144,18 +145,7 @@ void draw(const Kit& kit, const TurnsView& view) {
                              across(1, "▲");
                              tree.box({.gap = 3, .shrink = 0}, [&] {
                                  beside(0, "◀");
-                                 const float face = cell * static_cast<float>(size);
-                                 tree.box({.width = units(face), .height = units(face), .shrink = 0}, [&] {
-                                     for (std::size_t i = 0; i < view.cells.size(); ++i)
-                                         tree.box({.width = units(cell - 3),
-                                                   .height = units(cell - 3),
-                                                   .border = sides(i == view.own ? 3.0f : 0.0f),
-                                                   .pin = Pin{units(static_cast<float>(i % size) * cell + 1.5f),
-                                                              units(static_cast<float>(i / size) * cell + 1.5f)},
-                                                   .fill = view.cells[i],
-                                                   .edge = white(i == view.own ? 1 : 0),
-                                                   .corner = 3});
-                                 });
+                                 draw_face(tree, view, cell);
                                  beside(1, "▶");
                              });
                              across(0, "▼");
