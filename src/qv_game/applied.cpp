@@ -54,10 +54,14 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
     quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
-    quality.baked_light = spared && !quality.detailed_floors;
+    quality.baked_light = spared && !quality.detailed_floors && !args.old_light && !args.wide_light;
     if (args.old_surfaces) quality.living = false;
     if (args.surfaces) quality.living = *args.surfaces == cli::Surfaces::shader;
     quality.old_light = args.old_light;
+    if (args.old_light) {
+        quality.lamps = quality.fog = false;
+        quality.shadows = Quality::Shadows::off;
+    }
     quality.wide_light = args.wide_light;
     quality.capsules = args.capsules;
     quality.forms = args.show_forms;

@@ -135,6 +135,9 @@ qv_show::model_view::Rules model_rules(const Launch& launch) {
         rules.clips = {{cli::clip_name(lower), 1, Part::lower}, {cli::clip_name(*upper), 1, Part::upper}};
     else
         rules.clips = {{cli::clip_name(lower)}};
+    cli::Clip trunk = upper.value_or(lower);
+    if (args.blend) trunk = args.blend->weight < 0.5f ? args.blend->first : args.blend->second;
+    if (const auto weapon = args.weapon ? args.weapon : cli::weapon_for(trunk)) rules.weapon = cli::model_file(*weapon);
     return rules;
 }
 

@@ -26,7 +26,8 @@ using engine::ecs::View;
 constexpr qv_base::Log log{"qv_show::model_view"};
 
 struct Fighter {
-    bool shown = false;
+    bool shown = false, ready = false;
+    Entity weapon;
 };
 
 void build(const View& view, const Rules& rules) {
@@ -98,10 +99,22 @@ void fail(const View& view, std::string_view why) {
     engine::app::ask_to_exit(view, 1);
 }
 
+// The picture waits for the weapon too.
+void await_weapon(const View& view, Fighter& fighter) {
+    if (fighter.ready) return;
+    if (fighter.weapon) {
+        const auto& asset = view.get<scene::ModelRoot>(fighter.weapon)->model.asset();
+        if (asset.state == engine::asset::LoadState::failed) return fail(view, asset.error);
+        if (view.get<scene::ModelNodes>(fighter.weapon) == nullptr) return;
+    }
+    fighter.ready = true;
+    view.remove<brenic::shot::SceneNotReady>();
+}
+
 void show(const View& view, const Rules& rules) {
     view.each<engine::ecs::Write<Fighter>, scene::ModelRoot>(
         [&](Entity root, engine::ecs::Write<Fighter> fighter, const scene::ModelRoot& grown) {
-            if (fighter->shown) return;
+            if (fighter->shown) return await_weapon(view, fighter.unmarked());
             const auto& asset = grown.model.asset();
             if (asset.state == engine::asset::LoadState::failed) return fail(view, asset.error);
             const scene::ModelNodes* nodes = view.get<scene::ModelNodes>(root);
@@ -111,7 +124,13 @@ void show(const View& view, const Rules& rules) {
             if (!playing) return fail(view, fmt::format("{}: {}", rules.model, playing.error()));
 
             for (Entity node : nodes->all) {
-                auto level = brenic_api::split_lod_suffix(view.get<scene::Name>(node)->text);
+                const std::string& name = view.get<scene::Name>(node)->text;
+                if (name == "socket_hand_r" && !rules.weapon.empty())
+                    fighter.edit().weapon = view.spawn_child(
+                        node, Transform{},
+                        scene::ModelRoot{
+                            view.write<engine::asset::Library>()->unmarked().load<scene::Model>(rules.weapon)});
+                auto level = brenic_api::split_lod_suffix(name);
                 if (level && *level != rules.level) view.put(node, scene::Visibility::hidden);
             }
             if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
@@ -122,7 +141,6 @@ void show(const View& view, const Rules& rules) {
             for (const Play& play : rules.clips)
                 log.info("model: playing {}{}", play.clip,
                          rules.frozen_at ? fmt::format(", frozen at {} s", *rules.frozen_at) : "");
-            view.remove<brenic::shot::SceneNotReady>();
         });
 }
 

@@ -34,6 +34,10 @@ std::string clip_name(Clip clip);  // in the model files
 std::string_view word_of(Clip clip);
 std::string_view word_of(FighterModel model);
 
+enum class WeaponModel : std::uint8_t { sword, pistol, rifle, shotgun, assault };
+std::string model_file(WeaponModel weapon);                // in the assets folder
+std::optional<WeaponModel> weapon_for(Clip of_the_trunk);  // without which it would look odd
+
 struct ClipBlend {
     Clip first = Clip::idle, second = Clip::run;
     float weight = 0;  // of the second
@@ -155,6 +159,7 @@ struct Args {
     std::optional<Clip> clip, upper;
     std::optional<ClipBlend> blend;
     std::optional<float> anim_time;
+    std::optional<WeaponModel> weapon;
 
     std::optional<std::uint64_t> seed;
     std::optional<RaceWord> race;

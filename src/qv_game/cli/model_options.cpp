@@ -54,6 +54,14 @@ constexpr Word clip_words[] = {
 // The last word is no clip of its own.
 constexpr std::span<const Word> single_clips{clip_words, std::size(clip_words) - 1};
 
+constexpr Word weapon_words[] = {
+    {"sword", "меч: models/items/sword.glb"},
+    {"pistol", "пистолет: models/items/pistol.glb"},
+    {"rifle", "снайперская винтовка: models/items/rifle.glb"},
+    {"shotgun", "ружьё: models/items/shotgun.glb"},
+    {"assault", "штурмовая винтовка: models/items/assault_rifle.glb"},
+};
+
 std::string trimmed_lower(std::string_view text) {
     while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front())) != 0) text.remove_prefix(1);
     while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back())) != 0) text.remove_suffix(1);
@@ -114,6 +122,22 @@ std::string clip_name(Clip clip) {
 std::string_view word_of(Clip clip) { return clip_words[static_cast<std::size_t>(clip)].word; }
 std::string_view word_of(FighterModel model) { return model_words[static_cast<std::size_t>(model)].word; }
 
+std::string model_file(WeaponModel weapon) {
+    const std::string_view help = weapon_words[static_cast<std::size_t>(weapon)].help;
+    return std::string(help.substr(help.find(": ") + 2));
+}
+
+std::optional<WeaponModel> weapon_for(Clip of_the_trunk) {
+    using enum WeaponModel;
+    constexpr std::pair<std::string_view, WeaponModel> armed[] = {
+        {"aim-pistol", pistol}, {"pistol", pistol},   {"reload", pistol},    {"aim-rifle", rifle},
+        {"fire", rifle},        {"shotgun", shotgun}, {"hold-sword", sword}, {"melee", sword},
+    };
+    const auto found =
+        std::ranges::find(armed, word_of(of_the_trunk), &std::pair<std::string_view, WeaponModel>::first);
+    return found == std::end(armed) ? std::nullopt : std::optional(found->second);
+}
+
 std::vector<Option> model_options() {
     std::vector<Option> options{
         {.id = "model",
@@ -143,6 +167,13 @@ std::vector<Option> model_options() {
          "Сцена model: остановить анимацию на этом времени от начала клипов, в секундах. Для --shot без ключа — 0: "
          "поза "
          "не зависит от часов"},
+        {.id = "weapon",
+         .value_name = "WEAPON",
+         .read = one_of(&Args::weapon, weapon_words),
+         .help = "Сцена model: какое оружие в правой руке — модель из models/items. Без ключа — оружие клипа верхней "
+                 "половины тела (пистолет у aim-pistol, fire-pistol и reload, винтовка у aim-rifle и fire, ружьё у "
+                 "shotgun, меч у hold-sword и melee), у других клипов — никакого",
+         .words = weapon_words},
     };
     for (Option& option : options) option.fits = Runs::model;
     return options;

@@ -251,7 +251,7 @@ NetAction wished_race(const Choices& choices) {
 }
 
 bool plays_at_home(const Choices& choices) {
-    return choices.settings.own_network || qv_base::build::online_host.empty();
+    return choices.net.at_home.value_or(choices.settings.own_network) || qv_base::build::online_host.empty();
 }
 
 std::string room_text(qv_net::RoomCode room) { return fmt::format("{:03} {:03}", room / 1000, room % 1000); }

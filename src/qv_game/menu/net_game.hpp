@@ -42,6 +42,7 @@ struct NetGame {
     bool owns_room() const { return room && room->owner == room->own; }
     std::optional<std::uint8_t> starts_at;  // so many players, by itself
     bool picks_room = false;                // the first that is listed
+    std::optional<bool> at_home;            // asked for this run, whatever the settings say
 
     bool began = false;     // what the command line asks for
     bool searches = false;  // for games nearby

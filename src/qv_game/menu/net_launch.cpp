@@ -14,6 +14,7 @@ NetActions begin_as_asked(Choices& choices, const cli::Args& args) {
     if (args.net_race)
         choices.settings.hero =
             *args.net_race == cli::RaceWord::random ? std::nullopt : std::optional(static_cast<Race>(*args.net_race));
+    if (args.net_place) net.at_home = *args.net_place == cli::NetPlace::own;
     net.closed = args.net_private;
     net.seats = args.net_room_size.value_or(net.seats);
     net.starts_at = args.net_start_at;

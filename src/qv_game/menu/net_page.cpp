@@ -58,6 +58,7 @@ Reply change(const NetworkPage& page, Choices& choices, int by) {
         const bool own = by > 0;
         if (qv_base::build::online_host.empty() || own == plays_at_home(choices)) return {.sound = error_sound};
         choices.settings.own_network = own;
+        choices.net.at_home.reset();
         choices.keep();
         return {.sound = select_sound};
     }

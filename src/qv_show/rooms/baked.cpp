@@ -104,6 +104,31 @@ Lamp lamp_of(const Arena& arena, Room room) {
             .outer_angle = 1.3f};
 }
 
+Lamp as_point(Lamp lamp) {
+    lamp.spot = false;
+    lamp.radius = 0.6f;
+    return lamp;
+}
+
+std::vector<Lamp> wide_lamps_of(const Arena& arena, Room room) {
+    constexpr float aside = 6, middle_share = 0.4f, share = 0.15f;
+    Lamp lamp = lamp_of(arena, room);
+    lamp.inner_angle = 1;
+    lamp.outer_angle = 1.45f;
+    std::vector<Lamp> lamps(5, lamp);
+    lamps[0].lumens *= middle_share;
+    lamps[0].range = 30;
+    const auto& frame = arena.frames[room];
+    const Vec3 origin = to_block(frame, Vec3{});
+    for (std::size_t i = 1; i < lamps.size(); ++i) {
+        const Vec3 way{i < 3 ? aside : -aside, i % 2 == 0 ? aside : -aside, 0};
+        lamps[i].position += to_block(frame, way) - origin;
+        lamps[i].lumens *= share;
+        lamps[i].range = 20;
+    }
+    return lamps;
+}
+
 Mesh baked(const Arena& arena, Room room, Mesh mesh, bool shadowed) {
     const RoomLight light(arena, room);
     mesh.colours.resize(mesh.positions.size(), Vec4{1, 1, 1, 1});

@@ -60,6 +60,9 @@ struct Dimming {
     std::vector<std::optional<Tick>> dark_since;
 };
 
+struct RoomLamp {
+    float lumens = 0;  // while the room is lit
+};
 struct Haze {  // of a room, while it is dark
     Room room = 0;
 };
@@ -94,6 +97,7 @@ struct RoomViews {
     std::array<Handle<Material>, qv_sim::config::biome_count> rims;
     Handle<Material> metal, strip, rings, bare, glow, haze, fixture;
     Handle<Mesh> ring, lens;  // of every room's lamp
+    Handle<Mesh> ball;        // in place of them, for the light of old
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;
@@ -217,6 +221,7 @@ void begin(const View& view, const Scene& scene) {
     views.fixture = Handle(fixture);
     views.ring = Handle(ring_of_lamp());
     views.lens = Handle(lens_of_lamp());
+    views.ball = Handle(engine::asset::sphere(0.6f, 3));
     if (scene.quality.baked_light) spare_light(views);
     if (scene.quality.prop_models) views.wardrobe.emplace(library, *views.arena, scene.quality.living);
     view.put(scene.root, std::move(views));
@@ -404,7 +409,22 @@ struct Builder {
         const Vec3 at = light.position, down = light.direction;
         const Transform place =
             engine::looking_at(at, at + down, std::abs(down.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0});
-        view.spawn_child(root, place, InRoom{room}, scene::Lamp{light});
+        const auto shine = [&](const engine::render::Lamp& one) {
+            const Transform there{one.position, place.rotation};
+            view.spawn_child(root, there, InRoom{room}, RoomLamp{one.lumens}, scene::Lamp{one});
+        };
+        if (views.quality.old_light) {
+            shine(as_point(light));
+            view.spawn_child(root, Transform{at}, InRoom{room},
+                             Drawn{.mesh = views.ball,
+                                   .material = views.rims[static_cast<std::size_t>(biome())],
+                                   .casts_shadow = false});
+            return;
+        }
+        if (views.quality.wide_light)
+            std::ranges::for_each(wide_lamps_of(arena(), room), shine);
+        else
+            shine(light);
         const Transform ring{at, place.rotation * engine::about_axis({1, 0, 0}, engine::pi / 2)};
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54};
         view.spawn_child(root, ring, InRoom{room},
@@ -636,10 +656,10 @@ void dim(const View& view, const Scene& scene, RoomViews& views) {
             drawn.edit().colour = {1, 1, 1, 1 - level};
             visibility.set(level < 1 ? scene::Visibility::inherited : scene::Visibility::hidden);
         });
-    view.each<InRoom, Write<scene::Lamp>>([&](const InRoom& in, Write<scene::Lamp> lamp) {
-        if (changed[in.room])
-            lamp.edit().light.lumens = lamp_of(*views.arena, in.room).lumens * views.dimming.level[in.room];
-    });
+    view.each<InRoom, RoomLamp, Write<scene::Lamp>>(
+        [&](const InRoom& in, const RoomLamp& own, Write<scene::Lamp> lamp) {
+            if (changed[in.room]) lamp.edit().light.lumens = own.lumens * views.dimming.level[in.room];
+        });
 }
 
 }  // namespace

@@ -59,6 +59,7 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--fx", "all,msaa", "--scene", "cube"}, "эффекты msaa и taa вместе не работают"},
              Case{{"--fx", "msaa,ssr", "--scene", "cube"}, "эффекты msaa и deferred вместе"},
              Case{{"--clip", "run"}, "--clip действует только со --scene model"},
+             Case{{"--weapon", "pistol"}, "--weapon действует только со --scene model"},
              Case{{"--scene", "model", "--clip", "idle", "--upper", "idle"}, "--upper idle совпадает с --clip"},
              Case{{"--scene", "model", "--clip", "run-fire", "--upper", "idle"}, "уже складывает два клипа"},
              Case{{"--scene", "model", "--clip", "run", "--blend", "idle,run,1"}, "--clip does not go with --blend"},
