@@ -32,6 +32,8 @@ class Player {
     // The match as the player knows it; none before the first is built. It stays when it is over, until the next.
     Host* match() { return host_ ? &*host_ : nullptr; }
     const Host* match() const { return host_ ? &*host_ : nullptr; }
+    // The seat is the player's again, the match as it is now still on its way.
+    bool awaits_state() const { return awaits_state_; }
     const Replica* replica() const { return replica_ ? &*replica_ : nullptr; }
     std::optional<Tick> stands_at;  // for pictures: the copy goes no further, whatever the server tells
     std::uint8_t watched = 255;     // the fighter whose eyes one looks through when the own one is dead

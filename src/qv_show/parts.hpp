@@ -44,6 +44,7 @@ enum class Page : std::uint8_t {
     arrange,
     list,  // what a finger scrolls
     result,
+    hint,  // of the keys, in a match
 };
 
 struct Element {

@@ -8,6 +8,7 @@
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
 #include "qv_game/frame.hpp"
+#include "qv_game/hud/bots.hpp"
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/hud/harm.hpp"
@@ -190,8 +191,7 @@ HudView view(const ClientState& state, const Scene& scene) {
 
     const Vec2 picture = state.hud->size();
     hud.tags = tags_of(scene, names, picture.x / picture.y);
-    if (state.readouts.bots)
-        std::ranges::move(bot_labels(battle, scene, picture.x / picture.y), std::back_inserter(hud.tags));
+    if (state.readouts.bots) put_bots(hud, battle, scene, picture.x / picture.y);
     if (fighter.in_play && scene.eye.outside < 0.5f) put_near(hud, state, scene, fighter, picture);
     if (fighter.is_standing()) {
         hud.statuses = statuses_of(sim, fighter, battle.log);

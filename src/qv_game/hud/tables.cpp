@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_game/hud/feed.hpp"
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -120,6 +121,11 @@ ResultView result_of(const ClientState& state, const Scene& scene, const Names& 
     }
     shown.headshots = say("battle.headshot_kills", battle.headshots);
     if (state.seed_entry) shown.seed_entry = say("hud.seed_entry", *state.seed_entry);
+    if (!sim.fighters[scene.player].in_play) {
+        shown.death = death_of(battle);
+        const auto own = std::ranges::find(sim.results->rows, scene.player, &ResultRow::fighter);
+        if (own != sim.results->rows.end()) shown.place = say("death.place", own->place, sim.results->rows.size());
+    }
     const bool deaths = counts_deaths(battle);
     shown.board.columns = {text("col.place"), text("col.fighter"), text("col.kills"),
                            text(deaths ? "col.deaths" : "col.damage"), text(deaths ? "col.damage" : "col.time")};

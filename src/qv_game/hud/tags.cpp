@@ -2,9 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fmt/format.h>
 
-#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/hiding.hpp"
 
@@ -13,18 +11,11 @@ namespace qv_game {
 using namespace qv_sim::sim;
 using qv_show::TagView;
 
-namespace {
-
-constexpr float farthest_label = 45;  // metres
-
-// Over the head, higher over those who lie.
 Vec3 over(const Scene& scene, const Fighter& fighter) {
     const qv_show::Body& body = scene.frame.fighters[fighter.number];
     const bool low = fighter.crouched || fighter.fall;
     return body.feet + body.up * (qv_sim::game::body_height(scene.sim, low) + (fighter.fall ? 0.8f : 0.4f));
 }
-
-}  // namespace
 
 std::optional<Vec2> in_sight(const Eye& eye, float aspect, Vec3 point) {
     const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), point - eye.place.translation);
@@ -61,30 +52,6 @@ std::vector<TagView> tags_of(const Scene& scene, const Names& names, float aspec
                         .size = 16});
     }
     return tags;
-}
-
-std::vector<TagView> bot_labels(const Battle& battle, const Scene& scene, float aspect) {
-    const auto* host = std::get_if<qv_match::Host>(&battle.match);
-    std::vector<TagView> labels;
-    if (host == nullptr) return labels;
-    for (const Fighter& fighter : scene.sim.fighters) {
-        const auto& brain = host->brains[fighter.number];
-        const qv_show::Body& body = scene.frame.fighters[fighter.number];
-        if (!brain || !fighter.in_play || !body.known) continue;
-        if (length(body.feet - scene.eye.place.translation) >= farthest_label ||
-            qv_sim::game::hidden_from(scene.sim, scene.player, fighter.number))
-            continue;
-        const auto activity = brain->activity();
-        const auto at = in_sight(scene.eye, aspect, over(scene, fighter));
-        if (!activity || !at) continue;
-        std::string text(activity->name);
-        if (activity->waiting) text += " · waiting";
-        if (activity->room)
-            text += fmt::format("\ngoal: {}, room {}",
-                                qv_show::biome_name(scene.sim.arena->layouts[*activity->room].biome), *activity->room);
-        labels.push_back({.at = *at, .text = std::move(text), .colour = {0.75f, 1, 0.8f, 1}});
-    }
-    return labels;
 }
 
 }  // namespace qv_game

@@ -15,7 +15,7 @@ std::optional<Vec2> in_sight(const Eye& eye, float aspect, Vec3 point);
 // From outside the Cube one finds oneself and one's team; from near, whom a scan has found.
 std::vector<qv_show::TagView> tags_of(const Scene& scene, const Names& names, float aspect);
 
-// What bots are about, for developers.
-std::vector<qv_show::TagView> bot_labels(const Battle& battle, const Scene& scene, float aspect);
+// Over the head, higher over those who lie.
+Vec3 over(const Scene& scene, const qv_sim::sim::Fighter& fighter);
 
 }  // namespace qv_game

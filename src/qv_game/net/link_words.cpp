@@ -1,5 +1,6 @@
 #include "qv_game/net/link_words.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/scene/drawing.hpp"
@@ -19,6 +20,12 @@ namespace {
 constexpr qv_net::Time news_last = 6 * qv_net::second;
 constexpr qv_net::Time bot_takes_over = 5 * qv_net::second;
 
+std::string return_line(qv_net::Time away, bool lives) {
+    const auto seconds = away > bot_takes_over ? (away - bot_takes_over + qv_net::second / 2) / qv_net::second : 0;
+    const std::string line = seconds > 0 ? say("rejoin.bot_played", seconds) : std::string(words("rejoin.back"));
+    return lives ? line : say("rejoin.fell", line);
+}
+
 // What has happened since the last frame.
 void hear(LinkWords& link, const NetMatch& match) {
     const NetPlay& play = *match.play;
@@ -35,12 +42,11 @@ void hear(LinkWords& link, const NetMatch& match) {
                  false);
     }
 
-    const auto lost = std::exchange(link.lost_at, play.lost_at);
-    if (lost && !play.lost_at) {
-        const auto away = play.now - *lost;
-        const bool lives = host.sim.fighters[match.own()].is_alive();
-        tell(lives ? std::string(words("rejoin.back")) : say("rejoin.fell", words("rejoin.back")), true);
-        if (away > bot_takes_over) tell(say("rejoin.bot_played", (away - bot_takes_over) / qv_net::second), true);
+    if (play.lost_at) {
+        link.lost_at = play.lost_at;
+    } else if (link.lost_at && !play.player.awaits_state()) {
+        link.back_at = play.now;
+        tell(return_line(play.now - *std::exchange(link.lost_at, {}), host.sim.fighters[match.own()].is_alive()), true);
     }
     while (!link.news.empty() && play.now - link.news.front().at > news_last) link.news.pop_front();
 }
@@ -51,30 +57,60 @@ void line(Tree& tree, std::string_view text, bool alarm) {
         [&] { tree.text(text, {.size = 15, .colour = alarm ? ink : dim, .wraps = false}); });
 }
 
-void notice(Tree& tree, std::string_view title, std::string_view text) {
-    tree.box({.width = all, .along = Place::centre, .pin = Pin{.left = units(0), .top = share(0.3f)}}, [&] {
-        tree.box(panel({.flow = Flow::column, .padding = sides(24, 16), .gap = 6, .across = Place::centre}), [&] {
-            tree.text(title, {.size = 22, .wraps = false});
-            tree.text(text, {.size = 15, .colour = dim, .wraps = false});
+void notice(Tree& tree, std::string_view title, std::string_view text, engine::Vec4 colour = blue) {
+    tree.box({.width = all, .along = Place::centre, .pin = Pin{.left = units(0), .top = share(0.28f)}}, [&] {
+        engine::ui::Box box =
+            panel({.flow = Flow::column, .padding = sides(36, 22), .gap = 10, .across = Place::centre});
+        box.border = sides(2);
+        box.edge = faded(colour, 0.85f);
+        tree.box(box, [&] {
+            tree.text(title, {.size = 34, .wraps = false});
+            tree.text(text, {.size = 18, .colour = dim, .wraps = false});
         });
     });
 }
 
-void draw(const LinkWords& link, const NetMatch& match) {
+// What a player is told of the own return.
+void own_note(Tree& tree, std::string_view text) {
+    tree.box({.width = all, .along = Place::centre, .pin = Pin{.left = units(0), .top = share(0.18f)}}, [&] {
+        tree.box({.padding = sides(20, 10), .border = {3, 0, 0, 0}, .fill = panel_fill, .edge = blue, .corner = 6},
+                 [&] { tree.text(text, {.size = 20, .wraps = false}); });
+    });
+}
+
+void draw(const LinkWords& link, const NetMatch& match, float from_bottom) {
     const LinkState state = match.link();
     constexpr std::string_view keys[] = {"link.ping", "link.waiting", "link.rejoining"};
+    constexpr int most_news = 3;
     Tree& tree = *link.tree;
-    tree.box(
-        {.flow = Flow::column, .gap = 4, .across = Place::start, .pin = Pin{.left = units(14), .bottom = units(34)}},
-        [&] {
-            for (const auto& news : link.news) line(tree, news.text, false);
-            line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount),
-                 state.kind != LinkKind::round_trip);
-        });
+    tree.box({.flow = Flow::column,
+              .gap = 4,
+              .across = Place::start,
+              .pin = Pin{.left = units(14), .bottom = units(from_bottom)}},
+             [&] {
+                 const auto others = std::ranges::count(link.news, false, &LinkWords::News::own);
+                 auto older = others - most_news;
+                 for (const auto& news : link.news)
+                     if (!news.own && older-- <= 0) line(tree, news.text, false);
+                 line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount),
+                      state.kind != LinkKind::round_trip);
+             });
+    const auto own = std::ranges::find(link.news, true, &LinkWords::News::own);
+    const qv_net::Time now = match.play->now;
     if (state.kind == LinkKind::returning)
-        notice(tree, words("rejoin.lost"), say("rejoin.trying", state.amount, words("rejoin.leave")));
+        notice(tree, words("rejoin.lost"), say("rejoin.trying", state.amount, words("rejoin.leave")), red);
+    else if (link.lost_at || (link.back_at && now - *link.back_at < qv_net::second))
+        notice(tree, words("rejoin.returning"), words("rejoin.detail"));
     else if (const auto left = match.countdown())
         notice(tree, words("net.sub.starting"), say("unit.s", static_cast<int>(std::ceil(*left))));
+    else if (own != link.news.end())
+        own_note(tree, own->text);
+}
+
+// Over the hint of the keys, however many lines it takes.
+float room_below(const engine::ui::Tree& hud, qv_show::Vec2 pixels, float unit) {
+    const auto hint = hud.where(qv_show::id_of(qv_show::Page::hint, 0));
+    return hint ? (pixels.y - hint->top) / unit + 6 : 14;
 }
 
 }  // namespace
@@ -89,13 +125,14 @@ void show_link(ClientState& state, const engine::ecs::View& view) {
     if (match == nullptr || match->sim() == nullptr || match->play->player.replica() == nullptr) {
         link.news.clear();
         link.lost_at.reset();
+        link.back_at.reset();
         return;
     }
     hear(link, *match);
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const qv_show::Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     link.tree->begin(pixels, menu_unit(pixels));
-    draw(link, *match);
+    draw(link, *match, room_below(*state.hud, pixels, menu_unit(pixels)));
     link.tree->end();
     trees.insert(trees.begin(), link.tree.get());
 }

@@ -1,6 +1,7 @@
 #include "qv_show/hud/hud.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 #include "qv_show/hud/pieces.hpp"
 
@@ -46,6 +47,22 @@ void draw_tag(Tree& tree, const TagView& tag) {
                  });
     });
 }
+
+namespace {
+
+void draw_stroke(Tree& tree, const Stroke& stroke) {
+    constexpr float thick = 1.5f;
+    const auto place = [&](Vec2 at) { return Vec2{at.x * tree.size().x, at.y * tree.size().y}; };
+    const Vec2 from = place(stroke.from), to = place(stroke.to), way = to - from;
+    const float length = std::hypot(way.x, way.y);
+    tree.box({.width = units(length),
+              .height = units(thick),
+              .pin = Pin{units((from.x + to.x - length) / 2), units((from.y + to.y - thick) / 2)},
+              .fill = stroke.colour,
+              .turn = std::atan2(way.y, way.x)});
+}
+
+}  // namespace
 
 void draw_lesson(Tree& tree, const LessonView& lesson) {
     const bool fingers = !lesson.buttons.empty();
@@ -137,7 +154,8 @@ void draw_left(Tree& tree, const HudView& view) {
     // The hint breaks its line before the weapons.
     tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.6f}, .leading = 4},
               {.max_width = units(std::max(tree.size().x - 600, 240.0f)),
-               .pin = Pin{.left = units(from_side), .bottom = units(from_edge)}});
+               .pin = Pin{.left = units(from_side), .bottom = units(from_edge)}},
+              view.hint.empty() ? 0 : id_of(Page::hint, 0));
 }
 
 void draw_middle(Tree& tree, const HudView& view) {
@@ -188,6 +206,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
 }  // namespace hud
 
 void draw(Tree& tree, const HudView& view, const HudImages& images) {
+    for (const Stroke& stroke : view.strokes) hud::draw_stroke(tree, stroke);
     for (const TagView& tag : view.tags) hud::draw_tag(tree, tag);
     hud::draw_harm(tree, view, images);
     hud::draw_aim(tree, view, images);

@@ -116,6 +116,7 @@ struct BoardView {
 struct ResultView {
     HudLine title;
     std::string subtitle, headshots, seed_entry, tag;
+    std::string death, place;          // of who didn't live to see it
     std::vector<std::string> choices;  // what the player can do next; the first one is likeliest
     std::optional<std::size_t> pointed;
     BoardView board;
@@ -129,6 +130,12 @@ struct TagView {
     std::optional<float> bar;
     float size = 14;
     Vec4 edge{};  // of the box around a warning
+};
+
+// A straight line over the picture, for developers.
+struct Stroke {
+    engine::Vec2 from, to;  // as shares of the picture
+    Vec4 colour;
 };
 
 struct MateView {
@@ -180,6 +187,7 @@ struct HudView {
     std::string again;  // a button for the next match
     bool again_pointed = false;
     std::vector<TagView> tags;
+    std::vector<Stroke> strokes;
     std::vector<MateView> mates;
 };
 void draw(engine::ui::Tree& tree, const HudView& view, const HudImages& images);

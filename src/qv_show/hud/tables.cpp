@@ -71,7 +71,11 @@ void draw_result(Tree& tree, const ResultView& result) {
             line(result.subtitle, 20, cyan);
             tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
                      [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
-            line(result.headshots, 17, amber);
+            tree.box({.gap = 24, .across = Place::baseline}, [&] {
+                line(result.death, 17, {1, 0.3f, 0.25f, 1});
+                line(result.place, 17, white(1));
+                line(result.headshots, 17, amber);
+            });
             line(result.seed_entry, 26, gold);
             tree.box({.margin = sides(0, 4), .gap = 12}, [&] {
                 for (std::size_t i = 0; i < result.choices.size(); ++i) draw_choice(tree, result, i);

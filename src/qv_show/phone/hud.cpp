@@ -309,6 +309,8 @@ struct Painter {
                     };
                     line(end.title.text, 40, end.title.colour);
                     line(end.subtitle, 18, cyan);
+                    line(end.death, 15, {1, 0.3f, 0.25f, 1});
+                    line(end.place, 15, white(1));
                     line(end.headshots, 16, amber);
                     tree.box({.flow = Flow::column, .margin = sides(0, 8), .gap = 12}, [&] {
                         for (const auto& one : buttons.keys) key(one, &one == &buttons.keys.front());

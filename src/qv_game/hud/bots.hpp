@@ -1,0 +1,11 @@
+#pragma once
+
+#include "qv_game/client_state.hpp"
+#include "qv_show/hud/hud.hpp"
+
+namespace qv_game {
+
+// What the bots nearby are about, for developers: its name over each, lines to where it goes and to whom it fights.
+void put_bots(qv_show::HudView& hud, const Battle& battle, const Scene& scene, float aspect);
+
+}  // namespace qv_game
