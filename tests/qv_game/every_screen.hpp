@@ -45,6 +45,12 @@ inline std::vector<MenuScreen> every_menu_screen() {
     std::vector<MenuScreen> screens{
         {"main", {MainList{}}},
         {"main_name", {MainList{-1}}, long_name},
+        {"main_offer",
+         {MainList{}},
+         [](Choices& choices) {
+             choices.net.offer =
+                 Ticket{.seat = {.server = *qv_net::read_address("255.255.255.255:65535"), .room = 999'999}};
+         }},
         {"play", {PlaySetup{}}},
         {"play_deathmatch", {PlaySetup{qv_show::PlayRow::seed}}, [](Choices& choices) { choices.mode = 1; }},
         {"chapters", {Chapters{}}},
@@ -233,6 +239,8 @@ inline std::vector<HudScreen> every_hud_screen(
         .tag = say("hud.match_tag", "4294967295", longest_name, text("race.Cyber") + " 2"),
         .choices = {text("end.next"), "S — another seed", "Esc — menu"},
         .board = board};
+    end.result->death = dead.death;
+    end.result->place = say("death.place", 24, 24);
     end.result->board.columns = {text("col.place"), text("col.fighter"), text("col.kills"), text("col.deaths"),
                                  text("col.damage")};
     return {{"hud", fight},         {"hud_down", down},   {"hud_dead", dead},

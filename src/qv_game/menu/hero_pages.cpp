@@ -49,6 +49,7 @@ std::optional<Reply> take_looks(HeroSelect& page, Choices& choices, const Action
 Reply start(const HeroSelect& page, Choices& choices) {
     choices.settings.hero = static_cast<Race>(page.race);
     choices.keep();
+    if (page.in_room) return {.sound = select_sound, .requests = {wished_race(choices)}, .closes = true};
     qv_film::Scenario scenario = choices.scenario(page.mode);
     scenario.chapter = page.chapter;
     scenario.step = page.step;
@@ -102,7 +103,7 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     qv_show::HeroesView shown{.title = text("hero.title"),
                               .back = text("menu.back"),
                               .hint = text(choices.fingers ? "phone.hint.hero" : "menu.hint.hero"),
-                              .fight = text("hero.fight"),
+                              .fight = text(page.in_room ? "hero.done" : "hero.fight"),
                               .looks = text("hero.looks"),
                               .looks_title = text("hero.looks.title"),
                               .done = text("hero.done"),

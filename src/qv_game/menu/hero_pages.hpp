@@ -13,6 +13,7 @@ struct HeroSelect {
     GameMode mode{};
     std::uint16_t chapter = 0, step = 0;  // of the tutorial
     std::size_t race = 0;
+    bool in_room = false;               // for a battle that a room agrees on
     std::optional<std::size_t> slot{};  // while looks are chosen
 };
 HeroSelect hero_select(const Choices& choices, GameMode mode);

@@ -46,11 +46,13 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
         case Act::up:
         case Act::down:
             page.focus = stepped(page.focus + 1, way_of(action.act), section_count + 1) - 1;
+            page.writes = page.focus < 0;
             return Reply{.sound = move_sound};
         case Act::point:
         case Act::click: {
             const int at = action.at.row - 1;
             const bool moved = std::exchange(page.focus, at) != at;
+            if (action.act == Act::click) page.writes = at < 0;
             if (action.act == Act::click && at >= 0) return take(page, choices, {Act::enter});
             return Reply{.sound = moved ? move_sound : ""};
         }
@@ -61,8 +63,9 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
         case Act::type:
         case Act::erase:
         case Act::clear:
-            if (page.focus < 0) return type_name(choices, action);
-            return std::nullopt;
+            if (page.focus >= 0 && !page.writes) return std::nullopt;
+            page.writes = true;
+            return type_name(choices, action);
         default: return std::nullopt;
     }
 }
@@ -75,7 +78,7 @@ qv_show::MainListView view(const MainList& page, const Choices& choices) {
                                                                            : "menu.hint.main")),
                                 .focus = page.focus};
     const std::string& name = choices.settings.name;
-    const bool typing = page.focus < 0 && choices.cursor;
+    const bool typing = (page.focus < 0 || page.writes) && choices.cursor;
     if (!name.empty())
         shown.name = {typing ? name + "_" : name};
     else
@@ -165,6 +168,7 @@ std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& actio
             };
             page.row = next(page.row);
             if (page.row == PlayRow::teams && !teams) page.row = next(page.row);
+            page.writes = page.row == PlayRow::seed;
             return Reply{.sound = move_sound};
         }
         case Act::left:
@@ -177,12 +181,14 @@ std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& actio
         case Act::click: {
             const auto row = static_cast<PlayRow>(action.at.row);
             const bool moved = std::exchange(page.row, row) != row;
-            if (action.act == Act::click) return click(page, choices, action);
-            return Reply{.sound = moved ? move_sound : ""};
+            if (action.act == Act::point) return Reply{.sound = moved ? move_sound : ""};
+            page.writes = row == PlayRow::seed;
+            return click(page, choices, action);
         }
         case Act::type:
         case Act::erase:
-            if (page.row != PlayRow::seed) return std::nullopt;
+            if (page.row != PlayRow::seed && !page.writes) return std::nullopt;
+            page.writes = true;
             return type_seed(choices, action);
         case Act::clear: return type_seed(choices, action);
         default: return std::nullopt;
@@ -217,7 +223,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                choices.picture(fmt::format("menu/cube{}.png", size))});
     for (const GameMode mode : choices.modes)
         shown.modes.push_back(match_words(choices.rules->config->modes.name(mode)));
-    const bool typing = page.row == PlayRow::seed && choices.cursor;
+    const bool typing = (page.row == PlayRow::seed || page.writes) && choices.cursor;
     if (!choices.seed.empty())
         shown.seed = {typing ? choices.seed + "_" : choices.seed};
     else

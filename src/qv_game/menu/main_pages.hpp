@@ -9,13 +9,15 @@
 namespace qv_game {
 
 struct MainList {
-    int focus = 0;  // a section; -1: the name
+    int focus = 0;        // a section; -1: the name
+    bool writes = false;  // the name takes letters, wherever the mouse is
 };
 std::optional<Reply> take(MainList& page, Choices& choices, const Action& action);
 qv_show::MainListView view(const MainList& page, const Choices& choices);
 
 struct PlaySetup {
     qv_show::PlayRow row = qv_show::PlayRow::start;
+    bool writes = false;  // the same for the seed
 };
 std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& action);
 qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices);

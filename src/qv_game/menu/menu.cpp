@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/text/font.hpp"
+#include "qv_game/words.hpp"
 
 namespace qv_game {
 
@@ -66,6 +67,7 @@ void Menu::open_page(Page kind) {
                 next.chapter = start.chapter;
                 next.step = start.step;
             }
+            next.in_room = std::holds_alternative<NetworkPage>(pages.back());
             pages.emplace_back(next);
             break;
         }
@@ -77,8 +79,22 @@ bool Menu::has_update(const AnyPage& page) const {
     return update && (std::holds_alternative<MainList>(page) || std::holds_alternative<PlaySetup>(page));
 }
 
+std::optional<qv_show::OfferView> Menu::offer_on(const AnyPage& page) const {
+    if (!choices.net.offer || !std::holds_alternative<MainList>(page)) return {};
+    return qv_show::OfferView{.heading = std::string(words("net.offer.heading")),
+                              .line = offer_line(*choices.net.offer),
+                              .button = std::string(words("net.item.rejoin")),
+                              .pointed = pointed == Page::offer,
+                              .below = has_update(page)};
+}
+
 Reply Menu::take(const Action& action) {
     if (pages.empty() || waits) return {};
+    if (action.at.page == Page::offer) {
+        if (action.act != Act::click || !offer_on(pages.back())) return {};
+        pages.emplace_back(NetworkPage{qv_show::NetRow::rejoin});
+        return take(Action{.act = Act::enter});
+    }
     if (action.at.page == Page::update) {
         if (action.act != Act::click || !has_update(pages.back())) return {};
         return {.sound = select_sound, .requests = {update->press}};
@@ -106,7 +122,8 @@ Reply Menu::take(Act act, engine::ui::Id on, float share) {
     const Action action{.act = act, .at = qv_show::element_of(on), .share = share};
     // A page answers to its own elements alone, so that nothing is hit through a dialog.
     const bool own = !pages.empty() && action.at.page == kinds[pages.back().index()];
-    return own || action.at.page == Page::update ? take(action) : Reply{};
+    const bool beside = action.at.page == Page::update || action.at.page == Page::offer;
+    return own || beside ? take(action) : Reply{};
 }
 
 Reply Menu::take(Controls& controls) {
@@ -114,8 +131,7 @@ Reply Menu::take(Controls& controls) {
     Reply all = take_keys(controls);
     const bool clicked = controls.take(Control::fire);
     constexpr int settled = 5;
-    update_pointed = controls.pointer && !pages.empty() && has_update(pages.back()) &&
-                     qv_show::element_of(tree->under(*controls.pointer)).page == Page::update;
+    pointed = controls.pointer ? qv_show::element_of(tree->under(*controls.pointer)).page : Page::none;
     if (!pages.empty() && controls.pointer && ((controls.pointer_moved && ++frames > settled) || clicked)) {
         const engine::ui::Id id = tree->under(*controls.pointer);
         if (const auto place = tree->where(id))
@@ -136,9 +152,10 @@ void Menu::draw(Vec2 pixels) {
         // Of dialogs only the one in front.
         if (i + 1 < pages.size() && !fills(pages[i])) continue;
         std::visit([&](const auto& page) { draw_page(*tree, page, choices); }, pages[i]);
+        if (const auto offer = offer_on(pages[i])) qv_show::draw(*tree, *offer);
         if (!has_update(pages[i])) continue;
         qv_show::UpdateView shown = update->shown;
-        shown.pointed = update_pointed;
+        shown.pointed = pointed == Page::update;
         qv_show::draw(*tree, shown);
     }
     tree->end();

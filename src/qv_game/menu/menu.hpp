@@ -29,8 +29,8 @@ struct Menu {
     const void* asked_in = nullptr;    // the match in which the player was asked for an ability
     int frames = 0;                    // since the menu opened: the pointer finds its place first, then it counts
     std::optional<UpdateLine> update;  // beside the main list and the set-up of a match
-    bool update_pointed = false;
-    std::vector<Request> later;  // what can't be done before another match is made
+    qv_show::Page pointed{};           // what stands beside the page, if the pointer is on it
+    std::vector<Request> later;        // what can't be done before another match is made
 
     bool open() const { return !pages.empty(); }
     // Instead of a match, not over one.
@@ -43,6 +43,8 @@ struct Menu {
     Reply take(const Action& action);
     void draw(Vec2 pixels);
     bool has_update(const AnyPage& page) const;
+    // The way back to a battle, over the main list.
+    std::optional<qv_show::OfferView> offer_on(const AnyPage& page) const;
 
   private:
     void open_page(qv_show::Page kind);

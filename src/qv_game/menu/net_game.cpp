@@ -254,6 +254,10 @@ bool plays_at_home(const Choices& choices) {
     return choices.net.at_home.value_or(choices.settings.own_network) || qv_base::build::online_host.empty();
 }
 
+std::string offer_line(const Ticket& ticket) {
+    return say("net.offer.line", room_text(ticket.seat.room), to_text(ticket.seat.server), ticket.seat.seat + 1);
+}
+
 std::string room_text(qv_net::RoomCode room) { return fmt::format("{:03} {:03}", room / 1000, room % 1000); }
 
 }  // namespace qv_game

@@ -8,6 +8,7 @@
 #include "qv_game/net/actions.hpp"
 #include "qv_game/net/notices.hpp"
 #include "qv_game/net/ticket.hpp"
+#include "qv_show/menu/network.hpp"
 
 namespace qv_game {
 
@@ -20,11 +21,12 @@ struct NetGame {
     enum class Return : std::uint8_t { open, missed, refused, failed };   // to a battle
 
     Screen screen{};
-    std::string address, code;     // fields
-    bool closed = false;           // rooms made here aren't listed
-    std::uint8_t seats = 8;        // and hold so many players
-    std::uint8_t asked_seats = 8;  // fewer on a server that has smaller rooms
-    std::string message;           // why something can't be done, or what happened meanwhile
+    std::string address, code;              // fields
+    std::optional<qv_show::NetRow> writes;  // the field that takes letters, wherever the mouse is
+    bool closed = false;                    // rooms made here aren't listed
+    std::uint8_t seats = 8;                 // and hold so many players
+    std::uint8_t asked_seats = 8;           // fewer on a server that has smaller rooms
+    std::string message;                    // why something can't be done, or what happened meanwhile
     std::vector<std::string> error;
 
     Aim aim{};
@@ -66,5 +68,6 @@ NetAction wished_race(const Choices& choices);
 bool plays_at_home(const Choices& choices);
 
 std::string room_text(qv_net::RoomCode room);  // "123 456"
+std::string offer_line(const Ticket& ticket);  // which battle it leads back to
 
 }  // namespace qv_game

@@ -45,6 +45,13 @@ Reply enter_room(Choices& choices, Aim aim) {
     return ask(connect(choices, aim, server));
 }
 
+bool is_field(NetRow row) {
+    return row == NetRow::name || row == NetRow::address || row == NetRow::code || row == NetRow::seed;
+}
+
+// Rows that stand side by side.
+constexpr std::pair<NetRow, NetRow> pairs[] = {{NetRow::join, NetRow::create}, {NetRow::start, NetRow::leave}};
+
 bool step_value(auto& value, int by, std::size_t count) {
     const int next = static_cast<int>(value) + by;
     if (next < 0 || next >= static_cast<int>(count)) return false;
@@ -108,6 +115,7 @@ Reply enter(NetworkPage& page, Choices& choices) {
         case create: return enter_room(choices, Aim::create);
         case place: return change(page, choices, plays_at_home(choices) ? -1 : 1);
         case closed: return change(page, choices, 1);
+        case race: return {.sound = select_sound, .opens = qv_show::Page::heroes};
         case start: return ask({AskRoom{qv_net::StartMatch{}}});
         case leave: return ask(qv_game::leave(net));
         case back:
@@ -194,6 +202,11 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
     return rows;
 }
 
+NetRow written(const NetworkPage& focus, const Choices& choices) {
+    const auto& writes = choices.net.writes;
+    return writes && holds(rows_of(choices), NetworkPage{*writes}) ? *writes : focus.row;
+}
+
 NetworkPage focus_of(const NetworkPage& page, const std::vector<NetworkPage>& rows) {
     if (holds(rows, page)) return page;
     const auto same = std::ranges::find(rows, page.row, &NetworkPage::row);
@@ -212,15 +225,25 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
         choices.net.message.clear();
         return move_sound;
     };
+    // By keys or with a click. The mouse alone takes the letters from no field.
+    const auto choose = [&](const NetworkPage& to) {
+        choices.net.writes = is_field(to.row) ? std::optional(to.row) : std::nullopt;
+        return focus(to);
+    };
     switch (action.act) {
         case Act::up:
         case Act::down: {
             const auto at = static_cast<int>(std::ranges::find(rows, page) - rows.begin());
             const int next = stepped(at, way_of(action.act), static_cast<int>(rows.size()));
-            return Reply{.sound = focus(rows[static_cast<std::size_t>(next)])};
+            return Reply{.sound = choose(rows[static_cast<std::size_t>(next)])};
         }
         case Act::left:
         case Act::right:
+            for (const auto& [left, right] : pairs)
+                if (page.row == left || page.row == right) {
+                    const NetworkPage to{action.act == Act::left ? left : right};
+                    return Reply{.sound = to == page || !holds(rows, to) ? error_sound : choose(to)};
+                }
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             return change(page, choices, way_of(action.act));
         case Act::enter:
@@ -236,19 +259,21 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
             const bool in_list = row == NetRow::game || row == NetRow::room;
             const NetworkPage at{row, in_list ? action.at.index : 0u};
             if (!holds(rows, at)) return std::nullopt;
-            const std::string_view sound = focus(at);
-            if (action.act == Act::point) return Reply{.sound = sound};
+            if (action.act == Act::point) return Reply{.sound = focus(at)};
+            const std::string_view sound = choose(at);
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             if (!in_list && action.at.index != 0)
                 return change(page, choices, action.at.index == qv_show::step_back ? -1 : 1);
-            const bool is_field = row == NetRow::address || row == NetRow::code;
-            return is_field ? Reply{.sound = sound} : enter(page, choices);
+            return is_field(row) ? Reply{.sound = sound} : enter(page, choices);
         }
         case Act::type:
         case Act::erase:
-        case Act::clear:
-            if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
-            return type(page, choices, action);
+        case Act::clear: {
+            const NetworkPage field{written(page, choices)};
+            if (const auto lock = lock_of(field, choices); !lock.empty()) return refuse(choices.net, lock);
+            if (is_field(field.row)) choices.net.writes = field.row;
+            return type(field, choices, action);
+        }
         default: return std::nullopt;
     }
 }

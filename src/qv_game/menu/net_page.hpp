@@ -20,6 +20,9 @@ std::vector<NetworkPage> rows_of(const Choices& choices);
 // Where the focus is now: what is listed may have changed under it.
 NetworkPage focus_of(const NetworkPage& page, const std::vector<NetworkPage>& rows);
 
+// Which field takes the letters.
+qv_show::NetRow written(const NetworkPage& focus, const Choices& choices);
+
 std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& action);
 qv_show::NetworkView view(const NetworkPage& page, const Choices& choices);
 

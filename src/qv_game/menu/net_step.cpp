@@ -56,6 +56,10 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     for (const NetNotice& notice : std::exchange(state.session.notices, {}))
         for (NetAction& action : hear(menu.choices, notice)) state.requests.push_back(std::move(action));
     follow_battle(state);
+    // Whoever is out of the room has no race to choose for it.
+    if (const auto* heroes = menu.open() ? std::get_if<HeroSelect>(&menu.pages.back()) : nullptr;
+        heroes && heroes->in_room && net.screen != Screen::room)
+        menu.pages.pop_back();
     const bool wanted =
         net.screen == Screen::lobby && menu.open() && std::holds_alternative<NetworkPage>(menu.pages.back());
     if (std::exchange(net.searches, wanted) != wanted) state.requests.push_back(SearchNearby{wanted});

@@ -45,7 +45,7 @@ struct Painter {
     }
     void field(NetRow row, std::string_view label, const std::string& value, std::string empty, std::string note = "") {
         auto& line = add(Kind::field, row, text(label), std::move(note));
-        const bool typing = line.state == qv_show::parts::State::focused && choices.cursor;
+        const bool typing = written(focus, choices) == row && choices.cursor;
         line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
                                               : qv_show::parts::Entry{typing ? value + "_" : value};
     }
@@ -71,7 +71,8 @@ struct Painter {
         field(NetRow::code, "net.item.code", choices.net.code, text("net.code.placeholder"));
         add(Kind::button, NetRow::join, text("net.item.join"));
         add(Kind::button, NetRow::create, text("net.item.create"),
-            text(closed ? "net.create.private" : "net.create.open"));
+            text(closed ? "net.create.private" : "net.create.open"))
+            .joined = true;
         add(Kind::check, NetRow::closed, text("net.item.private"), closed ? "" : text("net.private.note")).on = closed;
     }
 };
@@ -104,9 +105,7 @@ void show_lobby(Painter& page, Painter& beside) {
     const bool home = plays_at_home(choices);
     if (net.offer) {
         page.head("net.offer.heading");
-        page.add(Kind::button, NetRow::rejoin, text("net.item.rejoin"),
-                 say("net.offer.line", room_text(net.offer->seat.room), to_text(net.offer->seat.server),
-                     net.offer->seat.seat + 1));
+        page.add(Kind::button, NetRow::rejoin, text("net.item.rejoin"), offer_line(*net.offer));
     }
     const bool online = !qv_base::build::online_host.empty();
     page.choice(NetRow::place, "net.item.place", text(home ? "net.place.own" : "net.place.internet"), online,
@@ -209,7 +208,7 @@ void show_battle(Painter& page) {
                            own ? say("net.note.bots", words(levels[bots])) : text("net.note.waiting"));
     start.on = own;
     if (!own && start.state == qv_show::parts::State::idle) start.state = qv_show::parts::State::disabled;
-    if (!choices.fingers) page.add(Kind::button, NetRow::leave, text("net.item.leave"));
+    if (!choices.fingers) page.add(Kind::button, NetRow::leave, text("net.item.leave")).joined = true;
 }
 
 std::string doing(const NetGame& net) {

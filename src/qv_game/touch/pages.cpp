@@ -176,6 +176,7 @@ void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
     const bool asks = count > 1 && std::holds_alternative<ExitQuestion>(menu.pages.back());
     for (std::size_t i = count - (asks ? 2 : 1); i < count; ++i) {
         std::visit([&](const auto& page) { draw_page(kit, page, menu.choices, area); }, menu.pages[i]);
+        if (const auto offer = menu.offer_on(menu.pages[i])) qv_show::phone::draw(kit, *offer);
         if (menu.has_update(menu.pages[i]) && std::holds_alternative<MainList>(menu.pages[i]))
             qv_show::phone::draw(kit, menu.update->shown);
     }

@@ -24,9 +24,9 @@ void draw_listed(Tree& tree, const Line& line, Id id) {
 }
 
 // What begins a battle is orange, like every start.
-void draw_button(Tree& tree, const Line& line, Id id) {
+void draw_button(Tree& tree, const Line& line, Id id, bool paired) {
     const bool starts = line.row == NetRow::start && line.state != State::disabled;
-    Box box = dressed({.height = units(40),
+    Box box = dressed({.min_height = units(40),
                        .padding = sides(14, 0),
                        .border = sides(2),
                        .gap = 12,
@@ -35,13 +35,23 @@ void draw_button(Tree& tree, const Line& line, Id id) {
                        .across = Place::centre,
                        .corner = 6},
                       line.state);
+    if (paired) {
+        box.flow = Flow::column;
+        box.padding = sides(14, 5);
+        box.gap = 3;
+        box.along = Place::centre;
+        box.across = Place::start;
+        box.basis = units(0);
+        box.grow = 1;
+    }
     if (starts && line.on) box.fill = orange;
     tree.box(
         box,
         [&] {
             tree.text(line.text, {.size = 19, .colour = line.state == State::disabled ? faint : ink, .wraps = false},
                       {.shrink = 0});
-            tree.text(line.note, {.size = 13, .colour = starts && line.on ? ink : dim, .leading = 2});
+            if (!line.note.empty())
+                tree.text(line.note, {.size = 13, .colour = starts && line.on ? ink : dim, .leading = 2});
         },
         id);
 }
@@ -54,8 +64,11 @@ void draw_steps(Tree& tree, const Line& line) {
             tree.box({.width = units(34), .shrink = 0});
     };
     arrow("◀", step_back);
-    tree.text(line.value.text, {.size = 17, .colour = line.on ? ink : dim, .align = Place::centre, .wraps = false},
-              {.width = units(190), .shrink = 0});
+    if (line.row == NetRow::race)  // leads to the heroes
+        chip(tree, line.value.text, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row)), 190, 17);
+    else
+        tree.text(line.value.text, {.size = 17, .colour = line.on ? ink : dim, .align = Place::centre, .wraps = false},
+                  {.width = units(190), .shrink = 0});
     arrow("▶", step_on);
 }
 
@@ -83,7 +96,7 @@ void draw_value(Tree& tree, const Line& line, Id id) {
         id);
 }
 
-void draw_line(Tree& tree, const Line& line) {
+void draw_line(Tree& tree, const Line& line, bool paired = false) {
     const Id id = id_of(Page::network, static_cast<std::size_t>(line.row), line.index);
     switch (line.kind) {
         case Kind::heading:
@@ -99,7 +112,7 @@ void draw_line(Tree& tree, const Line& line) {
             });
         case Kind::button:
             if (line.row == NetRow::game || line.row == NetRow::room) return draw_listed(tree, line, id);
-            return draw_button(tree, line, id);
+            return draw_button(tree, line, id, paired);
         case Kind::check:
             return tree.box({.gap = 12, .shrink = 0, .across = Place::centre}, [&] {
                 check(tree, line.on, line.text, line.state, id);
@@ -111,7 +124,17 @@ void draw_line(Tree& tree, const Line& line) {
 
 void draw_column(Tree& tree, const std::vector<Line>& lines, float width) {
     tree.box({.flow = Flow::column, .width = units(width), .gap = 5, .shrink = 0}, [&] {
-        for (const Line& line : lines) draw_line(tree, line);
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            if (i + 1 == lines.size() || !lines[i + 1].joined) {
+                draw_line(tree, lines[i]);
+                continue;
+            }
+            tree.box({.gap = 8, .shrink = 0}, [&] {
+                draw_line(tree, lines[i], true);
+                draw_line(tree, lines[i + 1], true);
+            });
+            ++i;
+        }
     });
 }
 

@@ -43,7 +43,8 @@ struct NetworkView {
         std::size_t index = 0;
         parts::State state{};
         bool on = false;
-        Vec4 colour{};  // of a member
+        bool joined = false;  // stands beside the line before it
+        Vec4 colour{};        // of a member
     };
     std::string title, subtitle, hint;
     std::vector<Line> lines, beside;

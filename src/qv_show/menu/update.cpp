@@ -35,4 +35,30 @@ void draw(Tree& tree, const UpdateView& view) {
     });
 }
 
+void draw(Tree& tree, const OfferView& view) {
+    const Box box{.flow = Flow::column,
+                  .max_width = units(460),
+                  .padding = sides(18, 14),
+                  .border = sides(1),
+                  .gap = 8,
+                  .pin = Pin{.top = units(view.below ? 124.0f : 28.0f), .right = units(28)},
+                  .fill = panel_fill,
+                  .edge = faded(blue, 0.85f),
+                  .corner = 10};
+    tree.box(box, [&] {
+        tree.text(view.heading, {.size = 14, .colour = blue, .leading = 3});
+        tree.text(view.line, {.size = 15, .colour = dim, .leading = 3});
+        tree.box(
+            {.height = units(40),
+             .padding = sides(16, 0),
+             .border = sides(2),
+             .along = Place::centre,
+             .across = Place::centre,
+             .fill = view.pointed ? Vec4{0.36f, 0.7f, 1, 0.85f} : Vec4{0.3f, 0.62f, 0.95f, 0.55f},
+             .edge = white(0.9f),
+             .corner = 6},
+            [&] { tree.text(view.button, {.size = 20}); }, id_of(Page::offer, 0));
+    });
+}
+
 }  // namespace qv_show

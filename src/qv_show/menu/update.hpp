@@ -15,4 +15,11 @@ struct UpdateView {
 };
 void draw(engine::ui::Tree& tree, const UpdateView& view);
 
+// The way back to a battle that may still be on; below the news, if there are any.
+struct OfferView {
+    std::string heading, line, button;
+    bool pointed = false, below = false;
+};
+void draw(engine::ui::Tree& tree, const OfferView& view);
+
 }  // namespace qv_show

@@ -103,6 +103,20 @@ void draw(const Kit& kit, const UpdateView& view) {
                  });
 }
 
+void draw(const Kit& kit, const OfferView& view) {
+    const float width = std::min(kit.size().x - 2 * 4 - title_width(kit) - gap, 360.0f);
+    kit.tree.box(panel({.flow = Flow::column,
+                        .width = units(width),
+                        .padding = sides(12),
+                        .gap = 8,
+                        .pin = Pin{.right = units(kit.margin + 4), .bottom = units(28)}}),
+                 [&] {
+                     kit.tree.text(view.heading, {.size = 12, .colour = blue, .leading = 2});
+                     kit.tree.text(view.line, {.size = 13, .colour = dim, .leading = 2});
+                     button(kit, view.button, Style::primary, id_of(Page::offer, 0));
+                 });
+}
+
 // ---- play
 
 namespace {

@@ -20,8 +20,12 @@ void draw_choice(const Kit& kit, const Line& line) {
         kit.tree.box({.height = units(open || !narrow ? row : 24), .gap = gap, .across = Place::centre}, [&] {
             if (!narrow) kit.tree.text(line.text, label, {.width = units(84), .shrink = 0});
             if (open) arrow("◀", step_back);
-            kit.tree.text(line.value.text, {.size = 15, .align = Place::centre, .leading = 1},
-                          {.basis = units(0), .grow = 1});
+            if (line.row == NetRow::race)  // leads to the heroes
+                button(kit, line.value.text, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row)),
+                       {.basis = units(0), .grow = 1}, 15);
+            else
+                kit.tree.text(line.value.text, {.size = 15, .align = Place::centre, .leading = 1},
+                              {.basis = units(0), .grow = 1});
             if (open) arrow("▶", step_on);
         });
         if (!line.note.empty()) kit.tree.text(line.note, {.size = 11, .colour = dim, .leading = 2});

@@ -24,6 +24,7 @@ void draw(const Kit& kit, const ExitView& view);
 void draw(const Kit& kit, const CardsView& view);
 void draw(const Kit& kit, const TurnsView& view);
 void draw(const Kit& kit, const UpdateView& view);  // beside the main list
+void draw(const Kit& kit, const OfferView& view);   // there, too
 
 // Over everything, while one types.
 struct KeyboardView {

@@ -67,6 +67,28 @@ TEST_F(Menus, TakeANameLetterByLetter) {
     EXPECT_EQ(type("x"), "");
 }
 
+TEST_F(Menus, WriteIntoOneFieldWhereverTheMouseIs) {
+    const auto mouse = [&](Act act, std::uint16_t row) {
+        hear(menu.take(Action{.act = act, .at = {.page = qv_show::Page::main_list, .row = row}}));
+    };
+    mouse(Act::click, 0);
+    mouse(Act::point, 3);
+    EXPECT_EQ(type("Ann"), "ddd");
+    EXPECT_EQ(front<MainList>().focus, 2);
+    press({Act::down});
+    EXPECT_EQ(type("a"), "");
+    EXPECT_EQ(menu.choices.settings.name, "Ann");
+}
+
+TEST_F(Menus, LeadBackToABattle) {
+    const Action click{.act = Act::click, .at = {.page = qv_show::Page::offer}};
+    EXPECT_EQ(hear(menu.take(click)), "");
+    menu.choices.net.offer.emplace();
+    EXPECT_EQ(hear(menu.take(click)), "s");
+    EXPECT_TRUE(std::holds_alternative<ReturnToBattle>(std::get<NetAction>(requests.back())));
+    EXPECT_EQ(menu.choices.net.screen, NetGame::Screen::connecting);
+}
+
 TEST_F(Menus, GoBackTheWayTheyCame) {
     EXPECT_EQ(press({Act::back}), "s");
     EXPECT_EQ(front<ExitQuestion>().item, 1);

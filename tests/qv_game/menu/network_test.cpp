@@ -28,7 +28,8 @@ struct Friend {
         return carry_out(menu.take(Action{.act = act}));
     }
     void type(qv_show::NetRow row, std::string_view text) {
-        std::get<NetworkPage>(menu.pages.back()) = {row};
+        const auto number = static_cast<std::uint16_t>(row);
+        carry_out(menu.take(Action{.act = Act::click, .at = {.page = qv_show::Page::network, .row = number}}));
         for (const char c : text) carry_out(menu.take(Action{.act = Act::type, .letter = static_cast<char32_t>(c)}));
     }
     std::string_view carry_out(const Reply& reply) {
@@ -70,6 +71,12 @@ TEST(NetworkPages, LeadFriendsIntoOneBattle) {
     guest.press(qv_show::NetRow::room);
     ASSERT_TRUE(until([&] { return guest.net().screen == Screen::room; }));
     EXPECT_FALSE(guest.net().owns_room());
+
+    // Who fights is chosen among the heroes.
+    guest.press(qv_show::NetRow::race);
+    std::get<HeroSelect>(guest.menu.pages.back()).race = 4;
+    guest.carry_out(guest.menu.take(Action{.act = Act::enter}));
+    EXPECT_TRUE(until([&] { return host.net().room->members.back().race == 5; }));
 
     host.press(qv_show::NetRow::cube, Act::right);
     const auto cube = [&] { return qv_netplay::RoomOptions::read(guest.net().room->options, {}).cube; };
