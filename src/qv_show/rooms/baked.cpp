@@ -14,10 +14,11 @@ using engine::Vec4;
 using engine::render::Lamp;
 using qv_cube::Room;
 
-constexpr float lamp_height = 12, lamp_lumens = 6e6f, lamp_range = 45;
+constexpr float lamp_lumens = 6e6f, lamp_range = 45;
 
-// What comes from everywhere, as the camera shows it.
-constexpr Vec3 from_around{0.3f, 0.32f, 0.37f};
+// What comes from everywhere, and what the lit floor throws back, as the camera shows it.
+constexpr Vec3 from_around{0.42f, 0.44f, 0.5f};
+constexpr float thrown_back = 0.3f;
 
 // The same as for what is lit at each pixel: what a white surface shows.
 Vec3 lamplight(const Lamp& lamp, Vec3 point, Vec3 normal, float exposure) {
@@ -36,6 +37,9 @@ class RoomLight {
   public:
     RoomLight(const Arena& arena, Room room) : arena_(arena), room_(room), solved_{.size = arena.shape.size} {
         const Lamp own = lamp_of(arena, room);
+        const auto& frame = arena.frames[room];
+        aside_ = engine::normalized(to_block(frame, Vec3{1, 0.6f, 0}) - to_block(frame, Vec3{}));
+        bounce_ = own.colour * thrown_back;
         for (std::size_t other = 0; other < arena.frames.size(); ++other) {
             Lamp lamp = lamp_of(arena, Room(other));
             if (distance(lamp.position, own.position) > lamp_range) continue;
@@ -48,7 +52,10 @@ class RoomLight {
     Vec3 at(Vec3 point, Vec3 normal, bool shadowed) const {
         constexpr float weak = 0.01f;  // nobody would see its shadow
         const Vec3 up = up_at(arena_.shape, point);
-        Vec3 sum = from_around * (0.75f + 0.25f * dot(normal, up));
+        const float upwards = dot(normal, up);
+        // A little more from one side: the facets of what stands in the shade still differ.
+        Vec3 sum = from_around * (0.75f + 0.25f * upwards + 0.18f * dot(normal, aside_));
+        sum += bounce_ * (0.5f - 0.5f * upwards);
         for (const Lamp& lamp : lamps_) {
             if (dot(lamp.position - point, up) <= 0) continue;  // behind the bend of the Cube
             const Vec3 light = lamplight(lamp, point, normal, exposure_);
@@ -84,6 +91,7 @@ class RoomLight {
     Room room_;
     qv_cube::Cube solved_;
     std::vector<Lamp> lamps_;
+    Vec3 aside_, bounce_;
     float exposure_ = 1 / (1.2f * std::exp2(engine::render::Camera{}.ev100));
 };
 

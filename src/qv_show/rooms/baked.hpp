@@ -13,6 +13,7 @@ using engine::Vec3;
 using engine::asset::Mesh;
 using qv_sim::arena::Arena;
 
+inline constexpr float lamp_height = 12;
 // Hangs over the middle of its room and shines down.
 engine::render::Lamp lamp_of(const Arena& arena, qv_cube::Room room);
 

@@ -72,7 +72,7 @@ Texel forge(Vec2 at, std::uint32_t s) {
     const Pebble plate = pebbles(7, s ^ 1, bent), crust = pebbles(17, s ^ 2, bent);
     const float grain = hills(96, 3, s ^ 3, at), crack = eased(0.1f, 0.015f, plate.next - plate.near);
     const float seam = eased(0.06f, 0, crust.next - crust.near);
-    const Vec3 rock = Vec3{0.042f, 0.037f, 0.037f} * ((0.75f + 0.5f * plate.value) * (0.7f + 0.6f * grain));
+    const Vec3 rock = Vec3{0.085f, 0.064f, 0.06f} * ((0.75f + 0.5f * plate.value) * (0.7f + 0.6f * grain));
     return {mix(rock * (1 - 0.45f * seam), {0.06f, 0.014f, 0.006f}, crack * (0.2f + 0.6f * plate.value)),
             grain * 0.004f - crack * 0.009f - seam * 0.002f};
 }
@@ -100,9 +100,9 @@ Texel mycelium(Vec2 at, std::uint32_t s) {
     const float knots = hills(10, 2, s ^ 1, at), felt = hills(40, 2, s ^ 2, at), grain = hills(128, 2, s ^ 3, at);
     const float thread =
         eased(0.07f, 0.015f, std::abs(knots - 0.5f)) + 0.7f * eased(0.05f, 0.01f, std::abs(felt - 0.5f));
-    Texel texel{mix({0.085f, 0.062f, 0.033f}, {0.15f, 0.115f, 0.058f}, felt) * (0.7f + 0.6f * grain),
+    Texel texel{mix({0.16f, 0.1f, 0.075f}, {0.27f, 0.185f, 0.135f}, felt) * (0.7f + 0.6f * grain),
                 felt * 0.005f + grain * 0.002f + std::min(thread, 1.0f) * 0.003f};
-    texel.colour = mix(texel.colour, {0.3f, 0.255f, 0.16f}, std::min(thread, 1.0f) * 0.6f);
+    texel.colour = mix(texel.colour, {0.46f, 0.38f, 0.25f}, std::min(thread, 1.0f) * 0.6f);
     if (const Pebble cap = pebbles(26, s ^ 4, at); cap.near < 0.22f && cap.value < 0.14f) {
         texel.colour = mix({0.34f, 0.21f, 0.03f}, {0.2f, 0.105f, 0.018f}, cap.near * 4);
         texel.height += 0.008f * (1 - cap.near * 4);

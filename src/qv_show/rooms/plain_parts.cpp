@@ -33,14 +33,14 @@ constexpr PlainPart over(PlainPart part) {
 
 constexpr Vec3 stone{0.56f, 0.55f, 0.53f}, pale_stone{0.7f, 0.69f, 0.65f}, dark_stone{0.4f, 0.39f, 0.39f};
 constexpr Vec3 moss{0.34f, 0.47f, 0.2f}, leaf{0.24f, 0.46f, 0.16f}, young_leaf{0.38f, 0.6f, 0.2f};
-constexpr Vec3 bark{0.38f, 0.27f, 0.18f}, wood{0.62f, 0.45f, 0.28f}, pale_wood{0.78f, 0.62f, 0.42f};
-constexpr Vec3 iron{0.25f, 0.26f, 0.29f}, steel{0.58f, 0.61f, 0.66f}, white{0.88f, 0.89f, 0.91f},
+constexpr Vec3 bark{0.5f, 0.37f, 0.26f}, wood{0.62f, 0.45f, 0.28f}, pale_wood{0.78f, 0.62f, 0.42f};
+constexpr Vec3 iron{0.34f, 0.35f, 0.38f}, steel{0.58f, 0.61f, 0.66f}, white{0.88f, 0.89f, 0.91f},
     black{0.1f, 0.1f, 0.12f};
 constexpr Vec3 fire{1, 0.5f, 0.12f}, amber{1, 0.66f, 0.18f}, honey{0.85f, 0.45f, 0.1f};
 constexpr Vec3 sand{0.8f, 0.56f, 0.36f}, red_sand{0.7f, 0.42f, 0.27f}, light_sand{0.88f, 0.69f, 0.47f};
 constexpr Vec3 coral{0.93f, 0.42f, 0.42f}, pink{0.95f, 0.52f, 0.7f}, petal{0.93f, 0.3f, 0.55f};
 constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.88f, 0.8f, 0.62f}, spore{0.8f, 0.85f, 0.32f};
-constexpr Vec3 violet{0.42f, 0.3f, 0.75f}, quantum_light{0.62f, 0.42f, 1}, server{0.2f, 0.27f, 0.3f};
+constexpr Vec3 violet{0.42f, 0.3f, 0.75f}, quantum_light{0.62f, 0.42f, 1}, server{0.27f, 0.36f, 0.4f};
 constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, copper{0.78f, 0.46f, 0.26f};
 constexpr Vec3 yellow{0.95f, 0.76f, 0.15f}, rod_light{0.45f, 1, 0.25f}, pump_blue{0.25f, 0.42f, 0.6f};
 constexpr Vec3 night{0.17f, 0.15f, 0.24f}, cold_light{0.62f, 0.72f, 1}, rose{0.85f, 0.36f, 0.48f};
@@ -115,8 +115,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        block(bark, {0, 0.97f, 0}, {0.86f, 0.06f, 0.76f}), block(wood, {0, 1, 0}, {0.12f, 0.06f, 0.8f})}}},
 
     {PropKind::BasaltColumn,
-     {{form({0.23f, 0.21f, 0.24f}), post({0.33f, 0.3f, 0.33f}, {-0.3f, 0.95f, -0.1f}, {0.45f, 0.08f, 0.6f}),
-       post({0.28f, 0.26f, 0.29f}, {0.5f, 0.98f, 0.2f}, {0.4f, 0.06f, 0.6f})}}},
+     {{form({0.4f, 0.35f, 0.37f}), post({0.52f, 0.46f, 0.47f}, {-0.3f, 0.95f, -0.1f}, {0.45f, 0.08f, 0.6f}),
+       post({0.46f, 0.41f, 0.43f}, {0.5f, 0.98f, 0.2f}, {0.4f, 0.06f, 0.6f})}}},
     {PropKind::Furnace,
      {{form(iron, {}, {0.95f, 1, 0.95f}), block(dark_stone, {0, -0.85f, 0}, {1, 0.15f, 1}),
        block(dark_stone, {0, 0.9f, 0}, {1, 0.1f, 1}), lit(block(fire, {0, -0.2f, 0}, {0.45f, 0.32f, 0.98f}), 2)}}},
@@ -171,13 +171,14 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::Puffball,
      {{form(flesh), rough(ball({0.72f, 0.6f, 0.42f}, {0, -0.55f, 0}, {0.93f, 0.5f, 0.93f}), 0.08f)}}},
     {PropKind::GiantRoot,
-     {{rough(form({0.4f, 0.3f, 0.2f}), 0.1f), rough(block({0.52f, 0.4f, 0.26f}, {0.3f, 0.85f, 0}, {0.5f, 0.2f, 0.6f})),
+     {{rough(form({0.54f, 0.42f, 0.31f}), 0.1f),
+       rough(block({0.66f, 0.52f, 0.36f}, {0.3f, 0.85f, 0}, {0.5f, 0.2f, 0.6f})),
        post(cap, {-0.55f, 1, 0.1f}, {0.16f, 0.08f, 0.4f})}}},
     {PropKind::GlowCap,
      {{post(flesh, {0, -0.5f, 0}, {0.09f, 0.5f, 0.09f}),
        lit(narrowing(post({0.86f, 0.98f, 0.3f}, {0, 0.1f, 0}, {0.4f, 0.2f, 0.4f}), 0.3f))}}},
     {PropKind::DeadTrunk,
-     {{narrowing(rough(form({0.45f, 0.38f, 0.3f}), 0.12f), 0.7f), post(cap, {0.75f, -0.1f, 0.2f}, {0.5f, 0.04f, 0.5f}),
+     {{narrowing(rough(form({0.55f, 0.46f, 0.38f}), 0.12f), 0.7f), post(cap, {0.75f, -0.1f, 0.2f}, {0.5f, 0.04f, 0.5f}),
        post(flesh, {-0.6f, 0.25f, -0.3f}, {0.45f, 0.04f, 0.45f}), post(black, {0, 1, 0}, {0.5f, 0.01f, 0.5f})}}},
 
     {PropKind::CraterRim, {{rough(form({0.6f, 0.6f, 0.6f}), 0.2f)}}},
