@@ -10,6 +10,7 @@
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/roster.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/hiding.hpp"
@@ -35,7 +36,7 @@ constexpr float flash_ticks = 9;             // after a hit
 struct Figure {
     FighterId fighter = no_fighter;
     Gait gait;
-    bool dressed = false;
+    bool dressed = false, stand_in = false;
     Entity hand, spine, chest;
     Held held;
     std::vector<Entity> parts;     // that are drawn
@@ -62,19 +63,32 @@ HandPoints points_for(std::size_t fighters) {
     return points;
 }
 
-// Bodies as the match knows them, for comparing and measuring.
+// The body as the match knows it.
+struct Capsule {
+    engine::asset::Handle<engine::asset::Mesh> mesh;
+    engine::asset::Handle<scene::Material> grey;
+    float half = 0;
+
+    explicit Capsule(const Scene& scene) {
+        const auto& config = scene.sim.config->fighter;
+        half = config.capsule_height / 2;
+        mesh =
+            engine::asset::Handle(engine::asset::capsule(config.capsule_radius, half - config.capsule_radius, 24, 8));
+        scene::Material material;
+        material.base_colour = {0.6f, 0.6f, 0.62f, 1};
+        grey = engine::asset::Handle(material);
+    }
+    Entity stand(const View& view, Entity figure) const {
+        return view.spawn_child(figure, Transform{{0, half, 0}}, scene::Drawn{mesh, grey});
+    }
+};
+
+// For comparing and measuring.
 void build_capsules(const View& view, const Scene& scene) {
-    const auto& config = scene.sim.config->fighter;
-    const float half = config.capsule_height / 2;
-    const engine::asset::Handle mesh(
-        engine::asset::capsule(config.capsule_radius, half - config.capsule_radius, 24, 8));
-    scene::Material material;
-    material.base_colour = {0.6f, 0.6f, 0.62f, 1};
-    const engine::asset::Handle grey(material);
+    const Capsule capsule(scene);
     for (const Fighter& fighter : scene.sim.fighters) {
         const Entity figure = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden);
-        const Entity body = view.spawn_child(figure, Transform{{0, half, 0}}, scene::Drawn{mesh, grey});
-        view.put(figure, Figure{.fighter = fighter.number, .parts = {body}});
+        view.put(figure, Figure{.fighter = fighter.number, .parts = {capsule.stand(view, figure)}});
     }
     view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
 }
@@ -195,7 +209,13 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
     paint(view, figure, opacity, flash(scene, fighter));
     outline(view, scene, figure, fighter.is_alive() && revealed.has(figure.fighter));
     const auto* nodes = view.get<scene::ModelNodes>(entity);
-    if (nodes == nullptr) return;
+    const auto* model = view.get<scene::ModelRoot>(entity);
+    if (!figure.dressed && model != nullptr && needs_stand_in(model->model)) {
+        figure.dressed = figure.stand_in = true;
+        figure.parts = {Capsule(scene).stand(view, entity)};
+        if (nodes != nullptr) view.put(nodes->all.front(), scene::Visibility::hidden);
+    }
+    if (nodes == nullptr || figure.stand_in) return;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
     hold(view, scene, fighter, figure.hand, figure.held);
     if (auto points = view.write<HandPoints>(scene.root)) {
@@ -212,6 +232,7 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, W
 
 void show_figures(const View& view, const Scene& scene) {
     if (view.get<Figures>(scene.root) == nullptr) return build(view, scene);
+    if (!scene.quality.capsules) report_models(view, scene);
     const FighterSet revealed = qv_sim::game::revealed_to(scene.sim, scene.viewed);
     view.write<HandPoints>(scene.root)->unmarked().all.assign(scene.sim.fighters.size(), {});
     view.each<Write<Figure>, Write<Transform>, Write<scene::Visibility>>(
