@@ -18,6 +18,7 @@ using namespace qv_show::parts;
 namespace {
 
 constexpr qv_net::Time news_last = 6 * qv_net::second;
+constexpr qv_net::Time notice_stays = qv_net::second;  // once the seat is back, long enough to read it
 constexpr qv_net::Time bot_takes_over = 5 * qv_net::second;
 
 std::string return_line(qv_net::Time away, bool lives) {
@@ -44,9 +45,13 @@ void hear(LinkWords& link, const NetMatch& match) {
 
     if (play.lost_at) {
         link.lost_at = play.lost_at;
+        link.back_at.reset();
     } else if (link.lost_at && !play.player.awaits_state()) {
-        link.back_at = play.now;
-        tell(return_line(play.now - *std::exchange(link.lost_at, {}), host.sim.fighters[match.own()].is_alive()), true);
+        if (!link.back_at) link.back_at = play.now;
+        if (play.now - *link.back_at >= notice_stays) {
+            const bool lives = host.sim.fighters[match.own()].is_alive();
+            tell(return_line(*link.back_at - *std::exchange(link.lost_at, {}), lives), true);
+        }
     }
     while (!link.news.empty() && play.now - link.news.front().at > news_last) link.news.pop_front();
 }
@@ -96,10 +101,9 @@ void draw(const LinkWords& link, const NetMatch& match, float from_bottom) {
                       state.kind != LinkKind::round_trip);
              });
     const auto own = std::ranges::find(link.news, true, &LinkWords::News::own);
-    const qv_net::Time now = match.play->now;
     if (state.kind == LinkKind::returning)
         notice(tree, words("rejoin.lost"), say("rejoin.trying", state.amount, words("rejoin.leave")), red);
-    else if (link.lost_at || (link.back_at && now - *link.back_at < qv_net::second))
+    else if (link.lost_at)
         notice(tree, words("rejoin.returning"), words("rejoin.detail"));
     else if (const auto left = match.countdown())
         notice(tree, words("net.sub.starting"), say("unit.s", static_cast<int>(std::ceil(*left))));

@@ -22,8 +22,8 @@ struct LinkWords {
     };
     std::deque<News> news;
     std::size_t heard = 0;                // of the match's own news
-    std::optional<qv_net::Time> lost_at;  // while the player is away
-    std::optional<qv_net::Time> back_at;  // the last return
+    std::optional<qv_net::Time> lost_at;  // until the player has been told of the return
+    std::optional<qv_net::Time> back_at;
     std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
 };
 
