@@ -6,6 +6,7 @@
 #include "engine/window/window.hpp"
 #include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
+#include "qv_game/battle/match_sky.hpp"
 #include "qv_game/client_state.hpp"
 #include "qv_game/touch/arrange.hpp"
 
@@ -15,7 +16,7 @@ namespace {
 
 using engine::ecs::View;
 
-constexpr qv_base::Log log{"qv_game::settings"};
+constexpr qv_base::Log log{"qv_game::settings"}, decision{"decision"};
 constexpr std::uint32_t menu_limit = 60;  // frames a second
 
 constexpr std::size_t index(SettingsRow row) { return static_cast<std::size_t>(row); }
@@ -54,6 +55,7 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
     quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
+    quality.small_parts = spared ? 24 : 42;
     quality.baked_light = spared && !quality.detailed_floors && !args.old_light && !args.wide_light;
     if (args.old_surfaces) quality.living = false;
     if (args.surfaces) quality.living = *args.surfaces == cli::Surfaces::shader;
@@ -66,6 +68,34 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
     quality.capsules = args.capsules;
     quality.forms = args.show_forms;
     for (const cli::Probe& probe : args.probes) probe.change(quality);
+}
+
+// What the settings, the command line and the card came to.
+void tell_quality(const cli::Args& args, const engine::gpu::Card& card, const std::optional<Quality>& old,
+                  const Quality& now) {
+    const auto changed = [&](auto Quality::*part) { return !old || *old.*part != now.*part; };
+    if (changed(&Quality::full_effects)) {
+        const std::string_view effects = now.full_effects ? "full" : "basic";
+        log.info("effects: {} set{}", effects, args.effects ? " (--effects)" : "");
+        decision.info("effects set={}", effects);
+    }
+    if (changed(&Quality::shadows) || changed(&Quality::wide_light) || changed(&Quality::lamps)) {
+        const auto rig = static_cast<int>(now.shadows);
+        log.info("lighting: rig={} wide={} shadow_rooms={} haze={} sky_light={}", rig, now.wide_light, rig, rig > 0,
+                 now.lamps ? lamplit_sky : even_sky);
+    }
+    if (!changed(&Quality::living)) return;
+    const std::string_view way = now.living ? "by their shader" : "plain";
+    const std::string_view forced = args.surfaces       ? *args.surfaces == cli::Surfaces::shader ? "shader" : "plain"
+                                    : args.old_surfaces ? "plain"
+                                                        : "no";
+    log.info("surfaces: water and lava {} (fx {}, opengl {}, software {}, forced {})", way,
+             now.post != Quality::Post::off, card.backend == engine::gpu::Backend::opengl,
+             card.kind == engine::gpu::CardKind::processor, forced);
+    log.info("surfaces: crystals {}", way);
+    log.info("surfaces: mushrooms {}", way);
+    for (const std::string_view surface : {"water-lava", "crystals", "grass", "glow"})
+        decision.info("surfaces {}={}", surface, now.living ? "shader" : "plain");
 }
 
 void pace_frames(const Levels& levels, bool in_menu, const View& view) {
@@ -139,8 +169,10 @@ void apply_settings(ClientState& state, const View& view) {
         window->unmarked().set_mode(static_cast<engine::window::Mode>(levels.window));
     if (state.battle && applied.levels && applied.levels->camera != levels.camera)
         state.battle->first_person = levels.camera == 1;
+    const std::optional<Quality> old = applied.levels ? std::optional(state.quality) : std::nullopt;
     state.quality = quality_of(levels);
     obey(state.launch.args, card, state.quality);
+    tell_quality(state.launch.args, card, old, state.quality);
     applied.look_speed = look_speed(levels);
     applied.levels = levels;
     applied.in_menu = in_menu;

@@ -274,6 +274,14 @@ FighterSet bare_hands(const ClientState& state) {
     return bare;
 }
 
+qv_show::GuardianDark guardian_dark(const ClientState& state) {
+    using qv_show::GuardianDark, qv_film::stage::Scene;
+    const auto& stage = state.launch.args.stage;
+    return stage == Scene::guardian_plain     ? GuardianDark::none
+           : stage == Scene::guardian_spheres ? GuardianDark::air
+                                              : GuardianDark::whole;
+}
+
 }  // namespace
 
 std::optional<Scene> scene_of(const ClientState& state, float seconds) {
@@ -294,6 +302,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
                  .created = battle.created,
                  .seconds = seconds,
                  .turns_cube = state.menu.open() && std::holds_alternative<Turns>(state.menu.pages.back()),
+                 .guardian_dark = guardian_dark(state),
                  .eased = !state.stands()};
 }
 

@@ -21,6 +21,7 @@ struct Quality {
     bool full_effects = true;     // else fewer sparks and marks at a time
     bool detailed_floors = true;  // and the small parts of things also in the rooms next door
     bool prop_models = true;      // else the bare shapes that one bumps into
+    float small_parts = 42;       // metres, to where small parts of things and ornaments are seen
     float angle = 1.2217305f;     // of view in a fight, vertical, radians
 
     // For comparing and measuring.

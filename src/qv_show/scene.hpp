@@ -32,6 +32,10 @@ struct Happened {
     Event event;
 };
 
+// What shows of the darkness that goes with a guardian: also the lamps burn low, only the air around it is dark, or
+// nothing.
+enum class GuardianDark : std::uint8_t { whole, air, none };
+
 struct Scene {
     const Sim& sim;
     const TapeFrame& frame;
@@ -47,7 +51,8 @@ struct Scene {
     float created = 1;        // how far the world is created
     float seconds = 0;        // since the last frame
     bool turns_cube = false;  // the player is choosing a layer to turn
-    bool eased = true;        // false: every eased value stands at its end
+    GuardianDark guardian_dark = GuardianDark::whole;
+    bool eased = true;  // false: every eased value stands at its end
 };
 
 }  // namespace qv_show

@@ -33,13 +33,12 @@ Vec3 tint_of(Vec3 average) {
 }
 
 void light_surroundings(const View& view, MatchSky& sky, bool lamps) {
-    constexpr float sky_light = 110, even_light = 250;  // cd/m²
     sky.lamps = lamps;
     const Vec3 colour = lamps ? tint_of(*sky.average) : Vec3{1, 1, 1};
-    view.insert(engine::scene::Surroundings{engine::render::Ambient::even(colour, lamps ? sky_light : even_light)});
+    view.insert(engine::scene::Surroundings{engine::render::Ambient::even(colour, lamps ? lamplit_sky : even_sky)});
     if (lamps)
         log.info("lighting: light of the sky of seed {}: colour {:.2f} {:.2f} {:.2f} at {} cd/m2", *sky.seed, colour.x,
-                 colour.y, colour.z, sky_light);
+                 colour.y, colour.z, lamplit_sky);
 }
 
 }  // namespace

@@ -95,7 +95,9 @@ void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows&
         const float rises = guardian.state == GuardianState::rises
                                 ? static_cast<float>(guardian.sense_in) / qv_sim::game::rise_time
                                 : 0;
-        surround(scene, body->feet + body->up * 1.3f, always_dark + (1 - always_dark) * smooth(1.2f * rises), glows);
+        if (scene.guardian_dark != GuardianDark::none)
+            surround(scene, body->feet + body->up * 1.3f, always_dark + (1 - always_dark) * smooth(1.2f * rises),
+                     glows);
         if (guardian.shield.phase != ShieldPhase::closed) raise_shield(scene, guardian, *body, glows);
         if (guardian.beam_charge == 0 || hands == nullptr) continue;
         const auto hand = std::ranges::find(hands->guardians, guardian.number, &std::pair<GuardianId, Vec3>::first);

@@ -119,6 +119,7 @@ void Wardrobe::hang(Biome biome) {
             engine::asset::Bounds bounds;
             for (kits::Primitive& primitive : part.primitives) {
                 triangles += primitive.mesh.indices.size() / 3;
+                out.triangles += primitive.mesh.indices.size() / 3;
                 if (has_facets && primitive.surface == kits::Surface::glow)
                     primitive.mesh =
                         brenic_api::finished(kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices));
@@ -172,10 +173,12 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
             const Transform placed = kits::placed(part.shape, stand.size);
             const auto range = range_of(part.shape, part.half_size, placed.scale, stand.form == Form::deco, reach);
             if (!range) continue;
+            dressed.triangles += part.triangles;
             for (const auto& [mesh, surface] : part.primitives)
                 dressed.parts.push_back(
                     {mesh, material(surface, from), inside(stand.place, placed), *range, part.shape.canopy});
         }
+        ++dressed.things;
         return true;
     };
     for (std::size_t i = 0; i < layout.pieces.size(); ++i) {

@@ -40,6 +40,7 @@ class Wardrobe {
     bool ready() const;
     struct Dressed {
         std::vector<PropPart> parts;
+        std::size_t things = 0, triangles = 0;
         std::vector<std::size_t> bare;  // pieces of the layout that no model draws
     };
     Dressed dress(const qv_sim::arena::Arena& arena, qv_cube::Room room, PropReach reach);
@@ -50,6 +51,7 @@ class Wardrobe {
         kits::Part shape;  // without its meshes
         Vec3 half_size;
         std::vector<std::pair<Handle<engine::asset::Mesh>, kits::Surface>> primitives;
+        std::size_t triangles = 0;
     };
     using Model = std::vector<Part>;
     struct Key {

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <fmt/ranges.h>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 #include <vector>
@@ -17,6 +18,7 @@
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/baked.hpp"
+#include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/in_room.hpp"
@@ -28,8 +30,6 @@
 #include "qv_show/rooms/zones.hpp"
 #include "qv_sim/game/tracks.hpp"
 #include "qv_sim/geom/turned.hpp"
-#include "qv_sim/sim/calendar.hpp"
-#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show {
@@ -51,14 +51,9 @@ using qv_sim::arena::Arena;
 namespace scene = engine::scene;
 
 constexpr qv_base::Log log{"qv_show::rooms"}, decision{"decision"};
+using Clock = std::chrono::steady_clock;
 constexpr std::uint32_t ground_side = 512, sample_side = 32;
 constexpr float ring_radius = 11.5f;
-
-// How much of a room's light is on, by room: it goes out in steps.
-struct Dimming {
-    std::vector<float> level;
-    std::vector<std::optional<Tick>> dark_since;
-};
 
 struct RoomLamp {
     float lumens = 0;  // while the room is lit
@@ -87,6 +82,16 @@ struct BiomeGround {
     bool shown = false;
 };
 
+// What rooms were built of, for the log.
+struct Built {
+    std::size_t rooms = 0, entities = 0, of_structure = 0;
+    std::size_t by_models = 0, parts = 0, triangles = 0, by_primitives = 0;  // things
+    std::set<const void*> for_things, for_structure;                         // materials
+    Clock::duration structure{};                                             // grounds and walls
+
+    std::size_t things() const { return by_models + by_primitives; }
+};
+
 // What the view of a battle's rooms keeps.
 struct RoomViews {
     std::shared_ptr<const Arena> arena;
@@ -104,6 +109,7 @@ struct RoomViews {
     std::vector<Room> shadowed;  // whose lamps cast shadows
     bool relit = true;           // rooms came since shadows were dealt out
     bool all_at_once = true;
+    Built built_now;  // in this frame
 };
 
 Material glowing(Vec3 light) {
@@ -176,23 +182,13 @@ Mesh lens_of_lamp() {
     return brenic_api::finished(std::move(out));
 }
 
-// Once a run: it is the card that decides, or whoever started the program.
-void report_surfaces(const Quality& quality) {
-    static std::optional<bool> told;
-    if (std::exchange(told, quality.living) == quality.living) return;
-    const std::string_view way = quality.living ? "shader" : "plain";
-    log.info("surfaces: mushrooms {}", quality.living ? "by their shader" : "plain");
-    for (const std::string_view surface : {"water-lava", "crystals", "grass", "glow"})
-        decision.info("surfaces {}={}", surface, way);
-}
-
 void begin(const View& view, const Scene& scene) {
-    report_surfaces(scene.quality);
     RoomViews views{.arena = scene.sim.arena, .quality = scene.quality};
     Library& library = view.write<Library>()->unmarked();
     views.built.resize(views.arena->frames.size());
     views.dimming.level.assign(views.built.size(), 1);
     views.dimming.dark_since.resize(views.built.size());
+    views.dimming.lamps.assign(views.built.size(), 1);
     for (std::size_t block = 0; block < views.arena->blocks.size(); ++block)
         views.blocks.push_back(view.spawn_child(scene.root, Transform{}, BlockView{qv_cube::Block(block)}));
     lay_grounds(views, library);
@@ -253,6 +249,10 @@ struct Builder {
                     .range = range,
                     .casts_shadow = casts_shadow};
         view.spawn_child(root, Transform{}, InRoom{room}, std::move(drawn));
+        ++views.built_now.entities;
+        const bool of_thing = material == views.bare || material == views.glow;
+        if (!of_thing) ++views.built_now.of_structure;
+        (of_thing ? views.built_now.for_things : views.built_now.for_structure).insert(material.get());
     }
 
     void floor() const {
@@ -272,8 +272,14 @@ struct Builder {
 
     void things() const {
         if (!views.wardrobe) return plain();
-        Wardrobe::Dressed dressed =
-            views.wardrobe->dress(arena(), room, {views.quality.detailed_floors ? 34.0f : 16.0f});
+        Wardrobe::Dressed dressed = views.wardrobe->dress(arena(), room, {views.quality.small_parts});
+        Built& built = views.built_now;
+        built.by_models += dressed.things;
+        built.by_primitives += dressed.bare.size();
+        built.parts += dressed.parts.size();
+        built.triangles += dressed.triangles;
+        built.entities += dressed.parts.size();
+        for (const PropPart& part : dressed.parts) built.for_things.insert(part.material.get());
         for (PropPart& part : dressed.parts)
             view.spawn_child(
                 root, part.place, InRoom{room},
@@ -284,9 +290,12 @@ struct Builder {
              false);
     }
     void plain() const {
+        const auto& layout = arena().layouts[room];
+        views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
         draw([](const Arena& a, Room r) { return plain_things(a, r).solid; }, views.bare);
         draw([](const Arena& a, Room r) { return plain_things(a, r).glowing; }, views.glow, false);
-        constexpr engine::render::VisibleRange near{.out_start = 24, .out_end = 28, .from_bounds = true};
+        const float to = views.quality.small_parts;
+        const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true};
         draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);
         draw([](const Arena& a, Room r) { return plain_ornaments(a, r).glowing; }, views.glow, false, near);
     }
@@ -442,35 +451,47 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
         view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{}, scene::Visibility::hidden);
     views.built[room] = root;
     const Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
+    const auto start = Clock::now();
     builder.floor();
     builder.walls();
+    views.built_now.structure += Clock::now() - start;
+    ++views.built_now.rooms;
     builder.zones();
     builder.things();
     builder.lamp();
-    builder.haze();
+    if (scene.quality.shadows != Quality::Shadows::off) builder.haze();
     views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
     views.relit = true;
 }
 
+double milliseconds(Clock::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
+
 // What the first frame of a battle built.
-void report_rooms(const RoomViews& views, std::chrono::steady_clock::duration took) {
-    std::size_t rooms = 0, things = 0;
+void report_rooms(const RoomViews& views, Clock::duration took) {
+    const Built& built = views.built_now;
     std::set<qv_cube::Block> blocks;
-    for (std::size_t room = 0; room < views.built.size(); ++room) {
-        if (views.built[room] == Entity{}) continue;
-        ++rooms;
-        things += views.arena->layouts[room].pieces.size() + views.arena->layouts[room].decorations.size();
-        blocks.insert(views.arena->frames[room].block);
-    }
-    log.info("arena: {} of {} rooms dressed in {:.1f} ms, {} blocks, {} things of rooms", rooms, views.built.size(),
-             std::chrono::duration<double, std::milli>(took).count(), blocks.size(), things);
+    for (std::size_t room = 0; room < views.built.size(); ++room)
+        if (views.built[room] != Entity{}) blocks.insert(views.arena->frames[room].block);
+    log.info("arena: {} of {} rooms dressed in {:.1f} ms, the structure of {} blocks in {:.1f} ms", built.rooms,
+             views.built.size(), milliseconds(took - built.structure), blocks.size(), milliseconds(built.structure));
+    log.info("arena: {} things of rooms, {} shared materials; {} entities and {} materials of grounds and structure",
+             built.things(), built.for_things.size(), built.of_structure, built.for_structure.size());
+    const Quality& quality = views.quality;
+    decision.info("arena grounds={} kits={} small_parts_to={}m", quality.detailed_floors ? "detailed" : "plain",
+                  quality.prop_models ? "models" : "primitives", quality.small_parts);
+    log.info(
+        "kits: models {}; {} things by models ({} part entities, {} triangles), {} by primitives; small parts and "
+        "decorations to {} m",
+        quality.prop_models ? "on" : "off", built.by_models, built.parts, built.triangles, built.by_primitives,
+        quality.small_parts);
 }
 
 // A few rooms a frame come and go, so that walking through the Cube never costs a frame. Films cut from room to room,
 // and wait for all.
 void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     if (views.wardrobe && !views.wardrobe->ready()) return;
-    const auto start = std::chrono::steady_clock::now();
+    const auto start = Clock::now();
+    views.built_now = {};
     const Wanted wanted = wanted_rooms(scene);
     int budget = views.all_at_once || scene.film ? 1000 : scene.eye.outside > 0 ? 6 : 2;
     for (const Room room : wanted.order) {
@@ -486,7 +507,11 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
         views.built[room] = {};
         --to_drop;
     }
-    if (std::exchange(views.all_at_once, false)) report_rooms(views, std::chrono::steady_clock::now() - start);
+    if (std::exchange(views.all_at_once, false))
+        report_rooms(views, Clock::now() - start);
+    else if (views.built_now.rooms > 0)
+        log.debug("arena: rooms {} dressed in {:.2f} ms, {} entities", views.built_now.rooms,
+                  milliseconds(Clock::now() - start), views.built_now.entities);
 }
 
 // ---- Turning
@@ -516,6 +541,7 @@ void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
     views.cut = move;
     view.each<engine::ecs::With<CutView>>([&](Entity entity) { view.despawn(entity); });
     if (!move) return;
+    const auto start = Clock::now();
     const auto& shape = views.arena->shape;
     for (const int border : {move->layer + 0, move->layer + 1}) {
         if (border == 0 || border == shape.size) continue;
@@ -529,6 +555,12 @@ void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
                              Drawn{.mesh = Handle(std::move(meshes.rings)), .material = views.rings});
         }
     }
+    const auto in_layer = [&](std::size_t block) {
+        return cell_of(scene.frame.cube, qv_cube::Block(block))[move->axis] == move->layer;
+    };
+    log.debug("arena: faces of a turn for {} blocks in {:.2f} ms",
+              std::ranges::count_if(std::views::iota(std::size_t{0}, views.blocks.size()), in_layer),
+              milliseconds(Clock::now() - start));
 }
 
 // ---- What moves by itself
@@ -561,37 +593,6 @@ void light_tracks(const View& view, const Scene& scene) {
 }
 
 // ---- Light
-
-// From 1 to 0 in eight steps, within a second and a half.
-float level_after(Tick age) {
-    constexpr Tick all = 90;
-    return age >= all ? 0 : static_cast<float>(8 - 8 * age / all) / 8;
-}
-
-// In the last moments before the lights go out they flicker.
-bool flickers(const Scene& scene, Room room) {
-    for (const Blackout& blackout : scene.sim.calendar->blackouts)
-        if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick) return scene.sim.tick / 10 % 2 == 1;
-    return false;
-}
-
-// The darkness that a fighter lays over a face.
-bool is_eclipsed(const Scene& scene, Room room) {
-    return std::ranges::any_of(scene.sim.laid->eclipses, [&](const Eclipse& eclipse) {
-        return eclipse.rooms.has(room) && eclipse.end > scene.sim.tick;
-    });
-}
-
-float light_of(const Scene& scene, Dimming& dimming, Room room) {
-    std::optional<Tick>& since = dimming.dark_since[room];
-    if (scene.sim.lit.has(room) && !is_eclipsed(scene, room)) {
-        since.reset();
-        return flickers(scene, room) ? 0.35f : 1;
-    }
-    // A room that was dark when one came is not seen going out.
-    if (!since) since = dimming.level[room] < 0 || !scene.eased ? 0 : scene.sim.tick;
-    return level_after(scene.sim.tick - *since);
-}
 
 // The lit rooms nearest to the eye. Those that were chosen before stay a little longer.
 std::vector<Room> shadow_rooms(const Scene& scene, const RoomViews& views, std::size_t most) {
@@ -631,34 +632,39 @@ void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
 }
 
 void dim(const View& view, const Scene& scene, RoomViews& views) {
-    constexpr float left = 0.1f;  // of a dark room's look: one still finds the way
+    constexpr float left = 0.15f;       // of a dark room's look: one still finds the way
+    constexpr float from_lamps = 0.7f;  // of the light that meshes keep
+    Dimming& dimming = views.dimming;
     std::vector<bool> changed(views.built.size());
     bool any = false;
     for (std::size_t room = 0; room < views.built.size(); ++room) {
         if (views.built[room] == Entity{}) continue;
-        const float level = light_of(scene, views.dimming, Room(room));
-        if (level == views.dimming.level[room]) continue;
+        const float level = level_of(scene, dimming, Room(room)), lamps = lamps_of(scene, *views.arena, Room(room));
+        if (level == dimming.level[room] && lamps == dimming.lamps[room]) continue;
         if (auto visibility = view.write<scene::Visibility>(views.built[room]))
             visibility->set(scene::Visibility::inherited);
-        views.dimming.level[room] = level;
+        dimming.level[room] = level;
+        dimming.lamps[room] = lamps;
         any = changed[room] = true;
     }
     if (!any) return;
     view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
         if (!changed[in.room]) return;
-        const float bright = left + (1 - left) * views.dimming.level[in.room];
+        const float kept = views.quality.baked_light ? 1 - from_lamps * (1 - dimming.lamps[in.room]) : 1;
+        const float bright = (left + (1 - left) * dimming.level[in.room]) * kept;
         drawn.edit().colour = {bright, bright, bright, 1};
     });
     view.each<Haze, Write<Drawn>, Write<scene::Visibility>>(
         [&](const Haze& haze, Write<Drawn> drawn, Write<scene::Visibility> visibility) {
             if (!changed[haze.room]) return;
-            const float level = views.dimming.level[haze.room];
+            const float level = dimming.level[haze.room];
             drawn.edit().colour = {1, 1, 1, 1 - level};
             visibility.set(level < 1 ? scene::Visibility::inherited : scene::Visibility::hidden);
         });
     view.each<InRoom, RoomLamp, Write<scene::Lamp>>(
         [&](const InRoom& in, const RoomLamp& own, Write<scene::Lamp> lamp) {
-            if (changed[in.room]) lamp.edit().light.lumens = own.lumens * views.dimming.level[in.room];
+            if (changed[in.room])
+                lamp.edit().light.lumens = own.lumens * dimming.level[in.room] * dimming.lamps[in.room];
         });
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_show/rooms/baked.hpp"
+#include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
@@ -127,6 +128,13 @@ TEST(Rooms, keep_the_light_and_the_shadows_that_never_move) {
     EXPECT_GT(light_at(middle), 0.8f) << "under the lamp";
     EXPECT_LT(light_at(middle + 6), 0.75f * light_at(middle - 6)) << "behind the tower";
     EXPECT_GT(light_at(middle + 6), 0.2f) << "shadows are not black";
+}
+
+TEST(Lamps, burn_low_near_a_guardian) {
+    EXPECT_FLOAT_EQ(lamp_near_guardian(10.5f, 1), 0.3f);
+    EXPECT_FLOAT_EQ(lamp_near_guardian(16.25f, 1), 0.65f);
+    EXPECT_FLOAT_EQ(lamp_near_guardian(22, 1), 1);
+    EXPECT_FLOAT_EQ(lamp_near_guardian(5, 0.5f), 0.65f) << "while it comes out";
 }
 
 }  // namespace qv_show::rooms

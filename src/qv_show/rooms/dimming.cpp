@@ -1,0 +1,73 @@
+#include "qv_show/rooms/dimming.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_show/rooms/baked.hpp"
+#include "qv_show/rooms/noise.hpp"
+#include "qv_sim/game/guardians.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+// From 1 to 0 in eight steps, within a second and a half.
+float level_after(Tick age) {
+    constexpr Tick all = 90;
+    return age >= all ? 0 : static_cast<float>(8 - 8 * age / all) / 8;
+}
+
+// In the last moments before the lights go out they flicker.
+bool flickers(const Scene& scene, Room room) {
+    for (const Blackout& blackout : scene.sim.calendar->blackouts)
+        if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick) return scene.sim.tick / 10 % 2 == 1;
+    return false;
+}
+
+// The darkness that a fighter lays over a face.
+bool is_eclipsed(const Scene& scene, Room room) {
+    return std::ranges::any_of(scene.sim.laid->eclipses, [&](const Eclipse& eclipse) {
+        return eclipse.rooms.has(room) && eclipse.end > scene.sim.tick;
+    });
+}
+
+}  // namespace
+
+float level_of(const Scene& scene, Dimming& dimming, Room room) {
+    std::optional<Tick>& since = dimming.dark_since[room];
+    if (scene.sim.lit.has(room) && !is_eclipsed(scene, room)) {
+        since.reset();
+        return flickers(scene, room) ? 0.35f : 1;
+    }
+    // A room that was dark when one came is not seen going out.
+    if (!since) since = dimming.level[room] < 0 || !scene.eased ? 0 : scene.sim.tick;
+    return level_after(scene.sim.tick - *since);
+}
+
+float lamp_near_guardian(float metres, float strength) {
+    constexpr float whole = 10.5f, none = 22, taken = 0.7f;
+    return 1 - taken * (1 - eased(whole, none, metres)) * strength;
+}
+
+float lamps_of(const Scene& scene, const qv_sim::arena::Arena& arena, Room room) {
+    if (scene.guardian_dark != GuardianDark::whole || scene.sim.guardians->all.empty()) return 1;
+    const float middle = arena.shape.room_size / 2;
+    const Vec3 floor = qv_sim::arena::floor_point({arena, scene.frame.cube}, room, {middle, middle});
+    const Vec3 lamp = in_picture(scene.frame, floor + up_at(arena.shape, floor) * lamp_height);
+    float left = 1;
+    for (const Guardian& guardian : scene.sim.guardians->all) {
+        const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
+        if (body == scene.frame.guardians.end()) continue;
+        const bool rises = guardian.state == GuardianState::rises;
+        const float to_rise = rises ? static_cast<float>(guardian.sense_in) / qv_sim::game::rise_time : 0;
+        left *= lamp_near_guardian(distance(body->feet, lamp), std::clamp(1 - to_rise, 0.0f, 1.0f));
+    }
+    constexpr float steps = 64;  // finer ones nobody sees
+    return std::round(left * steps) / steps;
+}
+
+}  // namespace qv_show::rooms
