@@ -83,23 +83,18 @@ void own_note(Tree& tree, std::string_view text) {
     });
 }
 
-void draw(const LinkWords& link, const NetMatch& match, float from_bottom) {
+void draw(const LinkWords& link, const NetMatch& match, const Pin& place) {
     const LinkState state = match.link();
     constexpr std::string_view keys[] = {"link.ping", "link.waiting", "link.rejoining"};
     constexpr int most_news = 3;
     Tree& tree = *link.tree;
-    tree.box({.flow = Flow::column,
-              .gap = 4,
-              .across = Place::start,
-              .pin = Pin{.left = units(14), .bottom = units(from_bottom)}},
-             [&] {
-                 const auto others = std::ranges::count(link.news, false, &LinkWords::News::own);
-                 auto older = others - most_news;
-                 for (const auto& news : link.news)
-                     if (!news.own && older-- <= 0) line(tree, news.text, false);
-                 line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount),
-                      state.kind != LinkKind::round_trip);
-             });
+    tree.box({.flow = Flow::column, .gap = 4, .across = Place::start, .pin = place}, [&] {
+        const auto others = std::ranges::count(link.news, false, &LinkWords::News::own);
+        auto older = others - most_news;
+        for (const auto& news : link.news)
+            if (!news.own && older-- <= 0) line(tree, news.text, false);
+        line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount), state.kind != LinkKind::round_trip);
+    });
     const auto own = std::ranges::find(link.news, true, &LinkWords::News::own);
     if (state.kind == LinkKind::returning)
         notice(tree, words("rejoin.lost"), say("rejoin.trying", state.amount, words("rejoin.leave")), red);
@@ -111,10 +106,13 @@ void draw(const LinkWords& link, const NetMatch& match, float from_bottom) {
         own_note(tree, own->text);
 }
 
-// Over the hint of the keys, however many lines it takes.
-float room_below(const engine::ui::Tree& hud, qv_show::Vec2 pixels, float unit) {
-    const auto hint = hud.where(qv_show::id_of(qv_show::Page::hint, 0));
-    return hint ? (pixels.y - hint->top) / unit + 6 : 14;
+// Over the hint of the keys, however many lines it takes; on a phone, whose thumb lies there, under the left column.
+Pin place_beside(const engine::ui::Tree& hud, qv_show::Vec2 pixels, float unit) {
+    using qv_show::id_of, qv_show::Page;
+    if (const auto column = hud.where(id_of(Page::hint, 1)))
+        return {.left = units(column->left / unit), .top = units(column->bottom() / unit + 6)};
+    const auto hint = hud.where(id_of(Page::hint, 0));
+    return {.left = units(14), .bottom = units(hint ? (pixels.y - hint->top) / unit + 6 : 14)};
 }
 
 }  // namespace
@@ -136,7 +134,7 @@ void show_link(ClientState& state, const engine::ecs::View& view) {
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const qv_show::Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     link.tree->begin(pixels, menu_unit(pixels));
-    draw(link, *match, room_below(*state.hud, pixels, menu_unit(pixels)));
+    draw(link, *match, place_beside(*state.hud, pixels, menu_unit(pixels)));
     link.tree->end();
     trees.insert(trees.begin(), link.tree.get());
 }

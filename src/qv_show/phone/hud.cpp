@@ -191,14 +191,17 @@ struct Painter {
     float left_column() const {
         constexpr float width = 230, frame = 16;
         const Pin corner{units(buttons.safe.left + apart), units(apart)};
-        tree.box({.flow = Flow::column, .gap = 6, .across = Place::start, .pin = corner}, [&] {
-            if (view.bars) hud::draw_condition(tree, view, width);
-            if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
-            for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, width);
-            // The newest alone: under them one fires.
-            const std::size_t shown = view.mates.empty() ? 3 : 2, count = view.feed.size();
-            for (std::size_t i = 0; i < std::min(shown, count); ++i) hud::draw_feed_line(tree, view.feed[i]);
-        });
+        tree.box(
+            {.flow = Flow::column, .gap = 6, .across = Place::start, .pin = corner},
+            [&] {
+                if (view.bars) hud::draw_condition(tree, view, width);
+                if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
+                for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, width);
+                // The newest alone: under them one fires.
+                const std::size_t shown = view.mates.empty() ? 3 : 2, count = view.feed.size();
+                for (std::size_t i = 0; i < std::min(shown, count); ++i) hud::draw_feed_line(tree, view.feed[i]);
+            },
+            id_of(Page::hint, 1));
         float end = buttons.safe.left + apart + (view.bars ? width + frame + apart : 0);
         if (buttons.pause) {
             const Vec4 colour = white(0.85f);
