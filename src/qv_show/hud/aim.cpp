@@ -34,12 +34,21 @@ void ring(Tree& tree, int count, float radius, float size, float lit, Vec4 on, V
     }
 }
 
+// Its strokes lie on whole pixels: all four are equally sharp, at every size.
 void draw_crosshair(Tree& tree, const CrosshairView& cross) {
-    for (int i = 0; i < 4; ++i) {
-        const float angle = static_cast<float>(i) * quarter;
-        stroke(tree, angle, cross.gap - 1, 11, 4, black(0.6f));
-        stroke(tree, angle, cross.gap, 9, 2, white(0.9f));
-    }
+    const auto whole = [&](float length) { return std::max(std::round(length * tree.unit()), 1.0f) / tree.unit(); };
+    const float gap = whole(cross.gap), length = whole(9), half = whole(1), frame = whole(1);
+    const auto bar = [&](bool upright, bool back, float grown, Vec4 colour) {
+        const float begin = back ? -gap - length - grown : gap - grown;
+        const Vec2 along{begin, length + 2 * grown}, across{-half - grown, 2 * (half + grown)};
+        const Vec2 x = upright ? across : along, y = upright ? along : across;
+        tree.box({.width = units(x.y), .height = units(y.y), .pin = Pin{units(x.x), units(y.x)}, .fill = colour});
+    };
+    for (const bool upright : {false, true})
+        for (const bool back : {false, true}) {
+            bar(upright, back, frame, black(0.6f));
+            bar(upright, back, 0, white(0.9f));
+        }
     if (cross.ready < 1) ring(tree, 24, 19, 3, cross.ready, white(0.9f), white(0.22f));
 }
 
