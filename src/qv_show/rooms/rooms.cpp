@@ -311,7 +311,7 @@ struct Builder {
             const ZoneMeshes meshes = zone_meshes(arena(), room, kind, alone ? std::optional(i) : std::nullopt);
             const ZonePaint paint = paint_of(kind);
             const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
-                if (mesh.positions.empty()) return;
+                if (mesh.positions.empty() || !material) return;
                 Handle<Mesh> shown;
                 if (views.quality.baked_light) {
                     material.edit().lit = false;
@@ -372,7 +372,11 @@ struct Builder {
                                                              .origin = {origin.x, origin.y},
                                                              .shore = Handle(shore_of(arena(), room, kind))});
                 }
-                return {Handle(std::move(pool)), rim, {}, living};
+                // The shader of a living pool has its own.
+                const Handle<Material> flakes = living ? Handle<Material>()
+                                                : lava ? Handle(paint({0.62f, 0.2f, 0.07f}, 0.9f, 0.3f))
+                                                       : Handle(paint({0.36f, 0.95f, 0.98f}, 0.2f, 0.45f));
+                return {Handle(std::move(pool)), rim, flakes, living};
             }
             case ZoneKind::Grass: {
                 Material blades = paint({0.36f, 0.62f, 0.2f}, 0.9f);
@@ -632,8 +636,8 @@ void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
 }
 
 void dim(const View& view, const Scene& scene, RoomViews& views) {
-    constexpr float left = 0.15f;       // of a dark room's look: one still finds the way
-    constexpr float from_lamps = 0.7f;  // of the light that meshes keep
+    constexpr Vec3 left{0.14f, 0.16f, 0.23f};  // of a dark room's look: starlight, one still finds the way
+    constexpr float from_lamps = 0.7f;         // of the light that meshes keep
     Dimming& dimming = views.dimming;
     std::vector<bool> changed(views.built.size());
     bool any = false;
@@ -651,8 +655,8 @@ void dim(const View& view, const Scene& scene, RoomViews& views) {
     view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
         if (!changed[in.room]) return;
         const float kept = views.quality.baked_light ? 1 - from_lamps * (1 - dimming.lamps[in.room]) : 1;
-        const float bright = (left + (1 - left) * dimming.level[in.room]) * kept;
-        drawn.edit().colour = {bright, bright, bright, 1};
+        const Vec3 bright = left + (Vec3{1, 1, 1} - left) * dimming.level[in.room];
+        drawn.edit().colour = engine::with_w(bright * kept, 1);
     });
     view.each<Haze, Write<Drawn>, Write<scene::Visibility>>(
         [&](const Haze& haze, Write<Drawn> drawn, Write<scene::Visibility> visibility) {

@@ -24,15 +24,25 @@ using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 
 // How a kind of ground is drawn. Lengths in metres.
 struct ZoneLook {
-    enum class Dressing : std::uint8_t { none, blades, cloud, litter, lines } dressing{};
+    enum class Dressing : std::uint8_t { none, blades, cloud, litter, lines, flakes } dressing{};
     float inset = 0, lift = 0.02f, rim = 0;
-    float density = 0;          // of blades or litter, on a square metre
-    float least = 0, most = 0;  // height of blades, size of litter
+    float density = 0;          // of blades, litter or flakes, on a square metre
+    float least = 0, most = 0;  // height of blades, size of the others
 };
 constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
-    {.inset = 0.15f, .rim = 0.3f},                                                                       // Water
-    {.inset = 0.15f, .rim = 0.3f},                                                                       // Lava
+    {.dressing = ZoneLook::Dressing::flakes,
+     .inset = 0.15f,
+     .rim = 0.3f,
+     .density = 0.5f,
+     .least = 0.2f,
+     .most = 0.6f},  // Water
+    {.dressing = ZoneLook::Dressing::flakes,
+     .inset = 0.15f,
+     .rim = 0.3f,
+     .density = 2,
+     .least = 0.2f,
+     .most = 0.7f},                                                                                      // Lava
     {.dressing = ZoneLook::Dressing::cloud, .most = 1.1f},                                               // Spores
     {.dressing = ZoneLook::Dressing::lines},                                                             // Track
     {.rim = 0.4f},                                                                                       // DarkWell
@@ -125,6 +135,7 @@ class Painter {
             case ZoneLook::Dressing::cloud: cloud(number); break;
             case ZoneLook::Dressing::litter: litter(number); break;
             case ZoneLook::Dressing::lines: lines(number); break;
+            case ZoneLook::Dressing::flakes: flakes(number); break;
         }
     }
 
@@ -251,6 +262,24 @@ class Painter {
                 {corner(from.x, from.y), corner(to.x, from.y), corner(to.x, to.y), corner(from.x, to.y)},
                 {up_, up_, up_, up_});
         }
+    }
+
+    // Crust that drifts on lava, foam on water.
+    void flakes(std::size_t number) const {
+        constexpr float shore = 0.25f;
+        const Patch& patch = patches_[number];
+        scatter(number, [&](Vec2 at, float size, float turn, std::uint32_t key) {
+            std::vector<Vec3> corners;
+            for (std::uint32_t i = 0; i < 7; ++i) {
+                const float angle = 2 * pi * (turn + (static_cast<float>(i) + 0.6f * drawn(key, i)) / 7);
+                const Vec2 way{std::cos(angle), 0.45f * std::sin(angle)};
+                const Vec2 corner = at + way * (size * (0.7f + 0.5f * drawn(key + 1, i)));
+                if (!inside(patch.outline, corner + way * shore)) return;
+                corners.push_back(point(corner, look_.lift + 0.008f));
+            }
+            const float tone = 0.75f + 0.5f * drawn(patch.seed, key + 2);
+            brenic_api::add_polygon(meshes_.dressing, corners, up_, Vec4{tone, tone, tone, 1});
+        });
     }
 
     // Pebbles, and now and then a twig.
