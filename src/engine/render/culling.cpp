@@ -54,6 +54,37 @@ Frustum frustum_of(const Camera& camera, float aspect) {
              through(ahead, p.translation + ahead * camera.near), through(-ahead, p.translation + ahead * camera.far)}};
 }
 
+Hidden::Hidden(const Camera& camera) {
+    for (const auto& bulk : camera.bulks) {
+        if (!bulk) continue;
+        const Affine scaled{bulk->place.x * bulk->half.x, bulk->place.y * bulk->half.y, bulk->place.z * bulk->half.z,
+                            bulk->place.translation};
+        const Affine from_world = inverse(scaled);
+        const Vec3 eye = from_world.point(camera.place.translation);
+        const bool inside = std::max({std::fabs(eye.x), std::fabs(eye.y), std::fabs(eye.z)}) <= 1;
+        if (!inside) hiders_[count_++] = {from_world, eye};
+    }
+}
+
+// A bulk's shadow has no dents, so what holds all corners of a box holds the box.
+bool Hidden::holds(const Box& box) const {
+    return std::any_of(hiders_.begin(), hiders_.begin() + static_cast<std::ptrdiff_t>(count_), [&](const Hider& hider) {
+        for (unsigned corner = 0; corner < 8; ++corner) {
+            Vec3 at = box.centre;
+            for (unsigned axis = 0; axis < 3; ++axis) at += box.half[axis] * (corner >> axis & 1 ? 1.0f : -1.0f);
+            const Vec3 way = hider.from_world.point(at) - hider.eye;
+            float from = 0, to = 1;
+            for (std::size_t axis = 0; axis < 3; ++axis) {
+                const float one = (-1 - hider.eye[axis]) / way[axis], other = (1 - hider.eye[axis]) / way[axis];
+                from = std::max(from, std::min(one, other));
+                to = std::min(to, std::max(one, other));
+            }
+            if (!(from <= to)) return false;
+        }
+        return true;
+    });
+}
+
 Mat4 clip_from_world(const Affine& place, float vertical_angle, float aspect, float near) {
     const Mat4 rows_from_the_top{{Vec4{1, 0, 0, 0}, Vec4{0, -1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{0, 0, 0, 1}}};
     return rows_from_the_top * perspective(vertical_angle, aspect, near) * matrix(inverse(place));

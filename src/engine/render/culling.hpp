@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <tuple>
 
 #include "engine/asset/mesh.hpp"
 #include "engine/render/mesh.hpp"
@@ -26,6 +27,22 @@ struct Frustum {
     bool touches(Vec3 centre, float radius) const;
 };
 Frustum frustum_of(const Camera& camera, float aspect);
+
+// What lies behind a camera's bulks.
+class Hidden {
+  public:
+    explicit Hidden(const Camera& camera);
+    // Whether one of them alone hides all of the box.
+    bool holds(const Box& box) const;
+
+  private:
+    struct Hider {
+        Affine from_world;  // to where the bulk reaches from -1 to 1 on each axis
+        Vec3 eye;
+    };
+    std::array<Hider, std::tuple_size_v<decltype(Camera::bulks)>> hiders_;
+    std::size_t count_ = 0;
+};
 
 Mat4 clip_from_world(const Affine& place, float vertical_angle, float aspect, float near);
 

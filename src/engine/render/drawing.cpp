@@ -25,11 +25,14 @@ DrawLook look_of(const Item& item) {
 void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum) {
     items.clear();
     const Vec3 eye = camera.place.translation, ahead = normalized(-camera.place.z);
+    const Hidden hidden(camera);
     for (const Thing& thing : frame.things) {
         if (!(thing.layers & camera.layers) || thing.mesh->count == 0) continue;
         const Box box = box_of(thing);
         const float opacity = opacity_of(thing, box.centre, eye);
-        if (opacity <= 0 || !(thing.never_culled || frustum.touches(box))) continue;
+        if (opacity <= 0) continue;
+        if (!thing.never_culled && !frustum.touches(box)) continue;
+        if (!thing.never_culled && !thing.material->surface.through_walls && hidden.holds(box)) continue;
         items.push_back({&thing, dot(box.centre - eye, ahead), opacity, box.radius()});
     }
 }

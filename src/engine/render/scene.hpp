@@ -171,11 +171,18 @@ struct Mirrors {
 // taa joins frames: a picture is smooth some frames after it began, and needs one sample a pixel.
 enum class Smoothing : std::uint8_t { none, fxaa, smaa, msaa2, msaa4, taa };
 
+// A solid box, `half` its size, that one can't see through: what it hides as a whole is not drawn.
+struct Bulk {
+    Affine place{};
+    Vec3 half{};
+};
+
 struct Camera {
     Affine place{};
     float vertical_angle = 0.785f;  // radians
     float near = 0.05f, far = 3000;
     std::uint64_t layers = default_layers;
+    std::array<std::optional<Bulk>, 4> bulks{};
     gpu::Texture target{};  // none: the frame's picture
     std::optional<gpu::Area> area{};
     std::optional<Vec3> background = Vec3{};  // none: draws over what earlier cameras left

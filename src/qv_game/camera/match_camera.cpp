@@ -6,6 +6,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/camera/shake.hpp"
 #include "qv_match/rules.hpp"
+#include "qv_show/bulks.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/poster/views.hpp"
 #include "qv_show/sky/sky.hpp"
@@ -125,6 +126,9 @@ void place_camera(ClientState& state, const View& view) {
     view.each<engine::ecs::With<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
         [&](Write<Transform> place, Write<scene::Camera> camera) {
             place.set(battle.eye.place);
+            // While the world comes into being, one sees through it.
+            camera.unmarked().lens.bulks =
+                battle.created < 1 ? decltype(engine::render::Camera::bulks){} : qv_show::bulks_of(battle.shown);
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
             if (state.lens_quality == state.quality) return;
             state.lens_quality = state.quality;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "engine/render/culling.hpp"
 #include "engine/render/mips.hpp"
 #include "engine/render/studio.hpp"
 
@@ -23,6 +24,22 @@ TEST(Mips, AverageLightAndPlainNumbers) {
     const asset::Image faces = with_mips(cube);
     ASSERT_EQ(faces.pixels.size(), 42u);
     EXPECT_EQ(faces.pixels[41], 5);
+}
+
+TEST(Bulks, HideWhatLiesWhollyBehindThem) {
+    Camera camera{.place = Transform{{0, 0, 10}}.affine()};
+    camera.bulks[0] = Bulk{.place = Transform{{0, 0, 0}, about_axis({0, 1, 0}, 0.3f)}.affine(), .half = {2, 2, 1}};
+    const Hidden hidden(camera);
+    const auto holds = [&](Vec3 at, float half) {
+        return hidden.holds({at, {Vec3{half, 0, 0}, Vec3{0, half, 0}, Vec3{0, 0, half}}});
+    };
+    EXPECT_TRUE(holds({0, 0, -5}, 1));
+    EXPECT_TRUE(holds({2.2f, 0, -10}, 0.5f)) << "its shadow widens";
+    EXPECT_FALSE(holds({0, 0, 5}, 0.5f)) << "before it";
+    EXPECT_FALSE(holds({0, 3.2f, -5}, 1)) << "partly over it";
+    EXPECT_FALSE(holds({0, 0, -5}, 9));
+    camera.place = {};
+    EXPECT_FALSE(Hidden(camera).holds({{0, 0, -5}, {}})) << "who is inside sees out";
 }
 
 std::size_t resident_kilobytes() {
