@@ -181,8 +181,8 @@ void show_battle(Painter& page) {
     const NetGame& net = choices.net;
     const bool own = net.owns_room();
     const auto& hero = choices.settings.hero;
-    page.choice(NetRow::race, "net.item.race", hero ? hero_of(*hero).name.now() : text("menu.race.random"), true,
-                hero ? hero_of(*hero).strengths.now() : "");
+    page.choice(NetRow::race, "net.item.race", hero ? hero_of(*hero).name.now() : text("menu.race.random"), true);
+    if (hero) page.say(Kind::note, hero_of(*hero).strengths.now());
     page.head(own ? "net.head.battle" : "net.head.battle_by_host");
     const auto battle = qv_netplay::RoomOptions::read(net.room->options, qv_match::Pilot::Normal);
     const auto mode = own ? choices.modes[choices.mode] : static_cast<GameMode>(battle.game_type.value_or(0));
