@@ -113,6 +113,7 @@ void check(Tree& tree, bool on, std::string_view words, State state, Id id) {
 }
 
 void field(Tree& tree, const Entry& entry, bool focused, Id id, Box box) {
+    focused = focused || entry.typing;
     if (box.height.kind == engine::ui::Length::automatic) box.height = units(32);
     box.padding = sides(10, 0);
     box.border = sides(focused ? 2.0f : 1.0f);

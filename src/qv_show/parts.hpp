@@ -103,6 +103,7 @@ void check(Tree& tree, bool on, std::string_view words, State state, Id id);
 struct Entry {  // what stands in a field
     std::string text;
     bool placeholder = false;
+    bool typing = false;  // letters go there
 };
 void field(Tree& tree, const Entry& entry, bool focused, Id id, Box box = {});
 void bar(Tree& tree, float share, Vec4 colour, Box box, std::string_view words = {}, float size = 12);

@@ -83,6 +83,7 @@ qv_show::MainListView view(const MainList& page, const Choices& choices) {
         shown.name = {typing ? name + "_" : name};
     else
         shown.name = {typing ? say("menu.name.type", "Player") : "Player", true};
+    shown.name.typing = typing;
     for (const Section& section : sections)
         shown.sections.push_back({std::string(words(section.name)),
                                   std::string(words(choices.fingers ? section.phone_note : section.note))});
@@ -228,6 +229,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
         shown.seed = {typing ? choices.seed + "_" : choices.seed};
     else
         shown.seed = {typing ? say("menu.seed.type", words("menu.seed.random")) : text("menu.seed.random"), true};
+    shown.seed.typing = typing;
     return shown;
 }
 

@@ -48,6 +48,7 @@ struct Painter {
         const bool typing = written(focus, choices) == row && choices.cursor;
         line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
                                               : qv_show::parts::Entry{typing ? value + "_" : value};
+        line.value.typing = typing;
     }
     void choice(NetRow row, std::string_view label, std::string value, bool open, std::string note = "") {
         auto& line = add(Kind::choice, row, text(label), std::move(note));
