@@ -77,8 +77,10 @@ std::expected<Started, std::string> start(const Scenario& scenario, const RuleSe
 
 Scenario with_place(Scenario scenario, const RuleSet& rules) {
     constexpr std::uint64_t last_seed = 20;
-    for (std::uint64_t seed = 1; seed <= last_seed; ++seed) {
-        scenario.seed = seed;
+    const auto* scene = std::get_if<stage::Scene>(&scenario.script);
+    const std::uint64_t best = scene ? stage::match_of(*scene).seed : 1;
+    for (std::uint64_t seed = 0; seed <= last_seed; ++seed) {
+        scenario.seed = seed == 0 ? best : seed;
         auto started = start(scenario, rules);
         if (!started || !started->stage) break;
         auto& stage = *started->stage;

@@ -112,6 +112,7 @@ struct SceneMatch {
     std::uint8_t size = 2;
     std::uint8_t team_size = 1;
     std::optional<qv_sim::config::Race> race;
+    std::uint64_t seed = 1;  // of a match that shows it well
 };
 SceneMatch match_of(Scene scene);
 
