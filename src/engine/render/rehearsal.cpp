@@ -71,8 +71,7 @@ Frame Rehearsal::next(const Frame& frame, const std::vector<PassLook>& looks) {
                     .place = Transform{{0, 0, -2}}.affine(),
                     .layers = thing.layers,
                     .casts_shadow = thing.casts_shadow,
-                    .never_culled = true,
-                    .occluder = thing.occluder};
+                    .never_culled = true};
         if (skinned) actor.joints = {&joint_, 1};
         small.things.push_back(actor);
         // Whatever is solid may fade one day.

@@ -339,13 +339,12 @@ void Renderer::Inside::bind(View& view) {
         {.number = 6, .texture = view.corners, .sampler = smooth_sampler}};
 }
 
-// Depth of the chosen things alone, so that what they hide is never lit.
+// Depth of the solid things alone, so that what they hide is never lit.
 void Renderer::Inside::draw_ahead(View& view) {
     view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
+    if (!view.camera.lit_once) return;
     chosen.clear();
-    std::ranges::copy_if(view.items, std::back_inserter(chosen), [&](const Item& item) {
-        return (item.thing->occluder || view.camera.lit_once) && item.solid();
-    });
+    std::ranges::copy_if(view.items, std::back_inserter(chosen), [](const Item& item) { return item.solid(); });
     if (chosen.empty()) return;
     PassLook look = view.look;
     look.purpose = Purpose::ahead;

@@ -80,7 +80,6 @@ struct Thing {
     VisibleRange range{};
     bool casts_shadow = true, receives_shadow = true;
     bool never_culled = false;
-    bool occluder = false;  // drawn ahead into depth alone, so that what it hides costs nothing
 };
 
 struct ShadowRules {

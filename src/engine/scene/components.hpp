@@ -56,7 +56,6 @@ struct Drawn {
     render::VisibleRange range;
     bool casts_shadow = true, receives_shadow = true;
     bool never_culled = false;
-    bool occluder = false;
 };
 
 // The joints that move a mesh, in the order of its joint numbers.

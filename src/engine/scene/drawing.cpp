@@ -40,8 +40,7 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
                               .range = drawn.range,
                               .casts_shadow = drawn.casts_shadow,
                               .receives_shadow = drawn.receives_shadow,
-                              .never_culled = drawn.never_culled,
-                              .occluder = drawn.occluder});
+                              .never_culled = drawn.never_culled});
         });
     // The list of joints has stopped moving.
     for (std::size_t i = 0; i < moved.size(); ++i) {
@@ -130,8 +129,7 @@ bool rehearse(const View& view, render::Renderer& renderer, const Snapshot& snap
                               .material = material,
                               .joints = skinned ? std::span(&joint, 1) : std::span<const Affine>{},
                               .layers = shown ? shown->layers : render::default_layers,
-                              .casts_shadow = drawn.casts_shadow,
-                              .occluder = drawn.occluder});
+                              .casts_shadow = drawn.casts_shadow});
     });
     return renderer.rehearse(all) && !loading;
 }

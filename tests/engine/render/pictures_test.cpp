@@ -464,7 +464,7 @@ TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {
     const auto plain = studio().draw(frame);
     EXPECT_TRUE(studio().renderer->saw(1));
     EXPECT_FALSE(studio().renderer->saw(frame.things.size() - 1)) << "it stands behind the camera";
-    for (Thing& thing : frame.things) thing.occluder = true;
+    frame.cameras[0].lit_once = true;
     EXPECT_LT(compare(studio().draw(frame), plain).mean, 0.01);
     EXPECT_EQ(studio().renderer->passes(),
               (std::vector<std::string>{"shadows", "ahead", "scene", "resolve", "finish"}));
