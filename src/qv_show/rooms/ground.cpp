@@ -130,7 +130,7 @@ Texel regolith(Vec2 at, std::uint32_t s) {
 // Moss, and petals on it.
 Texel garden(Vec2 at, std::uint32_t s) {
     const float moss = hills(40, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at), shade = hills(5, 3, s ^ 3, at);
-    Texel texel{mix({0.018f, 0.047f, 0.022f}, {0.06f, 0.125f, 0.048f}, eased(0.25f, 0.8f, moss * 0.7f + grain * 0.3f)) *
+    Texel texel{mix({0.032f, 0.085f, 0.036f}, {0.1f, 0.21f, 0.078f}, eased(0.25f, 0.8f, moss * 0.7f + grain * 0.3f)) *
                     (0.7f + 0.6f * shade),
                 moss * 0.009f + grain * 0.003f};
     if (const Pebble petal = pebbles(12, s ^ 5, at); petal.near < 0.13f && petal.value < 0.3f) {
