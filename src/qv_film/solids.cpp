@@ -8,6 +8,7 @@
 
 namespace qv_film {
 
+using qv_sim::arena::Arena;
 using qv_sim::geom::Solid;
 
 Solids::Solids(const Film& film, const qv_sim::config::Config& config) {
@@ -36,6 +37,24 @@ std::optional<PropKind> Solids::around(const qv_sim::arena::Arena& arena, Room r
     for (const Placed& placed : placed_)
         if (placed.room == room && holds(placed.solid)) return placed.kind;
     return {};
+}
+
+std::shared_ptr<const Arena> shown_arena(const std::shared_ptr<const Arena>& arena, const Film& film,
+                                         const qv_sim::config::Config& config) {
+    if (std::ranges::all_of(film.rooms, [](const RoomSetting& room) { return room.things.empty(); })) return arena;
+    const auto kinds = thing_kinds(config);
+    const Solids solids(film, config);
+    auto layouts = arena->layouts;
+    for (const RoomSetting& setting : film.rooms) {
+        auto& layout = layouts[setting.room];
+        for (const auto& [kind, solid] : solids.own(setting.room))
+            layout.pieces.push_back({.prop = kind, .solid = solid});
+        for (const Thing& thing : setting.things)
+            if (const ThingKind* kind = find_thing(kinds, thing.kind); kind && !kind->solid)
+                layout.decorations.push_back({.prop = thing.kind, .at = thing.at, .size = kind->size});
+    }
+    return qv_sim::arena::make_arena(arena->shape.size, arena->config, arena->fighter, std::move(layouts),
+                                     arena->grids);
 }
 
 std::optional<SolidWatch::Stay> SolidWatch::see(std::size_t who, std::optional<PropKind> thing, Room room, Tick tick) {

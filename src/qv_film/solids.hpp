@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <utility>
@@ -27,6 +28,10 @@ struct Solids {
     };
     std::vector<Placed> placed_;
 };
+
+// The arena as pictures show it: with the film's own things, which nobody in the match knows.
+std::shared_ptr<const qv_sim::arena::Arena> shown_arena(const std::shared_ptr<const qv_sim::arena::Arena>& arena,
+                                                        const Film& film, const qv_sim::config::Config& config);
 
 // Who stands in a solid thing, and for how long.
 struct SolidWatch {

@@ -11,6 +11,7 @@
 #include "qv_film/output.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_film/script.hpp"
+#include "qv_film/solids.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/site.hpp"
 
@@ -129,6 +130,17 @@ TEST(Films, are_the_same_bytes_every_time) {
     const auto one = world(film, rules(), all, 0.5f, 7000).text;
     EXPECT_NE(one.find("\"tick\": 420,"), std::string::npos);
     EXPECT_EQ(one.find("\"tick\": 390,"), std::string::npos);
+}
+
+TEST(Films, have_things_that_only_pictures_know) {
+    const auto film = film_of(text_of("tests/films/duel.json"));
+    const auto playback = Playback::of(film, rules());
+    const auto& arena = playback->match().arena;
+    EXPECT_TRUE(arena->layouts[14].pieces.empty());
+    const auto shown = shown_arena(arena, *film, *rules().config)->layouts[14].pieces;
+    ASSERT_EQ(shown.size(), 2u);
+    EXPECT_EQ(shown[0].prop, PropKind::Well);
+    EXPECT_EQ(shown[1].prop, PropKind::Crate);
 }
 
 TEST(Films, show_the_part_that_is_asked_for) {

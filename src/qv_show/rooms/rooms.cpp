@@ -16,6 +16,8 @@
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
+#include "qv_film/run.hpp"
+#include "qv_film/solids.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/dimming.hpp"
@@ -183,7 +185,9 @@ Mesh lens_of_lamp() {
 }
 
 void begin(const View& view, const Scene& scene) {
-    RoomViews views{.arena = scene.sim.arena, .quality = scene.quality};
+    const auto& arena = scene.sim.arena;
+    RoomViews views{.arena = scene.film ? qv_film::shown_arena(arena, *scene.film->film, *scene.sim.config) : arena,
+                    .quality = scene.quality};
     Library& library = view.write<Library>()->unmarked();
     views.built.resize(views.arena->frames.size());
     views.dimming.level.assign(views.built.size(), 1);
