@@ -1,6 +1,7 @@
 #include "qv_show/census.hpp"
 
 #include <algorithm>
+#include <fmt/ranges.h>
 
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
@@ -19,31 +20,47 @@ namespace scene = engine::scene;
 
 constexpr qv_base::Log log{"qv_show::census"};
 
-// Found by a component that the entity, or one above it, has; the first that fits.
-struct Kind {
-    std::string_view component, name;
-};
-constexpr std::array<Kind, 13> all_kinds{{{"Camera", "camera"},
-                                          {"Sun", "sky"},
-                                          {"CometView", "sky"},
-                                          {"Haze", "haze"},
-                                          {"CutView", "turn face"},
-                                          {"Lamp", "lamp"},
-                                          {"InRoom", "room thing"},
-                                          {"Figure", "fighter"},
-                                          {"Disc", "mark"},
-                                          {"BlockView", "block"},
-                                          {"ModelRoot", "item"},
-                                          {"RoomViews", "pool"},
-                                          {"", "scene"}}};
+constexpr std::string_view names[] = {"room root", "floor",     "wall",    "room thing",   "lamp", "haze",
+                                      "pivot",     "turn face", "fighter", "fighter part", "item", "decoy",
+                                      "turret",    "guardian",  "pool",    "veil",         "sky",  "camera",
+                                      "mark",      "ui",        "scene",   "untagged"};
 
-std::uint8_t kind_of(const World& world, Entity entity) {
-    for (; entity != Entity{}; entity = world.parent(entity)) {
-        const std::vector<std::string> names = world.component_names(entity);
-        for (std::size_t kind = 0; kind + 1 < all_kinds.size(); ++kind)
-            if (std::ranges::binary_search(names, all_kinds[kind].component)) return static_cast<std::uint8_t>(kind);
+bool is_drawn(const World& world, Entity entity) {
+    return world.has<scene::Drawn>(entity) || world.has<scene::Lamp>(entity) || world.has<scene::Sun>(entity);
+}
+
+// The first that says what it is, from the entity upwards.
+CensusKind kind_of(const World& world, Entity entity) {
+    for (Entity above = entity; above != Entity{}; above = world.parent(above)) {
+        if (const auto* kind = world.get<CensusKind>(above))
+            return *kind == CensusKind::fighter && above != entity ? CensusKind::fighter_part : *kind;
+        if (world.has<scene::Camera>(above)) return CensusKind::camera;
+        if (world.has<scene::Sun>(above)) return CensusKind::sky;
     }
-    return static_cast<std::uint8_t>(all_kinds.size() - 1);
+    return is_drawn(world, entity) ? CensusKind::untagged : CensusKind::scene;
+}
+
+// By what one finds the place that makes it.
+std::string signature(const World& world, Entity entity) {
+    constexpr std::string_view common[] = {"ChildOf", "Children", "Place", "Shown", "Transform", "Visibility"};
+    std::vector<std::string> own = world.component_names(entity);
+    std::erase_if(own, [&](const std::string& name) { return std::ranges::find(common, name) != std::end(common); });
+    return fmt::format("{}", fmt::join(own, "+"));
+}
+
+void tell_untagged(const World& world, const std::vector<Entity>& untagged) {
+    constexpr std::size_t most = 8;
+    std::map<std::string, std::size_t> counts;
+    for (const Entity entity : untagged) {
+        Entity top = entity;
+        while (world.parent(top) != Entity{}) top = world.parent(top);
+        ++counts[top == entity ? signature(world, entity)
+                               : fmt::format("{} under {}", signature(world, entity), signature(world, top))];
+    }
+    std::vector<std::pair<std::string, std::size_t>> order(counts.begin(), counts.end());
+    std::ranges::stable_sort(order, std::greater{}, &std::pair<std::string, std::size_t>::second);
+    for (const auto& [what, count] : std::span(order).first(std::min(order.size(), most)))
+        log.info("  untagged {}: {}", count, what);
 }
 
 }  // namespace
@@ -51,14 +68,15 @@ std::uint8_t kind_of(const World& world, Entity entity) {
 void Census::count(const World& world) {
     for (auto& [entity, one] : known_) one.seen = false;
     for (const Entity entity : world.entities()) {
+        if (!world.has<scene::Place>(entity)) continue;
         auto [found, fresh] = known_.try_emplace(entity);
         found->second.seen = true;
         if (!fresh) continue;
         found->second.kind = kind_of(world, entity);
-        ++created_[found->second.kind];
+        ++created_[static_cast<std::size_t>(found->second.kind)];
     }
     std::erase_if(known_, [&](const auto& entry) {
-        if (!entry.second.seen) ++removed_[entry.second.kind];
+        if (!entry.second.seen) ++removed_[static_cast<std::size_t>(entry.second.kind)];
         return !entry.second.seen;
     });
 }
@@ -68,24 +86,29 @@ void Census::tell(const World& world, const Scene& scene, std::string_view momen
         std::size_t alive = 0, outside = 0, start = 0, drawn = 0, hidden = 0;
     };
     std::array<Row, kinds> rows;
+    std::vector<Entity> untagged;
     const rooms::Wanted wanted = rooms::wanted_rooms(scene);
     for (const auto& [entity, one] : known_) {
-        Row& row = rows[one.kind];
+        Row& row = rows[static_cast<std::size_t>(one.kind)];
         ++row.alive;
         if (one.at_start) ++row.start;
         if (const auto* in = world.get<rooms::InRoom>(entity); in != nullptr && !wanted.set.has(in->room))
             ++row.outside;
-        if (world.get<scene::Drawn>(entity) == nullptr) continue;
+        if (!is_drawn(world, entity)) continue;
         ++row.drawn;
         if (const auto* shown = world.get<scene::Shown>(entity); shown != nullptr && !shown->visible) ++row.hidden;
+        if (one.kind == CensusKind::untagged) untagged.push_back(entity);
     }
-    log.info("census {}: {} entities", moment, known_.size());
+    log.info("census {}: {} entities = {} counted + 0 resources + {} other; untagged drawn {}", moment, world.size(),
+             known_.size(), world.size() - known_.size(), untagged.size());
+    tell_untagged(world, untagged);
     log.info("  {:13} {:>6} {:>7} {:>7} {:>7} {:>6} {:>6} {:>6}", "kind", "alive", "created", "removed", "outside",
              "start", "drawn", "hidden");
     for (std::size_t kind = 0; kind < kinds; ++kind)
         if (const Row& row = rows[kind]; created_[kind] > 0)
-            log.info("  {:13} {:>6} {:>7} {:>7} {:>7} {:>6} {:>6} {:>6}", all_kinds[kind].name, row.alive,
-                     created_[kind], removed_[kind], row.outside, row.start, row.drawn, row.hidden);
+            log.info("  {:13} {:>6} {:>7} {:>7} {:>7} {:>6} {:>6} {:>6}", names[kind], row.alive, created_[kind],
+                     removed_[kind], row.outside, row.start, row.drawn, row.hidden);
+    if (!untagged.empty()) log.error("census {}: {} drawn entities of no kind", moment, untagged.size());
 }
 
 void Census::follow(const engine::ecs::View& view, const Scene& scene) {

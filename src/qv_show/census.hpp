@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/ecs/view.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/scene.hpp"
 
 // How many entities of each kind the scene holds, for finding those that pile up. Told in the log when the match
@@ -18,15 +19,15 @@ class Census {
     void follow(const engine::ecs::View& view, const Scene& scene);
 
   private:
-    static constexpr std::size_t kinds = 13;
+    static constexpr std::size_t kinds = static_cast<std::size_t>(CensusKind::untagged) + 1;
     struct Known {
-        std::uint8_t kind = 0;
+        CensusKind kind{};
         bool at_start = false, seen = false;
     };
     void count(const engine::ecs::World& world);
     void tell(const engine::ecs::World& world, const Scene& scene, std::string_view moment) const;
 
-    std::map<engine::ecs::Entity, Known> known_;
+    std::map<engine::ecs::Entity, Known> known_;  // all that has a place
     std::array<std::uint64_t, kinds> created_{}, removed_{};
     bool started_ = false, outside_ = false, over_ = false;
 };

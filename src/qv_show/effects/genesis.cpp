@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/scene/components.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
@@ -107,7 +108,7 @@ void show_genesis(const View& view, const Scene& scene) {
     set_visibility(view, scene.root, scene.created < genesis_flash ? Visibility::hidden : Visibility::inherited);
     const auto pieces = genesis_pieces(scene.frame.shape, height_of(scene), scene.created);
     while (show.pieces.size() < pieces.size())
-        show.pieces.push_back(view.spawn_child(scene.root, Transform{}, Visibility::hidden,
+        show.pieces.push_back(view.spawn_child(scene.root, Transform{}, Visibility::hidden, CensusKind::mark,
                                                Drawn{.casts_shadow = false, .receives_shadow = false}));
     for (std::size_t i = 0; i < show.pieces.size(); ++i) {
         const Entity entity = show.pieces[i];

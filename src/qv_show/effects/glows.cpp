@@ -7,6 +7,7 @@
 
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"
@@ -182,7 +183,8 @@ void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& po
     const bool wanted = scene.quality.full_effects && scene.quality.lamps;
     const std::size_t count = wanted ? std::min(glows.flares.size(), most_flares) : 0;
     while (pool.flares.size() < count)
-        pool.flares.push_back(view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, scene::Lamp{}));
+        pool.flares.push_back(
+            view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::pool, scene::Lamp{}));
     for (std::size_t i = 0; i < pool.flares.size(); ++i) {
         if (auto visibility = view.write<scene::Visibility>(pool.flares[i]))
             visibility->set(i < count ? scene::Visibility::inherited : scene::Visibility::hidden);
@@ -211,7 +213,7 @@ void draw(const View& view, const Scene& scene, const Glows& glows) {
         auto& entities = pool.entities[shape];
         const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);
         if (used[shape] == entities.size()) {
-            entities.push_back(view.spawn_child(scene.root, glow.place, scene::Visibility::inherited,
+            entities.push_back(view.spawn_child(scene.root, glow.place, scene::Visibility::inherited, CensusKind::pool,
                                                 scene::Drawn{.mesh = pool.meshes[shape],
                                                              .material = pool.materials[shape],
                                                              .colour = colour,

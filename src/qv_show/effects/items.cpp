@@ -8,6 +8,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -90,7 +91,7 @@ Things::One& have(const View& view, const Scene& scene, Things& things, std::uin
     if (one.mark) view.despawn(one.mark);
     auto& library = view.write<engine::asset::Library>()->unmarked();
     one = {.kind = kind, .seen = true};
-    one.model = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden,
+    one.model = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::item,
                                  scene::ModelRoot{library.load<scene::Model>(model_of(kind))});
     return one;
 }
@@ -105,7 +106,7 @@ void put(const View& view, Entity entity, const Transform& where, bool shown) {
 void show_item(const View& view, const Scene& scene, Things& things, const Item& item) {
     Things::One& one = have(view, scene, things, item.number.value, item.kind);
     if (!one.mark)
-        one.mark = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden,
+        one.mark = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::item,
                                     scene::Drawn{.mesh = things.mark,
                                                  .material = things.lights[static_cast<std::size_t>(item.kind)],
                                                  .casts_shadow = false,

@@ -7,6 +7,7 @@
 
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/wall_phase.hpp"
@@ -130,7 +131,7 @@ void make_anew(const View& view, const Scene& scene, Marks& marks) {
     }
     if (foot.positions.empty()) return;
     const auto add = [&](Mesh mesh, const Handle<Material>& material) {
-        marks.entities.push_back(view.spawn_child(scene.root, Transform{}, Visibility::inherited,
+        marks.entities.push_back(view.spawn_child(scene.root, Transform{}, Visibility::inherited, CensusKind::mark,
                                                   Drawn{.mesh = Handle(brenic_api::finished(std::move(mesh))),
                                                         .material = material,
                                                         .casts_shadow = false,

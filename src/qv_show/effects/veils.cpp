@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/scene/components.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/arena.hpp"
@@ -69,7 +70,7 @@ void hang(const View& view, const Scene& scene, Veils& veils) {
         place.translation[move->axis] = cut(shape, border);
         const auto add = [&](const Handle<Mesh>& mesh, const Handle<Material>& material) {
             veils.entities.push_back(view.spawn_child(
-                scene.root, place,
+                scene.root, place, CensusKind::veil,
                 Drawn{.mesh = mesh, .material = material, .casts_shadow = false, .receives_shadow = false}));
         };
         add(veils.veil, veils.cells);

@@ -6,6 +6,7 @@
 
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
 #include "qv_show/fighters/sway.hpp"
@@ -177,7 +178,7 @@ void show_arms(const View& view, const Scene& scene) {
         if (arms.model) view.despawn(arms.model);
         auto& library = view.write<engine::asset::Library>()->unmarked();
         arms = {.fighter = scene.viewed};
-        arms.model = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden,
+        arms.model = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::camera,
                                       scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
         return;
     }

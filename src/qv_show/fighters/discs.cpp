@@ -5,6 +5,7 @@
 
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -33,7 +34,8 @@ void lay(const View& view, const Scene& scene) {
     const Handle mesh(brenic_api::shadow_disc());
     const Handle material(std::move(black));
     for (std::size_t i = 0; i < scene.sim.fighters.size(); ++i)
-        view.spawn_child(scene.root, Transform{}, Visibility::hidden, Disc{static_cast<std::uint16_t>(i)},
+        view.spawn_child(scene.root, Transform{}, Visibility::hidden, CensusKind::mark,
+                         Disc{static_cast<std::uint16_t>(i)},
                          Drawn{.mesh = mesh, .material = material, .casts_shadow = false});
     view.put(scene.root, Discs{});
 }

@@ -7,6 +7,7 @@
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
@@ -87,7 +88,7 @@ struct Capsule {
 void build_capsules(const View& view, const Scene& scene) {
     const Capsule capsule(scene);
     for (const Fighter& fighter : scene.sim.fighters) {
-        const Entity figure = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden);
+        const Entity figure = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::fighter);
         view.put(figure, Figure{.fighter = fighter.number, .parts = {capsule.stand(view, figure)}});
     }
     view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
@@ -97,7 +98,8 @@ void build(const View& view, const Scene& scene) {
     if (scene.quality.capsules) return build_capsules(view, scene);
     auto& library = view.write<engine::asset::Library>()->unmarked();
     for (const Fighter& fighter : scene.sim.fighters)
-        view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, scene::Visibility::hidden,
+        view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, CensusKind::fighter,
+                         scene::Visibility::hidden,
                          scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
     view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
 }

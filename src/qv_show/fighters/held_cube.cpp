@@ -7,6 +7,7 @@
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/held.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -63,7 +64,7 @@ void build(const View& view, const Scene& scene, HeldCube& held) {
                             .casts_shadow = false,
                             .receives_shadow = false};
     };
-    held.all = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, drawn(false));
+    held.all = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::camera, drawn(false));
     held.layer = {};
     if (move) held.layer = view.spawn_child(held.all, Transform{}, drawn(true));
 }

@@ -7,6 +7,7 @@
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/scene/animation.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/held.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -52,8 +53,8 @@ engine::Quat standing(Vec3 up, Vec3 facing) {
 
 float now(const Scene& scene) { return (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60; }
 
-void put(const View& view, const Scene& scene, Others& others, Key key, const std::string& model, const Body& body,
-         std::string_view clip) {
+void put(const View& view, const Scene& scene, Others& others, Key key, CensusKind kind, const std::string& model,
+         const Body& body, std::string_view clip) {
     One& one = others.all[key];
     one.here = true;
     one.body = body;
@@ -61,7 +62,7 @@ void put(const View& view, const Scene& scene, Others& others, Key key, const st
     one.clip = clip;
     if (one.model) return;
     auto& library = view.write<engine::asset::Library>()->unmarked();
-    one.model = view.spawn_child(scene.root, Transform{body.feet, standing(body.up, body.facing)},
+    one.model = view.spawn_child(scene.root, Transform{body.feet, standing(body.up, body.facing)}, kind,
                                  scene::ModelRoot{library.load<scene::Model>(model)});
 }
 
@@ -81,14 +82,15 @@ void put_all(const View& view, const Scene& scene, Others& others) {
     for (const Guardian& guardian : sim.guardians->all) {
         const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
         if (body != scene.frame.guardians.end())
-            put(view, scene, others, {Kind::guardian, guardian.number.value}, "models/guardian.glb", *body,
-                clip_of(guardian));
+            put(view, scene, others, {Kind::guardian, guardian.number.value}, CensusKind::guardian,
+                "models/guardian.glb", *body, clip_of(guardian));
     }
     for (const Helper& helper : sim.laid->helpers) {
         const auto body = std::ranges::find(scene.frame.helpers, helper.number.value, &Body::number);
         const bool copy = helper.kind == HelperKind::copy;
         if (body != scene.frame.helpers.end())
             put(view, scene, others, {Kind::helper, helper.number.value},
+                copy ? CensusKind::decoy : CensusKind::fighter,
                 copy ? model_of(sim.fighters[helper.owner].race) : "models/fighters/support.glb", *body,
                 clip_of(helper));
     }
@@ -99,14 +101,14 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         const Body body{.feet = in_picture(scene.frame, point),
                         .up = in_picture(scene.frame, point, up),
                         .facing = in_picture(scene.frame, point, world_direction(site, statue.room, statue.facing))};
-        put(view, scene, others, {Kind::statue, statue.owner}, model_of(sim.fighters[statue.owner].race), body,
-            statue.crouched ? "Crouch_Idle" : "Idle");
+        put(view, scene, others, {Kind::statue, statue.owner}, CensusKind::decoy,
+            model_of(sim.fighters[statue.owner].race), body, statue.crouched ? "Crouch_Idle" : "Idle");
     }
     for (const Turret& turret : sim.laid->turrets) {
         Body body{.feet = in_picture(scene.frame, turret.point),
                   .up = in_picture(scene.frame, turret.point, turret.up)};
         body.facing = scene.frame.fighters[turret.owner].facing;
-        put(view, scene, others, {Kind::turret, turret.owner}, "models/turret.glb", body, "");
+        put(view, scene, others, {Kind::turret, turret.owner}, CensusKind::turret, "models/turret.glb", body, "");
     }
 }
 

@@ -19,6 +19,7 @@
 #include "qv_film/run.hpp"
 #include "qv_film/solids.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/floor.hpp"
@@ -194,7 +195,8 @@ void begin(const View& view, const Scene& scene) {
     views.dimming.dark_since.resize(views.built.size());
     views.dimming.lamps.assign(views.built.size(), 1);
     for (std::size_t block = 0; block < views.arena->blocks.size(); ++block)
-        views.blocks.push_back(view.spawn_child(scene.root, Transform{}, BlockView{qv_cube::Block(block)}));
+        views.blocks.push_back(
+            view.spawn_child(scene.root, Transform{}, CensusKind::pivot, BlockView{qv_cube::Block(block)}));
     lay_grounds(views, library);
     Material metal;
     metal.metallic = 0.25f;
@@ -236,6 +238,7 @@ struct Builder {
     const Sim& sim;
     Room room;
     Entity root;
+    CensusKind building{};
 
     const Arena& arena() const { return *views.arena; }
     Biome biome() const { return arena().layouts[room].biome; }
@@ -252,7 +255,7 @@ struct Builder {
                     .material = material,
                     .range = range,
                     .casts_shadow = casts_shadow};
-        view.spawn_child(root, Transform{}, InRoom{room}, std::move(drawn));
+        view.spawn_child(root, Transform{}, building, InRoom{room}, std::move(drawn));
         ++views.built_now.entities;
         const bool of_thing = material == views.bare || material == views.glow;
         if (!of_thing) ++views.built_now.of_structure;
@@ -286,7 +289,7 @@ struct Builder {
         for (const PropPart& part : dressed.parts) built.for_things.insert(part.material.get());
         for (PropPart& part : dressed.parts)
             view.spawn_child(
-                root, part.place, InRoom{room},
+                root, part.place, building, InRoom{room},
                 Drawn{.mesh = std::move(part.mesh), .material = std::move(part.material), .range = part.range});
         if (dressed.bare.empty()) return;
         draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).solid; }, views.bare);
@@ -324,7 +327,7 @@ struct Builder {
                 } else {
                     shown = Handle(mesh);
                 }
-                view.spawn_child(root, Transform{}, InRoom{room}, more...,
+                view.spawn_child(root, Transform{}, building, InRoom{room}, more...,
                                  Drawn{.mesh = std::move(shown), .material = material, .casts_shadow = false});
             };
             if (alone) {
@@ -417,7 +420,7 @@ struct Builder {
                     .material = views.haze,
                     .range = {.out_start = 50, .out_end = 60, .from_bounds = true},
                     .casts_shadow = false};
-        view.spawn_child(root, Transform{}, scene::Visibility::hidden, Haze{room}, std::move(drawn));
+        view.spawn_child(root, Transform{}, scene::Visibility::hidden, CensusKind::haze, Haze{room}, std::move(drawn));
     }
 
     // A ring hangs over the room; from the lamp in its middle comes the light.
@@ -428,11 +431,11 @@ struct Builder {
             engine::looking_at(at, at + down, std::abs(down.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0});
         const auto shine = [&](const engine::render::Lamp& one) {
             const Transform there{one.position, place.rotation};
-            view.spawn_child(root, there, InRoom{room}, RoomLamp{one.lumens}, scene::Lamp{one});
+            view.spawn_child(root, there, building, InRoom{room}, RoomLamp{one.lumens}, scene::Lamp{one});
         };
         if (views.quality.old_light) {
             shine(as_point(light));
-            view.spawn_child(root, Transform{at}, InRoom{room},
+            view.spawn_child(root, Transform{at}, building, InRoom{room},
                              Drawn{.mesh = views.ball,
                                    .material = views.rims[static_cast<std::size_t>(biome())],
                                    .casts_shadow = false});
@@ -444,9 +447,9 @@ struct Builder {
             shine(light);
         const Transform ring{at, place.rotation * engine::about_axis({1, 0, 0}, engine::pi / 2)};
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54};
-        view.spawn_child(root, ring, InRoom{room},
+        view.spawn_child(root, ring, building, InRoom{room},
                          Drawn{.mesh = views.ring, .material = views.fixture, .range = near, .casts_shadow = false});
-        view.spawn_child(root, Transform{at + down * 0.105f, ring.rotation}, InRoom{room},
+        view.spawn_child(root, Transform{at + down * 0.105f, ring.rotation}, building, InRoom{room},
                          Drawn{.mesh = views.lens,
                                .material = views.rims[static_cast<std::size_t>(biome())],
                                .range = near,
@@ -455,17 +458,21 @@ struct Builder {
 };
 
 void build_room(const View& view, const Scene& scene, RoomViews& views, Room room) {
-    const Entity root =
-        view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{}, scene::Visibility::hidden);
+    const Entity root = view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{},
+                                         scene::Visibility::hidden, CensusKind::room_root);
     views.built[room] = root;
-    const Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
+    Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
     const auto start = Clock::now();
+    builder.building = CensusKind::floor;
     builder.floor();
+    builder.building = CensusKind::wall;
     builder.walls();
     views.built_now.structure += Clock::now() - start;
     ++views.built_now.rooms;
+    builder.building = CensusKind::room_thing;
     builder.zones();
     builder.things();
+    builder.building = CensusKind::lamp;
     builder.lamp();
     if (scene.quality.shadows != Quality::Shadows::off) builder.haze();
     views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
@@ -557,9 +564,9 @@ void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
         for (const float way : {-1.0f, 1.0f}) {
             const bool turns = (way > 0) == (border == move->layer + 1);  // which side the face closes
             CutMeshes meshes = cut_face(shape, move->axis, offset, way);
-            view.spawn_child(scene.root, Transform{}, CutView{*move, turns},
+            view.spawn_child(scene.root, Transform{}, CensusKind::turn_face, CutView{*move, turns},
                              Drawn{.mesh = Handle(std::move(meshes.metal)), .material = views.metal});
-            view.spawn_child(scene.root, Transform{}, CutView{*move, turns},
+            view.spawn_child(scene.root, Transform{}, CensusKind::turn_face, CutView{*move, turns},
                              Drawn{.mesh = Handle(std::move(meshes.rings)), .material = views.rings});
         }
     }

@@ -5,6 +5,7 @@
 
 #include "engine/app/clock.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_show/census_kind.hpp"
 #include "qv_show/sky/objects.hpp"
 
 namespace qv_show::sky {
@@ -50,7 +51,7 @@ void spawn_comet(const engine::ecs::View& view, const Comet& comet) {
     light.alpha_mode = engine::render::AlphaMode::add;
     light.lit = light.fog = false;
     light.cull = engine::gpu::Cull::none;
-    view.spawn(CometView{comet}, place_of(comet, 0),
+    view.spawn(CometView{comet}, CensusKind::sky, place_of(comet, 0),
                scene::Drawn{.mesh = scene::Handle(square()),
                             .material = scene::Handle(light),
                             .casts_shadow = false,
