@@ -58,7 +58,7 @@ TEST_F(Client, EndsWithACodeThatTellsWhatHappened) {
     std::string shot = (folder / "a.png").string();
     EXPECT_EQ(run({"--help"}), 0);
     EXPECT_EQ(run({"--frames", "1"}), 2);
-    EXPECT_EQ(run({"--cube", "7", "--shot", shot}), 1) << "nobody plays there";
+    EXPECT_EQ(run({"--cube", "7", "--shot", shot}), 2) << "nobody plays there";
     EXPECT_EQ(run({"--scene", "sky", "--look", "jet", "--shot", shot, "--size", "64x36", "--frames", "1"}), 0);
     EXPECT_EQ(run({"--scene", "cube", "--shot", "/proc/a.png", "--size", "16x16", "--frames", "0"}), 1);
     setenv("QUARVEL_ASSET_ROOT", folder.c_str(), 1);

@@ -10,7 +10,7 @@ constexpr std::uint32_t ten_minutes = 600'000;  // in milliseconds
 
 std::string read_step(Args& args, std::string_view typed) {
     args.film_step = decimal(typed);
-    if (!args.film_step || !(*args.film_step > 0)) return fmt::format("«{}» — не число секунд", typed);
+    if (!args.film_step || !(*args.film_step >= 0)) return fmt::format("«{}» — не число секунд", typed);
     return {};
 }
 
@@ -35,9 +35,9 @@ std::vector<Option> film_options() {
         {.id = "film",
          .value_name = "ФАЙЛ.json",
          .read = text(&Args::film),
-         .help = "Сцена match: сыграть ролик по сценарию JSON (docs/FILMS.md) — в окне в настоящем времени и выйти по "
-                 "его концу. С "
-                 "--shot — один кадр в миллисекунду --film-ms, с --film-json — JSON мира без окна",
+         .help = "Сцена match: сыграть ролик по сценарию JSON (docs/FILMS.md) — в окне в настоящем времени со звуком и "
+                 "выйти по его концу. С --film-frames — кадры в каталог и film.mp4, с --shot — один кадр в "
+                 "миллисекунду --film-ms, с --film-json — JSON мира без окна",
          .conflicts = {"replay",  "stage",     "menu",   "print_timeline", "print_events", "running", "creation",
                        "at_tick", "autopilot", "follow", "hold",           "benchmark",    "poster",  "seed",
                        "race",    "seat",      "pilots", "mode",           "cube",         "teams",   "arena"},
@@ -45,7 +45,8 @@ std::vector<Option> film_options() {
         {.id = "film_from",
          .value_name = "МС",
          .read = whole(&Args::film_from, 0U, ten_minutes),
-         .help = "Ролик: начало показываемого отрезка в миллисекундах — для окна, JSON мира и ленты; мир до него "
+         .help = "Ролик: начало показываемого отрезка в миллисекундах — для окна, кадров, листа, JSON мира и ленты; "
+                 "мир до него "
                  "проигрывается без отрисовки и без звука",
          .needs = {"film"}},
         {.id = "film_to",
@@ -56,28 +57,29 @@ std::vector<Option> film_options() {
         {.id = "film_frames",
          .value_name = "КАТАЛОГ",
          .read = text(&Args::film_frames),
-         .help =
-             "Ролик: нарисовать каждый кадр, сколько бы он ни рисовался, сохранить кадры в КАТАЛОГ и собрать из них "
-             "видео film.mp4 программой ffmpeg; без неё — напечатать её команду. Размер и частота — из сценария "
-             "или --size и --film-fps",
+         .help = "Ролик: без окна и не в настоящем времени отрисовать кадры PNG с ровным шагом в этот каталог "
+                 "(frame_00000.png…) и собрать из них там же film.mp4 со звуком через ffmpeg; без ffmpeg — напечатать "
+                 "команду. Размер — --size, без него из сценария или 1920x1080. С --mute — без звука",
          .needs = {"film"},
          .conflicts = {"shot", "window", "film_json"}},
         {.id = "film_fps",
          .value_name = "N",
          .read = whole(&Args::film_fps, 1U, 240U),
-         .help = "Ролик: кадров в секунду в видео; без ключа — из сценария, иначе 30",
+         .help = "Ролик: кадров в секунду для --film-frames; без ключа — из сценария или 60",
          .needs = {"film_frames"}},
         {.id = "film_sheet",
          .value_name = "ФАЙЛ.png",
          .read = text(&Args::film_sheet),
-         .help = "Ролик: лист из маленьких кадров через равное время, с подписью времени под каждым, — одной картинкой "
-                 "(нужна программа ffmpeg)",
+         .help =
+             "Ролик: лист кадров — одна картинка PNG с уменьшенными кадрами через равный шаг (--film-sheet-step), под "
+             "каждым его время; кадры — в каталоге рядом с листом (ИМЯ.frames). Нужен ffmpeg; без него печатается "
+             "команда",
          .needs = {"film"},
          .conflicts = {"shot", "window", "film_json", "film_frames"}},
         {.id = "film_sheet_step",
          .value_name = "МС",
          .read = whole(&Args::film_sheet_step, 1U, ten_minutes),
-         .help = "Ролик: сколько миллисекунд между кадрами листа; без ключа — 500",
+         .help = "Ролик: шаг кадров листа в миллисекундах; без ключа — 500",
          .needs = {"film_sheet"}},
         {.id = "film_check",
          .read = flag(&Args::film_check),

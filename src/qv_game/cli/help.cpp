@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <sstream>
 #include <string>
+#include <utility>
+#include <vector>
 
 namespace qv_game::cli {
 
@@ -14,17 +16,19 @@ std::size_t letters_in(std::string_view text) {
     return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
-// Breaks a line at its spaces; every part starts at `indent`.
-std::string wrapped(const std::string& line, std::size_t indent) {
-    std::string out, word;
-    std::size_t column = 0;
+// Breaks a line at its spaces; every part starts at `indent`, the first behind what `begun` says.
+std::string wrapped(const std::string& line, std::size_t indent, std::string begun = "") {
+    std::string out = std::move(begun), word;
+    out.resize(out.size() + indent - letters_in(out), ' ');
+    std::size_t column = indent;
     for (std::istringstream words(line); words >> word; column += letters_in(word)) {
-        if (column != 0 && column + 1 + letters_in(word) <= width) {
-            out += ' ';
-            ++column;
-        } else {
-            out += (column != 0 ? "\n" : "") + std::string(indent, ' ');
+        const std::size_t gap = column > indent ? 1 : 0;
+        if (gap > 0 && column + gap + letters_in(word) > width) {
+            out += "\n" + std::string(indent, ' ');
             column = indent;
+        } else {
+            out.append(gap, ' ');
+            column += gap;
         }
         out += word;
     }
@@ -33,18 +37,44 @@ std::string wrapped(const std::string& line, std::size_t indent) {
 
 class Format : public CLI::Formatter {
   public:
-    std::string make_description(const CLI::App* app) const override { return wrapped(app->get_description(), 0); }
+    std::string make_description(const CLI::App* app) const override {
+        return wrapped(app->get_description(), 0) + "\n";
+    }
 
+    std::string make_usage(const CLI::App* app, std::string name) const override {
+        return CLI::Formatter::make_usage(app, std::move(name)) + "\n";
+    }
+
+    std::string make_group(std::string name, bool is_positional,
+                           std::vector<const CLI::Option*> options) const override {
+        return CLI::Formatter::make_group(std::move(name), is_positional, std::move(options)).substr(1);
+    }
+
+    // Below the text of an option stand the words that it takes, each with its own.
     std::string make_option(const CLI::Option* option, bool is_positional) const override {
+        constexpr std::size_t text_at = 6, words_at = 10;
         std::string out = "  " + make_option_name(option, is_positional) + make_option_opts(option) + "\n", line;
-        for (std::istringstream lines(option->get_description()); std::getline(lines, line);)
-            out += wrapped(line, line.starts_with(' ') ? 10 : 6);
+        std::istringstream lines(option->get_description());
+        std::getline(lines, line);
+        out += wrapped(line, text_at);
+        std::vector<std::pair<std::string, std::string>> words;
+        std::size_t longest = 0;
+        for (std::string word; std::getline(lines, word, '\t') && std::getline(lines, line);) {
+            longest = std::max(longest, word.size());
+            words.emplace_back(std::string(words_at, ' ') + word, line);
+        }
+        for (const auto& [word, help] : words) out += wrapped(help, words_at + longest + 2, word);
         return out;
     }
 };
 
 }  // namespace
 
-std::shared_ptr<CLI::FormatterBase> help_format() { return std::make_shared<Format>(); }
+std::shared_ptr<CLI::FormatterBase> help_format() {
+    auto format = std::make_shared<Format>();
+    format->label("Usage", "Запуск");
+    format->label("OPTIONS", "КЛЮЧИ");
+    return format;
+}
 
 }  // namespace qv_game::cli

@@ -8,8 +8,10 @@
 #include "qv_base/files.hpp"
 #include "qv_film/output.hpp"
 #include "qv_film/script.hpp"
+#include "qv_game/cli/option.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 
 namespace qv_game::cli {
@@ -45,7 +47,7 @@ std::string read_fx(Launch& launch) {
 // A poster is a shot of a match that it brings itself.
 std::string set_poster(Args& a) {
     if (!a.poster) return {};
-    if (!a.poster->string().ends_with(".png"))
+    if (!is_png(*a.poster))
         return fmt::format("--poster: обложка сохраняется только в PNG, а имя файла «{}» не оканчивается на .png",
                            a.poster->string());
     a.shot = a.poster;
@@ -76,7 +78,7 @@ std::string check_model_options(const Args& a) {
 }
 
 std::string check_picture_options(const Args& a) {
-    if (a.shot && !a.shot->string().ends_with(".png"))
+    if (a.shot && !is_png(*a.shot))
         return fmt::format("--shot: кадр сохраняется только в PNG, а имя файла «{}» не оканчивается на .png",
                            a.shot->string());
     if (a.adapter && a.adapter->empty()) return "--adapter: пустое имя видеокарты";
@@ -91,7 +93,9 @@ std::expected<std::shared_ptr<const qv_match::RuleSet>, std::string> read_rules(
     qv_sim::config::Documents config;
     if (a.config) {
         auto read = qv_sim::config::read_folder(*a.config);
-        if (!read) return std::unexpected(fmt::format("--config: {}", qv_sim::config::to_text(read.error())));
+        if (!read)
+            return std::unexpected(
+                fmt::format("--config {}: {}", a.config->string(), qv_sim::config::to_text(read.error())));
         config = std::move(*read);
     } else {
         config = qv_sim::config::embedded();
@@ -110,7 +114,24 @@ std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::conf
     for (GameMode mode :
          {GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Single, GameMode::Tutorial, GameMode::Training})
         keys.push_back(modes.key(mode));
-    return std::unexpected(fmt::format("--mode: нет типа игры «{}»; есть: {}", *a.mode, fmt::join(keys, ", ")));
+    return std::unexpected(
+        fmt::format("--mode {}: нет такого типа игры; в настройках есть: {}", *a.mode, fmt::join(keys, ", ")));
+}
+
+// The Cubes and the teams that a game type is played with.
+std::string check_size(const Args& a, GameMode mode, const qv_sim::config::ModesConfig& modes) {
+    const auto traits = qv_sim::config::traits_of(mode);
+    if (a.cube && *a.cube > traits.largest_cube) {
+        std::vector<std::string> cubes;
+        for (int edge = 2; edge <= traits.largest_cube; ++edge) cubes.push_back(fmt::format("{0}×{0}×{0}", edge));
+        return fmt::format("--mode {} --cube {}: тип игры {} играется только на Кубе {}", modes.key(mode), *a.cube,
+                           modes.name(mode), fmt::join(cubes, " или "));
+    }
+    if (a.teams && *a.teams > traits.largest_team)
+        return fmt::format(
+            "--mode {} --teams {}: тип игры {} играется командами только по {} (Duo — только в королевской битве)",
+            modes.key(mode), *a.teams, modes.name(mode), traits.largest_team);
+    return {};
 }
 
 // The race that was asked for, if the game type plays it.
@@ -124,15 +145,21 @@ std::optional<Race> read_race(const Args& a, bool unattended, const qv_match::Ru
 
 std::string check_chapters(const Args& a, const qv_sim::config::Config& config) {
     for (const std::string& chapter : a.chapters_done)
-        if (auto place = config.modes.tutorial.course->place_of(chapter, 0); !place) return place.error();
+        if (auto place = config.modes.tutorial.course->place_of(chapter, 0); !place)
+            return fmt::format("--chapters-done: {}", place.error());
     return {};
 }
 
 std::expected<qv_sim::config::CoursePlace, std::string> read_chapter(const Args& a, GameMode mode,
                                                                      const qv_sim::config::Config& config) {
     if (!a.chapter) return {};
-    if (mode != GameMode::Tutorial) return std::unexpected("--chapter действует только с --mode tutorial");
-    return config.modes.tutorial.course->place_of(*a.chapter, a.step.value_or(0));
+    const std::uint16_t step = a.step.value_or(0);
+    if (mode != GameMode::Tutorial)
+        return std::unexpected(
+            fmt::format("--chapter {}: только с --mode {}", *a.chapter, config.modes.key(GameMode::Tutorial)));
+    auto place = config.modes.tutorial.course->place_of(*a.chapter, step);
+    if (!place) return std::unexpected(fmt::format("--chapter {} --step {}: {}", *a.chapter, step, place.error()));
+    return place;
 }
 
 std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesystem::path& path,
@@ -153,10 +180,9 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
 
 std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_match::RuleSet& rules) {
     const auto text = qv_base::read_file(*a.film);
-    if (!text)
-        return std::unexpected(fmt::format("--film: не прочитать {}: {}", a.film->string(), text.error().message()));
+    if (!text) return std::unexpected(fmt::format("--film: the film {}: {}", a.film->string(), text.error().message()));
     if (a.film_check) return nullptr;  // what is wrong with it is the output
-    auto film = qv_film::read_film(*text, a.film->filename().string(), rules);
+    auto film = qv_film::read_film(*text, a.film->stem().string() + ".json", rules);
     if (!film) return std::unexpected(fmt::format("--film: {}", fmt::join(film.error(), "\n")));
     if (auto part = shown_part(*film, a.film_from, a.film_to); !part)
         return std::unexpected(fmt::format("--film: {}", part.error()));
@@ -182,6 +208,7 @@ std::string read_play(Launch& launch, Play& play) {
     launch.rules = std::move(*rules);
     auto mode = read_mode(a, launch.rules->config->modes);
     if (!mode) return mode.error();
+    if (std::string fault = check_size(a, *mode, launch.rules->config->modes); !fault.empty()) return fault;
     auto place = read_chapter(a, *mode, *launch.rules->config);
     if (!place) return place.error();
     if (std::string fault = check_chapters(a, *launch.rules->config); !fault.empty()) return fault;
@@ -190,9 +217,10 @@ std::string read_play(Launch& launch, Play& play) {
     play.unattended = a.shot || drawn_film || a.print_events || a.print_timeline;
     play.seeded = a.seed.has_value();
     play.pace = drawn_film ? 1 : !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
-    // Mannequins, and what the menu has no place for, begin at once.
+    // Mannequins and game types that the menu's page of matches has no place for begin at once.
+    const bool in_menu = *mode == GameMode::BattleRoyale || *mode == GameMode::Deathmatch;
     play.menu = a.menu || a.asks_for_network() ||
-                (!a.begins && !a.scene_given && !a.shot && !(a.pilots && *a.pilots < Pilot::Easy));
+                (!a.begins && !a.scene_given && !a.shot && in_menu && !(a.pilots && *a.pilots < Pilot::Easy));
     qv_film::Scenario& scenario = play.scenario;
     scenario.seed = a.seed.value_or(play.unattended ? 1 : random_seed());
     scenario.mode = *mode;

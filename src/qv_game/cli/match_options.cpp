@@ -133,9 +133,10 @@ std::vector<Option> match_options() {
              "tick (по умолчанию): каждый кадр ровно один такт, half: полтакта на кадр (через кадр — смесь двух "
              "тактов пополам), как бы долго кадр ни рисовался; сглаживание включено, как в игре. Пока сцена "
              "грузится, часы и матч стоят; затем отсчитываются --frames кадров и сохраняются три кадра подряд: "
-             "ФАЙЛ.png, ФАЙЛ+1.png, ФАЙЛ+2.png",
+             "ФАЙЛ.png, ФАЙЛ+1.png, ФАЙЛ+2.png. Свои решения прогон пишет в журнал строками decision. Для сверки "
+             "кадров двух сборок: кадр идущего матча ловит систему, сдвинутую на кадр",
          .needs = {"shot"},
-         .conflicts = {"window"},
+         .conflicts = {"menu", "net", "net_host", "net_join", "net_create", "net_rooms", "net_rejoin", "window"},
          .words = running_words,
          .fits = Runs::match,
          .alone = "tick"},
@@ -145,7 +146,7 @@ std::vector<Option> match_options() {
          .help = "Сцена match, только для --shot: кадр создания мира перед перемешиванием в этот момент — доля его "
                  "длительности от 0 до 1 (0,5 — середина); матч стоит на такте 0. Без ключа в снимке создания нет",
          .needs = {"shot"},
-         .conflicts = {"at_tick", "running", "replay"},
+         .conflicts = {"at_tick", "running", "stage", "replay", "menu"},
          .fits = Runs::match},
         {.id = "pilots",
          .value_name = "PILOTS",
@@ -209,7 +210,7 @@ std::vector<Option> match_options() {
              "играются, поэтому это то же, что --cube N --no-menu; на размере, на котором эта сборка ещё не играет "
              "матч, ключ открыл бы арену без ботов (бойцами, кроме своего, никто не управляет, расписание поворотов "
              "и затемнения идёт как в матче). С --shot, --at-tick, --camera и --stage — кадры арены",
-         .conflicts = {"replay", "cube"},
+         .conflicts = {"replay", "cube", "menu"},
          .fits = Runs::match,
          .begins = true},
         {.id = "at_tick",
@@ -320,8 +321,8 @@ std::vector<Option> match_options() {
          .fits = Runs::match},
         {.id = "plain",
          .read = flag(&Args::plain),
-         .help = "Сцена match: испытательная арена — прежние комнаты-заглушки без зон, особенности биомов выключены; с "
-                 "--config — поверх его настроек",
+         .help = "Сцена match: испытательная арена — прежние комнаты-заглушки без зон, особенности биомов выключены "
+                 "(layouts: Plain, biome_features: false); с --config — поверх его настроек",
          .conflicts = {"replay"},
          .fits = Runs::match},
     };

@@ -10,7 +10,7 @@ namespace qv_game::cli {
 namespace {
 
 constexpr Word model_words[] = {
-    {"humans", "Человек: models/fighters/humans.glb, все 24 клипа, два уровня детализации"},
+    {"humans", "Человек: models/fighters/humans.glb, все 29 клипов, два уровня детализации"},
     {"reptilians", "Рептилоид: models/fighters/reptilians.glb"},
     {"robots", "Робот: models/fighters/robots.glb"},
     {"geodes", "Геод: models/fighters/geodes.glb"},

@@ -47,10 +47,11 @@ std::string read_cut(Args& args, std::string_view typed) {
 }
 
 const std::string& place_help() {
+    const std::string_view host = qv_base::build::online_host;
     static const std::string help = fmt::format(
-        "С --net: переключатель лобби на этот запуск, не сохраняется: internet — интернет-игра на {}, own — своя сеть "
+        "С --net: переключатель лобби на этот запуск, не сохраняется: internet — интернет-игра{}, own — своя сеть "
         "(адрес, создать игру, найденные игры). Без ключа — как в settings.ron, впервые — internet",
-        qv_base::build::online_host);
+        host.empty() ? "" : fmt::format(" на {}", host));
     return help;
 }
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <concepts>
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <span>
@@ -36,9 +37,10 @@ struct Option {
     std::span<const Word> words{};  // all that it accepts, for the help
     bool list = false;              // values at commas, and again at every use
     Runs fits = Runs::all;
-    bool begins = false;       // goes past the menu
-    std::string_view alone{};  // its value when it stands without one
-    bool hidden = false;       // not in the help
+    bool begins = false;         // goes past the menu
+    std::string_view alone{};    // its value when it stands without one
+    bool hidden = false;         // not in the help
+    std::string_view heading{};  // that it stands under in the help
 };
 
 // ---- ways to read a value
@@ -69,6 +71,8 @@ inline Read flag(bool Args::*field) {
 
 // A decimal number, without blanks around it.
 std::optional<float> decimal(std::string_view typed);
+
+bool is_png(const std::filesystem::path& file);  // by its name
 
 std::string not_in_range(std::string_view typed, std::string_view lowest, std::string_view highest);
 

@@ -26,24 +26,6 @@ constexpr const char* examples =
     "  quarvel --film duel.json --film-events     что происходит в ролике\n"
     "  quarvel --net-join 192.168.0.7             к друзьям";
 
-// The options of a table that stand together begin with these.
-struct Section {
-    std::string_view first, heading;
-};
-constexpr Section sections[] = {{"shot", "Окно, кадры и обложка"},
-                                {"scene", "Что показать"},
-                                {"dump_schedule", "Сверка двух сборок"},
-                                {"race", "Матч"},
-                                {"debug_bots", "Как рисуется матч"},
-                                {"phone", "Телефон"},
-                                {"show_fps", "Как рисуется матч"},
-                                {"stage", "Матч"},
-                                {"seed_entry", "Меню и экраны"},
-                                {"print_timeline", "Ролики и печать"},
-                                {"net", "Сеть"},
-                                {"mute", "Звук и обновления"},
-                                {"model", "Просмотр моделей и неба"}};
-
 std::string long_name(std::string_view id) {
     std::string name = "--" + std::string(id);
     std::ranges::replace(name, '_', '-');
@@ -52,16 +34,19 @@ std::string long_name(std::string_view id) {
 
 std::string help_of(const Option& option) {
     std::string help(option.help);
-    for (const Word& word : option.words) help += fmt::format("\n  {}: {}", word.word, word.help);
+    for (const Word& word : option.words) help += fmt::format("\n{}\t{}", word.word, word.help);
     return help;
 }
 
 // Reads every typed value; the first fault ends the parse.
 void add(CLI::App& app, const Option& option, Args& args) {
     std::string name = long_name(option.id);
+    const std::string heading(option.hidden ? "" : option.heading);
     if (option.value_name.empty()) {
         app.add_flag_callback(
-            name, [&] { option.read(args, ""); }, help_of(option));
+               name, [&] { option.read(args, ""); }, help_of(option))
+            ->disable_flag_override()
+            ->group(heading);
         return;
     }
     CLI::callback_t read = [&option, &args, name](const CLI::results_t& typed) {
@@ -72,12 +57,11 @@ void add(CLI::App& app, const Option& option, Args& args) {
         return true;
     };
     CLI::Option* added = app.add_option(name, read, help_of(option));
-    added->type_name(std::string(option.value_name));
+    added->type_name(std::string(option.value_name))->group(heading);
     if (!option.otherwise.empty()) added->default_str(std::string(option.otherwise));
     if (option.list) added->delimiter(',')->expected(1, CLI::detail::expected_max_vector_size);
     if (!option.list)
         added->expected(option.alone.empty() ? 1 : 0, 1)->multi_option_policy(CLI::MultiOptionPolicy::TakeLast);
-    if (option.hidden) added->group("");
 }
 
 std::string_view word_of(Scene scene) {
@@ -85,30 +69,62 @@ std::string_view word_of(Scene scene) {
     return words[static_cast<std::size_t>(scene)];
 }
 
-// What is of another picture than that of --poster.
-bool has_own_scene(const Option& option) {
-    constexpr std::string_view others[] = {"scene", "seed", "volume", "audio_log"};
-    return option.fits != Runs::all || std::ranges::find(others, option.id) != std::end(others);
-}
+using Given = std::function<bool(std::string_view id)>;
 
-std::string fault_between(const CLI::App& app, const std::vector<Option>& options, Scene scene) {
-    auto given = [&](std::string_view id) {
-        const CLI::Option* found = app.get_option_no_throw(long_name(id));
-        return found != nullptr && found->count() > 0;
-    };
+// What another option lacks, or does not go with.
+std::string fault_between(const std::vector<Option>& options, const Given& given) {
     for (const Option& option : options) {
         if (!given(option.id)) continue;
-        if (given("poster") && has_own_scene(option))
-            return fmt::format("--poster рисует свою сцену; {} с ним не сочетается", long_name(option.id));
-        if (option.fits != Runs::all && static_cast<Scene>(option.fits) != scene)
-            return fmt::format("{} действует только со --scene {}", long_name(option.id),
-                               word_of(static_cast<Scene>(option.fits)));
         if (!option.needs.empty() && std::ranges::none_of(option.needs, given))
-            return fmt::format("{} needs {}", long_name(option.id), long_name(option.needs.front()));
+            return fmt::format("{} действует только с {}", long_name(option.id), long_name(option.needs.front()));
         for (std::string_view other : option.conflicts)
-            if (given(other)) return fmt::format("{} does not go with {}", long_name(option.id), long_name(other));
+            if (given(other)) return fmt::format("{} с {} не сочетается", long_name(option.id), long_name(other));
     }
     return {};
+}
+
+// --poster brings its own scene. The first that wants another one.
+std::string beside_poster(const std::vector<Option>& options, const Given& given) {
+    for (const std::string_view id : {"scene", "model", "look", "sky_fov"})
+        if (given(id)) return long_name(id);
+    const auto is_of_network = [](const Option& option) {
+        return option.id.starts_with("net") || option.id == "short_match";
+    };
+    if (std::ranges::any_of(options, [&](const Option& option) { return is_of_network(option) && given(option.id); }))
+        return "--net";
+    for (const std::string_view id : {"volume", "audio_log", "seed"})
+        if (given(id)) return long_name(id);
+    const auto found = std::ranges::find_if(
+        options, [&](const Option& option) { return option.fits != Runs::all && given(option.id); });
+    return found == options.end() ? "" : long_name(found->id);
+}
+
+std::string wrong_scene(const std::vector<Option>& options, const Given& given, Scene scene) {
+    for (const Option& option : options)
+        if (option.fits != Runs::all && static_cast<Scene>(option.fits) != scene && given(option.id))
+            return fmt::format("{} действует только со --scene {}", long_name(option.id),
+                               word_of(static_cast<Scene>(option.fits)));
+    return {};
+}
+
+std::string fault_in(const CLI::App& app, const std::vector<Option>& options, Scene scene) {
+    const Given given = [&](std::string_view id) { return app.count(long_name(id)) > 0; };
+    if (std::string fault = fault_between(options, given); !fault.empty()) return fault;
+    if (const std::string other = given("poster") ? beside_poster(options, given) : ""; !other.empty())
+        return fmt::format("--poster рисует свою сцену; {} с ним не сочетается", other);
+    return wrong_scene(options, given, scene);
+}
+
+std::string text_of(const CLI::App& app, const CLI::ParseError& reason) {
+    if (const std::vector<std::string> extra = app.remaining(); !extra.empty())
+        return fmt::format("нет такого ключа: {}", extra.front());
+    const std::string told = reason.what();
+    if (dynamic_cast<const CLI::ArgumentMismatch*>(&reason) == nullptr) return told;
+    std::string name = told.substr(0, told.find_first_of(": "));
+    if (!name.starts_with('-')) name.insert(0, "--");
+    const CLI::Option* option = app.get_option_no_throw(name);
+    return fmt::format("{}: {}", name,
+                       option != nullptr && option->get_type_name().empty() ? "ключ без значения" : "нужно значение");
 }
 
 Stop stop_of(const CLI::App& app, const CLI::ParseError& reason) {
@@ -120,24 +136,21 @@ Stop stop_of(const CLI::App& app, const CLI::ParseError& reason) {
 }  // namespace
 
 Stop usage_error(std::string_view message) {
-    return {fmt::format("{}\n\nUsage: quarvel [OPTIONS]\nRun with --help for more information.\n", message), 2};
+    return {fmt::format("{}\n\nЗапуск: quarvel [КЛЮЧИ]\nВсе ключи: quarvel --help\n", message), 2};
 }
 
 std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
     CLI::App app(about, "quarvel");
     app.formatter(help_format());
-    app.set_help_flag("-h,--help", "Показать эту справку");
-    app.set_version_flag("-V,--version", fmt::format("quarvel {}", qv_base::build::version), "Показать версию");
+    app.set_help_flag("-h,--help", "Показать эту справку")->group("Общее");
+    app.set_version_flag("-V,--version", fmt::format("quarvel {}", qv_base::build::version), "Показать версию")
+        ->group("Общее");
     const std::vector<Option> options = all_options();
     Args args;
     app.footer(examples);
-    std::string heading;
     for (const Option& option : options) {
         if (!option.otherwise.empty()) option.read(args, option.otherwise);
         add(app, option, args);
-        const auto* section = std::ranges::find(sections, option.id, &Section::first);
-        if (section != std::end(sections)) heading = section->heading;
-        if (!option.hidden) app.get_option(long_name(option.id))->group(heading);
     }
     // The parser takes them from the last to the first.
     std::vector<std::string> backwards(arguments.rbegin(), arguments.rend());
@@ -145,9 +158,9 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
         app.parse(backwards);
     } catch (const CLI::ParseError& reason) {
         if (stop_of(app, reason).exit_code == 0) return std::unexpected(stop_of(app, reason));
-        return std::unexpected(usage_error(reason.what()));
+        return std::unexpected(usage_error(text_of(app, reason)));
     }
-    if (std::string fault = fault_between(app, options, args.scene); !fault.empty())
+    if (std::string fault = fault_in(app, options, args.scene); !fault.empty())
         return std::unexpected(usage_error(fault));
     args.scene_given = app.count("--scene") > 0;
     args.size_given = app.count("--size") > 0;

@@ -56,20 +56,36 @@ std::string read_slogan(Args& args, std::string_view typed) {
     return {};
 }
 
+// Between the two numbers stands an x, as a keyboard of either alphabet has it.
+std::optional<Size> size_in(std::string_view typed) {
+    Size size;
+    std::uint32_t* side = &size.width;
+    for (const std::string_view separator : {"x", "X", "×", "х", "Х"}) {
+        const std::size_t at = typed.find(separator);
+        if (at == typed.npos) continue;
+        for (std::string_view number : {typed.substr(0, at), typed.substr(at + separator.size())}) {
+            while (number.starts_with(' ')) number.remove_prefix(1);
+            while (number.ends_with(' ')) number.remove_suffix(1);
+            if (number.starts_with('+')) number.remove_prefix(1);
+            const char* end = number.data() + number.size();
+            const auto read = std::from_chars(number.data(), end, *side);
+            if (read.ec != std::errc() || read.ptr != end) return {};
+            side = &size.height;
+        }
+        return size;
+    }
+    return {};
+}
+
 std::string read_size(Args& args, std::string_view typed) {
     constexpr std::uint32_t smallest = 16, largest = 8192;
-    Size size;
-    const char* end = typed.data() + typed.size();
-    auto width = std::from_chars(typed.data(), end, size.width);
-    bool split = width.ec == std::errc() && width.ptr != end && *width.ptr == 'x';
-    auto height = split ? std::from_chars(width.ptr + 1, end, size.height) : width;
-    if (!split || height.ec != std::errc() || height.ptr != end)
-        return fmt::format("размер «{}» не разобран: нужен вид ШИРИНАxВЫСОТА, например 1280x720", typed);
-    for (std::uint32_t side : {size.width, size.height})
+    const auto size = size_in(typed);
+    if (!size) return fmt::format("размер «{}» не разобран: нужен вид ШИРИНАxВЫСОТА, например 1280x720", typed);
+    for (std::uint32_t side : {size->width, size->height})
         if (side < smallest || side > largest)
             return fmt::format("размер «{}» вне допустимого: каждая сторона от {} до {} пикселей", typed, smallest,
                                largest);
-    args.size = size;
+    args.size = *size;
     return {};
 }
 
@@ -124,7 +140,7 @@ std::vector<Option> picture_options() {
                  "повороте слоя, название QUARVEL и слоган. Без окна и без звука; без имени файла — quarvel-poster.png "
                  "в текущем каталоге. Размер — --size, без него 2560x1440; раскладка следует соотношению сторон: в "
                  "портретном кадре Куб сверху, бойцы снизу. С --hero — вместо обложки портрет одного бойца",
-         .conflicts = {"shot", "window"},
+         .conflicts = {"shot", "window", "replay", "print_timeline", "print_events", "menu", "no_menu"},
          .alone = "quarvel-poster.png"},
         {"slogan",
          "ТЕКСТ",
@@ -162,7 +178,8 @@ std::vector<Option> picture_options() {
          .help =
              "Обложка: вместо неё картинка карточки Куба экрана Play — Куб с ребром N (2, 3 или 4) один, собранный, "
              "стоит, вид в три четверти с облёта, тот же для трёх размеров, на фоне неба обложки (зерно 7), без "
-             "бойцов и тумана; без --size — 768x480. Карточки меню: assets/menu/cubeN.png",
+             "бойцов и тумана. Рисует сама игра (матч на этом Кубе за меню, панели скрыты); без --size — 768x480. "
+             "Карточки меню: assets/menu/cubeN.png",
          .needs = {"poster"},
          .conflicts = {"hero", "slogan", "no_text"}},
         {.id = "ability_picture",

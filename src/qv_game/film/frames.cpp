@@ -109,7 +109,7 @@ std::optional<Frames> frames_of(const cli::Launch& launch) {
     Frames frames{.from = part.from, .to = part.to};
     if (args.film_frames) {
         frames.folder = *args.film_frames;
-        frames.rate = args.film_fps.value_or(film.fps.value_or(30));
+        frames.rate = args.film_fps.value_or(film.fps.value_or(60));
         return frames;
     }
     frames.sheet = args.film_sheet;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "qv_game/cli/launch.hpp"
@@ -25,6 +26,8 @@ TEST(CommandLine, AbsentOptionsHaveTheirValues) {
     EXPECT_EQ(args.scene, Scene::match);
     EXPECT_FALSE(args.size_given);
     EXPECT_TRUE(typed({"--size=1280x720"})->size_given);
+    for (const char* size : {"--size=+640 X 480", "--size=640×480", "--size=640х480"})
+        EXPECT_EQ(typed({size})->size, (Size{640, 480})) << size;
     EXPECT_EQ(typed({"--fx", "bloom,ssao", "--fx", "fog"})->fx, (std::vector<std::string>{"bloom", "ssao", "fog"}));
 }
 
@@ -34,21 +37,27 @@ TEST(CommandLine, TellsWhatIsWrong) {
         const char* refusal;
     };
     for (const Case& c : {
-             Case{{"--frames", "3"}, "--frames needs --shot"},
-             Case{{"--shot", "a.png", "--frames", "100001"}, "not a whole number from 0 to 100000"},
-             Case{{"--shot", "a.png", "--timeout", "0"}, "not a whole number"},
-             Case{{"--card", "3"}, "--card needs --poster"},
-             Case{{"--poster", "--card", "5"}, "not a whole number from 2 to 4"},
+             Case{{"--frames", "3"}, "--frames действует только с --shot"},
+             Case{{"--shot", "a.png", "--frames", "100001"}, "не целое число от 0 до 100000"},
+             Case{{"--shot", "a.png", "--timeout", "0"}, "не целое число"},
+             Case{{"--card", "3"}, "--card действует только с --poster"},
+             Case{{"--poster", "--card", "5"}, "не целое число от 2 до 4"},
              Case{{"--poster", "--card", "3", "--seat", "2"}, "--seat с ним не сочетается"},
+             Case{{"--poster", "--seed", "7", "--net", "--scene", "cube", "--look", "pz"},
+                  "--scene с ним не сочетается"},
+             Case{{"--poster", "--seed", "7", "--short-match"}, "--net с ним не сочетается"},
              Case{{"--poster", "a.jpg", "--card", "3"}, "только в PNG"},
+             Case{{"--poster", "dir/.png"}, "только в PNG"},
              Case{{"--poster", "--slogan", "a\nb"}, "слоган — одна строка без управляющих символов"},
-             Case{{"--poster", "--hero", "humans", "--no-text"}, "--hero does not go with --no-text"},
-             Case{{"--poster", "--facing", "left"}, "--facing needs --hero"},
-             Case{{"--shot", "a.png", "--window", "--dump-schedule", "x"}, "--dump-schedule does not go with --window"},
+             Case{{"--poster", "--hero", "humans", "--no-text"}, "--hero с --no-text не сочетается"},
+             Case{{"--poster", "--facing", "left"}, "--facing действует только с --hero"},
+             Case{{"--shot", "a.png", "--window", "--dump-schedule", "x"}, "--dump-schedule с --window не сочетается"},
              Case{{"--size", "1280x"}, "размер «1280x» не разобран"},
              Case{{"--size", "8x8"}, "каждая сторона от 16 до 8192 пикселей"},
-             Case{{"--scene", "moon"}, "none of: match, cube, model, sky"},
-             Case{{"--nonsense"}, "nonsense"},
+             Case{{"--scene", "moon"}, "есть: match, cube, model, sky"},
+             Case{{"--no-menu=3"}, "--no-menu: ключ без значения"},
+             Case{{"--shot"}, "--shot: нужно значение"},
+             Case{{"--nonsense"}, "нет такого ключа: --nonsense"},
              Case{{"--shot", "a.jpg"}, "имя файла «a.jpg» не оканчивается на .png"},
              Case{{"--adapter", ""}, "--adapter: пустое имя видеокарты"},
              Case{{"--backend", "dx12"}, "--backend dx12: DirectX 12 есть только под Windows"},
@@ -62,22 +71,27 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--weapon", "pistol"}, "--weapon действует только со --scene model"},
              Case{{"--scene", "model", "--clip", "idle", "--upper", "idle"}, "--upper idle совпадает с --clip"},
              Case{{"--scene", "model", "--clip", "run-fire", "--upper", "idle"}, "уже складывает два клипа"},
-             Case{{"--scene", "model", "--clip", "run", "--blend", "idle,run,1"}, "--clip does not go with --blend"},
+             Case{{"--scene", "model", "--clip", "run", "--blend", "idle,run,1"}, "--clip с --blend не сочетается"},
              Case{{"--scene", "model", "--blend", "idle,idle,0.5"}, "клип idle смешивается сам с собой"},
              Case{{"--scene", "model", "--blend", "idle,run"}, "нужен вид КЛИП,КЛИП,ВЕС"},
              Case{{"--scene", "model", "--blend", "idle,run,1.5"}, "вес «1.5» должен быть числом от 0 до 1"},
              Case{{"--scene", "model", "--anim-time", "3601"}, "вне допустимого: от 0 до 3600 с"},
              Case{{"--scene", "cube", "--race", "humans"}, "--race действует только со --scene match"},
-             Case{{"--at-tick", "5"}, "--at-tick needs --shot"},
-             Case{{"--mode", "chess"}, "нет типа игры «chess»; есть: br, dm"},
-             Case{{"--chapter", "O1"}, "--chapter действует только с --mode tutorial"},
+             Case{{"--at-tick", "5"}, "--at-tick действует только с --shot"},
+             Case{{"--mode", "chess"}, "--mode chess: нет такого типа игры; в настройках есть: br, dm"},
+             Case{{"--mode", "training", "--cube", "3"}, "играется только на Кубе 2×2×2"},
+             Case{{"--cube", "7"},
+                  "--mode br --cube 7: тип игры Battle Royale играется только на Кубе 2×2×2 или 3×3×3"},
+             Case{{"--mode", "dm", "--teams", "2"}, "тип игры Deathmatch играется командами только по 1 (Duo"},
+             Case{{"--mode", "tutorial", "--chapter", "O9"}, "--chapter O9 --step 0: no chapter `O9`"},
+             Case{{"--chapter", "O1"}, "--chapter O1: только с --mode tutorial"},
              Case{{"--shot", "a.png", "--hold", "run,walk"}, "не больше одного"},
              Case{{"--shot", "a.png", "--hold", "dance"}, "«dance» — не действие"},
              Case{{"--follow", "24"}, "--follow 24: в матче 24 бойцов, номера от 0 до 23"},
-             Case{{"--film", "/nowhere"}, "--film: не прочитать /nowhere"},
-             Case{{"--film", "a.json", "--seed", "7"}, "--film does not go with --seed"},
+             Case{{"--film", "/nowhere"}, "--film: the film /nowhere: "},
+             Case{{"--film", "a.json", "--seed", "7"}, "--film с --seed не сочетается"},
              Case{{"--replay", "/nowhere"}, "--replay: не прочитать /nowhere"},
-             Case{{"--config", "/nowhere"}, "--config: "},
+             Case{{"--config", "/nowhere"}, "--config /nowhere: match.ron"},
              Case{{"--look", "hole"}, "--look действует только со --scene sky"},
              Case{{"--scene", "cube", "--sky-fov", "90"}, "--sky-fov действует только со --scene sky"},
              Case{{"--scene", "sky", "--look", "up"}, "«up» — не направление; есть px"},
@@ -94,7 +108,8 @@ TEST(CommandLine, BeginsAMatchOrTheMenu) {
         return *check_launch(typed(std::move(arguments)).value()).value().play();
     };
     EXPECT_TRUE(play({"--seed", "7", "--pilots", "hard"}).menu);
-    for (const char* beginning : {"--no-menu", "--scene=match", "--pilots=gunner", "--follow=3", "--autopilot=easy"})
+    for (const char* beginning :
+         {"--no-menu", "--mode=single", "--scene=match", "--pilots=gunner", "--follow=3", "--autopilot=easy"})
         EXPECT_FALSE(play({beginning}).menu) << beginning;
 
     const Play shot = play({"--shot", "a.png", "--at-tick", "9", "--hold", "run,fire", "--race", "random"});
@@ -107,6 +122,55 @@ TEST(CommandLine, BeginsAMatchOrTheMenu) {
     EXPECT_EQ(play({"--shot", "a.png"}).scenario.race, qv_sim::config::Race::Humans);
     EXPECT_FALSE(play({"--race", "plants"}).scenario.race) << "they play in the deathmatch alone";
     EXPECT_EQ(play({"--race", "plants", "--mode", "dm"}).scenario.race, qv_sim::config::Race::Plants);
+}
+
+TEST(CommandLine, TakesNumbersFromTheLeastToTheMost) {
+    struct Range {
+        std::string_view id;
+        double least, most, step = 1;
+    };
+    const std::vector<Range> ranges{
+        {"frames", 0, 100000},
+        {"card", 2, 4},
+        {"seat", 1, 4},
+        {"creation", 0, 1, 0.01},
+        {"cube", 2, 10},
+        {"teams", 1, 2},
+        {"step", 0, 65535},
+        {"arena", 2, 4},
+        {"at_tick", 0, 4294967295},
+        {"follow", 0, 255},
+        {"ult_charge", 0, 100},
+        {"phone", 1, 4, 0.01},
+        {"phone_scroll", 0, 65535},
+        {"film_fps", 1, 240},
+        {"film_sheet_step", 1, 600000},
+        {"film_from", 0, 600000},
+        {"film_to", 1, 600000},
+        {"film_ms", 0, 600000},
+        {"volume", 0, 1, 0.01},
+        {"benchmark", 1, 4294967295},
+        {"lod", 0, 1},
+        {"anim_time", 0, 3600},
+        {"sky_fov", 5, 150},
+        {"net_host", 0, 65535},
+        {"net_room_size", 1, 24},
+        {"net_code", 100000, 999999},
+        {"net_start_at", 1, 24},
+        {"net_wait", 0, 24},
+        {"net_rejoin_timeout", 1, 3600},
+    };
+    const std::vector<Option> options = all_options();
+    for (const auto& [id, least, most, step] : ranges) {
+        const Option& option = *std::ranges::find(options, id, &Option::id);
+        const auto takes = [&](double number) {
+            Args args;
+            return option.read(args, fmt::format("{}", number)).empty();
+        };
+        EXPECT_TRUE(takes(least) && takes(most)) << id;
+        EXPECT_FALSE(takes(least - step)) << id;
+        EXPECT_FALSE(takes(most + step)) << id;
+    }
 }
 
 // A value that the option takes, found by trying.
@@ -146,7 +210,7 @@ TEST(CommandLine, KeepsEveryNeedAndEveryConflictOfItsTable) {
         line.clear();
         type(option);
         if (!option.needs.empty()) {
-            EXPECT_NE(refused().find(" needs "), std::string::npos) << option.id;
+            EXPECT_NE(refused().find(" действует только с "), std::string::npos) << option.id;
             for (const Option* need = find(option.needs.front()); need != nullptr;
                  need = need->needs.empty() ? nullptr : find(need->needs.front()))
                 type(*need);
