@@ -44,8 +44,11 @@ Painter::Painter(gpu::Device& device, const text::Font& font)
 }
 
 void Painter::draw(std::span<const Tree* const> trees, const scene::Uploads& uploads, const gpu::Texture& target) {
-    if (letters_.full()) letters_.start_again();
     collect(trees, uploads);
+    if (letters_.full()) {  // of what earlier pictures wore
+        letters_.start_again();
+        collect(trees, uploads);
+    }
     if (stamps_.empty()) return;
     const Vec2 screen{static_cast<float>(target->shape.width), static_cast<float>(target->shape.height)};
     const gpu::VertexStream streams[] = {{device_.stage(gpu::bytes_of(stamps_)), sizeof(Stamp)},
