@@ -47,20 +47,6 @@ struct Sheets {
     }
 };
 
-// All buttons at once, where they lie at first.
-qv_show::phone::ButtonsView every_button(const TouchArea& area) {
-    const auto grown = [](const Rect& rect) {
-        constexpr float by = 1 / qv_show::phone::hud_unit;
-        return Rect{rect.left * by, rect.top * by, rect.width * by, rect.height * by};
-    };
-    qv_show::phone::ButtonsView buttons{
-        .safe = grown(area.safe), .grenade = std::string(words("phone.grenade")), .pause = 0};
-    for (std::size_t i = 0; i < touch_button_count; ++i)
-        buttons.places[i] = grown(place_of(area, built_in_arrangement, static_cast<TouchButton>(i)));
-    buttons.keys = {{std::string(words("again.label")), 0}, {std::string(words("phone.menu")), 0}};
-    return buttons;
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -97,12 +83,13 @@ int main(int count, char** arguments) {
             if (screen.name == "main" || screen.name == "play" || screen.name == "net_lobby") save_menu(screen, true);
         }
         engine::ui::Tree hud;
-        const auto buttons = every_button(touch_area(phone, pixels));
-        for (const HudScreen& screen : every_hud_screen(picture))
+        for (HudScreen& screen : every_hud_screen(picture)) {
+            const auto buttons = put_on_phone(screen.view, touch_area(phone, pixels));
             sheets.save(screen.name, hud, [&] {
-                hud.begin(pixels, phone.scale * qv_show::phone::hud_unit);
+                hud.begin(pixels, phone.scale * buttons.unit);
                 qv_show::phone::draw(hud, screen.view, buttons, images);
                 hud.end();
             });
+        }
     }
 }

@@ -1,6 +1,7 @@
 #include "qv_show/parts.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace qv_show {
 
@@ -55,6 +56,11 @@ Box dressed(Box box, State state) {
     box.fill = look.fill;
     box.edge = look.edge;
     return box;
+}
+
+float fitting(std::string_view words, float size, float width) {
+    const float wide = engine::text::sans().width(words, size);
+    return wide > width ? std::floor(2 * size * width / wide) / 2 : size;
 }
 
 Box panel(Box box) {

@@ -91,6 +91,9 @@ constexpr State state(bool focused, bool chosen = false) {
     return chosen ? State::chosen : focused ? State::focused : State::idle;
 }
 
+// The size at which the words fit beside each other, at most `size`.
+float fitting(std::string_view words, float size, float width);
+
 // The given box in the colours of its state.
 Box dressed(Box box, State state);
 Box panel(Box box);

@@ -1,13 +1,16 @@
 #pragma once
 
+#include <cstring>
 #include <functional>
 #include <string>
 #include <vector>
 
+#include "qv_game/input/touch_layout.hpp"
 #include "qv_game/menu/menu.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_show/hud/hud.hpp"
+#include "qv_show/phone/hud.hpp"
 
 // Every screen with the longest texts that it may hold, in the language of the moment.
 namespace qv_game {
@@ -213,9 +216,12 @@ inline std::vector<HudScreen> every_hud_screen(
     dead.faster = "×8";
 
     HudView lesson;
+    lesson.bars = fight.bars;
     lesson.map = map;
     lesson.hint = fight.hint;
     lesson.weapons = fight.weapons;
+    lesson.ability = fight.ability;
+    lesson.notices = fight.notices;
     lesson.lesson =
         LessonView{.line = {match_words("Crouch: {key:Crouch}. Crouching is quiet and low."), parts::gold, parts::gold},
                    .hint = say("lesson.keys", "Enter", "N")};
@@ -245,6 +251,39 @@ inline std::vector<HudScreen> every_hud_screen(
                                  text("col.damage")};
     return {{"hud", fight},         {"hud_down", down},   {"hud_dead", dead},
             {"hud_lesson", lesson}, {"hud_board", table}, {"hud_result", end}};
+}
+
+// The same on a phone: its words, and all buttons that there are then.
+inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const TouchArea& area) {
+    using enum TouchButton;
+    const auto text = [](std::string_view key) { return std::string(words(key)); };
+    const float unit = qv_show::phone::hud_unit(area.screen.x);
+    const auto grown = [by = 1 / unit](const Rect& rect) {
+        return Rect{rect.left * by, rect.top * by, rect.width * by, rect.height * by};
+    };
+    qv_show::phone::ButtonsView buttons{.safe = grown(area.safe), .unit = unit, .grenade = text("phone.grenade")};
+    const bool watches = !hud.watching.empty(), stands = hud.weapons.has_value();
+    for (std::size_t i = 0; i < touch_button_count; ++i) {
+        const auto button = static_cast<TouchButton>(i);
+        const bool moves = button == joystick || button == TouchButton::view;
+        if (button == map ? hud.map.has_value() : moves ? hud.bars && !watches : stands)
+            buttons.places[i] = grown(place_of(area, built_in_arrangement, button));
+    }
+    if (!hud.result && !hud.board) buttons.pause = 0;
+    hud.hint = watches ? text("phone.watch") : hud.down ? longest_of({text("phone.down"), text("phone.crawl")}) : "";
+    if (hud.result) {
+        hud.result->choices.clear();
+        buttons.keys = {{text("phone.net_end"), 0}, {text("phone.menu"), 1}};
+    }
+    if (watches) buttons.keys = {{text("again.label"), 0}, {"×8", 1}};
+    if (!hud.lesson) return buttons;
+    buttons.keys = {{text("lesson.next"), 0}, {text("lesson.skip"), 1}};
+    hud.lesson->hint.clear();
+    std::string& told = hud.lesson->line.text = match_words("Run to the next cover: {key:Move}, {key:Run}.");
+    for (const auto& [mark, name] :
+         {std::pair{"{key:Move}", "the joystick"}, {"{key:Run}", "the joystick at its ring"}})
+        told.replace(told.find(mark), std::strlen(mark), named("key", name));
+    return buttons;
 }
 
 }  // namespace qv_game

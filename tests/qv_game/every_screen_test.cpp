@@ -74,7 +74,18 @@ struct Layout {
                     << where << ": '" << texts[i]->words << "' lies over '" << texts[j]->words << "'";
             }
     }
+    void expect_free(const Rect& place) const {
+        for (const Piece& piece : tree.pieces())
+            if (piece.kind == Piece::Kind::words && !piece.words.empty()) {
+                EXPECT_EQ(shared(place, piece.place), 0) << where << ": under a thumb: " << piece.words;
+            }
+    }
 };
+
+bool holds_words(TouchButton button) {
+    using enum TouchButton;
+    return button == weapons || button == map || button == grenade || button == ultimate;
+}
 
 class EveryScreen : public testing::TestWithParam<Language> {
   protected:
@@ -105,7 +116,7 @@ TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
 
 // The window and how many pixels a unit of the phone has.
 constexpr std::pair<Vec2, float> phones[] = {
-    {sizes[0], 1.0f}, {sizes[1], 1.0f}, {sizes[2], 1.0f}, {{2400, 1080}, 2.75f}};
+    {sizes[0], 1.0f}, {sizes[1], 1.0f}, {sizes[2], 1.0f}, {{2400, 1080}, 2.75f}, {{1280, 720}, 2}};
 
 TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
     for (const MenuScreen& screen : every_menu_screen())
@@ -135,6 +146,28 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
             const Layout layout{tree, at(screen.name, pixels)};
             layout.expect_nothing_cut();
             layout.expect_nothing_covered();
+        }
+}
+
+// Its thumbs lie on the buttons: no word stands under them.
+TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
+    const qv_show::HudImages images = qv_show::paint_hud_images();
+    const auto no_picture = [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
+    engine::ui::Tree tree;
+    for (const auto& [pixels, scale] : phones)
+        for (HudScreen& screen : every_hud_screen(no_picture)) {
+            const auto buttons = put_on_phone(screen.view, touch_area({.scale = scale, .margin = 24}, pixels));
+            tree.begin(pixels, scale * buttons.unit);
+            qv_show::phone::draw(tree, screen.view, buttons, images);
+            tree.end();
+            const Layout layout{tree, "a phone's " + at(screen.name, pixels)};
+            layout.expect_nothing_cut();
+            layout.expect_nothing_covered();
+            // On the smallest of phones the buttons cover each other.
+            for (std::size_t i = 0; i < buttons.places.size() && pixels.x / scale > 700; ++i)
+                if (const auto& there = buttons.places[i]; there && !holds_words(static_cast<TouchButton>(i)))
+                    layout.expect_free({there->left * tree.unit(), there->top * tree.unit(), there->width * tree.unit(),
+                                        there->height * tree.unit()});
         }
 }
 

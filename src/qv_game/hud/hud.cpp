@@ -237,7 +237,8 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
         return;
     const Vec2 pixels = pixels_of(world);
     if (const auto* phone = std::get_if<Phone>(&state.device)) {
-        state.hud->begin(pixels, phone->pages.scale * qv_show::phone::hud_unit);
+        const float scale = phone->pages.scale;
+        state.hud->begin(pixels, scale * qv_show::phone::hud_unit(pixels.x / scale));
         HudView shown = view(state, *scene);
         put_phone_words(shown, state, *scene);
         qv_show::phone::draw(*state.hud, shown, buttons_of(state, *phone, *scene, pixels), state.hud_images);

@@ -97,8 +97,8 @@ void put_phone_words(qv_show::HudView& hud, const ClientState& state, const Scen
 
 ButtonsView buttons_of(const ClientState& state, const Phone& phone, const Scene& scene, Vec2 pixels) {
     const TouchScreen screen = touch_screen(state, phone, pixels);
-    const auto grown = [](const Rect& rect) {
-        constexpr float by = 1 / qv_show::phone::hud_unit;
+    const float unit = qv_show::phone::hud_unit(screen.area.screen.x);
+    const auto grown = [by = 1 / unit](const Rect& rect) {
         return Rect{rect.left * by, rect.top * by, rect.width * by, rect.height * by};
     };
     const Fighter& own = scene.sim.fighters[scene.player];
@@ -106,6 +106,7 @@ ButtonsView buttons_of(const ClientState& state, const Phone& phone, const Scene
                       .stick = stick_of(phone.fingers, screen),
                       .ability = static_cast<std::size_t>(own.ability.value_or(Ability::Shield)),
                       .safe = grown(screen.area.safe),
+                      .unit = unit,
                       .grenade = text("phone.grenade"),
                       .keys = keys_of(*state.battle, scene.sim)};
     // Under a page nothing can be touched, but the map stays.

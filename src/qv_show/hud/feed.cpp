@@ -19,10 +19,12 @@ void draw_icon(Tree& tree, const Handle<Image>& icon, Vec4 colour) {
 
 }  // namespace
 
-void draw_feed_line(Tree& tree, const FeedLine& line) {
+void draw_feed_line(Tree& tree, const FeedLine& line, float name_width) {
     constexpr Vec4 own_fill{0.35f, 0.25f, 0.02f, 0.7f};
     const auto name = [&](const std::string& text, Vec4 colour) {
-        if (!text.empty()) tree.text(text, {.size = 15, .colour = faded(colour, line.fade), .wraps = false});
+        if (!text.empty())
+            tree.text(engine::text::sans().fit(text, 15, name_width),
+                      {.size = 15, .colour = faded(colour, line.fade), .wraps = false});
     };
     tree.box({.height = units(24),
               .padding = sides(8, 0),

@@ -25,9 +25,10 @@ void draw_condition(Tree& tree, const HudView& view, float width) {
                        size);
         };
         for (std::size_t i = 0; i < 3; ++i) bar((*view.bars)[i], heights[i], sizes[i]);
-        for (const HudBar& status : view.statuses) bar(status, 18, 13);
+        for (const HudBar& status : view.statuses) bar(status, 18, fitting(status.text, 13, width - 6));
         tree.box({.width = units(width), .gap = 10, .along = Place::between, .across = Place::baseline}, [&] {
-            tree.text(view.standing, {.size = 16});
+            const float home = view.home.empty() ? 0 : engine::text::sans().width(view.home, 15) + 10;
+            tree.text(view.standing, {.size = fitting(view.standing, 16, width - home), .wraps = false});
             tree.text(view.home, {.size = 15, .colour = at_home}, {.shrink = 0});
         });
         tree.text(view.seed, {.size = 11, .colour = white(0.45f)});

@@ -15,7 +15,7 @@ void draw_line(Tree& tree, const HudLine& line, float size);        // a text in
 void draw_condition(Tree& tree, const HudView& view, float width);  // bars, statuses, who is left
 void draw_mate(Tree& tree, const MateView& mate, float width);
 void draw_map(Tree& tree, const MapView& map, const HudImages& images);
-void draw_feed_line(Tree& tree, const FeedLine& line);
+void draw_feed_line(Tree& tree, const FeedLine& line, float name_width = 250);  // at most
 void draw_ability(Tree& tree, const AbilityView& ability);
 void draw_ultimate(Tree& tree, const UltimateView& ultimate);
 void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& images);
@@ -26,7 +26,8 @@ void draw_rows(Tree& tree, const BoardView& board, float size, float space);
 
 // ---- over the whole picture
 void draw_tag(Tree& tree, const TagView& tag);
-void draw_aim(Tree& tree, const HudView& view, const HudImages& images);   // what stands around the middle
+// What stands around the middle. The word for a headshot is as far below it as told, or left out.
+void draw_aim(Tree& tree, const HudView& view, const HudImages& images, std::optional<float> word_at = 60);
 void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // flashes along the edges, a daze
 void draw_board(Tree& tree, const BoardView& board);
 void draw_result(Tree& tree, const ResultView& result);

@@ -4,6 +4,7 @@
 
 #include "qv_show/hud/pieces.hpp"
 #include "qv_show/phone/icons.hpp"
+#include "qv_show/phone/kit.hpp"
 
 namespace qv_show::phone {
 
@@ -11,7 +12,7 @@ using namespace parts;
 
 namespace {
 
-constexpr float finger = 44 / hud_unit, apart = 8;
+constexpr float apart = 8;
 
 Box at(const Rect& place) {
     return {.width = units(place.width),
@@ -28,6 +29,7 @@ struct Painter {
     const HudView& view;
     const ButtonsView& buttons;
     const HudImages& images;
+    const float finger = 44 / buttons.unit;
 
     const std::optional<Rect>& place(TouchButton button) const { return buttons.places[number(button)]; }
     bool is_pressed(TouchButton button) const { return buttons.pressed[number(button)]; }
@@ -147,20 +149,22 @@ struct Painter {
     void map() const {
         const auto& there = place(TouchButton::map);
         if (!there || !view.map) return;
-        constexpr float wide = 172, high = 201;
+        constexpr float wide = 172, high = 201, inner = wide - 2 * 8;
         const Vec2 middle{there->left + there->width / 2, there->top + there->height / 2};
+        const std::string& phase = view.map->phase;
+        const bool one_line = engine::text::sans().width(phase, 18) <= inner;
         tree.box({.flow = Flow::column,
                   .width = units(wide),
                   .height = units(high),
-                  .padding = sides(8),
-                  .gap = 6,
+                  .padding = sides(8, 6),
+                  .gap = 4,
                   .along = Place::end,
                   .across = Place::centre,
                   .pin = Pin{units(middle.x - wide / 2), units(middle.y - high / 2)},
                   .fill = hud_fill,
                   .scale = there->width / wide},
                  [&] {
-                     tree.text(view.map->phase, {.size = 18, .align = Place::centre, .wraps = false});
+                     tree.text(phase, {.size = one_line ? 18.0f : 14.0f, .align = Place::centre, .wraps = !one_line});
                      hud::draw_map(tree, *view.map, images);
                  });
     }
@@ -168,7 +172,7 @@ struct Painter {
     void key(const ButtonsView::Key& what, bool first) const {
         tree.box(
             {.height = units(finger),
-             .min_width = units(2 * finger),
+             .min_width = units(1.5f * finger),
              .padding = sides(18, 0),
              .border = sides(2),
              .shrink = 0,
@@ -188,108 +192,163 @@ struct Painter {
 
     // ---- what one reads
 
-    float left_column() const {
+    struct Room {
+        float from = 0, to = 0;
+        float width() const { return std::max(to - from, 1.0f); }
+    };
+
+    // What the buttons leave of a part of the picture, right of `from`.
+    Room between(float from, float top, float bottom) const {
+        const float middle = tree.size().x / 2;
+        Room room{from, buttons.safe.right() - apart};
+        for (std::size_t i = 0; i < buttons.places.size(); ++i) {
+            const auto& there = buttons.places[i];
+            if (!there || i == number(TouchButton::weapons) || there->top >= bottom || there->bottom() <= top) continue;
+            if (there->left + there->width / 2 < middle)
+                room.from = std::max(room.from, there->right() + apart);
+            else
+                room.to = std::min(room.to, there->left - apart);
+        }
+        return room;
+    }
+    // … in the middle of the picture, if that is enough to read in.
+    Room in_the_middle(Room room) const {
+        constexpr float enough = 170;
+        const float middle = tree.size().x / 2, half = std::min(middle - room.from, room.to - middle);
+        return half < enough ? room : Room{middle - half, middle + half};
+    }
+
+    template <class Inside>
+    void column(const Room& room, Pin pin, const Inside& inside) const {
+        pin.left = units(room.from);
+        tree.box({.flow = Flow::column, .width = units(room.width()), .gap = 6, .across = Place::centre, .pin = pin},
+                 inside);
+    }
+    // Rather small than in two lines.
+    void line(std::string_view text, float size, Vec4 colour, float width) const {
+        if (!text.empty())
+            tree.text(text, {.size = std::max(fitting(text, size, width), 14.0f),
+                             .colour = colour,
+                             .align = Place::centre,
+                             .leading = 3});
+    }
+
+    // How the fighter is, and the way to the pause; gives where they end.
+    Vec2 corner() const {
         constexpr float width = 230, frame = 16;
-        const Pin corner{units(buttons.safe.left + apart), units(apart)};
+        float end = buttons.safe.left + apart;
+        tree.box({.pin = Pin{units(end), units(apart)}}, [&] {
+            if (view.bars) hud::draw_condition(tree, view, width);
+        });
+        const float high = view.bars ? 113 + 24 * static_cast<float>(view.statuses.size()) : 0;
+        if (view.bars) end += width + frame + apart;
+        if (!buttons.pause) return {end, apart + high};
         tree.box(
-            {.flow = Flow::column, .gap = 6, .across = Place::start, .pin = corner},
+            {.width = units(finger),
+             .height = units(finger),
+             .gap = 7,
+             .along = Place::centre,
+             .across = Place::centre,
+             .pin = Pin{units(end), units(apart)},
+             .fill = hud_fill,
+             .corner = 10},
             [&] {
-                if (view.bars) hud::draw_condition(tree, view, width);
+                for (int i = 0; i < 2; ++i)
+                    tree.box({.width = units(7), .height = units(24), .fill = white(0.85f), .corner = 2});
+            },
+            id_of(Page::control, *buttons.pause));
+        return {end + finger + apart, apart + high};
+    }
+
+    // Under the fighter's own health, beside the button that may lie there.
+    void others(float top) const {
+        constexpr float wide = 230, names = 96;
+        const float begin = top + 6, left = between(buttons.safe.left + apart, begin, begin + 100).from;
+        tree.box(
+            {.flow = Flow::column, .gap = 4, .across = Place::start, .pin = Pin{units(left), units(begin)}},
+            [&] {
                 if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
-                for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, width);
-                // The newest alone: under them one fires.
-                const std::size_t shown = view.mates.empty() ? 3 : 2, count = view.feed.size();
-                for (std::size_t i = 0; i < std::min(shown, count); ++i) hud::draw_feed_line(tree, view.feed[i]);
+                for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, wide);
+                // The newest alone: there is no room for more.
+                const std::size_t most = view.mates.empty() ? 3 : 2, count = view.feed.size();
+                for (std::size_t i = count - std::min(most, count); i < count; ++i)
+                    hud::draw_feed_line(tree, view.feed[i], names);
             },
             id_of(Page::hint, 1));
-        float end = buttons.safe.left + apart + (view.bars ? width + frame + apart : 0);
-        if (buttons.pause) {
-            const Vec4 colour = white(0.85f);
-            tree.box(
-                {.width = units(finger),
-                 .height = units(finger),
-                 .gap = 7,
-                 .along = Place::centre,
-                 .across = Place::centre,
-                 .pin = Pin{units(end), units(apart)},
-                 .fill = hud_fill,
-                 .corner = 10},
-                [&] {
-                    for (int i = 0; i < 2; ++i)
-                        tree.box({.width = units(7), .height = units(24), .fill = colour, .corner = 2});
-                },
-                id_of(Page::control, *buttons.pause));
-            end += finger + apart;
-        }
-        return end;
     }
 
-    // Between the health and whatever lies in the upper right corner.
     void top(float from) const {
-        float to = buttons.safe.right();
-        for (const auto& there : buttons.places)
-            if (there && there->top < 64 / hud_unit && there->left > tree.size().x / 2) to = std::min(to, there->left);
-        tree.box({.flow = Flow::column,
-                  .width = units(std::max(to - from - 2 * apart, 1.0f)),
-                  .gap = 6,
-                  .across = Place::centre,
-                  .pin = Pin{units(from + apart), units(apart)}},
-                 [&] {
-                     const auto boxed = [&](const HudLine& line) {
-                         tree.box({.max_width = all,
-                                   .padding = sides(12, 6),
-                                   .border = sides(2),
-                                   .fill = hud_fill,
-                                   .edge = line.edge},
-                                  [&] {
-                                      tree.text(
-                                          line.text,
-                                          {.size = 19, .colour = line.colour, .align = Place::centre, .leading = 3});
-                                  });
-                     };
-                     if (view.banner) boxed(*view.banner);
-                     if (view.alert) boxed(*view.alert);
-                     if (!view.watching.empty())
-                         boxed({view.faster.empty() ? view.watching : view.watching + " " + view.faster});
-                     hud::draw_peril(tree, view);
-                 });
+        constexpr float high = 35, gap = 6, lesson_high = 75, narrow = 520;
+        const std::string watching = view.faster.empty() ? view.watching : view.watching + " " + view.faster;
+        const HudLine watched{watching};
+        const HudLine* const lines[] = {view.banner ? &*view.banner : nullptr, view.alert ? &*view.alert : nullptr,
+                                        watching.empty() ? nullptr : &watched};
+        const auto count = static_cast<float>(std::ranges::count_if(lines, [](const HudLine* one) { return one; }));
+        const float end = apart + count * (high + gap);
+        Room room = between(from, 0, end - gap + (view.lesson ? lesson_high : 0));
+        // Then its keys stand under the words.
+        const bool high_lesson = view.lesson && room.width() < narrow;
+        if (high_lesson) room = between(from, 0, end + 2 * lesson_high);
+        column(room, {.top = units(apart)}, [&] {
+            for (const HudLine* one : lines)
+                if (one)
+                    tree.box({.max_width = all,
+                              .padding = sides(12, 6),
+                              .border = sides(2),
+                              .fill = hud_fill,
+                              .edge = one->edge},
+                             [&] { line(one->text, 19, one->colour, room.width() - 30); });
+            if (view.lesson) lesson(high_lesson ? Flow::column : Flow::row);
+        });
+        const Room below = in_the_middle(between(from, end, end + 120));
+        column(below, {.top = units(end)}, [&] {
+            constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
+            if (view.dark) {
+                line(view.dark->title, 28, alarm, below.width());
+                line(view.dark->hint, 17, alarm, below.width());
+            }
+            if (!view.down) return;
+            line(view.down->title, 26, ink, below.width());
+            line(view.down->time, 44, ink, below.width());
+            line(view.down->hint, 18, ink, below.width());
+        });
     }
 
-    // Over the weapons.
+    // Over the weapons: why the player is dead, or the newest of what he is told.
     void foot() const {
+        constexpr std::size_t most = 3;
         const auto& bar = place(TouchButton::weapons);
-        const bool low = bar && bar->top > tree.size().y / 2;
-        tree.box({.flow = Flow::column,
-                  .width = all,
-                  .gap = 5,
-                  .across = Place::centre,
-                  .pin = Pin{.left = units(0), .bottom = units(low ? tree.size().y - bar->top + 8 : 16)}},
-                 [&] {
-                     const auto message = [&](std::string_view text, float fade, Vec4 colour) {
-                         tree.text(text, {.size = 17, .colour = faded(colour, fade), .align = Place::centre},
-                                   {.max_width = share(0.5f), .padding = sides(10, 4), .fill = faded(hud_fill, fade)});
-                     };
-                     hud::draw_death(tree, view);
-                     for (const Notice& notice : view.notices) message(notice.text, notice.fade, ink);
-                     if (view.ability && view.ability->denied) message(view.ability->bar.text, 1, red);
-                     if (!view.hint.empty()) message(view.hint, 1, dim);
-                     if (view.lesson)
-                         lesson();
-                     else
-                         keys();
-                 });
+        const float middle = tree.size().y / 2, end = bar && bar->top > middle ? bar->top - apart : tree.size().y - 16;
+        const Room room = in_the_middle(between(buttons.safe.left + apart, middle + 30, end));
+        const float words = std::min(room.width(), 540.0f);
+        column(room, {.bottom = units(tree.size().y - end)}, [&] {
+            const auto message = [&](std::string_view text, float fade, Vec4 colour) {
+                tree.box({.max_width = all, .padding = sides(10, 4), .fill = faded(hud_fill, fade)},
+                         [&] { line(text, 17, faded(colour, fade), room.width() - 20); });
+            };
+            line(view.death, view.watching.empty() ? 28 : 17, {1, 0.3f, 0.25f, 1}, words);
+            line(view.respawn, view.watching.empty() ? 34 : 22, gold, words);
+            const bool denied = view.ability && view.ability->denied;
+            const std::size_t room_for = most - denied - !view.hint.empty(), count = view.notices.size();
+            for (std::size_t i = count - std::min(room_for, count); i < count; ++i)
+                message(view.notices[i].text, view.notices[i].fade, ink);
+            if (denied) message(view.ability->bar.text, 1, red);
+            if (!view.hint.empty()) message(view.hint, 1, dim);
+            if (!view.lesson) keys();
+        });
     }
 
-    void lesson() const {
-        tree.box({.max_width = share(0.56f),
-                  .padding = sides(12, 8),
+    void lesson(Flow flow) const {
+        tree.box({.flow = flow,
+                  .max_width = all,
+                  .padding = sides(12, 6),
                   .border = sides(2),
-                  .gap = 14,
+                  .gap = 10,
                   .across = Place::centre,
                   .fill = hud_fill,
                   .edge = view.lesson->line.edge},
                  [&] {
-                     tree.text(view.lesson->line.text, {.size = 18, .colour = view.lesson->line.colour, .leading = 3});
+                     tree.text(view.lesson->line.text, {.size = 16, .colour = view.lesson->line.colour, .leading = 2});
                      keys();
                  });
     }
@@ -346,7 +405,7 @@ void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const Hud
     if (view.result) return painter.result();
     for (const TagView& tag : view.tags) hud::draw_tag(tree, tag);
     hud::draw_harm(tree, view, images);
-    hud::draw_aim(tree, view, images);
+    hud::draw_aim(tree, view, images, view.down ? std::nullopt : std::optional(-96.0f));
     painter.joystick();
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         const auto button = static_cast<TouchButton>(i);
@@ -358,7 +417,9 @@ void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const Hud
     painter.grenade();
     painter.weapons();
     painter.map();
-    painter.top(painter.left_column());
+    const Vec2 corner = painter.corner();
+    painter.others(corner.y);
+    painter.top(corner.x);
     painter.foot();
     if (view.board) hud::draw_board(tree, *view.board);
 }

@@ -73,11 +73,6 @@ void chips(const Kit& kit, std::span<const Chip> chips, float width) {
     });
 }
 
-float fitting(std::string_view words, float size, float width) {
-    const float wide = engine::text::sans().width(words, size);
-    return wide > width ? size * width / wide : size;
-}
-
 void check(const Kit& kit, bool on, std::string_view words, Id id) {
     kit.tree.box(
         {.min_height = units(row), .gap = 8, .across = Place::centre},

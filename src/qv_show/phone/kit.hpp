@@ -43,8 +43,6 @@ struct Chip {
     Id id = 0;
 };
 void chips(const Kit& kit, std::span<const Chip> chips, float width);
-// The size at which the words fit beside each other, at most `size`.
-float fitting(std::string_view words, float size, float width);
 void check(const Kit& kit, bool on, std::string_view words, Id id);
 Box panel(Box box);
 
