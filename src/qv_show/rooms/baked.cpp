@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "qv_show/biomes.hpp"
+#include "qv_show/rooms/lamps.hpp"
 
 namespace qv_show::rooms {
 
@@ -13,8 +13,6 @@ namespace {
 using engine::Vec4;
 using engine::render::Lamp;
 using qv_cube::Room;
-
-constexpr float lamp_lumens = 6e6f, lamp_range = 45;
 
 // What comes from everywhere, and what the lit floor throws back, as the camera shows it.
 constexpr Vec3 from_around{0.42f, 0.44f, 0.5f};
@@ -40,9 +38,10 @@ class RoomLight {
         const auto& frame = arena.frames[room];
         aside_ = engine::normalized(to_block(frame, Vec3{1, 0.6f, 0}) - to_block(frame, Vec3{}));
         bounce_ = own.colour * thrown_back;
+        for (const HungLamp& lamp : lamps_of(arena, room)) lamps_.push_back(lamp.light);
         for (std::size_t other = 0; other < arena.frames.size(); ++other) {
             Lamp lamp = lamp_of(arena, Room(other));
-            if (distance(lamp.position, own.position) > lamp_range) continue;
+            if (other == room || distance(lamp.position, own.position) > lamp.range) continue;
             // Whoever is the neighbour now will be another one after the next turn.
             if (arena.frames[other].block != arena.frames[room].block) lamp.colour = own.colour;
             lamps_.push_back(lamp);
@@ -57,7 +56,8 @@ class RoomLight {
         Vec3 sum = from_around * (0.75f + 0.25f * upwards + 0.18f * dot(normal, aside_));
         sum += bounce_ * (0.5f - 0.5f * upwards);
         for (const Lamp& lamp : lamps_) {
-            if (dot(lamp.position - point, up) <= 0) continue;  // behind the bend of the Cube
+            // Behind the bend of the Cube, or too far away.
+            if (dot(lamp.position - point, up) <= 0 || distance(lamp.position, point) > lamp.range) continue;
             const Vec3 light = lamplight(lamp, point, normal, exposure_);
             if (light.y > weak) sum += light * (shadowed ? arriving(lamp.position, point + normal * 0.08f) : 1.0f);
         }
@@ -96,46 +96,6 @@ class RoomLight {
 };
 
 }  // namespace
-
-Lamp lamp_of(const Arena& arena, Room room) {
-    const auto& frame = arena.frames[room];
-    const float middle = arena.shape.room_size / 2;
-    const Vec3 at = to_block(frame, Vec3{middle, middle, lamp_height});
-    return {.position = at,
-            .colour = linear(look_of(arena.layouts[room].biome).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f},
-            .lumens = lamp_lumens,
-            .range = lamp_range,
-            .radius = 0.35f,
-            .spot = true,
-            .direction = engine::normalized(to_block(frame, Vec3{middle, middle, 0}) - at),
-            .inner_angle = 0.8f,
-            .outer_angle = 1.3f};
-}
-
-Lamp as_point(Lamp lamp) {
-    lamp.spot = false;
-    lamp.radius = 0.6f;
-    return lamp;
-}
-
-std::vector<Lamp> wide_lamps_of(const Arena& arena, Room room) {
-    constexpr float aside = 6, middle_share = 0.4f, share = 0.15f;
-    Lamp lamp = lamp_of(arena, room);
-    lamp.inner_angle = 1;
-    lamp.outer_angle = 1.45f;
-    std::vector<Lamp> lamps(5, lamp);
-    lamps[0].lumens *= middle_share;
-    lamps[0].range = 30;
-    const auto& frame = arena.frames[room];
-    const Vec3 origin = to_block(frame, Vec3{});
-    for (std::size_t i = 1; i < lamps.size(); ++i) {
-        const Vec3 way{i < 3 ? aside : -aside, i % 2 == 0 ? aside : -aside, 0};
-        lamps[i].position += to_block(frame, way) - origin;
-        lamps[i].lumens *= share;
-        lamps[i].range = 20;
-    }
-    return lamps;
-}
 
 Mesh baked(const Arena& arena, Room room, Mesh mesh, bool shadowed) {
     const RoomLight light(arena, room);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_show/rooms/baked.hpp"
+#include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/sim/calendar.hpp"

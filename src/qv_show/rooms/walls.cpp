@@ -167,6 +167,20 @@ WallMeshes room_walls(const Arena& arena, qv_cube::Room room) {
     return meshes;
 }
 
+std::vector<GateEnd> gate_ends(const Arena& arena, qv_cube::Room room) {
+    const RoomFrame& frame = arena.frames[room];
+    const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
+    std::vector<GateEnd> ends;
+    for (std::size_t number = 0; number < walls.size(); ++number) {
+        const Side side{arena, frame, number, walls[number]};
+        const WallPath::Point from = side.foot(walls[number].gate_from), to = side.foot(walls[number].gate_to);
+        const Vec3 along = engine::normalized(to.at - from.at);
+        ends.push_back({from.at, from.up, side.inwards(), along});
+        ends.push_back({to.at, to.up, side.inwards(), along * -1});
+    }
+    return ends;
+}
+
 CutMeshes cut_face(const Shape& shape, std::size_t axis, float offset, float way) {
     constexpr std::array<Vec4, 2> colours{{{0.022f, 0.024f, 0.03f, 1}, {0.075f, 0.08f, 0.092f, 1}}};
     constexpr float inset = 0.02f;

@@ -9,6 +9,13 @@ namespace qv_show::rooms {
 
 WallMeshes room_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
+// Where a wall stops beside a gate.
+struct GateEnd {
+    Vec3 foot, up, inwards;  // on the floor; along the post; from the middle of the wall into the room
+    Vec3 to_gate;            // towards the middle of the gate
+};
+std::vector<GateEnd> gate_ends(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+
 // What a turning layer lays open: the cut through the Cube between two layers, `offset` metres from its middle along an
 // axis, seen from the side of `way` (1 or -1). Rings of it glow.
 struct CutMeshes {

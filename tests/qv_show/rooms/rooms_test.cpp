@@ -6,6 +6,7 @@
 #include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
+#include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
 #include "qv_show/rooms/plain_parts.hpp"
 #include "qv_show/rooms/plain_things.hpp"
@@ -128,6 +129,21 @@ TEST(Rooms, keep_the_light_and_the_shadows_that_never_move) {
     EXPECT_GT(light_at(middle), 0.8f) << "under the lamp";
     EXPECT_LT(light_at(middle + 6), 0.75f * light_at(middle - 6)) << "behind the tower";
     EXPECT_GT(light_at(middle + 6), 0.2f) << "shadows are not black";
+}
+
+TEST(Lamps, hang_over_their_room_and_beside_its_gates) {
+    const auto arena = bare_arena(3);
+    for (std::size_t room = 0; room < arena->frames.size(); ++room) {
+        std::size_t at_gates = 0;
+        for (const HungLamp& lamp : lamps_of(*arena, qv_cube::Room(room))) {
+            const Vec3 at = lamp.light.position;
+            EXPECT_GT(height_at(arena->shape, at), 3) << "nobody bumps into it";
+            const float to_floor = height_at(arena->shape, at + lamp.light.direction * lamp.light.range);
+            EXPECT_LT(to_floor, 0) << "its light ends on the floor";
+            at_gates += lamp.fitting == Fitting::gate;
+        }
+        EXPECT_EQ(at_gates, 8u) << "two for each of the four ways out";
+    }
 }
 
 TEST(Lamps, burn_low_near_a_guardian) {

@@ -1,0 +1,214 @@
+#include "qv_show/rooms/build.hpp"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/asset/library.hpp"
+#include "engine/scene/components.hpp"
+#include "qv_show/census_kind.hpp"
+#include "qv_show/rooms/baked.hpp"
+#include "qv_show/rooms/floor.hpp"
+#include "qv_show/rooms/in_room.hpp"
+#include "qv_show/rooms/lamps.hpp"
+#include "qv_show/rooms/paints.hpp"
+#include "qv_show/rooms/plain_floor.hpp"
+#include "qv_show/rooms/plain_things.hpp"
+#include "qv_show/rooms/walls.hpp"
+#include "qv_show/rooms/zones.hpp"
+#include "qv_sim/game/tracks.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+using engine::asset::Library;
+using engine::ecs::View;
+using engine::scene::Drawn;
+using Clock = std::chrono::steady_clock;
+namespace scene = engine::scene;
+
+struct Builder {
+    const View& view;
+    RoomViews& views;
+    Library& library;
+    const Sim& sim;
+    Room room;
+    Entity root;
+    CensusKind building{};
+
+    const Arena& arena() const { return *views.arena; }
+    Biome biome() const { return arena().layouts[room].biome; }
+
+    template <class Make>
+    void draw(Make make, const Handle<Material>& material, bool casts_shadow = true,
+              const engine::render::VisibleRange& range = {}) const {
+        const bool glows = material == views.glow || material.get()->emission != Vec3{};
+        const bool bakes = views.quality.baked_light && !glows;
+        const bool free = material != views.metal;
+        Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, make, bakes, free] {
+                        return bakes ? baked(*arena, room, make(*arena, room), free) : make(*arena, room);
+                    }),
+                    .material = material,
+                    .range = range,
+                    .casts_shadow = casts_shadow};
+        view.spawn_child(root, Transform{}, building, InRoom{room}, std::move(drawn));
+        ++views.built_now.entities;
+        const bool of_thing = material == views.bare || material == views.glow;
+        if (!of_thing) ++views.built_now.of_structure;
+        (of_thing ? views.built_now.for_things : views.built_now.for_structure).insert(material.get());
+    }
+
+    void floor() const {
+        const BiomeGround& ground = views.grounds[static_cast<std::size_t>(biome())];
+        if (!views.quality.detailed_floors) return draw(plain_floor, ground.solid, false);
+        draw(floor_mesh, ground.solid, false);
+        const auto& ridge = arena().frames[room].ridge;
+        if (ridge[0] || ridge[1]) draw(fading_floor, ground.fading, false);
+    }
+
+    void walls() const {
+        draw([](const Arena& a, Room r) { return room_walls(a, r).metal; }, views.metal);
+        draw([](const Arena& a, Room r) { return room_walls(a, r).strip; }, views.strip, false);
+        draw([](const Arena& a, Room r) { return room_walls(a, r).rims; },
+             views.rims[static_cast<std::size_t>(biome())], false);
+    }
+
+    void things() const {
+        if (!views.wardrobe) return plain();
+        Wardrobe::Dressed dressed = views.wardrobe->dress(arena(), room, {views.quality.small_parts});
+        Built& built = views.built_now;
+        built.by_models += dressed.things;
+        built.by_primitives += dressed.bare.size();
+        built.parts += dressed.parts.size();
+        built.triangles += dressed.triangles;
+        built.entities += dressed.parts.size();
+        for (const PropPart& part : dressed.parts) built.for_things.insert(part.material.get());
+        for (PropPart& part : dressed.parts)
+            view.spawn_child(
+                root, part.place, building, InRoom{room},
+                Drawn{.mesh = std::move(part.mesh), .material = std::move(part.material), .range = part.range});
+        if (dressed.bare.empty()) return;
+        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).solid; }, views.bare);
+        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).glowing; }, views.glow,
+             false);
+    }
+    void plain() const {
+        const auto& layout = arena().layouts[room];
+        views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
+        draw([](const Arena& a, Room r) { return plain_things(a, r).solid; }, views.bare);
+        draw([](const Arena& a, Room r) { return plain_things(a, r).glowing; }, views.glow, false);
+        const float to = views.quality.small_parts;
+        const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true};
+        draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);
+        draw([](const Arena& a, Room r) { return plain_ornaments(a, r).glowing; }, views.glow, false, near);
+    }
+
+    // Water, lava, grass… Tracks light up one by one, so each has a material of its own.
+    void zones() const {
+        const auto& layout = arena().layouts[room];
+        std::array<bool, qv_sim::config::zone_kind_count> done{};
+        for (std::size_t i = 0; i < layout.zones.size(); ++i) {
+            const ZoneKind kind = layout.zones[i].kind;
+            const bool alone = kind == ZoneKind::Track;
+            if (!alone && std::exchange(done[static_cast<std::size_t>(kind)], true)) continue;
+            const ZoneMeshes meshes = zone_meshes(arena(), room, kind, alone ? std::optional(i) : std::nullopt);
+            const ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living);
+            const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
+                if (mesh.positions.empty() || !material) return;
+                Handle<Mesh> shown;
+                if (views.quality.baked_light) {
+                    material.edit().lit = false;
+                    shown = library.make<Mesh>(
+                        [arena = views.arena, room = room, mesh] { return baked(*arena, room, mesh, true); });
+                } else {
+                    shown = Handle(mesh);
+                }
+                view.spawn_child(root, Transform{}, building, InRoom{room}, more...,
+                                 Drawn{.mesh = std::move(shown), .material = material, .casts_shadow = false});
+            };
+            if (alone) {
+                const std::uint8_t quarter = qv_sim::game::quarter_of(sim, layout.zones[i]);
+                add(meshes.cap, paint.cap, TrackView{quarter});
+                add(meshes.dressing, paint.dressing, TrackView{quarter, true});
+                continue;
+            }
+            if (paint.living)
+                add(meshes.cap, paint.cap, Living{paint.cap});
+            else
+                add(meshes.cap, paint.cap);
+            add(meshes.rim, paint.rim);
+            if (paint.living && kind == ZoneKind::Grass)
+                add(meshes.dressing, paint.dressing, Living{paint.dressing});
+            else
+                add(meshes.dressing, paint.dressing);
+        }
+    }
+
+    void haze() const {
+        Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room] { return dark_haze(*arena, room); }),
+                    .material = views.haze,
+                    .range = {.out_start = 50, .out_end = 60, .from_bounds = true},
+                    .casts_shadow = false};
+        view.spawn_child(root, Transform{}, scene::Visibility::hidden, CensusKind::haze, Haze{room}, std::move(drawn));
+    }
+
+    void lamps() const {
+        const engine::render::Lamp middle = lamp_of(arena(), room);
+        const Handle<Material>& light = views.rims[static_cast<std::size_t>(biome())];
+        const auto shine = [&](const engine::render::Lamp& one) {
+            const Vec3 hint = std::abs(one.direction.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
+            view.spawn_child(root, engine::looking_at(one.position, one.position + one.direction, hint), building,
+                             InRoom{room}, RoomLamp{one.lumens}, scene::Lamp{one});
+        };
+        if (views.quality.old_light) {
+            shine(as_point(middle));
+            view.spawn_child(root, Transform{middle.position}, building, InRoom{room},
+                             Drawn{.mesh = views.ball, .material = light, .casts_shadow = false});
+            return;
+        }
+        const bool one_each = !views.quality.lamps || views.quality.baked_light;
+        if (views.quality.wide_light)
+            std::ranges::for_each(wide_lamps_of(arena(), room), shine);
+        else if (one_each)
+            shine(middle);
+        else
+            for (const HungLamp& lamp : lamps_of(arena(), room)) shine(lamp.light);
+
+        const Vec3 up = middle.direction * -1, side = std::abs(up.x) > 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+        const Transform place{middle.position, engine::rotation_of({side, up, cross(side, up), {}})};
+        const engine::render::VisibleRange near{.out_start = 48, .out_end = 54},
+            small{.out_start = 36, .out_end = 40, .from_bounds = true};
+        for (const auto& [mesh, material] : {std::pair(views.ring, views.fixture), std::pair(views.lens, light)})
+            view.spawn_child(root, place, building, InRoom{room},
+                             Drawn{.mesh = mesh, .material = material, .range = near, .casts_shadow = false});
+        draw([](const Arena& a, Room r) { return lamps_at_gates(a, r).casing; }, views.fixture, false, small);
+        draw([](const Arena& a, Room r) { return lamps_at_gates(a, r).lens; }, light, false, small);
+    }
+};
+
+}  // namespace
+
+void build_room(const View& view, const Scene& scene, RoomViews& views, Room room) {
+    const Entity root = view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{},
+                                         scene::Visibility::hidden, CensusKind::room_root);
+    views.built[room] = root;
+    Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
+    const auto start = Clock::now();
+    builder.building = CensusKind::floor;
+    builder.floor();
+    builder.building = CensusKind::wall;
+    builder.walls();
+    views.built_now.structure += Clock::now() - start;
+    ++views.built_now.rooms;
+    builder.building = CensusKind::room_thing;
+    builder.zones();
+    builder.things();
+    builder.building = CensusKind::lamp;
+    builder.lamps();
+    if (scene.quality.shadows != Quality::Shadows::off) builder.haze();
+    views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
+    views.relit = true;
+}
+
+}  // namespace qv_show::rooms

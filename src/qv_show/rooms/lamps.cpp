@@ -1,0 +1,154 @@
+#include "qv_show/rooms/lamps.hpp"
+
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "brenic_api/mesh.hpp"
+#include "engine/asset/shapes.hpp"
+#include "qv_show/biomes.hpp"
+#include "qv_show/rooms/walls.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+using engine::render::Lamp;
+using qv_cube::Room;
+
+constexpr float ring_radius = 11.5f, arm = 7;
+
+struct Rule {
+    float height, width, lens;  // of the casing; how much of its width glows
+    float lumens, range;
+    float inner_angle, outer_angle;
+};
+constexpr std::array<Rule, 3> rules{{
+    {0.35f, 1.1f, 0.9f, 5e6f, 45, 0.8f, 1.3f},      // middle
+    {0.3f, 0.55f, 0.85f, 2.4e6f, 26, 0.35f, 0.9f},  // arm
+    {0.22f, 0.35f, 0.8f, 1.6e5f, 9, 0.5f, 1.2f},    // gate
+}};
+constexpr const Rule& rule_of(Fitting fitting) { return rules[static_cast<std::size_t>(fitting)]; }
+
+Lamp spot(const Arena& arena, Room room, Fitting fitting, Vec3 at, Vec3 towards) {
+    const Rule& rule = rule_of(fitting);
+    return {.position = at,
+            .colour = linear(look_of(arena.layouts[room].biome).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f},
+            .lumens = rule.lumens,
+            .range = rule.range,
+            .radius = 0.35f,
+            .spot = true,
+            .direction = engine::normalized(towards - at),
+            .inner_angle = rule.inner_angle,
+            .outer_angle = rule.outer_angle};
+}
+
+// Beside a gate, below the top of its post.
+struct GateLamp {
+    Vec3 at, down, towards;
+};
+std::vector<GateLamp> places_at_gates(const Arena& arena, Room room) {
+    constexpr float from_end = 0.45f, from_top = 0.45f, out = 0.2f;
+    std::vector<GateLamp> places;
+    for (const GateEnd& end : gate_ends(arena, room)) {
+        const Vec3 face = end.inwards * (qv_sim::arena::wall_half_thickness + out);
+        const Vec3 at = end.foot - end.to_gate * from_end + end.up * (arena.config.wall_height - from_top) + face;
+        places.push_back({at, end.up * -1, end.foot + end.to_gate * 1.6f + end.inwards * 1.4f});
+    }
+    return places;
+}
+
+// A can that hangs with its open end down.
+void add_can(LampMeshes& meshes, Fitting fitting, Vec3 at, Vec3 down) {
+    const Rule& rule = rule_of(fitting);
+    const Vec3 side = engine::normalized(cross(down, std::abs(down.x) < 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0}));
+    const engine::Affine turned{side, down, cross(side, down), at};
+    const auto add = [&](Mesh& into, float radius, float half_height, Vec3 offset) {
+        Mesh can = engine::asset::cylinder(radius, half_height, fitting == Fitting::middle ? 24 : 8);
+        for (Vec3& position : can.positions) position = turned.point(position) + offset;
+        for (Vec3& normal : can.normals) normal = turned.point(normal) - at;
+        brenic_api::join(into, std::move(can));
+    };
+    add(meshes.casing, rule.width / 2, rule.height / 2, {});
+    add(meshes.lens, rule.width / 2 * rule.lens, 0.01f, down * (rule.height / 2 + 0.01f));
+}
+
+LampMeshes finished(LampMeshes meshes) {
+    return {brenic_api::finished(std::move(meshes.casing)), brenic_api::finished(std::move(meshes.lens))};
+}
+
+}  // namespace
+
+Lamp lamp_of(const Arena& arena, Room room) {
+    const auto& frame = arena.frames[room];
+    const float middle = arena.shape.room_size / 2;
+    const Vec3 at = to_block(frame, Vec3{middle, middle, lamp_height});
+    return spot(arena, room, Fitting::middle, at, to_block(frame, Vec3{middle, middle, 0}));
+}
+
+std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
+    constexpr float beyond = 3;  // the middle, where the light of an arm meets the floor
+    std::vector<HungLamp> lamps{{Fitting::middle, lamp_of(arena, room)}};
+    const auto& frame = arena.frames[room];
+    const float middle = arena.shape.room_size / 2;
+    for (const engine::Vec2 way : {engine::Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+        const Vec3 at = to_block(frame, Vec3{middle + way.x * arm, middle + way.y * arm, lamp_height});
+        const Vec3 floor = to_block(frame, Vec3{middle - way.x * beyond, middle - way.y * beyond, 0});
+        lamps.push_back({Fitting::arm, spot(arena, room, Fitting::arm, at, floor)});
+    }
+    for (const GateLamp& lamp : places_at_gates(arena, room))
+        lamps.push_back({Fitting::gate, spot(arena, room, Fitting::gate, lamp.at, lamp.towards)});
+    return lamps;
+}
+
+Lamp as_point(Lamp lamp) {
+    lamp.lumens = 6e6f;
+    lamp.spot = false;
+    lamp.radius = 0.6f;
+    return lamp;
+}
+
+std::vector<Lamp> wide_lamps_of(const Arena& arena, Room room) {
+    constexpr float aside = 6, middle_share = 0.4f, share = 0.15f;
+    Lamp lamp = lamp_of(arena, room);
+    lamp.lumens = 6e6f;
+    lamp.inner_angle = 1;
+    lamp.outer_angle = 1.45f;
+    std::vector<Lamp> lamps(5, lamp);
+    lamps[0].lumens *= middle_share;
+    lamps[0].range = 30;
+    const auto& frame = arena.frames[room];
+    const Vec3 origin = to_block(frame, Vec3{});
+    for (std::size_t i = 1; i < lamps.size(); ++i) {
+        const Vec3 way{i < 3 ? aside : -aside, i % 2 == 0 ? aside : -aside, 0};
+        lamps[i].position += to_block(frame, way) - origin;
+        lamps[i].lumens *= share;
+        lamps[i].range = 20;
+    }
+    return lamps;
+}
+
+LampMeshes ring_of_lamps() {
+    using engine::asset::box, engine::asset::torus;
+    LampMeshes meshes;
+    using brenic_api::join;
+    join(meshes.casing, torus(ring_radius, 0.14f, 96, 8));
+    join(meshes.casing, box({ring_radius, 0.05f, 0.05f}));
+    join(meshes.casing, box({0.05f, 0.05f, ring_radius}));
+    Mesh inner = torus(ring_radius, 0.049f, 96, 6);
+    for (Vec3& position : inner.positions) position.y -= 0.105f;
+    join(meshes.lens, std::move(inner));
+    constexpr Vec3 down{0, -1, 0};
+    add_can(meshes, Fitting::middle, {}, down);
+    for (const Vec3 way : {Vec3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
+        add_can(meshes, Fitting::arm, way * arm + down * 0.12f, down);
+    return finished(std::move(meshes));
+}
+
+LampMeshes lamps_at_gates(const Arena& arena, Room room) {
+    LampMeshes meshes;
+    for (const GateLamp& lamp : places_at_gates(arena, room)) add_can(meshes, Fitting::gate, lamp.at, lamp.down);
+    return finished(std::move(meshes));
+}
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/asset/mesh.hpp"
+#include "engine/render/scene.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+// What hangs in the rooms and shines. All in the coordinates of the block.
+namespace qv_show::rooms {
+
+using engine::Vec3;
+using engine::asset::Mesh;
+using qv_sim::arena::Arena;
+
+inline constexpr float lamp_height = 12;
+
+// A ring hangs over every room. The lamp in its middle shines down and casts the shadows; those on its arms shine
+// across and show the sides of things. Small ones on the posts of the gates show the ways out.
+enum class Fitting : std::uint8_t { middle, arm, gate };
+struct HungLamp {
+    Fitting fitting{};
+    engine::render::Lamp light;
+};
+std::vector<HungLamp> lamps_of(const Arena& arena, qv_cube::Room room);
+engine::render::Lamp lamp_of(const Arena& arena, qv_cube::Room room);  // the one in the middle
+
+// What hung there before, for comparing: a light that shines all around, and a costly set of wide ones.
+engine::render::Lamp as_point(engine::render::Lamp lamp);
+std::vector<engine::render::Lamp> wide_lamps_of(const Arena& arena, qv_cube::Room room);
+
+// What one sees of them: the casing, and what glows.
+struct LampMeshes {
+    Mesh casing, lens;
+};
+LampMeshes ring_of_lamps();                                         // the same for all rooms; y is up
+LampMeshes lamps_at_gates(const Arena& arena, qv_cube::Room room);  // in the coordinates of the block
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,158 @@
+#include "qv_show/rooms/paints.hpp"
+
+#include <utility>
+
+#include "brenic/living.hpp"
+#include "engine/asset/library.hpp"
+#include "qv_show/biomes.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+using engine::asset::Library;
+
+constexpr std::uint32_t ground_side = 512, sample_side = 32;
+
+void lay_grounds(RoomViews& views, Library& library) {
+    for (const auto& layout : views.arena->layouts) {
+        BiomeGround& ground = views.grounds[static_cast<std::size_t>(layout.biome)];
+        if (ground.solid) continue;
+        const BiomeLook& look = look_of(layout.biome);
+        views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 4));
+        Material solid;
+        solid.roughness = look.ground_roughness;
+        solid.reflectance = 0.35f;
+        if (views.quality.detailed_floors) {
+            solid.base_colour = engine::with_w(paint_ground(layout.biome, sample_side).average, 1);
+            ground.painted =
+                library.make<GroundPictures>([biome = layout.biome] { return paint_ground(biome, ground_side); });
+        }
+        Material fading = solid;
+        fading.alpha_mode = engine::render::AlphaMode::blend;
+        ground.solid = Handle(std::move(solid));
+        ground.fading = Handle(std::move(fading));
+    }
+}
+
+// What gets its light when its mesh is made, and what glows, is shown as it is.
+void spare_light(const RoomViews& views) {
+    std::vector<Handle<Material>> materials{views.metal, views.strip, views.bare, views.glow};
+    materials.insert(materials.end(), views.rims.begin(), views.rims.end());
+    for (const BiomeGround& ground : views.grounds) materials.insert(materials.end(), {ground.solid, ground.fading});
+    for (const Handle<Material>& material : materials)
+        if (material) material.edit().lit = false;
+}
+
+}  // namespace
+
+Material glowing(Vec3 light) {
+    Material out;
+    out.base_colour = {0, 0, 0, 1};
+    out.emission = light;
+    out.roughness = 0.4f;
+    return out;
+}
+
+void mix_paints(RoomViews& views, Library& library) {
+    lay_grounds(views, library);
+    Material metal;
+    metal.metallic = 0.25f;
+    views.metal = Handle(metal);
+    views.strip = Handle(glowing({6.3f, 7.65f, 9}));
+    views.rings = Handle(glowing({1, 3, 4}));
+    Material bare;
+    bare.roughness = 0.85f;
+    views.bare = Handle(bare);
+    Material glow;
+    glow.lit = false;
+    views.glow = Handle(glow);
+    Material haze;
+    haze.base_colour = {0.006f, 0, 0, 1};
+    haze.lit = false;
+    haze.alpha_mode = engine::render::AlphaMode::blend;
+    haze.double_sided = true;
+    haze.cull = engine::gpu::Cull::none;
+    views.haze = Handle(haze);
+    Material fixture;
+    fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
+    fixture.roughness = 0.45f;
+    fixture.metallic = 0.6f;
+    views.fixture = Handle(fixture);
+    if (views.quality.baked_light) spare_light(views);
+}
+
+void hang_pictures(RoomViews& views) {
+    for (BiomeGround& ground : views.grounds) {
+        if (ground.shown || !ground.painted.get()) continue;
+        ground.shown = true;
+        GroundPictures pictures = std::move(ground.painted.edit());
+        const Handle colours(std::move(pictures.colours)), normals(std::move(pictures.normals));
+        for (const Handle<Material>& material : {ground.solid, ground.fading}) {
+            Material& look = material.edit();
+            look.base_colour = {1, 1, 1, 1};
+            look.base_image = colours;
+            look.normal_image = normals;
+        }
+    }
+}
+
+ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) {
+    const auto paint = [](Vec3 colour, float roughness, float glow = 0, float opacity = 1) {
+        return brenic::make_material(
+            {.colour = {engine::with_w(colour, 1)}, .roughness = roughness, .glow = glow, .opacity = opacity});
+    };
+    const auto& frame = arena.frames[room];
+    const auto way = [&](Vec3 in_room) {
+        return engine::normalized(to_block(frame, in_room) - to_block(frame, Vec3{}));
+    };
+    const brenic::RoomFloor floor{way({0, 0, 1}), way({1, 0, 0}), way({0, 1, 0})};
+    switch (kind) {
+        case ZoneKind::Water:
+        case ZoneKind::Lava: {
+            const bool lava = kind == ZoneKind::Lava;
+            Material pool = lava ? paint({1, 0.55f, 0.05f}, 0.6f, 2.4f) : paint({0.22f, 0.92f, 0.95f}, 0.05f, 0.45f);
+            const Handle<Material> rim(lava ? paint({0.12f, 0.07f, 0.06f}, 0.9f) : paint({0.5f, 0.56f, 0.5f}, 0.7f));
+            if (living) {
+                const Vec3 origin = to_room(frame, Vec3{});
+                pool = brenic::as_pool(std::move(pool), {.lava = lava,
+                                                         .floor = floor,
+                                                         .side = arena.shape.room_size,
+                                                         .origin = {origin.x, origin.y},
+                                                         .shore = Handle(shore_of(arena, room, kind))});
+            }
+            // The shader of a living pool has its own.
+            const Handle<Material> flakes = living ? Handle<Material>()
+                                            : lava ? Handle(paint({0.62f, 0.2f, 0.07f}, 0.9f, 0.3f))
+                                                   : Handle(paint({0.36f, 0.95f, 0.98f}, 0.2f, 0.45f));
+            return {Handle(std::move(pool)), rim, flakes, living};
+        }
+        case ZoneKind::Grass: {
+            Material blades = paint({0.36f, 0.62f, 0.2f}, 0.9f);
+            blades.double_sided = true;
+            blades.cull = engine::gpu::Cull::none;
+            const Vec3 foot = to_block(frame, Vec3{});
+            if (living) blades = brenic::as_grass(std::move(blades), {.floor = floor, .height = dot(foot, floor.up)});
+            return {Handle(paint({0.16f, 0.3f, 0.09f}, 1)), {}, Handle(std::move(blades)), living};
+        }
+        case ZoneKind::Spores: {
+            Material cloud = paint({0.95f, 0.85f, 0.2f}, 1, 0.35f, 0.3f);
+            cloud.double_sided = true;
+            cloud.cull = engine::gpu::Cull::none;
+            return {Handle(paint({0.34f, 0.29f, 0.13f}, 1)), {}, Handle(std::move(cloud))};
+        }
+        case ZoneKind::Track: {
+            Material wires = glowing({1, 1, 1});
+            return {Handle(paint({0.08f, 0.12f, 0.13f}, 0.4f)), {}, Handle(std::move(wires))};
+        }
+        case ZoneKind::DarkWell: {
+            const Handle<Material> black(paint({0.004f, 0.003f, 0.006f}, 1));
+            return {black, Handle(paint({0.12f, 0.09f, 0.13f}, 0.6f))};
+        }
+        case ZoneKind::Tile: return {Handle(paint({0.4f, 0.24f, 0.95f}, 0.2f, 0.8f))};
+        case ZoneKind::Clearing: break;
+    }
+    return {Handle(paint({0.5f, 0.43f, 0.34f}, 0.95f)), Handle(paint({0.38f, 0.36f, 0.24f}, 1)), Handle(Material{})};
+}
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/rooms/views.hpp"
+
+// Rooms turn with their blocks.
+namespace qv_show::rooms {
+
+void turn_blocks(const engine::ecs::View& view, const TapeFrame& frame);
+// While a layer turns, one sees into the Cube.
+void open_cuts(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <array>
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "qv_show/rooms/dimming.hpp"
+#include "qv_show/rooms/ground.hpp"
+#include "qv_show/rooms/props.hpp"
+#include "qv_show/scene.hpp"
+
+// What the views of a battle's rooms keep from frame to frame.
+namespace qv_show::rooms {
+
+using engine::asset::Mesh;
+using engine::ecs::Entity;
+using engine::scene::Material;
+using qv_cube::Room;
+using qv_sim::arena::Arena;
+
+struct RoomLamp {
+    float lumens = 0;  // while the room is lit
+};
+struct Haze {  // of a room, while it is dark
+    Room room = 0;
+};
+struct BlockView {
+    qv_cube::Block block = 0;
+};
+struct Living {
+    Handle<Material> material;
+};
+struct TrackView {
+    std::uint8_t quarter = 0;
+    bool wires = false;  // else the plate beneath them
+};
+
+struct BiomeGround {
+    Handle<GroundPictures> painted;
+    Handle<Material> solid, fading;
+    bool shown = false;
+};
+
+// What rooms were built of, for the log.
+struct Built {
+    std::size_t rooms = 0, entities = 0, of_structure = 0;
+    std::size_t by_models = 0, parts = 0, triangles = 0, by_primitives = 0;  // things
+    std::set<const void*> for_things, for_structure;                         // materials
+    std::chrono::steady_clock::duration structure{};                         // grounds and walls
+
+    std::size_t things() const { return by_models + by_primitives; }
+};
+
+inline double milliseconds(std::chrono::steady_clock::duration time) {
+    return std::chrono::duration<double, std::milli>(time).count();
+}
+
+// What the view of a battle's rooms keeps.
+struct RoomViews {
+    std::shared_ptr<const Arena> arena;
+    Quality quality;
+    std::vector<Entity> blocks;
+    std::vector<Entity> built;  // by room; none: not now
+    std::array<BiomeGround, qv_sim::config::biome_count> grounds;
+    std::array<Handle<Material>, qv_sim::config::biome_count> rims;
+    Handle<Material> metal, strip, rings, bare, glow, haze, fixture;
+    Handle<Mesh> ring, lens;  // of every room's lamp
+    Handle<Mesh> ball;        // in place of them, for the light of old
+    std::optional<Wardrobe> wardrobe;
+    Dimming dimming;
+    std::optional<Move> cut;
+    std::vector<Room> shadowed;  // whose lamps cast shadows
+    bool relit = true;           // rooms came since shadows were dealt out
+    bool all_at_once = true;
+    Built built_now;  // in this frame
+};
+
+}  // namespace qv_show::rooms
