@@ -62,6 +62,14 @@ std::string world_fragment(const sim::Sim& match) {
                        dress.empty() ? "" : fmt::format(R"(, "dress": [{}])", fmt::join(dress, ", ")));
 }
 
+std::string camera_fragment(const sim::Sim& match, sim::FighterId number, const Sight& camera) {
+    const Room room = match.fighters[number].room;
+    const Vec3 ahead = camera.eye + geom::normalised(camera.way).value_or(Vec3{}) * 10;
+    return fmt::format("\"camera\": {{\"room\": {}, \"at\": {}, \"look\": {}}}", room,
+                       text_of(arena::room_coords(site(match), room, camera.eye)),
+                       text_of(arena::room_coords(site(match), room, ahead)));
+}
+
 std::string view_fragment(const sim::Sim& match, sim::FighterId number, std::optional<Sight> camera) {
     const auto here = site(match);
     const auto& fighter = match.fighters[number];
@@ -71,11 +79,7 @@ std::string view_fragment(const sim::Sim& match, sim::FighterId number, std::opt
     std::string text =
         fmt::format("{}\n\"room\": {}, \"at\": {}, \"facing\": {:.1f}", world_fragment(match), fighter.room,
                     text_of(feet), std::atan2(way.y, way.x) * (180 / std::numbers::pi_v<float>));
-    if (!camera) return text;
-    const Vec3 ahead = camera->eye + geom::normalised(camera->way).value_or(Vec3{}) * 10;
-    return text + fmt::format("\n\"camera\": {{\"room\": {}, \"at\": {}, \"look\": {}}}", fighter.room,
-                              text_of(arena::room_coords(here, fighter.room, camera->eye)),
-                              text_of(arena::room_coords(here, fighter.room, ahead)));
+    return camera ? text + '\n' + camera_fragment(match, number, *camera) : text;
 }
 
 }  // namespace qv_film

@@ -16,6 +16,8 @@ std::string world_fragment(const qv_sim::sim::Sim& match);
 struct Sight {
     qv_base::Vec3 eye, way;
 };
+// The camera, in the room of a fighter.
+std::string camera_fragment(const qv_sim::sim::Sim& match, qv_sim::sim::FighterId fighter, const Sight& camera);
 // The world, the place of a fighter, and the camera.
 std::string view_fragment(const qv_sim::sim::Sim& match, qv_sim::sim::FighterId fighter, std::optional<Sight> camera);
 

@@ -7,6 +7,7 @@
 
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
+#include "qv_film/fragment.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_game/hud/bots.hpp"
 #include "qv_game/hud/condition.hpp"
@@ -160,6 +161,13 @@ void count_frame(Readouts& readouts, const engine::ecs::View& world) {
     readouts.seconds = 0;
 }
 
+// What a film would begin with to show this very view.
+std::string film_text(const ClientState& state, const Scene& scene) {
+    const qv_film::Sight sight{scene.eye.place.translation, engine::rotate(scene.eye.place.rotation, {0, 0, -1})};
+    if (state.readouts.bots) return view_fragment(scene.sim, scene.viewed, sight);
+    return state.readouts.camera ? camera_fragment(scene.sim, scene.viewed, sight) : "";
+}
+
 }  // namespace
 
 HudView view(const ClientState& state, const Scene& scene) {
@@ -188,6 +196,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.again_pointed = state.pointed.has_value();
     if (battle.watching.fast) hud.faster = "×8";
     if (shows_frame_rate(state)) hud.frame_rate = state.readouts.rate;
+    hud.film = film_text(state, scene);
 
     const Vec2 picture = state.hud->size();
     hud.tags = tags_of(scene, names, picture.x / picture.y);

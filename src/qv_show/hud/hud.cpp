@@ -139,6 +139,9 @@ void draw_left(Tree& tree, const HudView& view) {
              [&] {
                  if (view.bars) draw_condition(tree, view, width);
                  for (const MateView& mate : view.mates) draw_mate(tree, mate, width);
+                 if (!view.film.empty())
+                     tree.text(view.film, {.size = 13, .leading = 4},
+                               {.max_width = units(520), .padding = sides(8), .fill = hud_fill});
              });
     if (!view.again.empty())
         tree.box(

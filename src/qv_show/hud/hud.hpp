@@ -184,6 +184,7 @@ struct HudView {
     std::optional<BoardView> board;
     std::optional<ResultView> result;
     std::string watching, faster, frame_rate;
+    std::string film;   // how a film would show the same
     std::string again;  // a button for the next match
     bool again_pointed = false;
     std::vector<TagView> tags;
