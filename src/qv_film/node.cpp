@@ -27,9 +27,11 @@ void Node::fail(std::string message) const { throw Fault{value.line, path, std::
 void Node::allow(Words keys) const {
     const auto* object = std::get_if<json::Object>(&value.held);
     if (!object) fail("must be an object { ... }");
-    for (const auto& [key, held] : *object)
-        if (std::ranges::find(keys, key) == keys.end())
-            Node{held, path_to(path, key)}.fail("unknown field; here: " + joined(keys));
+    const json::Member* unknown = nullptr;  // the first of the alphabet
+    for (const json::Member& member : *object)
+        if (std::ranges::find(keys, member.key) == keys.end() && (!unknown || member.key < unknown->key))
+            unknown = &member;
+    if (unknown) Node{unknown->value, path_to(path, unknown->key)}.fail("unknown field; here: " + joined(keys));
 }
 
 std::optional<Node> Node::find(std::string_view key) const {

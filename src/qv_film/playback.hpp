@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "qv_film/happening.hpp"
 #include "qv_film/run.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -21,16 +22,6 @@ struct Part {
 // Milliseconds as somebody typed them; what is wrong with them is told as a person will read it.
 std::expected<Part, std::string> shown_part(const Film& film, std::optional<std::uint32_t> from,
                                             std::optional<std::uint32_t> to);
-
-// Something that happened in a film: for programs in fields, for people as a line.
-struct Happening {
-    Tick tick = 0;
-    std::string event;
-    std::string line;
-    std::string who, by, weapon, sound;  // empty: does not belong to it
-    std::optional<float> damage;         // HP
-    std::optional<std::uint32_t> rounds;
-};
 
 // A match played without a window, tick by tick.
 struct Playback {
@@ -58,12 +49,14 @@ struct Playback {
     void tell_slow_harm(const std::function<bool(const SlowHarm&)>& is_over);
 
     void tell_events(Tick tick);
+    void tell_charges(Tick tick);
     void tell_notes();
     void tell_sounds(Tick tick);
 
     std::vector<SlowHarm> slow_harm_;
     std::size_t notes_told_ = 0;
     std::vector<bool> reloading_;  // by fighter
+    std::vector<sim::GuardianId> charging_;
 };
 
 }  // namespace qv_film

@@ -36,7 +36,6 @@ constexpr qv_base::Log log{"qv_film"};
 constexpr float turn_a_tick = 8;  // degrees
 constexpr float aim_cone = 4;     // degrees: near enough to fire and to throw
 constexpr Tick longest_aim = 45;  // before a throw
-constexpr float chest = 1.2f;     // metres over the feet
 
 // ---- Directions ----
 
@@ -72,28 +71,6 @@ Vec3 throwing_look(const sim::Sim& match, const Fighter& fighter, Vec3 at) {
         best = thrower.motion.facing;
     }
     return best;
-}
-
-// ---- What can't be done ----
-
-bool has_weapon(const Fighter& fighter, Weapon weapon) {
-    const auto* gun = fighter.gun(weapon);
-    return !gun || gun->has_value();
-}
-
-std::string reload_refusal(const sim::Sim& match, const Fighter& fighter, bool bare) {
-    if (bare) return "reload: руки пусты, перезаряжать нечего";
-    const auto* gun = fighter.gun(fighter.in_hand);
-    if (!gun || !*gun) return "reload: в руках меч, перезаряжать нечего";
-    if (fighter.reload_left > 0) return "reload: перезарядка уже идёт";
-    if (fighter.hand.state != HandState::weapon_up) return "reload: оружие опущено ради гранаты, перезарядки нет";
-    if (fighter.switch_left > 0) return "reload: идёт смена оружия, перезарядки нет";
-    const auto magazine = game::firearm(match, fighter.in_hand).magazine;
-    if ((*gun)->loaded >= magazine) return fmt::format("reload: обойма полна ({0} из {0}), перезарядки нет", magazine);
-    if ((*gun)->reserve == 0) return "reload: запаса патронов нет, перезарядки нет";
-    if (fighter.shield.phase != sim::ShieldPhase::closed && game::is_two_handed(fighter.in_hand))
-        return fmt::format("reload: {} нужны обе руки, а поднят щит", word_of(fighter.in_hand));
-    return {};
 }
 
 std::string shot_refusal(const Fighter& fighter, bool aimed) {
@@ -180,161 +157,49 @@ void FilmRun::finish(const sim::Sim& match) {
                              walk->left));
 }
 
-// ---- Orders ----
-
-void FilmRun::turn_cube(sim::Sim& match, const Entry& entry, const CubeTurn& turn) {
-    const auto refuse = [&](std::string why) { note(match, entry.line, {}, "поворот не сделан: " + std::move(why)); };
-    const int size = match.cube.size;
-    if (turn.depth >= size) return refuse("у Куба нет такого слоя");
-    const auto* room = std::get_if<Room>(&turn.face);
-    const auto face = room ? qv_cube::face_of(match.cube, *room) : std::get<qv_cube::Face>(turn.face);
-
-    // Clockwise from outside is left-handed about the axis that leads out of the face.
-    const bool positive = qv_cube::side_of(face) == qv_cube::Side::pos;
-    const qv_cube::Move move{.direction = turn.clockwise == positive ? std::uint8_t{1} : std::uint8_t{0},
-                             .axis = qv_cube::axis_of(face),
-                             .layer = static_cast<std::uint8_t>(positive ? size - 1 - turn.depth : turn.depth)};
-    const auto twist = game::order_turn(match, {}, move, match.tick + 1);
-    if (!twist) return refuse(fmt::format("Куб ещё поворачивается до {} с", seconds_text(twist.error().earliest)));
-    turns.emplace_back(&turn, *twist);
-}
-
-void FilmRun::order(sim::Sim& match, const Entry& entry, const GuardianOrder& order) {
-    const auto number = guardians[order.guardian];
-    const auto* guardian = game::find_guardian(match, number);
-    if (!guardian)
-        return note(
-            match, entry.line, film->guardians[order.guardian].name,
-            fmt::format("{}: страж мёртв, не сделано", guardian_verb_words[static_cast<std::size_t>(order.verb)]));
-    if (order.verb == GuardianVerb::set)
-        return game::heal_guardian(match, number, game::full_guardian_health(match) * order.health / 100);
-    const Vec3 at = point_of(match, *order.at, guardian->room);
-    if (order.verb == GuardianVerb::beam) return game::order_beam(match, number, at);
-    auto& orders = match.guardians->orders;
-    std::erase_if(orders, [&](const auto& other) { return other.guardian == number && !other.beam; });
-    orders.push_back({.guardian = number, .towards = at});
-}
-
-void FilmRun::order(sim::Sim& match, const Entry& entry, const ActorOrder& order) {
-    State& state = states_[order.actor];
-    const auto number = fighters[order.actor];
-    Fighter& fighter = match.fighters[number];
-    const auto refuse = [&](std::string why) {
-        note(match, entry.line, film->actors[order.actor].name, std::move(why));
-    };
-    if (!fighter.is_alive()) return refuse(fmt::format("{}: актёр мёртв, не сделано", words_of(order.verb).word));
-
-    const bool has_grenade = fighter.hand.state != HandState::weapon_up && fighter.hand.state != HandState::raising;
-    const bool is_bare = bare.has(number);
-    switch (order.verb) {
-        case Verb::walk:
-        case Verb::run: {
-            const Spot& to = std::get<Spot>(*order.at);
-            state.walk = Walk(to.room.value_or(fighter.room), {to.at.x, to.at.y}, order.verb == Verb::run);
-            state.walk_line = entry.line;
-            state.turn.reset();
-            return;
-        }
-        case Verb::stop: state.walk.reset(); return;
-        case Verb::turn: state.turn = order.at; return;
-        case Verb::shoot:
-            if (is_bare) return refuse("shoot: актёр без оружия, выстрела нет");
-            state.turn.reset();
-            state.aim = order.at;
-            state.shoot_until = match.tick + order.ticks;
-            state.shoot_line = entry.line;
-            state.shots_before = fighter.shots;
-            state.aimed = false;
-            return;
-        case Verb::weapon:
-            if (!has_weapon(fighter, order.weapon))
-                return refuse(fmt::format("weapon: оружия {} нет при себе", word_of(order.weapon)));
-            state.pressed.weapon = static_cast<std::uint8_t>(static_cast<int>(order.weapon) + 1);
-            bare.remove(number);
-            return;
-        case Verb::ability:
-            if (!fighter.ability) return refuse("ability: умение не выбрано");
-            state.pressed.use_ability = true;
-            state.tried = {&entry, fighter.shield.phase, fighter.held.on, fighter.held.end, fighter.guns};
-            return;
-        case Verb::ult:
-            if (fighter.ultimate.charge < game::full_bar(match))
-                return refuse(fmt::format("ult: не заряжена, {}%",
-                                          std::uint64_t{fighter.ultimate.charge} * 100 / game::full_bar(match)));
-            state.pressed.ultimate = true;
-            state.tried = {&entry};
-            return;
-        case Verb::grenade:
-            if (fighter.grenades == 0 && !has_grenade) return refuse("grenade: гранат нет");
-            state.pressed.grenade = true;
-            return;
-        case Verb::pin:
-            if (!has_grenade) return refuse("pin: нет гранаты в руке");
-            state.pins = true;
-            return;
-        case Verb::throw_grenade:
-            if (!has_grenade) return refuse("throw: нет гранаты в руке");
-            state.pins = true;
-            state.throw_at = order.at;
-            state.throw_since = match.tick;
-            state.throw_look = {};
-            state.turn.reset();
-            return;
-        case Verb::crouch: state.crouches = true; return;
-        case Verb::stand: state.crouches = false; return;
-        case Verb::jump: state.pressed.jump = true; return;
-        case Verb::holster:
-            state.shoot_until = 0;
-            bare.add(number);
-            return;
-        case Verb::reload:
-            if (auto why = reload_refusal(match, fighter, is_bare); !why.empty()) return refuse(std::move(why));
-            state.pressed.reload = true;
-            return;
-        case Verb::strike:
-            if (is_bare) return refuse("strike: актёр без оружия, удара нет");
-            state.pressed.strike = true;
-            return;
-        case Verb::wave: state.pressed.wave = true; return;
-        case Verb::set: return set_gauges(match, number, order.gauges);
-        case Verb::twist: return twist(match, entry, order);
-    }
-}
-
-void FilmRun::twist(sim::Sim& match, const Entry& entry, const ActorOrder& order) {
-    const auto refuse = [&](std::string_view why) {
-        note(match, entry.line, film->actors[order.actor].name, fmt::format("twist: {}, не сделано", why));
-    };
-    if (match.cube.size != 2) return refuse("только на Кубе 2×2×2");
-    const Fighter& fighter = match.fighters[fighters[order.actor]];
-    const auto axes = turn_axes(qv_cube::face_of(match.cube, fighter.room), fighter.motion.facing);
-    const auto move = arrow_move(axes, match.cube.size, order.arrow);
-    if (!game::order_turn(match, fighter.number, move, match.tick + 1)) refuse("слой уже поворачивается");
-}
-
 // ---- What an actor does in a tick ----
 
-// An ability or an ultimate that was asked for in the last tick, and did not begin.
+// What was asked for in the last tick and did not begin.
 void FilmRun::check_tried(const sim::Sim& match, ActorIndex actor) {
-    const auto tried = std::exchange(states_[actor].tried, {});
-    if (!tried.entry) return;
     const Fighter& fighter = match.fighters[fighters[actor]];
-    const auto refuse = [&](std::string why) {
-        note(match, tried.entry->line, film->actors[actor].name, std::move(why));
-    };
-    if (std::get<ActorOrder>(tried.entry->what).verb == Verb::ult) {
-        if (fighter.ultimate.until == 0) refuse("ult: не началась");
-        return;
+    for (const Tried& tried : std::exchange(states_[actor].tried, {}))
+        if (std::string why = missed(match, tried, fighter); !why.empty())
+            note(match, tried.entry->line, film->actors[actor].name, std::move(why));
+}
+
+std::string FilmRun::missed(const sim::Sim& match, const Tried& tried, const Fighter& fighter) const {
+    const auto& order = std::get<ActorOrder>(tried.entry->what);
+    if (!fighter.is_alive()) return fmt::format("{}: погиб раньше, чем сделал", words_of(order.verb).word);
+    switch (order.verb) {
+        case Verb::ult: return fighter.ultimate.until == 0 ? "ult: не началась" : "";
+        case Verb::reload: return fighter.reload_left == 0 ? "reload: не началась" : "";
+        case Verb::grenade: return fighter.hand.state == HandState::weapon_up ? "grenade: граната не в руке" : "";
+        case Verb::weapon:
+            if (fighter.in_hand == order.weapon || fighter.switch_left > 0) return {};
+            return fmt::format("weapon: не взял {}", word_of(order.weapon));
+        default: break;
     }
     const bool done = fighter.shield.phase != tried.shield || fighter.held.on != tried.aura ||
                       fighter.held.end != tried.held_until || fighter.guns != tried.guns;
-    if (done || !fighter.ability || *fighter.ability > Ability::Eraser) return;
+    if (done || !fighter.ability || *fighter.ability > Ability::Eraser) return {};
     const auto& config = match.config->fighter;
     const float needed = *fighter.ability == Ability::Shield ? config.shield.stamina_to_raise
                          : *fighter.ability == Ability::Heal ? config.heal.stamina_to_turn_on
                                                              : config.stamina_full / 100;
     const bool tired = static_cast<float>(fighter.stamina) < needed * config::stamina_per_point;
-    refuse(fmt::format("ability {}: не сделано{}", word_of(*fighter.ability), tired ? ", нет выносливости" : ""));
+    return fmt::format("ability {}: не сделано{}", word_of(*fighter.ability), tired ? ", нет выносливости" : "");
+}
+
+// The dead no longer go where they were going.
+void FilmRun::give_up(const sim::Sim& match, ActorIndex actor) {
+    State& state = states_[actor];
+    const auto tell = [&](std::uint32_t line, std::string_view verb) {
+        note(match, line, film->actors[actor].name, fmt::format("{}: погиб раньше, чем сделал", verb));
+    };
+    if (state.walk) tell(state.walk_line, state.walk->runs ? "run" : "walk");
+    if (match.tick < state.shoot_until && match.fighters[fighters[actor]].shots == state.shots_before)
+        tell(state.shoot_line, "shoot");
+    state = {};
 }
 
 std::optional<Vec3> FilmRun::walk(const sim::Sim& match, ActorIndex actor) {
@@ -399,7 +264,10 @@ sim::Command FilmRun::command_of(const sim::Sim& match, ActorIndex actor) {
     State& state = states_[actor];
     const Fighter& fighter = match.fighters[fighters[actor]];
     sim::Command command = std::exchange(state.pressed, {});
-    if (!fighter.is_alive()) return {};
+    if (!fighter.is_alive()) {
+        give_up(match, actor);
+        return {};
+    }
     command.crouch = state.crouches;
 
     const auto way = walk(match, actor);
@@ -422,70 +290,6 @@ sim::Command FilmRun::command_of(const sim::Sim& match, ActorIndex actor) {
     }
     use_grenade(match, actor, faces, command);
     return command;
-}
-
-// ---- Places and the camera ----
-
-Vec3 FilmRun::point_of(const sim::Sim& match, const Target& target, Room otherwise) const {
-    if (const auto* actor = std::get_if<ActorIndex>(&target)) {
-        const auto& motion = match.fighters[fighters[*actor]].motion;
-        return motion.position + motion.up * chest;
-    }
-    const Spot& spot = std::get<Spot>(target);
-    return point_in_room(*match.arena, match.cube, spot.room.value_or(otherwise), spot.at);
-}
-
-std::size_t FilmRun::shot_at(float seconds) const {
-    const auto later = std::ranges::upper_bound(film->shots, seconds, {}, &CameraShot::start);
-    return later == film->shots.begin() ? 0 : static_cast<std::size_t>(later - film->shots.begin() - 1);
-}
-
-// The Cube of a moment; a camera that does not ride stays where its room was.
-const qv_cube::Cube& FilmRun::cube_at(Tick tick) const {
-    const auto later = std::ranges::upper_bound(cubes_, tick, {}, &std::pair<Tick, qv_cube::Cube>::first);
-    return later == cubes_.begin() ? cubes_.front().second : std::prev(later)->second;
-}
-
-Camera FilmRun::camera_of(const sim::Sim& match, std::size_t index, float seconds) const {
-    const CameraShot& shot = film->shots[index];
-    const auto& cube = shot.ride ? match.cube : cube_at(shot.start > 0 ? ticks_of(shot.start) : 0);
-    Camera camera{.eye = point_in_room(*match.arena, cube, shot.room, shot.at)};
-    camera.up = point_in_room(*match.arena, cube, shot.room, shot.at + Vec3{0, 0, 1}) - camera.eye;
-    const auto* spot = std::get_if<Spot>(&shot.look);
-    camera.look = spot ? point_in_room(*match.arena, cube, spot->room.value_or(shot.room), spot->at)
-                       : point_of(match, shot.look, shot.room);
-    if (shot.eyes) camera.eyes = fighters.front();
-    if (index == 0 || !(shot.over > 0) || seconds >= shot.start + shot.over) return camera;
-
-    const Camera before = camera_of(match, index - 1, seconds);
-    const float part = std::clamp((seconds - shot.start) / shot.over, 0.0f, 1.0f);
-    const float share = part * part * (3 - 2 * part);
-    const auto mix = [&](Vec3 a, Vec3 b) { return a * (1 - share) + b * share; };
-    camera.eye = mix(before.eye, camera.eye);
-    camera.look = mix(before.look, camera.look);
-    camera.up = geom::normalised(mix(before.up, camera.up)).value_or(camera.up);
-    return camera;
-}
-
-Camera FilmRun::camera(const sim::Sim& match, float seconds) const {
-    return camera_of(match, shot_at(seconds), seconds);
-}
-
-void set_gauges(sim::Sim& match, sim::FighterId number, const Gauges& gauges) {
-    const Fighter& fighter = match.fighters[number];
-    if (gauges.health) game::set_health(match, number, fighter.full_health * *gauges.health / 100);
-    if (gauges.ultimate)
-        game::set_ultimate(match, number,
-                           static_cast<std::uint32_t>(std::uint64_t{game::full_bar(match)} * *gauges.ultimate / 100));
-    if (gauges.stamina) {
-        const float full = match.config->fighter.stamina_full * config::stamina_per_point;
-        game::set_stamina(match, number, static_cast<std::uint32_t>(full * static_cast<float>(*gauges.stamina) / 100));
-    }
-}
-
-Vec3 point_in_room(const arena::Arena& arena, const qv_cube::Cube& cube, Room room, Vec3 at) {
-    const auto& frame = arena.frames[room];
-    return geom::turned(cube.orientations[frame.block], map::to_block(frame, at));
 }
 
 }  // namespace qv_film

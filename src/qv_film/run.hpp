@@ -22,6 +22,8 @@ namespace qv_film {
 
 namespace sim = qv_sim::sim;
 
+inline constexpr float chest = 1.2f;  // metres over the feet of an actor, where others aim
+
 // Where a film's picture is taken from at one moment.
 struct Camera {
     Vec3 eye, look, up;
@@ -57,7 +59,7 @@ struct FilmRun : qv_match::Script {
     Solids solids;
 
   private:
-    // An ability or ultimate that was asked for, and how the fighter stood before.
+    // What was asked for in the last tick, and how the fighter stood before.
     struct Tried {
         const Entry* entry = nullptr;
         sim::ShieldPhase shield{};
@@ -84,7 +86,7 @@ struct FilmRun : qv_match::Script {
 
         bool crouches = false;
         sim::Command pressed;  // in one tick only
-        Tried tried;
+        std::vector<Tried> tried;
     };
 
     void note(const sim::Sim& match, std::uint32_t line, std::string who, std::string text);
@@ -97,6 +99,8 @@ struct FilmRun : qv_match::Script {
 
     sim::Command command_of(const sim::Sim& match, ActorIndex actor);
     void check_tried(const sim::Sim& match, ActorIndex actor);
+    std::string missed(const sim::Sim& match, const Tried& tried, const sim::Fighter& fighter) const;
+    void give_up(const sim::Sim& match, ActorIndex actor);
     std::optional<Vec3> walk(const sim::Sim& match, ActorIndex actor);
     Vec3 wanted_look(const sim::Sim& match, ActorIndex actor, const std::optional<Vec3>& way);
     void use_grenade(const sim::Sim& match, ActorIndex actor, bool faces, sim::Command& command);

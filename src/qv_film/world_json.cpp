@@ -4,6 +4,7 @@
 
 #include "qv_cube/cube.hpp"
 #include "qv_cube/lit_rooms.hpp"
+#include "qv_film/cue_text.hpp"
 #include "qv_film/json_text.hpp"
 #include "qv_film/output.hpp"
 #include "qv_film/words.hpp"
@@ -167,8 +168,8 @@ struct Moment {
             json.list("in_frame", [&] {
                 for (ActorIndex i = 0; i < run.fighters.size(); ++i) {
                     const auto& fighter = match.fighters[run.fighters[i]];
-                    const Vec3 chest = fighter.motion.position + fighter.motion.up * 1.2f;
-                    if (fighter.is_alive() && in_frame(camera, chest)) json.put("", run.film->actors[i].name);
+                    const Vec3 point = fighter.motion.position + fighter.motion.up * chest;
+                    if (fighter.is_alive() && in_frame(camera, point)) json.put("", run.film->actors[i].name);
                 }
             });
             json.put("lit", match.lit.has(shot.room));
@@ -271,11 +272,20 @@ struct Moment {
         });
     }
 
+    void put_cues() {
+        const auto due = std::ranges::equal_range(run.film->entries, match.tick, {}, &Entry::tick);
+        if (due.empty()) return;
+        json.list("cues", [&] {
+            for (const Entry& entry : due) json.put("", cue_text(*run.film, entry));
+        });
+    }
+
     void put() {
         json.object("", [&] {
             json.put("t", static_cast<float>(milliseconds_of(match.tick)) / 1000);
             json.put("ms", milliseconds_of(match.tick));
             json.put("tick", match.tick);
+            put_cues();
             json.list("actors", [&] {
                 for (ActorIndex i = 0; i < run.fighters.size(); ++i) put_actor(i);
             });

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "qv_base/numbers.hpp"
+#include "qv_sim/sim/event.hpp"
+
+namespace qv_film {
+
+using qv_base::Tick;
+
+struct Playback;
+
+// Something that happened in a film: for programs in fields, for people as a line.
+struct Happening {
+    Tick tick = 0;
+    std::string event;
+    std::string line;
+    std::string who, by, weapon, sound;  // empty: does not belong to it
+    std::optional<float> damage;         // HP
+    std::optional<std::uint32_t> rounds;
+};
+
+// What is told of an event; of most nobody needs to hear.
+std::optional<Happening> happening_of(const Playback& film, const qv_sim::sim::AnyEvent& event);
+
+}  // namespace qv_film

@@ -1,0 +1,63 @@
+#include <algorithm>
+
+#include "qv_film/run.hpp"
+#include "qv_sim/geom/trig.hpp"
+#include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/site.hpp"
+
+// Where a film's camera is at any moment.
+namespace qv_film {
+
+using namespace qv_sim;
+
+Vec3 FilmRun::point_of(const sim::Sim& match, const Target& target, Room otherwise) const {
+    if (const auto* actor = std::get_if<ActorIndex>(&target)) {
+        const auto& motion = match.fighters[fighters[*actor]].motion;
+        return motion.position + motion.up * chest;
+    }
+    const Spot& spot = std::get<Spot>(target);
+    return point_in_room(*match.arena, match.cube, spot.room.value_or(otherwise), spot.at);
+}
+
+std::size_t FilmRun::shot_at(float seconds) const {
+    const auto later = std::ranges::upper_bound(film->shots, seconds, {}, &CameraShot::start);
+    return later == film->shots.begin() ? 0 : static_cast<std::size_t>(later - film->shots.begin() - 1);
+}
+
+// The Cube of a moment; a camera that does not ride stays where its room was.
+const qv_cube::Cube& FilmRun::cube_at(Tick tick) const {
+    const auto later = std::ranges::upper_bound(cubes_, tick, {}, &std::pair<Tick, qv_cube::Cube>::first);
+    return later == cubes_.begin() ? cubes_.front().second : std::prev(later)->second;
+}
+
+Camera FilmRun::camera_of(const sim::Sim& match, std::size_t index, float seconds) const {
+    const CameraShot& shot = film->shots[index];
+    const auto& cube = shot.ride ? match.cube : cube_at(shot.start > 0 ? ticks_of(shot.start) : 0);
+    Camera camera{.eye = point_in_room(*match.arena, cube, shot.room, shot.at)};
+    camera.up = point_in_room(*match.arena, cube, shot.room, shot.at + Vec3{0, 0, 1}) - camera.eye;
+    const auto* spot = std::get_if<Spot>(&shot.look);
+    camera.look = spot ? point_in_room(*match.arena, cube, spot->room.value_or(shot.room), spot->at)
+                       : point_of(match, shot.look, shot.room);
+    if (shot.eyes) camera.eyes = fighters.front();
+    if (index == 0 || !(shot.over > 0) || seconds >= shot.start + shot.over) return camera;
+
+    const Camera before = camera_of(match, index - 1, seconds);
+    const float part = std::clamp((seconds - shot.start) / shot.over, 0.0f, 1.0f);
+    const float share = part * part * (3 - 2 * part);
+    const auto mix = [&](Vec3 a, Vec3 b) { return a * (1 - share) + b * share; };
+    camera.eye = mix(before.eye, camera.eye);
+    camera.look = mix(before.look, camera.look);
+    camera.up = geom::normalised(mix(before.up, camera.up)).value_or(camera.up);
+    return camera;
+}
+
+Camera FilmRun::camera(const sim::Sim& match, float seconds) const {
+    return camera_of(match, shot_at(seconds), seconds);
+}
+
+Vec3 point_in_room(const arena::Arena& arena, const qv_cube::Cube& cube, Room room, Vec3 at) {
+    const auto& frame = arena.frames[room];
+    return geom::turned(cube.orientations[frame.block], map::to_block(frame, at));
+}
+
+}  // namespace qv_film
