@@ -63,7 +63,15 @@ constexpr std::array<ThingLook, 47> looks{{
 }};
 constexpr ThingLook emitter{{0.12f, 0.13f, 0.16f}, 0.35f, 0.85f};
 
+constexpr ThingLook mirror{{1, 0.6f, 0.14f}, 0.08f, 0, 0.35f}, dull{{0.66f, 0.5f, 0.26f}, 0.6f};
+
 }  // namespace
+
+const ThingLook* gleam_of(PropKind thing, bool mirrors_shots) {
+    if (mirrors_shots) return &mirror;
+    const bool is_crystal = thing == PropKind::Crystal || thing == PropKind::CrystalCluster || thing == PropKind::Shard;
+    return is_crystal ? &dull : nullptr;
+}
 
 const ThingLook& look_of(PropKind thing) {
     if (thing == PropKind::BarrierEmitter) return emitter;

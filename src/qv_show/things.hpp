@@ -13,4 +13,7 @@ struct ThingLook {
 };
 const ThingLook& look_of(qv_sim::config::PropKind thing);
 
+// Shots bounce off some things, whatever they are: those gleam like amber. A crystal that stops shots is dull.
+const ThingLook* gleam_of(qv_sim::config::PropKind thing, bool mirrors_shots);
+
 }  // namespace qv_show

@@ -52,7 +52,8 @@ struct Builder {
                     .material = material,
                     .range = range,
                     .casts_shadow = casts_shadow};
-        view.spawn_child(root, Transform{}, building, InRoom{room}, std::move(drawn));
+        const InDark in_dark = material == views.strip ? InDark::alarm : glows ? InDark::glow : InDark::surface;
+        view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, std::move(drawn));
         ++views.built_now.entities;
         const bool of_thing = material == views.bare || material == views.glow;
         if (!of_thing) ++views.built_now.of_structure;
@@ -159,7 +160,7 @@ struct Builder {
         const auto shine = [&](const engine::render::Lamp& one) {
             const Vec3 hint = std::abs(one.direction.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
             view.spawn_child(root, engine::looking_at(one.position, one.position + one.direction, hint), building,
-                             InRoom{room}, RoomLamp{one.lumens}, scene::Lamp{one});
+                             InRoom{room}, RoomLamp{one.lumens, one.position == middle.position}, scene::Lamp{one});
         };
         if (views.quality.old_light) {
             shine(as_point(middle));
@@ -180,7 +181,7 @@ struct Builder {
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54},
             small{.out_start = 36, .out_end = 40, .from_bounds = true};
         for (const auto& [mesh, material] : {std::pair(views.ring, views.fixture), std::pair(views.lens, light)})
-            view.spawn_child(root, place, building, InRoom{room},
+            view.spawn_child(root, place, building, InRoom{room, InDark::glow},
                              Drawn{.mesh = mesh, .material = material, .range = near, .casts_shadow = false});
         draw([](const Arena& a, Room r) { return lamps_at_gates(a, r).casing; }, views.fixture, false, small);
         draw([](const Arena& a, Room r) { return lamps_at_gates(a, r).lens; }, light, false, small);

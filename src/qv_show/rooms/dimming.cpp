@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/sim/calendar.hpp"
@@ -53,19 +52,22 @@ float lamp_near_guardian(float metres, float strength) {
     return 1 - taken * (1 - eased(whole, none, metres)) * strength;
 }
 
-float lamps_of(const Scene& scene, const qv_sim::arena::Arena& arena, Room room) {
-    if (scene.guardian_dark != GuardianDark::whole || scene.sim.guardians->all.empty()) return 1;
-    const float middle = arena.shape.room_size / 2;
-    const Vec3 floor = qv_sim::arena::floor_point({arena, scene.frame.cube}, room, {middle, middle});
-    const Vec3 lamp = in_picture(scene.frame, floor + up_at(arena.shape, floor) * lamp_height);
-    float left = 1;
+std::vector<Darkness> darkness_of(const Scene& scene) {
+    std::vector<Darkness> all;
+    if (scene.guardian_dark != GuardianDark::whole) return all;
     for (const Guardian& guardian : scene.sim.guardians->all) {
         const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
         if (body == scene.frame.guardians.end()) continue;
         const bool rises = guardian.state == GuardianState::rises;
         const float to_rise = rises ? static_cast<float>(guardian.sense_in) / qv_sim::game::rise_time : 0;
-        left *= lamp_near_guardian(distance(body->feet, lamp), std::clamp(1 - to_rise, 0.0f, 1.0f));
+        all.push_back({body->feet, std::clamp(1 - to_rise, 0.0f, 1.0f)});
     }
+    return all;
+}
+
+float left_of_lamp(std::span<const Darkness> darkness, Vec3 lamp) {
+    float left = 1;
+    for (const Darkness& dark : darkness) left *= lamp_near_guardian(distance(dark.at, lamp), dark.strength);
     constexpr float steps = 64;  // finer ones nobody sees
     return std::round(left * steps) / steps;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "qv_show/scene.hpp"
@@ -8,16 +9,26 @@
 // How brightly the rooms are lit.
 namespace qv_show::rooms {
 
+using engine::Vec3;
+
 struct Dimming {
     std::vector<float> level;  // by room, 1 to 0 in steps while it goes dark; below 0: not known yet
     std::vector<std::optional<Tick>> dark_since;
-    std::vector<float> lamps;  // what guardians leave of their light
+    std::vector<float> lamps;   // what guardians leave of their light
+    std::size_t dark = 0;       // rooms that are not fully lit
+    bool by_guardians = false;  // some lamps burn low
 };
 
 float level_of(const Scene& scene, Dimming& dimming, Room room);
 
-// Where the darkness of one guardian is `metres` away and as thick as `strength`.
+// A guardian's darkness: lamps near it burn low.
+struct Darkness {
+    Vec3 at;
+    float strength = 0;
+};
+std::vector<Darkness> darkness_of(const Scene& scene);
 float lamp_near_guardian(float metres, float strength);
-float lamps_of(const Scene& scene, const qv_sim::arena::Arena& arena, Room room);
+// What is left of a lamp's light.
+float left_of_lamp(std::span<const Darkness> darkness, Vec3 lamp);
 
 }  // namespace qv_show::rooms

@@ -1,12 +1,22 @@
 #pragma once
 
+#include <cstdint>
+
 #include "qv_cube/cube.hpp"
 
 namespace qv_show::rooms {
 
+// How something looks when the lights of its room are out.
+enum class InDark : std::uint8_t {
+    surface,  // as starlight shows it
+    glow,     // it glimmers
+    alarm,    // it warns, in red
+};
+
 // What belongs to a room. A component.
 struct InRoom {
     qv_cube::Room room = 0;
+    InDark in_dark = InDark::surface;
 };
 
 }  // namespace qv_show::rooms

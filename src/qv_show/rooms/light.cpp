@@ -1,12 +1,14 @@
 #include "qv_show/rooms/light.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <fmt/ranges.h>
 #include <utility>
 
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/rooms/in_room.hpp"
+#include "qv_show/rooms/lamps.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::rooms {
@@ -42,6 +44,71 @@ std::vector<Room> shadow_rooms(const Scene& scene, const RoomViews& views, std::
     return rooms;
 }
 
+// What is left of a look when the lights go out. Where lamps light every pixel, they take most of it with them.
+constexpr Vec3 starlight{0.75f, 0.85f, 1.2f}, baked_starlight{0.14f, 0.16f, 0.23f};
+constexpr Vec3 glimmer{0.3f, 0.3f, 0.3f}, alarm{0.4f, 0.02f, 0.01f};
+constexpr float from_lamps = 0.7f;  // of the light that meshes keep
+
+// Which rooms became brighter or darker.
+std::vector<bool> note_levels(const View& view, const Scene& scene, RoomViews& views,
+                              std::span<const Darkness> darkness) {
+    Dimming& dimming = views.dimming;
+    std::vector<bool> changed(views.built.size());
+    dimming.dark = 0;
+    const float middle = views.arena->shape.room_size / 2;
+    for (std::size_t number = 0; number < views.built.size(); ++number) {
+        const Room room(number);
+        if (views.built[number] == Entity{}) continue;
+        const float level = level_of(scene, dimming, room);
+        float lamps = 1;
+        if (!darkness.empty()) {
+            const Vec3 floor = qv_sim::arena::floor_point({*views.arena, scene.frame.cube}, room, {middle, middle});
+            lamps =
+                left_of_lamp(darkness, in_picture(scene.frame, floor + up_at(views.arena->shape, floor) * lamp_height));
+        }
+        dimming.dark += level < 1;
+        if (level == dimming.level[number] && lamps == dimming.lamps[number]) continue;
+        if (auto visibility = view.write<scene::Visibility>(views.built[number]))
+            visibility->set(scene::Visibility::inherited);
+        dimming.level[number] = level;
+        dimming.lamps[number] = lamps;
+        changed[number] = true;
+    }
+    return changed;
+}
+
+// The line of light along the walls warns of the darkness: it breathes in red.
+void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, const std::vector<bool>& changed) {
+    const Dimming& dimming = views.dimming;
+    const bool bakes = views.quality.baked_light;
+    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float breath = 0.6f + 0.4f * std::sin(seconds * 2 * engine::pi / 2.4f);
+    const Vec3 left[] = {bakes ? baked_starlight : starlight, glimmer, alarm * breath};
+    view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
+        const float level = dimming.level[in.room];
+        if (!changed[in.room] && (in.in_dark != InDark::alarm || level >= 1)) return;
+        const float kept = bakes ? 1 - from_lamps * (1 - dimming.lamps[in.room]) : 1;
+        const Vec3 dark = left[static_cast<std::size_t>(in.in_dark)];
+        drawn.edit().colour = engine::with_w((dark + (Vec3{1, 1, 1} - dark) * level) * kept, 1);
+    });
+    view.each<Haze, Write<Drawn>, Write<scene::Visibility>>(
+        [&](const Haze& haze, Write<Drawn> drawn, Write<scene::Visibility> visibility) {
+            if (!changed[haze.room]) return;
+            const float level = dimming.level[haze.room];
+            drawn.edit().colour = {1, 1, 1, 1 - level};
+            visibility.set(level < 1 ? scene::Visibility::inherited : scene::Visibility::hidden);
+        });
+}
+
+void dim_lamps(const View& view, const RoomViews& views, std::span<const Darkness> darkness) {
+    view.each<InRoom, RoomLamp, scene::Place, Write<scene::Lamp>>(
+        [&](const InRoom& in, const RoomLamp& own, const scene::Place& place, Write<scene::Lamp> lamp) {
+            const float lumens = own.lumens * std::max(views.dimming.level[in.room], 0.0f) *
+                                 left_of_lamp(darkness, place.world.translation);
+            if (lamp->light.lumens != lumens) lamp.edit().light.lumens = lumens;
+        });
+}
+
 }  // namespace
 
 void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
@@ -52,48 +119,21 @@ void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
     if (same && !std::exchange(views.relit, false)) return;
     if (!same) log.info("lighting: shadows in rooms {}", rooms);
     views.shadowed = std::move(rooms);
-    view.each<InRoom, Write<scene::Lamp>>([&](const InRoom& in, Write<scene::Lamp> lamp) {
-        const bool casts = std::ranges::find(views.shadowed, in.room) != views.shadowed.end();
-        const std::uint32_t wanted = !casts ? 0 : fine ? 2048 : 1024;
-        if (lamp->light.shadow_size != wanted) lamp.edit().light.shadow_size = wanted;
-    });
+    view.each<InRoom, RoomLamp, Write<scene::Lamp>>(
+        [&](const InRoom& in, const RoomLamp& own, Write<scene::Lamp> lamp) {
+            const bool casts = own.casts_shadows && std::ranges::find(views.shadowed, in.room) != views.shadowed.end();
+            const std::uint32_t wanted = !casts ? 0 : fine ? 2048 : 1024;
+            if (lamp->light.shadow_size != wanted) lamp.edit().light.shadow_size = wanted;
+        });
 }
 
 void dim(const View& view, const Scene& scene, RoomViews& views) {
-    constexpr Vec3 left{0.14f, 0.16f, 0.23f};  // of a dark room's look: starlight, one still finds the way
-    constexpr float from_lamps = 0.7f;         // of the light that meshes keep
-    Dimming& dimming = views.dimming;
-    std::vector<bool> changed(views.built.size());
-    bool any = false;
-    for (std::size_t room = 0; room < views.built.size(); ++room) {
-        if (views.built[room] == Entity{}) continue;
-        const float level = level_of(scene, dimming, Room(room)), lamps = lamps_of(scene, *views.arena, Room(room));
-        if (level == dimming.level[room] && lamps == dimming.lamps[room]) continue;
-        if (auto visibility = view.write<scene::Visibility>(views.built[room]))
-            visibility->set(scene::Visibility::inherited);
-        dimming.level[room] = level;
-        dimming.lamps[room] = lamps;
-        any = changed[room] = true;
-    }
-    if (!any) return;
-    view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
-        if (!changed[in.room]) return;
-        const float kept = views.quality.baked_light ? 1 - from_lamps * (1 - dimming.lamps[in.room]) : 1;
-        const Vec3 bright = left + (Vec3{1, 1, 1} - left) * dimming.level[in.room];
-        drawn.edit().colour = engine::with_w(bright * kept, 1);
-    });
-    view.each<Haze, Write<Drawn>, Write<scene::Visibility>>(
-        [&](const Haze& haze, Write<Drawn> drawn, Write<scene::Visibility> visibility) {
-            if (!changed[haze.room]) return;
-            const float level = dimming.level[haze.room];
-            drawn.edit().colour = {1, 1, 1, 1 - level};
-            visibility.set(level < 1 ? scene::Visibility::inherited : scene::Visibility::hidden);
-        });
-    view.each<InRoom, RoomLamp, Write<scene::Lamp>>(
-        [&](const InRoom& in, const RoomLamp& own, Write<scene::Lamp> lamp) {
-            if (changed[in.room])
-                lamp.edit().light.lumens = own.lumens * dimming.level[in.room] * dimming.lamps[in.room];
-        });
+    const std::vector<Darkness> darkness = darkness_of(scene);
+    const std::vector<bool> changed = note_levels(view, scene, views, darkness);
+    const bool any = std::ranges::find(changed, true) != changed.end();
+    if (any || views.dimming.dark > 0) colour_rooms(view, scene, views, changed);
+    if (any || !darkness.empty() || views.dimming.by_guardians) dim_lamps(view, views, darkness);
+    views.dimming.by_guardians = !darkness.empty();
 }
 
 }  // namespace qv_show::rooms

@@ -11,6 +11,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/plain_parts.hpp"
 #include "qv_show/rooms/stand.hpp"
+#include "qv_show/things.hpp"
 
 namespace qv_show::rooms {
 
@@ -37,18 +38,26 @@ bool is_slender(PropKind thing) {
     return thing == PropKind::Palm || thing == PropKind::MushroomStem || thing == PropKind::Antenna;
 }
 
+// What shots bounce off is deep honey at its foot and clear gold at its tip.
+Vec3 amber_at(float height) {
+    constexpr Vec3 honey{0.16f, 0.03f, 0.003f}, gold{1.05f, 0.46f, 0.06f};
+    const float up = std::clamp(height, 0.0f, 1.0f);
+    return honey + (gold - honey) * (up * up);
+}
+
 // Carves one part after another, facet by facet, into the coordinates of the block.
 class Sculptor {
   public:
     Sculptor(PlainThings& into, const qv_sim::geom::Shape& shape, const Stand& stand, PropKind thing, Vec3 tint,
-             std::uint64_t seed)
+             std::uint64_t seed, const ThingLook* gleam)
         : into_(into),
           shape_(shape),
           stand_(stand),
           half_(stand.size * 0.5f),
           form_(stand.form),
           seed_(seed),
-          tint_(tint) {
+          tint_(tint),
+          gleam_(gleam) {
         // No two of a kind are quite alike.
         for (std::size_t i = 0; i < 3; ++i) tint_[i] *= 0.86f + 0.2f * chance(seed, 0) + 0.12f * chance(seed, i + 1);
         if (form_ == Form::deco) {
@@ -149,16 +158,21 @@ class Sculptor {
         if (dot(normal, centre - middle_) < 0) normal = normal * -1;
         normal = engine::normalized(rotate(stand_.place.rotation, normal));
 
-        const bool glows = part_->glow > 0;
-        const float tone = glows ? 1 + part_->glow : 0.93f + 0.14f * chance(seed_, 77 * ++facet_);
-        const Vec3 base = linear(part_->colour) * tone, colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
+        const bool is_body = part_->shape == PlainPart::Shape::form;
+        const bool mirrors = is_body && gleam_ && gleam_->glow > 0;
+        const bool glows = mirrors || part_->glow > 0;
+        const float spread = mirrors ? 0.8f : 0.14f;
+        const float tone = 1 + part_->glow + (part_->glow > 0 ? 0 : spread * (chance(seed_, 77 * ++facet_) - 0.5f));
+        const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
+        const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
         Mesh& mesh = glows ? into_.glowing : into_.solid;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const Vec3 corner : corners) {
             const Vec3 at = stand_.place.translation + rotate(stand_.place.rotation, corner);
             // A dark foot stands firmly where nothing casts shadows.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
-            brenic_api::add_vertex(mesh, at, normal, engine::with_w(colour * lit, 1));
+            const Vec3 shown = mirrors ? amber_at((corner.y - foot_) / (2 * half_.y)) * tone : colour * lit;
+            brenic_api::add_vertex(mesh, at, normal, engine::with_w(shown, 1));
         }
         for (std::uint32_t i = 1; i + 1 < corners.size(); ++i)
             brenic_api::add_triangle(mesh, first, first + i, first + i + 1);
@@ -171,6 +185,7 @@ class Sculptor {
     Form form_;
     std::uint64_t seed_;
     Vec3 tint_;
+    const ThingLook* gleam_;
     float foot_ = 0;
     // Of the part in hand.
     const PlainPart* part_ = nullptr;
@@ -194,8 +209,13 @@ PlainThings plain_things(const Arena& arena, qv_cube::Room room, std::span<const
     for (const std::size_t number : pieces) {
         const auto& piece = layout.pieces[number];
         const Stand stand = stand_of(arena.frames[room], piece.solid);
-        Sculptor sculptor{
-            things, arena.shape, stand, piece.prop, tint_of(piece.prop, layout.biome), seed_of(room, number)};
+        Sculptor sculptor{things,
+                          arena.shape,
+                          stand,
+                          piece.prop,
+                          tint_of(piece.prop, layout.biome),
+                          seed_of(room, number),
+                          gleam_of(piece.prop, piece.material == qv_sim::arena::Material::Crystal)};
         for (const PlainPart& part : plain_parts(piece.prop)) sculptor.carve(part);
     }
     return finished(std::move(things));
@@ -212,8 +232,13 @@ PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room) {
     PlainThings things;
     for (const auto& ornament : layout.decorations) {
         const Stand stand = stand_of(arena.frames[room], ornament);
-        Sculptor sculptor{things,       arena.shape, stand, ornament.prop, tint_of(ornament.prop, layout.biome),
-                          ornament.seed};
+        Sculptor sculptor{things,
+                          arena.shape,
+                          stand,
+                          ornament.prop,
+                          tint_of(ornament.prop, layout.biome),
+                          ornament.seed,
+                          gleam_of(ornament.prop, false)};
         for (const PlainPart& part : plain_parts(ornament.prop)) sculptor.carve(part);
     }
     return finished(std::move(things));

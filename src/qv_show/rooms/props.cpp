@@ -10,6 +10,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/kits/facets.hpp"
 #include "qv_show/rooms/stand.hpp"
+#include "qv_show/things.hpp"
 
 namespace qv_show::rooms {
 
@@ -30,6 +31,13 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves) {
     out.double_sided = leaves;
     if (leaves) out.cull = engine::gpu::Cull::none;
     return Handle(std::move(out));
+}
+
+Handle<Material> material_of(const ThingLook& look) {
+    return Handle(brenic::make_material({.colour = {engine::with_w(look.colour, 1)},
+                                         .roughness = look.roughness,
+                                         .metallic = look.metallic,
+                                         .glow = look.glow}));
 }
 
 Transform inside(const Transform& outer, const Transform& inner) {
@@ -54,10 +62,13 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, Vec
     return range;
 }
 
+Material crystal() {
+    return brenic::as_crystal(
+        brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = 1.5f}));
+}
+
 Material glow_of(Biome biome, Vec3 light, bool living) {
-    if (living && biome == Biome::CrystalCanyon)
-        return brenic::as_crystal(
-            brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = 1.5f}));
+    if (living && biome == Biome::CrystalCanyon) return crystal();
     Material glow;
     glow.base_colour = {0.4f, 0.4f, 0.4f, 1};
     glow.roughness = 0.6f;
@@ -69,7 +80,9 @@ Material glow_of(Biome biome, Vec3 light, bool living) {
 
 Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool living)
     : living_(living),
-      materials_{material_of(0.85f, 0, false), material_of(0.95f, 0, true), material_of(0.45f, 0.55f, false)} {
+      materials_{material_of(0.85f, 0, false), material_of(0.95f, 0, true), material_of(0.45f, 0.55f, false)},
+      amber_(living ? Handle(crystal()) : material_of(*gleam_of(PropKind::Crystal, true))),
+      dull_(material_of(*gleam_of(PropKind::Crystal, false))) {
     auto contract = kits::read_contract();
     if (!contract) {
         log.warning("kits: the contract cannot be read ({}); the primitives are drawn", contract.error());
@@ -87,7 +100,12 @@ Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool liv
     };
     for (const auto& layout : arena.layouts) {
         want(static_cast<std::size_t>(layout.biome));
-        for (const auto& piece : layout.pieces) want_home(piece.prop);
+        for (const auto& piece : layout.pieces) {
+            want_home(piece.prop);
+            const bool is_crystal = piece.prop == PropKind::Crystal || piece.prop == PropKind::CrystalCluster;
+            if (living && !is_crystal && piece.material == qv_sim::arena::Material::Crystal)
+                mirrors_.insert(qv_base::name_of(piece.prop));
+        }
         for (const auto& ornament : layout.decorations) want_home(ornament.prop);
     }
 }
@@ -125,8 +143,12 @@ void Wardrobe::hang(Biome biome) {
                         brenic_api::finished(kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices));
                 bounds.include(primitive.mesh.bounds.low);
                 bounds.include(primitive.mesh.bounds.high);
+                Handle<engine::asset::Mesh> faceted;
+                if (part.role == kits::Role::body && mirrors_.contains(model.kind))
+                    faceted = Handle(
+                        brenic_api::finished(kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices)));
                 primitive.mesh.only_for_drawing = true;
-                out.primitives.emplace_back(Handle(std::move(primitive.mesh)), primitive.surface);
+                out.primitives.push_back({Handle(std::move(primitive.mesh)), std::move(faceted), primitive.surface});
             }
             out.half_size = bounds.half_size();
             part.primitives.clear();
@@ -165,28 +187,39 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
     const RoomFrame& frame = arena.frames[room];
     const auto& layout = arena.layouts[room];
     Dressed dressed;
-    const auto add = [&](PropKind thing, const Stand& stand, std::uint64_t seed) {
+    const auto add = [&](PropKind thing, const Stand& stand, std::uint64_t seed, bool mirrors_shots) {
         Biome from = layout.biome;
         const Model* found = model(layout.biome, qv_base::name_of(thing), stand.form, seed, from);
         if (!found) return false;
+        const Handle<Material>* gleam = gleam_of(thing, mirrors_shots) == nullptr ? nullptr
+                                        : mirrors_shots                           ? &amber_
+                                                                                  : &dull_;
         for (const Part& part : *found) {
             const Transform placed = kits::placed(part.shape, stand.size);
             const auto range = range_of(part.shape, part.half_size, placed.scale, stand.form == Form::deco, reach);
             if (!range) continue;
             dressed.triangles += part.triangles;
-            for (const auto& [mesh, surface] : part.primitives)
+            for (const Part::Primitive& primitive : part.primitives) {
+                // What glows of a crystal's own model gleams already.
+                const bool is_own =
+                    !gleam || part.shape.role != kits::Role::body ||
+                    (mirrors_shots && from == Biome::CrystalCanyon && primitive.surface == kits::Surface::glow);
                 dressed.parts.push_back(
-                    {mesh, material(surface, from), inside(stand.place, placed), *range, part.shape.canopy});
+                    {!is_own && mirrors_shots && primitive.faceted ? primitive.faceted : primitive.mesh,
+                     is_own ? material(primitive.surface, from) : *gleam, inside(stand.place, placed), *range,
+                     part.shape.canopy});
+            }
         }
         ++dressed.things;
         return true;
     };
     for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
         const auto& piece = layout.pieces[i];
-        if (!add(piece.prop, stand_of(frame, piece.solid), seed_of(room, i))) dressed.bare.push_back(i);
+        const bool mirrors_shots = piece.material == qv_sim::arena::Material::Crystal;
+        if (!add(piece.prop, stand_of(frame, piece.solid), seed_of(room, i), mirrors_shots)) dressed.bare.push_back(i);
     }
     for (const auto& ornament : layout.decorations) {
-        add(ornament.prop, stand_of(frame, ornament), ornament.seed);
+        add(ornament.prop, stand_of(frame, ornament), ornament.seed, false);
     }
     return dressed;
 }

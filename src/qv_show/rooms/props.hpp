@@ -3,6 +3,8 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <set>
+#include <string_view>
 #include <vector>
 
 #include "engine/asset/library.hpp"
@@ -50,7 +52,12 @@ class Wardrobe {
     struct Part {
         kits::Part shape;  // without its meshes
         Vec3 half_size;
-        std::vector<std::pair<Handle<engine::asset::Mesh>, kits::Surface>> primitives;
+        struct Primitive {
+            Handle<engine::asset::Mesh> mesh;
+            Handle<engine::asset::Mesh> faceted;  // for things that mirror shots, if there are any
+            kits::Surface surface{};
+        };
+        std::vector<Primitive> primitives;
         std::size_t triangles = 0;
     };
     using Model = std::vector<Part>;
@@ -75,7 +82,9 @@ class Wardrobe {
     bool living_ = false;
     kits::Contract contract_;
     std::array<Rail, qv_sim::config::biome_count> rails_;
+    std::set<std::string_view> mirrors_;  // kinds that shots bounce off though they are no crystals
     std::array<Handle<engine::scene::Material>, 3> materials_;  // body, foliage, metal
+    Handle<engine::scene::Material> amber_, dull_;              // shots bounce off it; a crystal that stops them
 };
 
 }  // namespace qv_show::rooms

@@ -23,6 +23,7 @@ using qv_sim::arena::Arena;
 
 struct RoomLamp {
     float lumens = 0;  // while the room is lit
+    bool casts_shadows = false;
 };
 struct Haze {  // of a room, while it is dark
     Room room = 0;

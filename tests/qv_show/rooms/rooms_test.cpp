@@ -103,6 +103,24 @@ TEST(PlainThings, look_like_what_one_bumps_into) {
     }
 }
 
+// Whatever shots bounce off shines by itself, as crystals do; a crystal that stops them does not.
+TEST(PlainThings, show_what_shots_bounce_off) {
+    using qv_sim::config::PropKind;
+    for (const PropKind thing : {PropKind::Crystal, PropKind::Mesa})
+        for (const bool mirrors : {true, false}) {
+            qv_sim::arena::Layout layout;
+            qv_sim::geom::Solid solid;
+            solid.half = {1, 1, 1};
+            solid.center = {10, 10, 1};
+            layout.pieces.push_back(
+                {.prop = thing,
+                 .solid = solid,
+                 .material = mirrors ? qv_sim::arena::Material::Crystal : qv_sim::arena::Material::Plain});
+            EXPECT_EQ(!plain_things(*arena_with(2, layout), 0).glowing.positions.empty(), mirrors)
+                << qv_base::name_of(thing);
+        }
+}
+
 TEST(PlainFloors, lie_where_one_walks) {
     const auto arena = bare_arena(3);
     for (std::size_t room = 0; room < arena->frames.size(); room += 5)
