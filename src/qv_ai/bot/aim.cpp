@@ -57,11 +57,10 @@ void draw_part(Mind& mind, const Here& here) {
     aim.pressed = false;
 }
 
-// The newest sighting of this meeting that is at least so old.
+// The newest sighting that is at least so old.
 const Sighting* seen_at(const Track& track, float tick) {
     for (std::size_t i = 0; i < track.count; ++i) {
         const auto& sighting = track.sightings[(track.latest + track.sightings.size() - i) % track.sightings.size()];
-        if (sighting.tick < track.first_seen) return nullptr;
         if (static_cast<float>(sighting.tick) <= tick) return &sighting;
     }
     return nullptr;
@@ -225,6 +224,7 @@ Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
     const Track* track = target_track(mind);
     if (track && !mind.tactic.seen && mind.tactic.mode != Mode::none)
         if (const auto corner = look_for(mind, here, *track)) return {*corner, 0.6f};
+    if (track && track->seen_now) return {here.self().facing};  // who just came into sight
     if (here.now() < mind.fray.looks_around_until) return {look_around(mind, here), 0.6f};
     if (way) return {*way, 0.5f};
     if (const auto next_room = look_into_next_room(mind, here)) return {*next_room};

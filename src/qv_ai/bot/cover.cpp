@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_ai/bot/ground.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"
@@ -24,6 +25,13 @@ std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
     if (!is_harmful(here, own) && is_covered(here, own, threat_eyes)) return own;
 
     const Vec2 threat = place_in(here, own.room, threat_eyes) - own.at;
+    const bool hides = has_trait(here, qv_sim::config::RaceTrait::GrassCover) && is_home(here, own.room) &&
+                       cover_share(here) >= here.profile.grass_reserve;
+    const auto is_hidden = [&](const Spot& spot) {
+        return hides && zone_of(here, spot) == ZoneKind::Grass &&
+               length(spot.at - own.at - threat) > here.config.biomes.forest.grass_sight_range + 3;
+    };
+    if (is_hidden(own)) return own;
     int looked_at = 0;
     for (std::size_t ring = 0; ring < std::size(rings) && rings[ring] <= reach; ++ring)
         for (int i = 0; i < directions; ++i) {
@@ -35,7 +43,7 @@ std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
             const Spot spot{own.room, own.at + way * rings[ring]};
             if (!qv_sim::nav::on_floor(grid, spot.at) || !qv_sim::nav::free_at(grid, spot.at)) continue;
             if (is_harmful(here, spot)) continue;
-            if (is_covered(here, spot, threat_eyes)) return spot;
+            if (is_hidden(spot) || is_covered(here, spot, threat_eyes)) return spot;
             if (++looked_at >= most_looked_at) return std::nullopt;
         }
     return std::nullopt;

@@ -224,7 +224,8 @@ std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
 // Out of sight it waits a little for whoever comes round the corner.
 std::optional<Tactic> watch_from_cover(Mind& mind, const Here& here, const Duel& duel) {
     const auto& watch = mind.fray.watch;
-    if (duel.seen || is_sudden_death(here) || here.now() >= watch.until || watch.against != duel.target.fighter)
+    if (duel.seen || !mind.fray.meeting.cover || is_sudden_death(here) || here.now() >= watch.until ||
+        watch.against != duel.target.fighter)
         return {};
     Tactic tactic = against(duel, Mode::cover, watch.at);
     tactic.reload = duel.wants_reload;
@@ -245,7 +246,7 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
     } else if (peeks && start_peek(mind, here, duel, own_spot(here))) {
         forced.push = Push::peek;
         forced.until = here.now() + 480;
-    } else if ((forced.to = flank(mind, here, duel))) {
+    } else if (mind.draws.fight.coin() && (forced.to = flank(mind, here, duel))) {
         forced.push = Push::flank;
     }
     return carry_on(mind, here, duel);
@@ -272,7 +273,11 @@ std::optional<Tactic> strike_as_spirit(const Here& here, const Duel& duel) {
 
 std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
     if (!duel.seen) return {};
-    if (!duel.open && !duel.under_fire && duel.holds_fire) return against(duel, Mode::keep_away);
+    if (!duel.open && !duel.under_fire) {
+        Tactic away = against(duel, Mode::keep_away);
+        away.hold_fire = duel.holds_fire;
+        return away;
+    }
     const float wanted = working_distance(here.profile, duel.weapon);
     Tactic tactic = against(duel, Mode::hold);
     tactic.hold_fire = duel.holds_fire;

@@ -40,11 +40,24 @@ bool in_own(const Here& here, Biome biome, RaceTrait trait) {
     return has_trait(here, trait) && biome_of(here, here.self().room) == biome;
 }
 
-// Out of sight of everybody known, and not in the arms of the threat.
+// The patch of such ground that the bot stands in.
+const qv_sim::arena::Zone* patch_under(const Here& here, ZoneKind kind) {
+    const Spot own = own_spot(here);
+    const auto& zones = here.site.arena.layouts[own.room].zones;
+    const auto found = std::ranges::find_if(zones, [&](const qv_sim::arena::Zone& zone) {
+        return zone.kind == kind && qv_sim::geom::contains(zone.shape, own.at);
+    });
+    return found == zones.end() ? nullptr : &*found;
+}
+
+// Out of sight of everybody known, and not in the arms of the threat. Whoever is found where he hides needs another
+// patch.
 std::optional<Spot> hide_from(const Mind& mind, const Here& here, Vec3 threat, const GroundSearch& search,
                               float sight) {
     const Vec3 towards = direction_to(here, threat);
+    const auto* found_in = here.self().concealed ? patch_under(here, search.kind) : nullptr;
     return nearest_ground(here, search, [&](const Spot& spot) {
+        if (found_in && qv_sim::geom::contains(found_in->shape, spot.at)) return false;
         const Vec3 point = point_of(here, spot);
         return nearest_enemy(mind.memory, here, point) > sight + behind_sight &&
                distance(threat, point) > sight + behind_sight && dot(direction_to(here, point), towards) < 0.3f;

@@ -64,10 +64,11 @@ bool is_mirrored(const Here& here, const Track& track, const SeenFighter& body) 
 }
 
 void note_state(const Here& here, Track& track, const SeenFighter& body) {
-    if (track.fallen && !body.fallen)
-        track.damage = (static_cast<std::int32_t>(here.config.fighter.max_health) -
-                        static_cast<std::int32_t>(here.config.modes.battle_royale.fallen.raised_health)) *
-                       100;
+    if (track.fallen != body.fallen)
+        track.damage = body.fallen ? 0
+                                   : (static_cast<std::int32_t>(here.config.fighter.max_health) -
+                                      static_cast<std::int32_t>(here.config.modes.battle_royale.fallen.raised_health)) *
+                                         100;
     track.fallen = body.fallen;
     track.race = body.race;
     track.in_hand = body.in_hand;

@@ -135,16 +135,23 @@ Command think(Mind& mind, const Here& here) {
 Activity activity_of(const Mind& mind) {
     const auto& tactic = mind.tactic;
     const auto& goal = mind.goal;
+    const bool fights = tactic.mode != Mode::none && goal.kind != GoalKind::escape;
     Activity activity{.name = qv_base::name_of(goal.kind), .aim = mind.hands.aim.point, .target = tactic.target};
-    if (tactic.mode != Mode::none) activity.name = activity.detail = qv_base::name_of(tactic.mode);
-    if (tactic.mode != Mode::none && tactic.mode < Mode::retreat) activity.name = "fight";
-    if (tactic.manner != Manner::none) activity.name = qv_base::name_of(tactic.manner);
-    const auto& to = tactic.to ? tactic.to : goal.to;
+    if (fights) {
+        activity.name = activity.detail = qv_base::name_of(tactic.mode);
+        if (tactic.mode < Mode::retreat) activity.name = "fight";
+        if (tactic.manner != Manner::none) activity.name = qv_base::name_of(tactic.manner);
+    } else if (goal.settled && goal.look_first) {
+        activity.name = "peek";
+    } else if (goal.settled && is_cautious(mind)) {
+        activity.name = "hold";
+    }
+    const auto& to = mind.walk.to ? mind.walk.to : goal.to;
     if (to) activity.room = to->room;
-    activity.waiting = tactic.mode == Mode::none
-                           ? goal.settled
-                           : tactic.mode == Mode::cover || tactic.mode == Mode::peek || tactic.mode == Mode::retreat ||
-                                 tactic.hold_fire || (tactic.mode == Mode::rearm && mind.walk.arrived);
+    activity.waiting = fights
+                           ? tactic.mode == Mode::cover || tactic.mode == Mode::peek || tactic.mode == Mode::retreat ||
+                                 tactic.hold_fire || (tactic.mode == Mode::rearm && mind.walk.arrived)
+                           : goal.settled;
     return activity;
 }
 

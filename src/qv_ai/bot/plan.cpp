@@ -216,7 +216,9 @@ std::optional<Goal> pick_up_on_the_way(Mind& mind, const Here& here) {
     auto thing = nearest_loot(mind, here, wanted);
     const float reach = here.profile.loot_detour * (here.self().grenades == 0 ? 2.0f : 1.0f);
     if (!thing) thing = nearest_loot(mind, here, {.grenades = true, .metres = reach});
-    return thing ? std::optional(goal_at(mind, GoalKind::arm, *thing)) : std::nullopt;
+    if (!thing) return {};
+    const bool heals = wanted.medkits && thing == nearest_loot(mind, here, {.medkits = true, .metres = wanted.metres});
+    return goal_at(mind, heals ? GoalKind::heal : GoalKind::arm, *thing);
 }
 
 std::optional<Goal> forge(Mind& mind, const Here& here) {
@@ -346,7 +348,7 @@ std::optional<Goal> patrol(Mind& mind, const Here& here) {
     if (room == here.self().room && !roams(mind, here) && !is_cautious(mind))
         if (auto goal = look_out(mind, here)) return goal;
     if (const auto thing = useful_thing_in(mind, here, room)) return Goal{.kind = GoalKind::patrol, .to = thing};
-    const bool bold = !defends(mind) && (!roams(mind, here) || is_end_game(here)) && !is_cautious(mind);
+    const bool bold = (is_end_game(here) || (!defends(mind) && !roams(mind, here))) && !is_cautious(mind);
     return Goal{.kind = GoalKind::patrol,
                 .to = bold ? patrol_spot(mind, here, room) : sheltered_spot(mind, here, room)};
 }
@@ -383,6 +385,16 @@ Goal look_before(Mind& mind, const Here& here, Goal goal) {
     return {.kind = goal.kind, .to = look.from, .settled = there, .look_first = true};
 }
 
+// Rather than into a room that it fled from it goes behind something in its own, and stays there.
+Goal stay_out(Mind& mind, const Here& here) {
+    const auto& intent = mind.plans.intent;
+    const bool stays = intent.kind == GoalKind::patrol && intent.to && intent.to->room == here.self().room;
+    if (!stays) return {.kind = GoalKind::patrol, .to = sheltered_spot(mind, here, here.self().room)};
+    Goal goal = intent;
+    goal.settled = has_arrived(mind);
+    return goal;
+}
+
 void keep_up(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
     find_ways(mind.ways, here);
@@ -401,9 +413,9 @@ Goal decide(Mind& mind, const Here& here) {
     for (const Rule rule : rules) {
         auto goal = rule(mind, here);
         if (!goal) continue;
-        const bool crowded = goal->to && goal->to->room != here.self().room && is_shunned(mind, here, goal->to->room);
-        if (crowded && goal->kind != GoalKind::raise)
-            goal = Goal{.kind = GoalKind::patrol, .to = sheltered_spot(mind, here, here.self().room)};
+        const bool crowded = goal->kind != GoalKind::raise && goal->to && goal->to->room != here.self().room &&
+                             is_shunned(mind, here, goal->to->room);
+        if (crowded) goal = stay_out(mind, here);
         if (goal->to) goal->to = made_safe(here, *goal->to);
         mind.plans.intent = *goal;
         return mind_the_turn(mind, here, look_before(mind, here, keep_together(mind, here, *goal)));

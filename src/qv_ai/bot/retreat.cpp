@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/fight.hpp"
@@ -142,7 +143,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
         return {};
     }
     if (wanted && (!lasts || here.now() - plan.since >= 30)) {
-        const auto to = choose_retreat(mind, here, *threat, low || crowd);
+        const auto to = choose_retreat(mind, here, *threat, low);
         if (!lasts && !to) return {};
         if (to) plan = {to, here.now(), std::max(plan.until, here.now() + ticks(profile.retreat_time))};
         if (crowd && to && to->room != here.self().room) {
@@ -157,6 +158,12 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     if (stalls && !low) {
         plan.to.reset();
         return {};
+    }
+    if (stalls) {
+        const bool cover = std::exchange(mind.fray.meeting.cover, false);
+        if (const auto to = choose_retreat(mind, here, *threat, true))
+            plan = {to, here.now(), std::max(plan.until, here.now() + ticks(profile.stall_time))};
+        mind.fray.meeting.cover = cover;
     }
     const Weapon weapon = weapon_for(here, target ? distance(target->last().position, here.self().eye) : 15);
     Tactic away{.mode = Mode::retreat,

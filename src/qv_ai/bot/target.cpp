@@ -102,8 +102,12 @@ Track* choose_target(Mind& mind, const Here& here) {
     const bool valid = answered && !answered->fallen && is_known(mind.memory, *answered, here.now());
     if (valid && (!target || answered->seen_now)) return answered;
     if (target) return target;
+    // With nobody else about, a fallen one is finished.
+    if (!valid && !enemy_in(mind.memory, here, here.self().room))
+        if (Track* fallen = nearest(mind, here, [](const Track& track) { return track.fallen && track.seen_now; }))
+            return fallen;
     if (Track* known = nearest(mind, here, [](const Track& track) { return !track.fallen; })) return known;
-    return nearest(mind, here, [](const Track& track) { return track.fallen && track.seen_now; });
+    return nearest(mind, here, [](const Track& track) { return track.fallen; });
 }
 
 // Who hit the bot becomes its target if it stands where the hit came from.
