@@ -23,8 +23,9 @@ struct Eye {
     engine::Transform place;
     float angle = 0;  // of view, vertical, radians
     CameraMode mode{};
-    float near = 0;     // 0 over the shoulder, 1 at the eyes
-    float outside = 0;  // 0 at the fighter, 1 where the whole Cube is seen
+    float near = 0;        // 0 over the shoulder, 1 at the eyes
+    float outside = 0;     // 0 at the fighter, 1 where the whole Cube is seen
+    bool follows = false;  // the viewed fighter; else a film or a poster says where it stands
 };
 
 struct Happened {

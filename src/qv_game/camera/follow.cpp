@@ -184,7 +184,7 @@ Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowW
     Stand stand = near.stand;
     if (orbit > 0) stand = between(stand, orbit_stand(frame, wish), orbit);
     if (face > 0) stand = between(stand, overview_stand(follow, frame, wish), face);
-    Eye eye{.place = stand.place(), .near = near.near};
+    Eye eye{.place = stand.place(), .near = near.near, .follows = true};
     eye.outside = std::max(orbit, face);
     eye.mode = face > 0.5f    ? CameraMode::overview
                : orbit > 0.5f ? CameraMode::orbit

@@ -9,9 +9,7 @@
 #include "engine/scene/animation.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
-#include "qv_show/fighters/held.hpp"
-#include "qv_sim/arena/arena.hpp"
-#include "qv_sim/geom/trig.hpp"
+#include "qv_show/fighters/figure.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -29,7 +27,7 @@ namespace scene = engine::scene;
 
 constexpr float fall_ticks = 132, fades_from = 72;  // of a dead guardian
 
-enum class Kind : std::uint8_t { guardian, helper, turret, statue };
+enum class Kind : std::uint8_t { guardian, turret };
 using Key = std::pair<Kind, std::uint32_t>;
 
 struct One {
@@ -45,11 +43,6 @@ struct One {
 struct Others {
     std::map<Key, One> all;
 };
-
-engine::Quat standing(Vec3 up, Vec3 facing) {
-    const auto frame = qv_sim::geom::frame_basis(up, facing);
-    return engine::rotation_of({-frame.side, up, frame.forward, {}});
-}
 
 float now(const Scene& scene) { return (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60; }
 
@@ -72,11 +65,6 @@ std::string_view clip_of(const Guardian& guardian) {
     return length(guardian.motion.velocity) > 0.3f ? "Walk_F" : "Idle";
 }
 
-std::string_view clip_of(const Helper& helper) {
-    const float speed = length(helper.motion.velocity);
-    return speed > 4 ? "Run_F" : speed > 0.3f ? "Walk_F" : "Idle";
-}
-
 void put_all(const View& view, const Scene& scene, Others& others) {
     const Sim& sim = scene.sim;
     for (const Guardian& guardian : sim.guardians->all) {
@@ -85,37 +73,16 @@ void put_all(const View& view, const Scene& scene, Others& others) {
             put(view, scene, others, {Kind::guardian, guardian.number.value}, CensusKind::guardian,
                 "models/guardian.glb", *body, clip_of(guardian));
     }
-    for (const Helper& helper : sim.laid->helpers) {
-        const auto body = std::ranges::find(scene.frame.helpers, helper.number.value, &Body::number);
-        const bool copy = helper.kind == HelperKind::copy;
-        if (body != scene.frame.helpers.end())
-            put(view, scene, others, {Kind::helper, helper.number.value},
-                copy ? CensusKind::decoy : CensusKind::fighter,
-                copy ? model_of(sim.fighters[helper.owner].race) : "models/fighters/support.glb", *body,
-                clip_of(helper));
-    }
-    for (const Statue& statue : sim.laid->statues) {
-        const qv_sim::arena::Site site{*sim.arena, scene.frame.cube};
-        const Vec3 floor = qv_sim::arena::floor_point(site, statue.room, {statue.place.x, statue.place.y});
-        const Vec3 up = qv_sim::geom::up_at(scene.frame.shape, floor), point = floor + up * statue.place.z;
-        const Body body{.feet = in_picture(scene.frame, point),
-                        .up = in_picture(scene.frame, point, up),
-                        .facing = in_picture(scene.frame, point, world_direction(site, statue.room, statue.facing))};
-        put(view, scene, others, {Kind::statue, statue.owner}, CensusKind::decoy,
-            model_of(sim.fighters[statue.owner].race), body, statue.crouched ? "Crouch_Idle" : "Idle");
-    }
-    for (const Turret& turret : sim.laid->turrets) {
-        Body body{.feet = in_picture(scene.frame, turret.point),
-                  .up = in_picture(scene.frame, turret.point, turret.up)};
-        body.facing = scene.frame.fighters[turret.owner].facing;
-        put(view, scene, others, {Kind::turret, turret.owner}, CensusKind::turret, "models/turret.glb", body, "");
-    }
+    for (const Turret& turret : sim.laid->turrets)
+        if (!seen_from_own_eyes(scene, turret.owner))
+            put(view, scene, others, {Kind::turret, turret.owner}, CensusKind::turret, "models/turret.glb",
+                scene.frame.fighters[turret.owner], "");
 }
 
 void dress(const View& view, const scene::ModelNodes& nodes, One& one) {
     for (Entity node : nodes.all) {
         const std::string& name = view.get<scene::Name>(node)->text;
-        if (name == "socket_hand_r") one.hand = node;
+        if (name == "socket_hand_r" || name == "muzzle_0") one.hand = node;
         const auto level = brenic_api::split_lod_suffix(name);
         if (level && *level != 0) view.put(node, scene::Visibility::hidden);
         for (Entity part : view.world().children(node))
@@ -182,10 +149,13 @@ void show_others(const View& view, const Scene& scene) {
     if (points) points->unmarked().guardians.clear();
     for (auto& [key, one] : others.all) {
         show(view, scene, one);
-        const auto* hand = key.first == Kind::guardian && one.hand ? view.get<scene::Place>(one.hand) : nullptr;
-        if (points && hand != nullptr)
-            points->unmarked().guardians.emplace_back(GuardianId(static_cast<std::uint16_t>(key.second)),
-                                                      hand->world.translation);
+        const auto* hand = one.hand ? view.get<scene::Place>(one.hand) : nullptr;
+        if (!points || hand == nullptr) continue;
+        const Vec3 at = hand->world.translation;
+        if (key.first == Kind::guardian)
+            points->unmarked().guardians.emplace_back(GuardianId(static_cast<std::uint16_t>(key.second)), at);
+        else if (key.second < points->unmarked().all.size())
+            points->unmarked().all[key.second] = HandPoint{at, engine::normalized(hand->world.z)};
     }
 }
 

@@ -5,7 +5,7 @@
 
 namespace qv_show::fighters {
 
-// Who else stands on the Cube: guardians, second selves, agents, turrets.
+// Who else stands on the Cube: guardians, and fighters that have become turrets.
 void show_others(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::fighters

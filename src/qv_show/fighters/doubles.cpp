@@ -1,0 +1,181 @@
+#include "qv_show/fighters/doubles.hpp"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/asset/library.hpp"
+#include "engine/scene/model.hpp"
+#include "qv_show/census_kind.hpp"
+#include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/figure.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/config/weapons.hpp"
+#include "qv_sim/game/hiding.hpp"
+#include "qv_sim/game/teams.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::fighters {
+
+namespace {
+
+using engine::Transform;
+using engine::ecs::Entity;
+using engine::ecs::View;
+using qv_sim::config::Weapon;
+namespace scene = engine::scene;
+
+constexpr float seen_through = 0.45f;  // by those whom it does not fool
+constexpr float fades_away = 20;       // ticks, of an image
+
+// Alive and well, whatever its owner goes through.
+Fighter standing_like(const Fighter& owner) {
+    Fighter as = owner;
+    as.end<Life, Deeds>();
+    as.in_play = true;
+    as.health = std::max(owner.full_health, 1);
+    as.died_at.reset();
+    as.hurt_at.reset();
+    as.motion.velocity = {};
+    as.motion.grounded = true;
+    return as;
+}
+
+// A point and a direction of a room, as they lie in the picture.
+Body body_in(const Scene& scene, Room room, Vec3 place, Vec3 facing) {
+    const qv_sim::arena::Site site{*scene.sim.arena, scene.frame.cube};
+    const Vec3 floor = qv_sim::arena::floor_point(site, room, {place.x, place.y});
+    const Vec3 up = qv_sim::geom::up_at(scene.frame.shape, floor), point = floor + up * place.z;
+    return {.feet = in_picture(scene.frame, point),
+            .up = in_picture(scene.frame, point, up),
+            .facing = in_picture(scene.frame, point, world_direction(site, room, facing)),
+            .known = true};
+}
+
+// How a helper shoots: its arms do what a fighter's do after a shot.
+void show_shot(const Scene& scene, const Helper& helper, Fighter& as) {
+    const auto& config = scene.sim.config->weapons;
+    const bool copy = helper.kind == HelperKind::copy;
+    const Tick interval = copy ? Tick{scene.sim.config->races.race(as.race).ultimate.shot_period}
+                               : Tick{config.firearms.at(Weapon::Pistol).shot_interval};
+    const Tick left = helper.next_shot - std::min(helper.next_shot, scene.sim.tick);
+    const Tick since = interval - std::min(interval, left);
+    if (as.in_hand == Weapon::Sword || left == 0) return;
+    const Tick whole = config.firearms.at(as.in_hand).shot_interval;
+    as.cooling[static_cast<std::size_t>(as.in_hand)] = whole - std::min(whole, since);
+}
+
+void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
+    for (const Helper& helper : scene.sim.laid->helpers) {
+        const auto body = std::ranges::find(scene.frame.helpers, helper.number.value, &Body::number);
+        if (body == scene.frame.helpers.end()) continue;
+        const bool copy = helper.kind == HelperKind::copy;
+        Fighter as = standing_like(scene.sim.fighters[helper.owner]);
+        as.motion = helper.motion;
+        if (!copy) as.in_hand = Weapon::Pistol;
+        show_shot(scene, helper, as);
+        const bool known = copy && !qv_sim::game::are_enemies(scene.sim, scene.viewed, helper.owner);
+        doubles.push_back(
+            {{copy ? DoubleKind::copy : DoubleKind::agent, helper.number.value}, as, *body, known ? seen_through : 1});
+    }
+}
+
+void add_statues(const Scene& scene, std::vector<Double>& doubles) {
+    for (const Statue& statue : scene.sim.laid->statues) {
+        Fighter as = standing_like(scene.sim.fighters[statue.owner]);
+        as.in_hand = statue.weapon;
+        as.crouched = statue.crouched;
+        as.motion.grounded = statue.grounded;
+        doubles.push_back(
+            {{DoubleKind::statue, statue.owner.value}, as, body_in(scene, statue.room, statue.place, statue.facing)});
+    }
+}
+
+void add_decoys(const Scene& scene, std::vector<Double>& doubles) {
+    for (const Decoy& decoy : scene.sim.biomes->decoys) {
+        if (scene.film == nullptr && !qv_sim::game::sees_decoy(scene.sim, scene.viewed, decoy.fighter)) continue;
+        Fighter as = scene.sim.fighters[decoy.fighter];
+        auto& motion = as.motion;
+        motion.velocity = decoy.up * (2 * dot(motion.velocity, decoy.up)) - motion.velocity;
+        motion.up = decoy.up;
+        motion.facing = decoy.facing;
+        const Vec3 point = decoy.point - motion.velocity * (scene.frame.gap / 60);
+        const Body body{.feet = in_picture(scene.frame, point),
+                        .up = in_picture(scene.frame, point, decoy.up),
+                        .facing = in_picture(scene.frame, point, decoy.facing),
+                        .known = true};
+        doubles.push_back(
+            {{DoubleKind::decoy, decoy.fighter.value}, as, body, scene.film == nullptr ? 1 : seen_through});
+    }
+}
+
+void add_images(const Scene& scene, std::vector<Double>& doubles) {
+    const auto home = scene.sim.config->races.race(scene.sim.fighters[scene.viewed].race).home_biome;
+    if (scene.film == nullptr && home == qv_sim::config::Biome::QuantumField) return;
+    for (const Ghost& image : scene.sim.biomes->quantum_field.ghosts) {
+        Fighter as = standing_like(scene.sim.fighters[image.fighter]);
+        as.in_hand = static_cast<Weapon>(image.style);
+        as.crouched = image.crouched;
+        const float left = static_cast<float>(image.end) - static_cast<float>(scene.frame.tick) + scene.frame.gap;
+        doubles.push_back({{DoubleKind::image, image.fighter.value},
+                           as,
+                           body_in(scene, image.room, image.place, image.facing),
+                           seen_through * std::clamp(left / fades_away, 0.0f, 1.0f)});
+    }
+}
+
+struct Doubles {
+    std::map<Double::Key, Entity> all;
+};
+
+Entity bring(const View& view, const Scene& scene, const Double& one) {
+    const bool agent = one.key.kind == DoubleKind::agent;
+    auto& library = view.write<engine::asset::Library>()->unmarked();
+    return view.spawn_child(
+        scene.root, Transform{one.body.feet, standing(one.body.up, one.body.facing)}, CensusKind::decoy,
+        Figure{.fighter = one.as.number, .stone = one.key.kind == DoubleKind::statue},
+        scene::ModelRoot{library.load<scene::Model>(agent ? "models/fighters/support.glb" : model_of(one.as.race))});
+}
+
+}  // namespace
+
+std::vector<Double> doubles_of(const Scene& scene) {
+    std::vector<Double> doubles;
+    // From outside one sees a map, not the match.
+    if (scene.eye.outside > 0.5f && scene.sim.fighters[scene.player].is_alive()) return doubles;
+    add_helpers(scene, doubles);
+    add_statues(scene, doubles);
+    add_decoys(scene, doubles);
+    add_images(scene, doubles);
+    return doubles;
+}
+
+void show_doubles(const View& view, const Scene& scene) {
+    auto found = view.write<Doubles>(scene.root);
+    if (!found) return view.put(scene.root, Doubles{});
+    auto& all = found->unmarked().all;
+    const std::vector<Double> doubles = doubles_of(scene);
+    std::erase_if(all, [&](const auto& known) {
+        const bool gone = std::ranges::find(doubles, known.first, &Double::key) == doubles.end();
+        if (gone) view.despawn(known.second);
+        return gone;
+    });
+    for (const Double& one : doubles) {
+        const auto known = all.find(one.key);
+        if (known == all.end()) {
+            all.emplace(one.key, bring(view, scene, one));
+            continue;
+        }
+        if (auto figure = view.write<Figure>(known->second))
+            play(view, scene, known->second, figure->unmarked(),
+                 {.fighter = one.as,
+                  .body = one.body,
+                  .opacity = one.opacity,
+                  .still = one.key.kind == DoubleKind::statue || one.key.kind == DoubleKind::image});
+    }
+}
+
+}  // namespace qv_show::fighters

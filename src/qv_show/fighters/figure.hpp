@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/held.hpp"
+#include "qv_show/scene.hpp"
+
+// One body with what it wears and holds: that of a fighter, or of what is taken for one.
+namespace qv_show::fighters {
+
+struct Figure {
+    FighterId fighter = no_fighter;  // whose look it wears
+    bool stone = false;              // all grey
+    Gait gait;
+    bool dressed = false, stand_in = false;
+    engine::ecs::Entity hand, spine, chest;
+    Held held;
+    float bend = 0;                          // radians, ahead
+    std::vector<engine::ecs::Entity> parts;  // that are drawn
+    engine::Vec4 colour{1, 1, 1, 1};
+};
+
+// What it plays at one moment.
+struct Role {
+    const Fighter& fighter;  // as whom it moves, and what it holds
+    const Body& body;
+    float opacity = 1;
+    float shine = 0;     // after a hit
+    bool still = false;  // it does not even breathe
+};
+
+// The model looks along +z.
+engine::Quat standing(Vec3 up, Vec3 facing);
+
+// The body as the match knows it.
+engine::ecs::Entity add_capsule(const engine::ecs::View& view, const Scene& scene, engine::ecs::Entity figure);
+
+// Whether all of it is there.
+bool play(const engine::ecs::View& view, const Scene& scene, engine::ecs::Entity entity, Figure& figure,
+          const Role& role);
+
+}  // namespace qv_show::fighters
