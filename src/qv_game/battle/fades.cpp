@@ -6,12 +6,14 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/hiding.hpp"
+#include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/view.hpp"
 #include "qv_sim/geom/body.hpp"
 #include "qv_sim/geom/line.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_game {
@@ -94,9 +96,9 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
                            !qv_sim::game::concealed_from(sim, eyes, fighter));
         const float way = look.eased ? look.seconds / sight_seconds : 1;
         one.sight = std::clamp(one.sight + (open ? way : -way), 0.0f, 1.0f);
-        const bool clear =
-            friendly && !outside && !look.open && i < look.frame.fighters.size() &&
-            (sim.fighters[i].concealed || stands_in_the_way(sim, look.frame.fighters[i], sim.fighters[i], look.eye));
+        const bool clear = friendly && !outside && !look.open && i < look.frame.fighters.size() &&
+                           (sim.fighters[i].concealed || qv_sim::game::has_effect(sim, fighter, EffectKind::unseen) ||
+                            stands_in_the_way(sim, look.frame.fighters[i], sim.fighters[i], look.eye));
         const float pace = look.eased ? look.seconds / clear_seconds : 1;
         one.clear = std::clamp(one.clear + (clear ? -pace : pace), see_through, 1.0f);
         const float fade = look.eased ? share(one, time) : static_cast<float>(one.shown);

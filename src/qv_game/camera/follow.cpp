@@ -22,6 +22,7 @@ constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the e
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float out_again = 4;                              // m/s, when a wall gives way
+constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float outside_angle = engine::radians(45);
 constexpr float orbit_height = engine::radians(25), orbit_pace = engine::radians(10);
@@ -48,17 +49,58 @@ struct Stand {
 
 // ---- near the fighter
 
-float free_way(const Sim& sim, const TapeFrame& frame, Vec3 eyes, Vec3 place) {
-    qv_sim::arena::Site site{*sim.arena, frame.cube};
-    if (frame.turning) {
-        site.veils = qv_sim::map::veils_beside(frame.cube.size, frame.turning->move.axis, frame.turning->move.layer);
-        if (turns(frame, eyes)) {
-            eyes = turned_back(frame, eyes);
-            place = turned_back(frame, place);
-        }
+// The arena as it lies in the picture round a fighter. Lines are drawn in the match.
+struct Around {
+    const TapeFrame& frame;
+    qv_sim::arena::Site site;
+    bool rides = false;  // with a turning layer
+
+    Around(const Sim& sim, const TapeFrame& shown, Vec3 eyes) : frame(shown), site{*sim.arena, shown.cube} {
+        if (!frame.turning) return;
+        const auto& move = frame.turning->move;
+        site.veils = qv_sim::map::veils_beside(frame.cube.size, move.axis, move.layer);
+        rides = turns(frame, eyes);
     }
-    const auto hit = qv_sim::arena::sweep_sphere(site, eyes, place, ball);
-    return hit ? hit->distance : distance(eyes, place);
+    Vec3 in_match(Vec3 point) const { return rides ? turned_back(frame, point) : point; }
+
+    float free_way(Vec3 eyes, Vec3 place) const {
+        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(eyes), in_match(place), ball);
+        return hit ? hit->distance : distance(eyes, place);
+    }
+    bool is_blocked(Vec3 from, Vec3 way, float reach) const {
+        return cast_ray(site, qv_sim::arena::For::Sight, in_match(from), in_match(way), reach).has_value();
+    }
+};
+
+// How much of a picture is filled by what stands right before the camera.
+float filled(const Around& around, const FollowWish& wish, Vec3 at, Vec3 right, float reach) {
+    constexpr float columns[] = {-0.92f, -0.7f, -0.48f, 0.3f, 0.48f, 0.7f, 0.92f}, rows[] = {-0.35f, 0.1f, 0.55f};
+    const float tall = std::tan(wish.angle / 2), wide = tall * wish.aspect;
+    const Vec3 up = cross(right, wish.view);
+    int blocked = 0;
+    for (const float column : columns)
+        for (const float row : rows) {
+            const Vec3 ray = wish.view + right * (column * wide) + up * (row * tall);
+            const float slant = length(ray);
+            blocked += around.is_blocked(at, ray / slant, reach * slant);
+        }
+    return static_cast<float>(blocked) / (std::size(columns) * std::size(rows));
+}
+
+// A trunk beside the camera can fill a third of the picture: then it comes forward until that is behind it. The share
+// of its way that it has to come.
+float past_obstacles(const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 way, Vec3 right) {
+    constexpr float reach = 1.7f, tolerable = 0.1f, dear = 0.25f;
+    float best = 0, least = 2;
+    for (const float share : {0.0f, 0.2f, 0.4f, 0.6f}) {
+        const float lost = filled(around, wish, eyes + way * (1 - share), right, reach);
+        if (lost + dear * share < least) {
+            least = lost + dear * share;
+            best = share;
+        }
+        if (lost <= tolerable) break;
+    }
+    return best;
 }
 
 struct Near {
@@ -72,10 +114,13 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const Vec3 right = engine::normalized(cross(wish.view, body.up));
     const Vec3 way = wish.view * -behind + right * beside + body.up * above;
     const float whole = length(way);
-    const float free = free_way(sim, frame, eyes, eyes + way);
+    const Around around(sim, frame, eyes);
+    const float free = around.free_way(eyes, eyes + way);
     follow.reach = wish.eased ? std::min(free, follow.reach + out_again * wish.seconds) : free;
+    const float nearer = follow.first < 1 ? past_obstacles(around, wish, eyes, way * (follow.reach / whole), right) : 0;
+    follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
-    const float reach = follow.reach * (1 - smooth(follow.first));
+    const float reach = follow.reach * (1 - follow.nearer) * (1 - smooth(follow.first));
     const Vec3 at = eyes + way * (reach / whole);
     return {{at, at + wish.view * ahead, body.up}, 1 - reach / whole};
 }

@@ -13,6 +13,7 @@ struct Follow {
     FighterId of = no_fighter;
     float first = 0;     // 0 over the shoulder, 1 at the eyes
     float reach = 0;     // metres from the eyes to the camera, as walls allow it
+    float nearer = 0;    // share of that way that it has come forward, past what stands beside it
     float height = 0;    // of the eyes over the feet
     float overview = 0;  // 0 at the fighter, 1 over its face of the Cube
     float scope = 0;

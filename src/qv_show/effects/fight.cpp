@@ -5,12 +5,15 @@
 
 #include "engine/scene/components.hpp"
 #include "qv_show/effects/bodies.hpp"
+#include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/guardians.hpp"
+#include "qv_show/effects/harm.hpp"
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/motes.hpp"
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/scars.hpp"
 #include "qv_show/effects/shots.hpp"
+#include "qv_show/effects/ultimates.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -33,6 +36,8 @@ constexpr Vec3 heal_green{0.5f, 3, 0.8f}, respawn_white{1.6f, 1.8f, 2.4f}, tile_
 struct Recent {
     std::vector<Happened> all;
 };
+
+float time_of(const Scene& scene) { return static_cast<float>(scene.frame.tick) - scene.frame.gap; }
 
 void blast(const Moment& moment, Vec3 point) {
     const Vec3 at = moment.at(point);
@@ -57,17 +62,6 @@ void blast(const Moment& moment, Vec3 point) {
     if (bright > 0) moment.glows.flares.push_back({at + above * 0.7f, {1, 0.36f, 0.82f}, 7e6f * bright, 17});
     cloud(moment, point, 7, 0.4f * radius, 55);
     sparks(moment, point, {.count = 30, .speed = 9, .ticks = 45, .colour = Vec3{6, 2, 2.6f}, .thick = 0.022f});
-}
-
-// An ultimate begins in the light of its fighter's home.
-void burst(const Moment& moment, FighterId fighter) {
-    const float left = moment.left(40);
-    if (left <= 0 || moment.scene.opacity[fighter] <= 0) return;
-    const Body& body = moment.scene.frame.fighters[fighter];
-    const Vec3 light = home_light(moment.scene, fighter) * (4 * left * left);
-    const float grown = 1 - left * left;
-    moment.glows.ring(body.feet + body.up * 0.1f, body.up, 0.5f + 4 * grown, light);
-    moment.glows.haze(body.feet + body.up * 1.3f, 0.8f + 0.5f * grown, light);
 }
 
 // Its light leaves the body of who dies.
@@ -107,7 +101,7 @@ void slash(const Moment& moment, FighterId fighter) {
     const Vec3 up = engine::normalized(body.up + side * 0.45f);
     const float height = moment.from_own_eyes(fighter) ? 1.25f : 1.2f;
     moment.glows.arc(body.feet + body.up * height, cross(up, side), up, moment.age / grows,
-                     fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (1.3f * left));
+                     fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (0.7f * left * left));
 }
 
 void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
@@ -165,6 +159,7 @@ void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
         for (const Vec3 end : {jump->from, jump->to}) ripple(moment, end, tile_violet);
     if (const auto* passed = std::get_if<WallPassed>(&event))
         for (const Vec3 end : {passed->from, passed->to}) ripple(moment, end, respawn_white);
+    show_harm(moment, event);
     if (const auto* come = std::get_if<Respawned>(&event)) {
         const Body& body = moment.scene.frame.fighters[come->fighter];
         const float left = moment.left(40);
@@ -220,12 +215,19 @@ void show_fight(const View& view, const Scene& scene) {
     Glows glows;
     add_motes(scene, glows);
     add_powers(scene, glows);
+    add_ultimates(scene, glows);
+    add_eraser(scene, glows);
+    add_vines(scene, glows);
     add_bodies(scene, points, glows);
     add_throw_line(view, scene, glows);
     add_guardians(scene, points, glows);
     add_scars(view, scene, glows);
+    if (points != nullptr)
+        for (const auto& [number, died, body] : points->fallen)
+            collapse({scene, glows, died, number.value, std::max(time_of(scene) - static_cast<float>(died), 0.0f)},
+                     body);
     for (std::size_t i = 0; i < recent.size(); ++i) {
-        const float age = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(recent[i].tick);
+        const float age = time_of(scene) - static_cast<float>(recent[i].tick);
         const Moment moment{scene, glows, recent[i].tick, i, std::max(age, 0.0f)};
         show(moment, muzzles, recent[i].event);
         if (const auto* ray = std::get_if<GuardianBeam>(&recent[i].event)) black_beam(moment, points, *ray);

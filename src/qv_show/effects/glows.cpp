@@ -8,8 +8,10 @@
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
+#include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -77,6 +79,16 @@ Pool make_pool(const Scene& scene) {
         const float grown = static_cast<float>(i + 1) / static_cast<float>(arc_steps);
         pool.meshes[shape] = Handle(swept_arc(engine::radians(sword.arc), 0.45f, sword.reach, grown));
         pool.materials[shape] = Handle(light_of({1, 1, 1}));
+    }
+    const auto& eraser = scene.sim.config->fighter.eraser;
+    const Handle stands(dark);
+    for (std::size_t i = 0; i < edge_steps; ++i) {
+        const std::size_t shape = static_cast<std::size_t>(Shape::edge) + i;
+        const float grown = static_cast<float>(i) / static_cast<float>(edge_steps - 1);
+        const float radius = eraser.radius_start + (eraser.radius_end - eraser.radius_start) * grown;
+        const float high = std::min(2 * radius / std::max(eraser.radius_end, 0.1f), 1.0f);
+        pool.meshes[shape] = Handle(eraser_edge(radius, 0.45f * high));
+        pool.materials[shape] = stands;
     }
     return pool;
 }
@@ -167,6 +179,13 @@ void Glows::arc(Vec3 middle, Vec3 ahead, Vec3 up, float grown, Vec3 colour) {
     const auto step = static_cast<std::size_t>(std::clamp(grown, 0.0f, 0.999f) * static_cast<float>(arc_steps));
     all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::arc) + step),
                    engine::looking_at(middle, middle + ahead, up), colour});
+}
+
+void Glows::edge(Vec3 at, Vec3 up, float grown) {
+    const float step = std::round(std::clamp(grown, 0.0f, 1.0f) * static_cast<float>(edge_steps - 1));
+    all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::edge) + static_cast<std::size_t>(step)),
+                   {at, lying(up * -1.0f), {1, 1, 1}},
+                   {1, 1, 1}});
 }
 
 void Glows::scar(Vec3 at, Vec3 normal, float radius, float opacity) {

@@ -340,7 +340,7 @@ Mesh spindle() {
     constexpr std::uint32_t sides = 6;
     Mesh mesh;
     brenic_api::add_vertex(mesh, {0, 0, 0}, {0, 0, 1}, Vec4{1, 1, 1, 1});
-    brenic_api::add_vertex(mesh, {0, 0, -1}, {0, 0, -1}, Vec4{1, 1, 1, 1});
+    brenic_api::add_vertex(mesh, {0, 0, -1}, {0, 0, -1}, Vec4{0, 0, 0, 1});
     for (std::uint32_t k = 0; k < sides; ++k) {
         const float angle = static_cast<float>(k) * 2 * pi / sides;
         const Vec3 out{std::cos(angle), std::sin(angle), 0};

@@ -23,7 +23,7 @@ using engine::Vec2;
 using qv_sim::arena::Site;
 using qv_sim::config::Ability;
 
-constexpr Vec3 heal_green{0.3f, 2.2f, 0.6f}, scan_blue{0.45f, 1.3f, 3.2f}, eraser_pale{1.5f, 1.6f, 2.2f};
+constexpr Vec3 heal_green{0.3f, 2.2f, 0.6f}, scan_blue{0.45f, 1.3f, 3.2f};
 constexpr Vec3 root_green{0.35f, 1.5f, 0.25f}, tangle_violet{1.6f, 0.6f, 3.4f}, mirror_gold{2.4f, 1.7f, 0.7f};
 constexpr Vec3 charge_red{4, 1.1f, 0.4f}, ember{5, 1.6f, 0.3f}, ray_green{0.7f, 2.4f, 0.2f};
 constexpr float over_floor = 0.06f;
@@ -87,22 +87,6 @@ void show_ability(const Powers& powers, const Fighter& fighter, const Body& body
     }
 }
 
-void show_rings(const Powers& powers) {
-    const auto& rules = powers.sim().config->fighter.eraser;
-    for (const EraserRing& ring : powers.sim().laid->rings) {
-        const auto all = static_cast<float>(std::max<Tick>(rules.time.count, 2) - 1);
-        const float grown = std::min(powers.since(ring.start) / all, 1.0f);
-        const float radius = rules.radius_start + (rules.radius_end - rules.radius_start) * grown;
-        const Vec3 floor = floor_point(Site{*powers.sim().arena, powers.scene.frame.cube}, ring.room, ring.anchor);
-        const Vec3 up = qv_sim::geom::up_at(powers.scene.frame.shape, floor);
-        const Vec3 at = in_picture(powers.scene.frame, floor + up * (ring.lift + over_floor));
-        const Vec3 above = in_picture(powers.scene.frame, floor, up);
-        for (const float height : {0.0f, 0.22f, 0.5f})
-            powers.glows.hoop(at + above * height, above, radius, eraser_pale * (1 - 1.6f * height));
-        powers.glows.hoop(at, above, radius * 0.92f, eraser_pale * 0.25f);
-    }
-}
-
 // ---- Ultimates
 
 void show_roots(const Powers& powers) {
@@ -156,12 +140,6 @@ void show_tangles(const Powers& powers) {
 
 void show_state(const Powers& powers, const Fighter& fighter, const Body& body) {
     const Factors& factors = powers.sim().laid->factors[fighter.number];
-    if (fighter.ultimate.until > powers.sim().tick) {
-        const Vec3 light = home_light(powers.scene, fighter.number) * 2;
-        const float wave = powers.turn(0.8f);
-        powers.glows.hoop(body.feet + body.up * over_floor, body.up, 0.75f, light);
-        powers.glows.hoop(body.feet + body.up * (1.9f * wave), body.up, 0.7f - 0.2f * wave, light * (1 - wave));
-    }
     if (factors.has(EffectKind::reflects)) {
         const float wave = 0.8f + 0.2f * std::sin(6 * powers.seconds());
         powers.glows.haze(chest(body), 1.5f, mirror_gold * (0.5f * wave));
@@ -185,7 +163,6 @@ void add_powers(const Scene& scene, Glows& glows) {
         show_ability(powers, fighter, body);
         show_state(powers, fighter, body);
     }
-    show_rings(powers);
     show_roots(powers);
     show_charges(powers);
     show_tangles(powers);

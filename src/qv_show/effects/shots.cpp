@@ -158,8 +158,10 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
         Vec3 foot = head - way * std::min(flown, tail);
         // It starts at the eyes, but nobody shoots out of his eyes.
         if (!bullet.bounced && flown < joins && bullet.shooter < muzzles.size() && muzzles[bullet.shooter]) {
-            const Vec3 off = muzzles[bullet.shooter]->at - (head - way * flown);
-            const auto aside = [&](float along) { return off * std::clamp(1 - along / joins, 0.0f, 1.0f); };
+            const Vec3 start = head - way * flown, off = muzzles[bullet.shooter]->at - start;
+            // A copy of the shooter shoots from where it stands.
+            const float own = length(off) < 2.5f ? 1.0f : 0.0f;
+            const auto aside = [&](float along) { return off * (own * std::clamp(1 - along / joins, 0.0f, 1.0f)); };
             foot += aside(flown - std::min(flown, tail));
             head += aside(flown);
         }

@@ -43,12 +43,18 @@ struct HandPoint {
 };
 std::optional<HandPoint> end_of(const engine::ecs::View& view, const Held& held);
 
-// Beside the root of a battle: of every fighter that is seen, the joints of their chests, and the right hands of the
-// guardians.
+// Beside the root of a battle: of every fighter that is seen, the joints of their chests, the right hands of the
+// guardians, and those of them that fall.
 struct HandPoints {
     std::vector<std::optional<HandPoint>> all;
     std::vector<engine::ecs::Entity> chests;
     std::vector<std::pair<GuardianId, Vec3>> guardians;
+    struct Fallen {
+        GuardianId number;
+        Tick died;
+        Body body;
+    };
+    std::vector<Fallen> fallen;  // guardians whose bodies are still seen
 };
 
 }  // namespace qv_show::fighters

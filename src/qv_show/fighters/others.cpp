@@ -146,9 +146,15 @@ void show_others(const View& view, const Scene& scene) {
         }
     }
     auto points = view.write<HandPoints>(scene.root);
-    if (points) points->unmarked().guardians.clear();
+    if (points) {
+        points->unmarked().guardians.clear();
+        points->unmarked().fallen.clear();
+    }
     for (auto& [key, one] : others.all) {
         show(view, scene, one);
+        if (points && one.died)
+            points->unmarked().fallen.push_back(
+                {GuardianId(static_cast<std::uint16_t>(key.second)), *one.died, one.body});
         const auto* hand = one.hand ? view.get<scene::Place>(one.hand) : nullptr;
         if (!points || hand == nullptr) continue;
         const Vec3 at = hand->world.translation;

@@ -63,6 +63,39 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
     EXPECT_NEAR(most, 4.2f, 0.1f);
 }
 
+// Wherever one stands and looks, what is right before the camera fills less than a third of the picture.
+TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
+    const Sim& sim = *battle->sim();
+    Body& body = battle->shown.fighters[battle->player];
+    const auto site = qv_sim::sim::site(sim);
+    int pictures = 0, filled = 0;
+    const auto look = [&](int turn) {
+        const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
+        const float angle = engine::radians(90.0f * static_cast<float>(turn));
+        wish.view = frame.forward * std::cos(angle) + frame.side * std::sin(angle);
+        const Eye seen = eye();
+        int near = 0;
+        for (int column = 0; column < 8; ++column)
+            for (int row = 0; row < 4; ++row) {
+                const Vec3 way{0.15f * static_cast<float>(2 * column - 7), 0.15f * static_cast<float>(2 * row - 3), -1};
+                const Vec3 ray = engine::normalized(engine::rotate(seen.place.rotation, way));
+                near += cast_ray(site, qv_sim::arena::For::Sight, seen.place.translation, ray, 1.7f).has_value();
+            }
+        ++pictures;
+        filled += near > 9;
+    };
+    for (Room room = 0; room < 24; ++room)
+        for (int place = 0; place < 64; ++place) {
+            const auto at = [](int step) { return 3 + 2 * static_cast<float>(step); };
+            body.feet = floor_point(site, room, {at(place % 8), at(place / 8)});
+            body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
+            if (can_stand(site, body.feet, sim.arena->fighter))
+                for (int turn = 0; turn < 4; ++turn) look(turn);
+        }
+    ASSERT_GT(pictures, 3000);
+    EXPECT_LT(filled, pictures / 200);  // without it, more than twice as many
+}
+
 TEST_F(FollowTest, BeforeTheFightAllSeeTheCubeAndThenTheirFighter) {
     TapeFrame& frame = battle->shown;
     frame.tick = 100;

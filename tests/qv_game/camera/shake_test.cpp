@@ -1,6 +1,7 @@
+#include "qv_game/camera/shake.hpp"
+
 #include <gtest/gtest.h>
 
-#include "qv_game/camera/shake.hpp"
 #include "qv_sim/sim/event.hpp"
 
 namespace qv_game {

@@ -1,0 +1,184 @@
+#include "qv_show/effects/harm.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qv_show/effects/powers.hpp"
+#include "qv_show/fighters/held.hpp"
+#include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::effects {
+
+namespace {
+
+using engine::pi;
+using qv_sim::config::Weapon;
+
+constexpr Vec3 amber{3.4f, 1.7f, 0.35f}, steel{2.4f, 2.4f, 2.8f}, violet{0.75f, 0.3f, 1.7f}, vine{0.28f, 0.9f, 0.12f};
+constexpr Vec3 pale{1.5f, 1.6f, 2.2f};
+
+const Body* seen(const Moment& moment, FighterId fighter) {
+    const Body& body = moment.scene.frame.fighters[fighter];
+    return body.known && moment.scene.opacity[fighter] > 0 && !moment.from_own_eyes(fighter) ? &body : nullptr;
+}
+
+// Where the match has the chest of somebody: sparks fall to its floor.
+Vec3 chest_of(const Moment& moment, FighterId fighter) {
+    const auto& motion = moment.scene.sim.fighters[fighter].motion;
+    return motion.position + motion.up * 1.25f;
+}
+
+// A blade or a stock lands: bullets tell by themselves where they end.
+void struck(const Moment& moment, const Damaged& harm) {
+    const bool blade = harm.cause.kind == CauseKind::weapon && harm.cause.weapon == Weapon::Sword;
+    const bool blow = harm.cause.kind == CauseKind::strike || harm.cause.kind == CauseKind::ram;
+    const Body* body = seen(moment, harm.fighter);
+    if ((!blade && !blow) || body == nullptr) return;
+    const float left = moment.left(12);
+    const Vec3 light =
+        blade ? fighters::saber_lights[fighters::saber_light(moment.scene, harm.cause.fighter)] * 2 : steel;
+    const Vec3 at = body->feet + body->up * 1.25f;
+    if (left > 0) {
+        moment.glows.haze(at, 0.9f, light * (left * left));
+        if (blade) {  // a cut of light across the chest
+            const Vec3 side = engine::normalized(cross(body->facing, body->up));
+            const Vec3 way = engine::normalized(side + body->up * (moment.drawn(1) - 0.5f)) * 0.55f;
+            moment.glows.spike(at - way * (0.3f + left), at + way, 0.05f, light * (2 * left));
+            moment.glows.spike(at + way * (0.3f + left), at - way, 0.05f, light * (2 * left));
+        }
+    }
+    sparks(moment, chest_of(moment, harm.fighter),
+           {.count = 18, .speed = 5, .ticks = 26, .colour = light, .thick = 0.02f});
+}
+
+// The skin of a Geode takes one shot and flies off in splinters.
+void shatter(const Moment& moment, FighterId fighter) {
+    const Body* body = seen(moment, fighter);
+    if (body == nullptr) return;
+    if (const float left = moment.left(16); left > 0) {
+        const Vec3 towards = engine::normalized(moment.scene.eye.place.translation - body->feet);
+        for (std::size_t i = 0; i < 12; ++i) {  // plates that stand off the body for a moment
+            const float angle = 2.4f * static_cast<float>(i), up = 0.25f + 0.13f * static_cast<float>(i);
+            const Vec3 side = engine::normalized(cross(body->up, towards)), ahead = cross(side, body->up);
+            const Vec3 out = side * std::cos(angle) + ahead * std::sin(angle);
+            moment.glows.pane(body->feet + body->up * up + out * (0.45f + 0.35f * (1 - left)), out, body->up,
+                              {0.16f, 0.16f}, amber * (2 * left));
+        }
+        moment.glows.haze(body->feet + body->up * 1.1f, 1.3f, amber * (0.6f * left * left));
+    }
+    sparks(moment, chest_of(moment, fighter), {.count = 20, .speed = 4, .ticks = 30, .colour = amber, .thick = 0.03f});
+}
+
+// A copy or an agent was never there, or is no more.
+void vanish(const Moment& moment, const HelperGone& gone) {
+    const float left = moment.left(30);
+    if (left <= 0) return;
+    const Vec3 up = moment.up_at(gone.point), light = home_light(moment.scene, gone.owner) * 2;
+    const Vec3 at = moment.at(gone.point), above = in_picture(moment.scene.frame, gone.point, up);
+    moment.glows.haze(at + above, 0.9f, light * (0.5f * left * left));
+    for (std::size_t i = 0; i < 22; ++i) {
+        const Vec3 way = moment.direction(i);
+        const float high = 0.2f + 1.6f * moment.drawn(60 + i);
+        const Vec3 now = at + above * (high + 0.7f * (1 - left)) + way * (0.25f + 0.6f * (1 - left));
+        moment.glows.spike(now, now + above * 0.12f, 0.025f, light * left);
+    }
+}
+
+void wound(const Moment& moment, GuardianId guardian, Vec3 colour) {
+    const auto& all = moment.scene.sim.guardians->all;
+    const auto found = std::ranges::find(all, guardian, &Guardian::number);
+    if (found == all.end()) return;
+    const Vec3 chest = found->motion.position + found->motion.up * 1.6f;
+    if (const float left = moment.left(8); left > 0) moment.glows.haze(moment.at(chest), 0.8f, colour * left);
+    sparks(moment, chest, {.count = 10, .speed = 4, .ticks = 22, .colour = colour, .thick = 0.02f});
+}
+
+// What the eraser takes falls in on itself.
+void erase(const Moment& moment, Vec3 point) {
+    const float left = moment.left(24);
+    if (left <= 0) return;
+    const Vec3 at = moment.at(point), towards = engine::normalized(moment.scene.eye.place.translation - at);
+    moment.glows.hoop(at, towards, 0.7f * left, pale * 1.5f);
+    moment.glows.dust(at, 0.45f * left, darkness, left);
+    for (std::size_t i = 0; i < 10; ++i) {
+        const Vec3 way = moment.direction(i);
+        moment.glows.spike(at + way * (0.9f * left), at + way * (0.9f * left + 0.2f), 0.015f, pale);
+    }
+}
+
+void take_up(const Moment& moment, FighterId fighter) {
+    const Body* body = seen(moment, fighter);
+    const float left = moment.left(26);
+    if (body == nullptr || left <= 0) return;
+    for (const float height : {0.0f, 0.25f, 0.5f})
+        moment.glows.hoop(body->feet + body->up * (height + 1.3f * (1 - left)), body->up, 0.5f - 0.2f * (1 - left),
+                          pale * (0.8f * left * (1 - height)));
+}
+
+}  // namespace
+
+void show_harm(const Moment& moment, const Event& event) {
+    if (const auto* harm = std::get_if<Damaged>(&event)) struck(moment, *harm);
+    if (const auto* spent = std::get_if<SkinSpent>(&event)) shatter(moment, spent->fighter);
+    if (const auto* gone = std::get_if<HelperGone>(&event)) vanish(moment, *gone);
+    if (const auto* hit = std::get_if<HelperHit>(&event))
+        sparks(moment, hit->point,
+               {.count = 12, .speed = 4, .ticks = 20, .colour = home_light(moment.scene, hit->owner) * 2});
+    if (const auto* harm = std::get_if<GuardianDamaged>(&event)) wound(moment, harm->guardian, violet * 2.5f);
+    if (const auto* effect = std::get_if<AbilityEffect>(&event)) erase(moment, effect->point);
+    if (const auto* found = std::get_if<PickedUp>(&event)) take_up(moment, found->fighter);
+    if (const auto* bounce = std::get_if<GrenadeBounced>(&event))
+        sparks(moment, bounce->point, {.count = 6, .speed = 2, .ticks = 14, .colour = plasma});
+}
+
+void collapse(const Moment& moment, const Body& guardian) {
+    const float left = moment.left(58), fallen = 1 - left;
+    if (left <= 0) return;
+    const Vec3 feet = guardian.feet, up = guardian.up, chest = feet + up * 1.4f;
+    moment.glows.flares.push_back({chest, engine::normalized(violet), 1.5e6f * left * left, 14});
+    if (moment.age < 16)
+        for (std::size_t i = 0; i < 18; ++i) {  // first everything rushes in
+            const float away = 3 * (1 - moment.age / 16);
+            const Vec3 way = moment.direction(i);
+            moment.glows.spike(chest + way * away, chest + way * (away + 0.7f), 0.03f, violet * 2);
+        }
+    const float out = std::max(fallen - 0.25f, 0.0f) / 0.75f;
+    if (out <= 0) return;
+    moment.glows.haze(chest, 0.6f + 2.2f * out, violet * (2.4f * (1 - out) * (1 - out)));
+    for (const float behind : {0.0f, 0.4f, 1.0f})
+        if (const float radius = 5 * std::sqrt(out) - behind; radius > 0.2f)
+            moment.glows.hoop(feet + up * 0.08f, up, radius, violet * (5 * (1 - out) / (1 + 2 * behind)));
+    for (std::size_t i = 0; i < 26; ++i) {
+        const Vec3 at =
+            feet + moment.direction(i) * (0.5f + 0.9f * out) + up * (0.3f + (1.5f + 2 * moment.drawn(70 + i)) * out);
+        moment.glows.spike(at, at + up * (0.15f + 0.3f * (1 - out)), 0.03f, violet * (3 * (1 - out)));
+    }
+}
+
+void add_vines(const Scene& scene, Glows& glows) {
+    const float now = std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f);
+    const auto& garden = scene.sim.biomes->garden;
+    for (const Fighter& fighter : scene.sim.fighters) {
+        if (fighter.number >= garden.size() || garden[fighter.number].held_until <= scene.sim.tick) continue;
+        const Body& body = scene.frame.fighters[fighter.number];
+        if (scene.opacity[fighter.number] <= 0) continue;
+        const float left = static_cast<float>(garden[fighter.number].held_until) - now;
+        const float grown = std::min(left / 12, 1.0f);
+        const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
+        for (int stem = 0; stem < 4; ++stem) {
+            const auto at = [&](int i) {
+                const float up = 0.1f * static_cast<float>(i), angle = 1.6f * static_cast<float>(stem) + 4.2f * up;
+                const float out = 0.62f - 0.32f * std::min(2 * up, 1.0f);
+                return body.feet + body.up * (up * grown) + (side * std::cos(angle) + ahead * std::sin(angle)) * out;
+            };
+            for (int i = 0; i < 11; ++i)
+                glows.bar(at(i), at(i + 1), 0.032f - 0.002f * static_cast<float>(i), vine * (0.8f * grown));
+        }
+    }
+}
+
+}  // namespace qv_show::effects
