@@ -9,10 +9,16 @@ namespace engine::render {
 
 namespace {
 
-float opacity_of(const Thing& thing, Vec3 centre, Vec3 eye) {
+float opacity_of(const Thing& thing, const Box& box, const Camera& camera) {
     if (thing.range == VisibleRange{}) return thing.colour.w;
-    return thing.colour.w *
-           seen_at(thing.range, distance(thing.range.from_bounds ? centre : thing.place.translation, eye));
+    const Vec3 eye = camera.place.translation;
+    const float to_middle = distance(box.centre, eye);
+    const float metres = thing.range.from_bounds ? to_middle : distance(thing.place.translation, eye);
+    float opacity = thing.colour.w * seen_at(thing.range, metres);
+    if (thing.range.hazy && camera.haze)
+        opacity *= seen_at({.out_start = camera.haze->start, .out_end = camera.haze->end},
+                           std::max(to_middle - box.radius(), 0.0f));
+    return opacity;
 }
 
 }  // namespace
@@ -29,7 +35,7 @@ void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& c
     for (const Thing& thing : frame.things) {
         if (!(thing.layers & camera.layers) || thing.mesh->count == 0) continue;
         const Box box = box_of(thing);
-        const float opacity = opacity_of(thing, box.centre, eye);
+        const float opacity = opacity_of(thing, box, camera);
         if (opacity <= 0) continue;
         if (!thing.never_culled && !frustum.touches(box)) continue;
         if (!thing.never_culled && !thing.material->surface.through_walls && hidden.holds(box)) continue;
@@ -45,7 +51,7 @@ void find_casters(std::vector<Item>& items, const Frame& frame, const Camera& ca
             continue;
         const Box box = box_of(thing);
         // A shadow is there or not: it goes when its thing is half gone.
-        if (opacity_of(thing, box.centre, camera.place.translation) < 0.5f) continue;
+        if (opacity_of(thing, box, camera) < 0.5f) continue;
         if (thing.never_culled || frustum.touches(box)) items.push_back({&thing});
     }
 }

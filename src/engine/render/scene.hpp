@@ -62,6 +62,7 @@ struct VisibleRange {
     float in_start = 0, in_end = 0;
     float out_start = 1e30f, out_end = 1e30f;
     bool from_bounds = false;  // measured to the middle of the bounds instead of the origin
+    bool hazy = false;         // also gone where the camera's haze hides things
 
     friend bool operator==(const VisibleRange&, const VisibleRange&) = default;
 };
@@ -176,6 +177,13 @@ struct Bulk {
     Vec3 half{};
 };
 
+// Hides some things far away, while what stands around them stays. Metres to a thing's nearest end.
+struct Haze {
+    float start = 28, end = 35;
+
+    friend bool operator==(const Haze&, const Haze&) = default;
+};
+
 struct Camera {
     Affine place{};
     float vertical_angle = 0.785f;  // radians
@@ -187,6 +195,7 @@ struct Camera {
     std::optional<Vec3> background = Vec3{};  // none: draws over what earlier cameras left
     std::optional<Sky> sky{};
     std::optional<Fog> fog{};
+    std::optional<Haze> haze{};
     float ev100 = 9.7f;
     ToneCurve tone = ToneCurve::agx;
     Grading grading{};

@@ -102,7 +102,9 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
         const float pace = look.eased ? look.seconds / clear_seconds : 1;
         one.clear = std::clamp(one.clear + (clear ? -pace : pace), see_through, 1.0f);
         const float fade = look.eased ? share(one, time) : static_cast<float>(one.shown);
-        opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight * one.clear;
+        const float near =
+            i < look.frame.fighters.size() ? seen_through(look.haze, look.eye, look.frame.fighters[i].feet) : 1;
+        opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight * one.clear * near;
     }
     return opacity_;
 }

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "qv_show/haze.hpp"
 #include "qv_show/scene.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fwd.hpp"
@@ -27,6 +28,7 @@ class Fades {
         bool open = false;  // a film: nothing hides anybody, and nobody is seen through
         float seconds = 0;
         bool eased = true;
+        std::optional<engine::render::Haze> haze;
     };
     // For each frame; by fighter, 0 for who is not drawn.
     std::span<const float> frame(const Sim& sim, const Look& look);

@@ -2,11 +2,13 @@
 
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
+#include "qv_base/log.hpp"
 #include "qv_film/run.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/camera/shake.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/bulks.hpp"
+#include "qv_show/haze.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/poster/views.hpp"
 #include "qv_show/sky/sky.hpp"
@@ -24,7 +26,11 @@ using engine::ecs::View;
 using engine::ecs::Write;
 namespace scene = engine::scene;
 
-struct MatchCamera {};
+constexpr qv_base::Log log{"qv_show::reach"};
+
+struct MatchCamera {
+    bool hazy = false;
+};
 
 bool looks_through_scope(const ClientState& state, const Fighter& fighter) {
     const bool held = state.controls.held(Control::scope) || state.battle->scenario.hold.scope;
@@ -91,6 +97,14 @@ std::optional<Eye> title_eye(const Battle& battle, float aspect) {
     return Eye{.place = title.camera, .angle = title.angle, .mode = CameraMode::orbit, .outside = 1};
 }
 
+// Whoever looks at the whole Cube sees it without haze.
+void tell_reach(const View& view, bool hazy) {
+    int count = 0;
+    view.each<scene::Drawn>([&](const scene::Drawn& drawn) { count += drawn.range.hazy; });
+    if (hazy) return log.info("reach: near, {} ranges back", count);
+    log.info("reach: whole, {} ranges lifted", count);
+}
+
 }  // namespace
 
 void add_match_camera(ClientState& state, const View& view) {
@@ -115,6 +129,7 @@ void place_camera(ClientState& state, const View& view) {
         place.rotation =
             place.rotation * engine::about_axis({0, 0, 1}, shake(battle.log, battle.shown, battle.viewed()));
     }
+    const auto haze = battle.backdrop ? std::nullopt : qv_show::haze_of(state.quality, battle.eye);
     battle.opacity = battle.fades.frame(*battle.sim(), {.player = battle.player,
                                                         .viewer = battle.viewed(),
                                                         .frame = battle.shown,
@@ -122,13 +137,16 @@ void place_camera(ClientState& state, const View& view) {
                                                         .all = battle.backdrop,
                                                         .open = battle.film != nullptr,
                                                         .seconds = wish.seconds,
-                                                        .eased = wish.eased});
-    view.each<engine::ecs::With<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
-        [&](Write<Transform> place, Write<scene::Camera> camera) {
+                                                        .eased = wish.eased,
+                                                        .haze = haze});
+    view.each<Write<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
+        [&](Write<MatchCamera> own, Write<Transform> place, Write<scene::Camera> camera) {
+            if (own->hazy != haze.has_value()) tell_reach(view, own.unmarked().hazy = haze.has_value());
             place.set(battle.eye.place);
             // While the world comes into being, one sees through it.
             camera.unmarked().lens.bulks =
                 battle.created < 1 ? decltype(engine::render::Camera::bulks){} : qv_show::bulks_of(battle.shown);
+            camera.unmarked().lens.haze = haze;
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
             if (state.lens_quality == state.quality) return;
             state.lens_quality = state.quality;

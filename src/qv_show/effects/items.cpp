@@ -10,6 +10,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/haze.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/grenades.hpp"
@@ -124,11 +125,13 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
     const engine::Quat upright = engine::rotation_of({-frame.side, up, frame.forward, {}});
     const bool firearm = item.kind < ItemKind::Medkit;
     const engine::Quat turned = upright * engine::about_axis({0, 1, 0}, angle) * (firearm ? slanted : engine::Quat{});
-    const float scale = size * one.light;
+    // It comes out of the dark, and out of the haze.
+    const float shown = one.light * seen_through(haze_of(scene.quality, scene.eye), scene.eye, floor);
+    const float scale = size * shown;
     const Vec3 middle = middle_of(view, one.model).value_or(Vec3{});
     put(view, one.model, {floor + up * lift - engine::rotate(turned, middle * scale), turned, {scale, scale, scale}},
-        one.light > 0);
-    put(view, one.mark, {floor, upright, {one.light, one.light, one.light}}, one.light > 0);
+        shown > 0);
+    put(view, one.mark, {floor, upright, {shown, shown, shown}}, shown > 0);
 }
 
 }  // namespace

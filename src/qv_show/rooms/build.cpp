@@ -28,6 +28,8 @@ using engine::scene::Drawn;
 using Clock = std::chrono::steady_clock;
 namespace scene = engine::scene;
 
+constexpr engine::render::VisibleRange hazy{.hazy = true};
+
 struct Builder {
     const View& view;
     RoomViews& views;
@@ -90,17 +92,18 @@ struct Builder {
                 root, part.place, building, InRoom{room},
                 Drawn{.mesh = std::move(part.mesh), .material = std::move(part.material), .range = part.range});
         if (dressed.bare.empty()) return;
-        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).solid; }, views.bare);
+        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).solid; }, views.bare, true,
+             hazy);
         draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).glowing; }, views.glow,
-             false);
+             false, hazy);
     }
     void plain() const {
         const auto& layout = arena().layouts[room];
         views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
-        draw([](const Arena& a, Room r) { return plain_things(a, r).solid; }, views.bare);
-        draw([](const Arena& a, Room r) { return plain_things(a, r).glowing; }, views.glow, false);
+        draw([](const Arena& a, Room r) { return plain_things(a, r).solid; }, views.bare, true, hazy);
+        draw([](const Arena& a, Room r) { return plain_things(a, r).glowing; }, views.glow, false, hazy);
         const float to = views.quality.small_parts;
-        const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true};
+        const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true, .hazy = true};
         draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);
         draw([](const Arena& a, Room r) { return plain_ornaments(a, r).glowing; }, views.glow, false, near);
     }

@@ -48,7 +48,7 @@ Transform inside(const Transform& outer, const Transform& inner) {
 // Crowns give way to the eye that comes near; small parts are not worth drawing far away.
 std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, Vec3 half_size, Vec3 scale, bool ornament,
                                                      PropReach reach) {
-    engine::render::VisibleRange range;
+    engine::render::VisibleRange range{.hazy = true};
     if (part.canopy) {
         const float largest = std::max({half_size.x * scale.x, half_size.y * scale.y, half_size.z * scale.z});
         range.in_start = 0.6f * largest + 0.4f;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_show/haze.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/floor.hpp"
@@ -162,6 +163,19 @@ TEST(Lamps, hang_over_their_room_and_beside_its_gates) {
         }
         EXPECT_EQ(at_gates, 8u) << "two for each of the four ways out";
     }
+}
+
+TEST(Haze, hides_who_is_far_from_who_stands_in_the_Cube) {
+    Quality quality;
+    Eye eye;
+    EXPECT_FALSE(haze_of(quality, eye)) << "only for those who want it";
+    quality.fog = true;
+    const auto haze = haze_of(quality, eye);
+    EXPECT_FLOAT_EQ(seen_through(haze, eye, {28, 0, 0}), 1);
+    EXPECT_FLOAT_EQ(seen_through(haze, eye, {31.5f, 0, 0}), 0.5f);
+    EXPECT_FLOAT_EQ(seen_through(haze, eye, {0, 36, 0}), 0);
+    eye.outside = 0.1f;
+    EXPECT_FALSE(haze_of(quality, eye));
 }
 
 TEST(Lamps, burn_low_near_a_guardian) {
