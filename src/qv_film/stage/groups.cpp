@@ -266,6 +266,7 @@ std::string screen_fight(Set& set) {
     kill(cast[5], places[6], cast[6], places[7], Weapon::Rifle);
     if (!heads) {
         set.put(set.player, places[0], scout.eyes(places[0].moved(heading(found->turn) * 6)));
+        if (in_dark) set.keep_in_rooms();
         return {};
     }
     log.info("stage: the player {} kills fighter {} with a shot in the head", set.player, cast[7]);

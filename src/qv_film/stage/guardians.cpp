@@ -103,6 +103,15 @@ struct BeamLoop {
     }
 };
 
+// A guardian is broader than a fighter.
+bool has_room(const Scout& scout, const Lane& lane) {
+    constexpr float beside = 0.9f, knee = 0.5f;
+    return std::ranges::all_of(std::array{-beside, beside}, [&](float aside) {
+        const Vec2 by = left_of(lane.way()) * aside;
+        return scout.clear(scout.over(lane.start.moved(by), knee), scout.over(lane.end.moved(by), knee));
+    });
+}
+
 // The longest lane that one picture shows, or else one that is seen piece by piece.
 template <class Search>
 std::optional<Lane> watched_first(std::initializer_list<float> lengths, Search search) {
@@ -110,8 +119,14 @@ std::optional<Lane> watched_first(std::initializer_list<float> lengths, Search s
     return whole ? whole : first_of(lengths, [&](float length) { return search(length, false); });
 }
 
-// A place at about this distance from the guardian, in any room, that sees it.
-std::optional<Place> far_place(const Scout& scout, Vec3 feet, Vec3 guardian) {
+// A place at about this distance from the guardian, in any room, that sees it; best with nothing else before it.
+std::optional<Place> far_place(const Scout& scout, Place stop, bool alone) {
+    const Vec3 feet = scout.floor(stop), guardian = scout.over(stop, 1.5f);
+    const auto sees = [&](Place place) {
+        if (!alone) return scout.sees(place, guardian);
+        return scout.has_view(place, guardian) && scout.sees(place, guardian) &&
+               scout.sees(place, scout.over(stop, 0.5f)) && scout.sees(place, scout.over(stop, 2.3f));
+    };
     constexpr float wanted = 30, most_off = 4;
     std::optional<Place> best;
     float least_off = most_off;
@@ -120,9 +135,7 @@ std::optional<Place> far_place(const Scout& scout, Vec3 feet, Vec3 guardian) {
             for (float v = 2; v <= 18; ++v) {
                 const Place place{room, {u, v}};
                 const float off = std::abs(distance(scout.floor(place), feet) - wanted);
-                if (off > least_off || (best && off == least_off) || !scout.is_open(place) ||
-                    !scout.sees(place, guardian))
-                    continue;
+                if (off > least_off || (best && off == least_off) || !scout.is_open(place) || !sees(place)) continue;
                 best = place;
                 least_off = off;
             }
@@ -134,6 +147,7 @@ std::optional<Place> far_place(const Scout& scout, Vec3 feet, Vec3 guardian) {
 std::string guardian_walk(Set& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
+    const bool far = set.plan.scene == Scene::guardian_far;
     std::optional<Place> watcher;
     const auto sights = [](const Lane& lane) {
         static constexpr std::initializer_list<float> heights{0.5f, 1.2f, 2.2f};
@@ -146,26 +160,24 @@ std::string guardian_walk(Set& set) {
     };
     const auto lane = watched_first({10.5f, 9.5f, 8.5f}, [&](float length, bool at_once) -> std::optional<Lane> {
         for (const Lane& possible : clear_lanes(scout, rooms, length)) {
+            if (!has_room(scout, possible)) continue;
             watcher = watcher_of(scout, possible, possible.at(length - 1.6f), {10, 9.5f, 10.5f, 9, 11, 8},
                                  sights(possible), at_once);
+            if (watcher && far) watcher = far_place(scout, possible.at(length - 1.6f), at_once);
             if (watcher) return possible;
         }
         return {};
     });
-    if (!lane) return "no lane watched from aside for the guardian";
+    if (!lane)
+        return far ? "no place 26 to 34 m from the guardian that sees it"
+                   : "no lane watched from aside for the guardian";
 
     const Place stop = lane->at(lane->length() - 1.6f);
     const Vec3 guardian = scout.over(stop, 1.5f);
-    Place player = *watcher;
-    if (set.plan.scene == Scene::guardian_far) {
-        const auto far = far_place(scout, scout.floor(stop), guardian);
-        if (!far) return "no place 26 to 34 m from the guardian that sees it";
-        player = *far;
-    }
-
+    const Place player = *watcher;
     const auto fighter = set.pick();
     log.info(
-        "stage: the guardian of the universe comes out in room {} ({}) and walks to fighter {}, which "
+        "stage: the guardian of the universe (the view's) comes out in room {} ({}) and walks to fighter {}, which "
         "fires at it (--follow); the player looks from {:.1f} m (room {}); the ticks of the loop of {} are in the help "
         "of --stage",
         stop.room, qv_base::name_of(scout.biome(stop.room)), fighter, distance(scout.floor(player), scout.floor(stop)),
@@ -200,6 +212,7 @@ std::string guardian_beam(Set& set) {
     const auto lane =
         watched_first({12.5f, 11.5f, 10.5f, 9.5f}, [&](float length, bool at_once) -> std::optional<Lane> {
             for (const Lane& possible : clear_lanes(scout, rooms, length)) {
+                if (!has_room(scout, possible)) continue;
                 watcher =
                     watcher_of(scout, possible, middle(possible), {9, 8.5f, 9.5f, 8, 10, 7}, sights(possible), at_once);
                 if (watcher) return possible;
@@ -212,7 +225,7 @@ std::string guardian_beam(Set& set) {
     const Tick from = in_dark ? *set.dark_at(stop.room) : set.match.tick;
     const auto fighter = set.pick();
     log.info(
-        "stage: the black beam of the guardian of the universe in room {} ({}): it comes out at tick {} "
+        "stage: the black beam of the guardian of the universe (the view's) in room {} ({}): it comes out at tick {} "
         "of the scene (--at-tick){}, shoots fighter {} (--follow) from {:.1f} m; the player looks from {:.1f} m; the "
         "ticks of the loop of {} are in the help of --stage, counted from there",
         stop.room, qv_base::name_of(scout.biome(stop.room)), from - set.match.tick,
@@ -284,7 +297,7 @@ std::string guardian_signs(Set& set) {
     if (!third) return "no room over a ridge of the face of the player with a free place";
 
     log.info(
-        "stage: the guardians of the universe: one 7.0 m ahead of the player in room {} ({}); one in "
+        "stage: the guardians of the universe (the engine's): one 7.0 m ahead of the player in room {} ({}); one in "
         "room {} of the face, one in room {} over a ridge",
         own, qv_base::name_of(scout.biome(own)), second->room, third->room);
     set.put(set.player, found->player, scout.over(found->guardian, 1.3f));

@@ -306,6 +306,7 @@ std::string sabers(Set& set) {
     set.put(second, lane.end, scout.eyes(lane.start));
     set.put(set.player, watcher, look);
     for (const auto& [fighter, place] : behind) set.put(fighter, place, scout.eyes(lane.start));
+    if (set.plan.scene == Scene::saber_dark) set.keep_in_rooms();
     set.arm(first, Weapon::Pistol);
     for (const auto& actor : set.plan.actors)
         if (actor.fighter != first && actor.fighter != set.player) set.arm(actor.fighter, Weapon::Sword);

@@ -154,6 +154,16 @@ Scout::Shown Scout::most_shown(Vec3 feet, Vec3 aim, std::span<const Vec3> points
     return best;
 }
 
+bool Scout::has_view(Place place, Vec3 aim) const {
+    constexpr float near = 14;
+    const Vec3 feet = floor(place), above = up(feet), eye = feet + above * eye_height,
+               shoulder = camera(eye, above, aim);
+    constexpr float degrees[] = {-18, -12, -6, 0, 6, 12, 18};
+    return std::ranges::all_of(degrees, [&](float beside) {
+        return clear(shoulder, shoulder + turned_about(above, unit(aim - shoulder), beside) * near);
+    });
+}
+
 std::optional<Place> Scout::place_round(Place centre, float radius, Vec3 target) const {
     for (int i = 0; i < 16; ++i)
         if (const Place place = centre.moved(heading(i, 16) * radius); is_open(place) && sees(place, target))

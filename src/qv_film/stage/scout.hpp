@@ -85,6 +85,9 @@ struct Scout {
         return frames(floor, aim, std::span(points.begin(), points.size()), other);
     }
 
+    // Nothing near stands in the middle of that picture.
+    bool has_view(Place place, Vec3 aim) const;
+
     // The first place on a circle round another that is open and sees the target.
     std::optional<Place> place_round(Place centre, float radius, Vec3 target) const;
 

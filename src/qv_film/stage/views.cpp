@@ -179,6 +179,7 @@ std::string seam_corner(Set& set) {
         set.player, place->room, colour(scout, place->room), fmt::join(behind, ", "),
         dark ? fmt::format("Some({})", *dark - now) : "None", turn);
     set.put(set.player, *place, target);
+    set.keep_in_rooms();
     return {};
 }
 

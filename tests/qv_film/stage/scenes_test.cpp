@@ -36,6 +36,12 @@ auto dead(const Sim& match) {
     return std::ranges::count_if(match.fighters, [](const Fighter& fighter) { return fighter.died_at.has_value(); });
 }
 
+bool another_is_hurt(const Sim& match, const Fighter& player) {
+    return std::ranges::any_of(match.fighters, [&](const Fighter& fighter) {
+        return fighter.hurt_at.has_value() && fighter.number != player.number;
+    });
+}
+
 auto flying(const Sim& match) { return match.flying.size() + match.lying.size(); }
 
 }  // namespace
@@ -65,12 +71,11 @@ TEST(Scenes, show_what_they_promise) {
         {Scene::grenade, 50, [](const Sim&, const Fighter& player) { return player.hand.is_live(); }},
         {Scene::grenade, 100, [](const Sim& match, const Fighter&) { return flying(match) == 1; }},
         {Scene::grenade, 340, [](const Sim& match, const Fighter&) { return flying(match) == 0; }},
-        {Scene::guardian, 425, [](const Sim& match, const Fighter&) { return match.fighters[0].hurt_at.has_value(); }},
+        {Scene::guardian, 425, another_is_hurt},
         {Scene::guardian, 500,
          [](const Sim& match, const Fighter&) { return match.guardians->all.at(0).shield.phase == ShieldPhase::open; }},
         {Scene::guardian, 730, [](const Sim& match, const Fighter&) { return match.guardians->all.empty(); }},
-        {Scene::guardian_beam, 270,
-         [](const Sim& match, const Fighter&) { return match.fighters[0].hurt_at.has_value(); }},
+        {Scene::guardian_beam, 270, another_is_hurt},
         {Scene::duo_own_down, 29, [](const Sim&, const Fighter& player) { return player.is_standing(); }},
         {Scene::duo_own_down, 35, [](const Sim&, const Fighter& player) { return player.fall.has_value(); }},
     };
