@@ -304,6 +304,7 @@ std::string turning_layer(Set& set) {
              fmt::join(shooters, ", "), lane.start.room, qv_cube::move_name(set.match.cube.size, twist->move),
              twist->seal - now, twist->commit - now, (twist->seal + twist->commit) / 2 - now);
     set.put(set.player, watcher, look);
+    set.keep_in_rooms();
     return {};
 }
 
