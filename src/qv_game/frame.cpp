@@ -15,6 +15,7 @@
 #include "qv_game/camera/match_camera.hpp"
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/hud/hud.hpp"
+#include "qv_game/hud/readouts.hpp"
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/menu/hero_stage.hpp"
 #include "qv_game/menu/lessons.hpp"

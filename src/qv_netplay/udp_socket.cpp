@@ -144,6 +144,16 @@ std::vector<Address> everybody_nearby(std::uint16_t port) {
     return all;
 }
 
+std::optional<Address> address_nearby(std::uint16_t port) {
+    std::optional<Address> own;
+    Interfaces().each([&](const ifaddrs& it) {
+        if (own || it.ifa_addr->sa_family != AF_INET || (it.ifa_flags & IFF_LOOPBACK) != 0) return;
+        own = from_system(it.ifa_addr);
+        own->port = port;
+    });
+    return own;
+}
+
 bool is_own_address(const Address& address) {
     bool own = false;
     Interfaces().each([&](const ifaddrs& it) {

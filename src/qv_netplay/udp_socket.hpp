@@ -26,6 +26,8 @@ class UdpSocket : public Transport {
 
 // Where a datagram reaches everybody on the networks that this machine is part of, itself included.
 std::vector<Address> everybody_nearby(std::uint16_t port);
+// Where others in the own network reach this machine; none without a network.
+std::optional<Address> address_nearby(std::uint16_t port);
 // Whether it is one of this machine's own.
 bool is_own_address(const Address& address);
 

@@ -198,6 +198,8 @@ std::string death_of(const Battle& battle) {
     return std::string(words("death.you_died"));
 }
 
+bool is_aimed(const Cause& cause) { return cause.kind == CauseKind::weapon || cause.kind == CauseKind::strike; }
+
 std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happened> log) {
     constexpr Tick kill_time = 18, hit_time = 9;
     const auto shown = [](Vec4 colour, Tick old, Tick time, bool kills) {
@@ -209,15 +211,15 @@ std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happe
         const Tick old = age(scene, happened);
         if (old >= kill_time) break;
         const auto fate = fate_of(happened.event);
-        const bool by_hand = fate && (fate->cause.kind == CauseKind::weapon || fate->cause.kind == CauseKind::strike);
-        if (by_hand && fate->cause.fighter == scene.viewed && fate->victim != scene.viewed)
+        if (fate && is_aimed(fate->cause) && fate->cause.fighter == scene.viewed && fate->victim != scene.viewed)
             return shown(fate->head ? Vec4{1, 0.55f, 0.1f, 1} : Vec4{1, 0.3f, 0.25f, 1}, old, kill_time, true);
         if (hit || old >= hit_time) continue;
         const auto* harm = told<Damaged>(happened.event);
-        if (harm && harm->cause.fighter == scene.viewed && harm->fighter != scene.viewed)
+        if (harm && is_aimed(harm->cause) && harm->cause.fighter == scene.viewed && harm->fighter != scene.viewed)
             hit = shown(harm->head ? Vec4{1, 0.12f, 0.08f, 1} : Vec4{1, 1, 1, 0.95f}, old, hit_time, false);
         const auto* helper = told<HelperHit>(happened.event);
-        if (helper && helper->cause.fighter == scene.viewed) hit = shown({1, 1, 1, 0.95f}, old, hit_time, false);
+        if (helper && is_aimed(helper->cause) && helper->cause.fighter == scene.viewed)
+            hit = shown({1, 1, 1, 0.95f}, old, hit_time, false);
     }
     return hit;
 }

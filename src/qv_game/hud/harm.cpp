@@ -5,6 +5,7 @@
 #include <numbers>
 #include <ranges>
 
+#include "qv_game/hud/feed.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -71,7 +72,7 @@ std::vector<HurtArrow> arrows_of(const Scene& scene, std::span<const Happened> l
         const Tick old = age(scene, happened.tick);
         if (!harm || harm->fighter != scene.viewed || old >= shown_for || arrows.size() == most) continue;
         const FighterId from = harm->cause.fighter;
-        if (!harm->cause.by_fighter() || told.has(from)) continue;
+        if (!is_aimed(harm->cause) || told.has(from)) continue;
         const auto source = source_of(scene, log, happened.tick, harm->cause);
         if (!source) continue;
         told.add(from);

@@ -7,7 +7,6 @@
 
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
-#include "qv_film/fragment.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_game/hud/bots.hpp"
 #include "qv_game/hud/condition.hpp"
@@ -16,6 +15,7 @@
 #include "qv_game/hud/hints.hpp"
 #include "qv_game/hud/map.hpp"
 #include "qv_game/hud/marks.hpp"
+#include "qv_game/hud/readouts.hpp"
 #include "qv_game/hud/tables.hpp"
 #include "qv_game/hud/tags.hpp"
 #include "qv_game/menu/after_match.hpp"
@@ -143,31 +143,6 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
         hud.flashes = flashes(flash->hp, flash->angle ? std::optional(engine::radians(*flash->angle)) : std::nullopt);
 }
 
-// ---- the frame rate
-
-bool shows_frame_rate(const ClientState& state) {
-    return state.readouts.frame_rate || (!state.unattended() && state.settings().now().show_fps == 0);
-}
-
-void count_frame(Readouts& readouts, const engine::ecs::View& world) {
-    ++readouts.frames;
-    readouts.seconds += world.get<engine::app::Clock>()->seconds();
-    if (readouts.seconds < 0.5f) return;
-    const auto frames = static_cast<float>(readouts.frames);
-    const auto backend = world.get<engine::scene::Canvas>()->device->card().backend;
-    readouts.rate = fmt::format("{} · {:.0f} fps · {:.1f} ms", engine::gpu::name_of(backend), frames / readouts.seconds,
-                                readouts.seconds * 1000 / frames);
-    readouts.frames = 0;
-    readouts.seconds = 0;
-}
-
-// What a film would begin with to show this very view.
-std::string film_text(const ClientState& state, const Scene& scene) {
-    const qv_film::Sight sight{scene.eye.place.translation, engine::rotate(scene.eye.place.rotation, {0, 0, -1})};
-    if (state.readouts.bots) return view_fragment(scene.sim, scene.viewed, sight);
-    return state.readouts.camera ? camera_fragment(scene.sim, scene.viewed, sight) : "";
-}
-
 }  // namespace
 
 HudView view(const ClientState& state, const Scene& scene) {
@@ -195,7 +170,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     if (offers_again(state)) hud.again = words("again.label");
     hud.again_pointed = state.pointed.has_value();
     if (battle.watching.fast) hud.faster = "×8";
-    if (shows_frame_rate(state)) hud.frame_rate = state.readouts.rate;
+    hud.frame_rate = frame_rate_of(state);
     hud.film = film_text(state, scene);
 
     const Vec2 picture = state.hud->size();
@@ -210,14 +185,6 @@ HudView view(const ClientState& state, const Scene& scene) {
     }
     if (state.controls.held(Control::overview)) hud.board = board_of(battle, scene, names, mode);
     return hud;
-}
-
-void switch_frame_rate(ClientState& state) {
-    Levels levels = state.settings().now();
-    levels.show_fps = shows_frame_rate(state) ? 1 : 0;
-    state.readouts.frame_rate = false;
-    state.settings().levels = levels;
-    state.menu.choices.keep();
 }
 
 namespace {

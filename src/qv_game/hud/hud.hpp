@@ -9,9 +9,6 @@ namespace qv_game {
 // What stands over the match now.
 qv_show::HudView view(const ClientState& state, const Scene& scene);
 
-// The player's choice, kept with the settings.
-void switch_frame_rate(ClientState& state);
-
 // The head-up display's part of every frame.
 void show_hud(ClientState& state, const engine::ecs::View& view);
 

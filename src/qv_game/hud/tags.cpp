@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_game/hud/condition.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/hiding.hpp"
 
@@ -39,15 +40,16 @@ std::vector<TagView> tags_of(const Scene& scene, const Names& names, float aspec
         if (outside ? !team : own || !found.has(fighter.number)) continue;
         const auto at = in_sight(scene.eye, aspect, over(scene, fighter));
         if (!at) continue;
-        const float health = std::clamp(
-            static_cast<float>(fighter.health) / static_cast<float>(std::max(fighter.full_health, 1)), 0.0f, 1.0f);
+        const float health = bars_of(sim, fighter)[0].share;
         const Vec4 colour = !outside ? qv_show::race_colour(fighter.race)
                             : own    ? Vec4{0.3f, 1, 0.35f, 1}
                                      : Vec4{0.35f, 1, 0.8f, 1};
         tags.push_back({.at = *at,
                         .text = names(fighter.number),
                         .colour = colour,
-                        .bar_colour = outside ? colour : qv_show::parts::health_colour(health),
+                        .bar_colour = fighter.fall ? bars_of(sim, fighter)[0].colour
+                                      : outside    ? colour
+                                                   : qv_show::parts::health_colour(health),
                         .bar = health,
                         .size = 16});
     }

@@ -129,7 +129,10 @@ std::string hint_of(const Choices& choices, SettingsRow row) {
             return text(levels.camera ? "set.hint.camera.first" : "set.hint.camera.third");
         case SettingsRow::sensitivity: return text(choices.fingers ? "phone.set.hint.sens" : "set.hint.sensitivity");
         case SettingsRow::language: return text("set.hint.language");
-        case SettingsRow::reset: return text("set.hint.reset");
+        case SettingsRow::reset: {
+            const std::string_view usual = choices.settings.weak_card ? "set.low" : "set.ultra";
+            return say("set.hint.reset", say("set.card_preset", words(usual)));
+        }
         default: return text("set.hint.back");
     }
 }
@@ -199,7 +202,6 @@ void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, con
     shown.hint = text(page.over_match ? "phone.set.pause" : "phone.set.hint");
     shown.tabs = {text("phone.sec.picture"), text("phone.sec.display"), text("set.tab.game")};
     shown.buttons[0] = text("phone.set.reset");
-    shown.over_match = page.over_match;
     if (!game) return;
     shown.controls_heading = text("phone.set.controls");
     shown.controls = text("set.row.controls");
@@ -219,7 +221,9 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
         .tab = page.tab,
         .buttons = {text("set.row.reset"), text("set.row.back")},
         .button_rows = {static_cast<std::size_t>(SettingsRow::reset), static_cast<std::size_t>(SettingsRow::back)},
-        .focus = static_cast<std::size_t>(page.row)};
+        .focus = static_cast<std::size_t>(page.row),
+        .over_match = page.over_match};
+    if (page.row >= SettingsRow::reset) shown.button_hint = hint_of(choices, page.row);
     const Levels levels = choices.settings.now();
     if (choices.fingers) put_phone_words(shown, page, choices);
     for (const SettingsRow row : rows_of(page.tab, choices.fingers)) {

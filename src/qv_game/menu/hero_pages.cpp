@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_game/documents/heroes.hpp"
+#include "qv_game/menu/main_pages.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/races.hpp"
@@ -101,6 +102,7 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     const auto text = [](std::string_view key) { return std::string(words(key)); };
     const Hero& hero = hero_of(static_cast<Race>(page.race));
     qv_show::HeroesView shown{.title = text("hero.title"),
+                              .subtitle = page.in_room ? "" : mode_line(choices, page.mode, choices.duo),
                               .back = text("menu.back"),
                               .hint = text(choices.fingers ? "phone.hint.hero" : "menu.hint.hero"),
                               .fight = text(page.in_room ? "hero.done" : "hero.fight"),

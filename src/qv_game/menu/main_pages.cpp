@@ -25,7 +25,7 @@ constexpr Section sections[] = {
     {"menu.section.tutorial", "menu.section.tutorial.note", "menu.section.tutorial.note", Page::chapters},
     {"menu.section.training", "menu.section.training.note", "menu.section.training.note", Page::heroes},
     {"menu.section.settings", "menu.section.settings.note", "phone.note.settings", Page::settings},
-    {"menu.section.quit", "Esc", "", Page::exit_question},
+    {"menu.section.quit", "Esc", "", Page::none},
 };
 constexpr int section_count = std::size(sections);
 
@@ -58,6 +58,8 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
         }
         case Act::enter:
             if (page.focus < 0) return take(page, choices, {Act::down});
+            // Only Esc, which may slip, is asked about.
+            if (sections[page.focus].opens == Page::none) return Reply{.sound = back_sound, .requests = {Quit{}}};
             return Reply{.sound = select_sound, .opens = sections[page.focus].opens};
         case Act::back: return Reply{.sound = select_sound, .opens = Page::exit_question};
         case Act::type:
@@ -71,12 +73,13 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
 }
 
 qv_show::MainListView view(const MainList& page, const Choices& choices) {
-    qv_show::MainListView shown{.subtitle = fmt::format("{} · v{}", words("menu.subtitle"), qv_base::build::version),
-                                .name_label = std::string(words("menu.name")),
-                                .hint = std::string(words(choices.fingers  ? "phone.hint.main"
-                                                          : page.focus < 0 ? "menu.hint.name"
-                                                                           : "menu.hint.main")),
-                                .focus = page.focus};
+    qv_show::MainListView shown{
+        .subtitle = fmt::format("{} · v{}", words("menu.subtitle"), qv_base::build::version),
+        .name_label = std::string(words("menu.name")),
+        .hint = std::string(words(choices.fingers  ? page.focus < 0 ? "phone.hint.name" : "phone.hint.main"
+                                  : page.focus < 0 ? "menu.hint.name"
+                                                   : "menu.hint.main")),
+        .focus = page.focus};
     const std::string& name = choices.settings.name;
     const bool typing = (page.focus < 0 || page.writes) && choices.cursor;
     if (!name.empty())
@@ -144,20 +147,22 @@ Reply click(PlaySetup& page, Choices& choices, const Action& action) {
     return {.sound = select_sound};
 }
 
-std::string mode_line(const Choices& choices) {
+}  // namespace
+
+std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
     const auto& config = *choices.rules->config;
-    if (choices.modes[choices.mode] == GameMode::Deathmatch) {
+    if (mode == GameMode::Tutorial) return {};
+    if (mode == GameMode::Single || mode == GameMode::Training) return std::string(words("mode.line.nobody"));
+    if (mode == GameMode::Deathmatch) {
         const auto& rules = config.modes.deathmatch;
         const std::string kills =
             rules.kills <= 12 ? std::string(words(fmt::format("count.{}", rules.kills))) : fmt::to_string(rules.kills);
-        const auto seconds = static_cast<int>(rules.respawn / 60);
-        return fmt::format("{} · {}", say("mode.line.kills", kills), say("mode.line.respawn", say("unit.s", seconds)));
+        return fmt::format("{} · {} · {}", say("mode.line.kills", kills), say("unit.min", rules.time_limit / 3600),
+                           say("mode.line.respawn", say("unit.s", rules.respawn / 60)));
     }
     return fmt::format("{} · {} · {}", words("mode.line.last_alive"),
-                       words(choices.duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
+                       words(duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
 }
-
-}  // namespace
 
 std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& action) {
     const bool teams = choices.modes[choices.mode] == GameMode::BattleRoyale;
@@ -208,7 +213,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                             text("menu.row.bots"), text("menu.row.seed")},
                                  .teams = {text("menu.teams.solo"), text("menu.teams.duo")},
                                  .bots = {text("menu.bots.easy"), text("menu.bots.normal"), text("menu.bots.hard")},
-                                 .mode_note = mode_line(choices),
+                                 .mode_note = mode_line(choices, choices.modes[choices.mode], choices.duo),
                                  .seed_note = text("menu.seed.note"),
                                  .random = text("menu.random"),
                                  .new_seed = text("menu.seed.new"),

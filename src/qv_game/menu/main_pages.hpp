@@ -15,6 +15,9 @@ struct MainList {
 std::optional<Reply> take(MainList& page, Choices& choices, const Action& action);
 qv_show::MainListView view(const MainList& page, const Choices& choices);
 
+// The rules of a game type in a line.
+std::string mode_line(const Choices& choices, GameMode mode, bool duo);
+
 struct PlaySetup {
     qv_show::PlayRow row = qv_show::PlayRow::start;
     bool writes = false;  // the same for the seed

@@ -59,6 +59,7 @@ void Menu::open_page(Page kind) {
         case Page::heroes: {
             // What it leads to depends on where the player comes from.
             HeroSelect next = hero_select(choices, choices.modes[choices.mode]);
+            if (auto* play = std::get_if<PlaySetup>(&pages.back())) play->row = qv_show::PlayRow::start;
             if (const auto* list = std::get_if<MainList>(&pages.back()))
                 next.mode = list->focus == 2 ? GameMode::Single : GameMode::Training;
             if (const auto* course = std::get_if<Chapters>(&pages.back())) {

@@ -1,13 +1,16 @@
 #include "qv_game/menu/net_game.hpp"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 #include "qv_base/build.hpp"
 #include "qv_game/menu/choices.hpp"
 #include "qv_game/net/discovery.hpp"
+#include "qv_game/net/server_name.hpp"
 #include "qv_game/words.hpp"
 #include "qv_match/looks.hpp"
 #include "qv_match/names.hpp"
+#include "qv_netplay/identity.hpp"
 #include "qv_netplay/room_options.hpp"
 
 namespace qv_game {
@@ -87,23 +90,26 @@ struct Listener {
     NetGame& net = choices.net;
     NetActions next{};
 
-    void operator()(const FoundServers& it) { net.found = it.servers; }
+    void operator()(const FoundServers& it) {
+        if (!net.identity) net.identity = qv_netplay::identity_of(*choices.rules);
+        net.found = it.servers;
+    }
     void operator()(const Hosted& it) { net.hosted = it.port; }
     void operator()(const HostFailed& it) {
         fail(net, {text("net.err.host_failed"), say("net.err.host_failed.line", it.why)});
     }
     void operator()(const NameFound& it) {
-        if (it.number == net.lookups && net.screen == Screen::connecting)
+        if (it.number == net.lookups && std::exchange(net.looks_up, false))
             next.push_back(ConnectTo{it.address, net.server});
     }
     void operator()(const NameNotFound& it) {
-        if (it.number != net.lookups || net.screen != Screen::connecting) return;
+        if (it.number != net.lookups || !std::exchange(net.looks_up, false)) return;
         fail(net,
              {text("net.err.not_found"), say("net.err.lookup", net.server, it.why), text("net.err.not_found.check")});
     }
     void operator()(const ServerAccepts&) {
+        net.connected = true;
         if (net.aim == Aim::rooms) {
-            net.screen = Screen::rooms;
             next.push_back(WatchRooms{true});
         } else if (net.aim != Aim::rejoin) {
             next.push_back(ask_for_room(choices));
@@ -117,6 +123,7 @@ struct Listener {
     void operator()(const qv_net::RoomState& it) {
         const bool entered = !net.room;
         const bool owned = net.owns_room();
+        if (!entered && !owned && it.owner == it.own) adopt(it);
         if (!entered && !owned && it.owner == it.own)
             net.message = say("net.host_left.you", net.room->owner + 1);
         else if (!entered && net.room->owner != it.owner)
@@ -157,8 +164,9 @@ struct Listener {
         net.wanted = it.rooms[0].room;
         next.push_back(ask_for_room(choices));
     }
-    void operator()(const BattleStarts&) {
+    void operator()(const BattleStarts& it) {
         net.screen = Screen::starting;
+        net.seat = it.seat;
         net.came_back = {};
     }
     void operator()(const BattleOver&) {
@@ -183,8 +191,21 @@ struct Listener {
     }
     void operator()(const ReturnFailed& it) {
         net.came_back = NetGame::Return::failed;
-        fail(net,
-             {text("net.err.lost"), say("net.err.rejoin_failed.line", span(it.seconds)), text("net.err.lost.check")});
+        fail(net, {text("net.err.lost"), text("net.err.lost.line"), say("net.err.rejoin_failed.line", span(it.seconds)),
+                   text("net.err.lost.check")});
+    }
+
+  private:
+    // The battle stays as the host before had set it.
+    void adopt(const qv_net::RoomState& room) {
+        const auto battle = qv_netplay::RoomOptions::read(room.options, qv_match::Pilot::Normal);
+        const auto mode = std::ranges::find(choices.modes, static_cast<GameMode>(battle.game_type.value_or(0)));
+        if (mode != choices.modes.end()) choices.mode = static_cast<std::uint8_t>(mode - choices.modes.begin());
+        choices.cube = static_cast<std::uint8_t>(battle.cube.value_or(2) - 2);
+        choices.duo = battle.teams == 2;
+        choices.bots = battle.pilot == qv_match::Pilot::Easy ? 0 : battle.pilot == qv_match::Pilot::Hard ? 2 : 1;
+        choices.seed = battle.seed ? fmt::to_string(*battle.seed) : "";
+        choices.seed_drawn = false;
     }
 };
 
@@ -198,23 +219,21 @@ NetActions hear(Choices& choices, const NetNotice& notice) {
 
 NetActions connect(Choices& choices, Aim aim, std::string server) {
     NetGame& net = choices.net;
-    net.aim = aim;
-    net.server = std::move(server);
-    auto address = qv_net::read_address(net.server);
-    if (!address) address = qv_net::read_address(fmt::format("{}:{}", net.server, first_port));
-    net.screen = Screen::connecting;
-    net.message.clear();
-    if (address) return {ConnectTo{*address, ""}};
-
-    const auto colon = net.server.find(':');
-    const auto port = qv_net::read_address(colon == std::string::npos ? fmt::format("0.0.0.0:{}", first_port)
-                                                                      : "0.0.0.0" + net.server.substr(colon));
-    if (!port) {
-        net.screen = Screen::lobby;
+    const auto where = read_server(server);
+    if (!where) {
         net.message = words("net.address.refuse");
         return {};
     }
-    return {LookUpName{net.server.substr(0, colon), port->port, ++net.lookups}};
+    net.aim = aim;
+    net.server = std::move(server);
+    net.connected = false;
+    net.screen = aim == Aim::rooms ? Screen::rooms : Screen::connecting;
+    net.rooms.reset();
+    net.message.clear();
+    if (const auto* address = std::get_if<qv_net::Address>(&*where)) return {ConnectTo{*address, ""}};
+    const auto& host = std::get<HostName>(*where);
+    net.looks_up = true;
+    return {LookUpName{host.name, host.port, ++net.lookups}};
 }
 
 NetActions leave(NetGame& net) {
@@ -222,6 +241,8 @@ NetActions leave(NetGame& net) {
     net.room.reset();
     net.rooms.reset();
     net.hosted.reset();
+    net.seat.reset();
+    net.looks_up = net.connected = false;
     net.message.clear();
     return {LeaveNetwork{}};
 }

@@ -33,11 +33,15 @@ struct NetGame {
     qv_net::RoomCode wanted = 0;
     std::string server;  // as the player knows it
     std::uint64_t lookups = 0;
+    bool looks_up = false;   // a name, before it connects
+    bool connected = false;  // to a server that has let the player in
     std::optional<std::uint16_t> hosted;
+    std::optional<qv_net::Identity> identity;  // of this game, to compare those found with
 
     std::vector<FoundServer> found;
     std::optional<qv_net::RoomList> rooms;
     std::optional<qv_net::RoomState> room;
+    std::optional<qv_net::SeatNumber> seat;  // in the battle that begins
     std::optional<Ticket> offer;
     Return came_back{};
 

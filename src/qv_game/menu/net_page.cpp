@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_base/build.hpp"
+#include "qv_game/net/discovery.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/modes.hpp"
 
@@ -33,16 +34,21 @@ std::string typed_server(const Choices& choices) {
     return net.address.empty() && net.found.size() == 1 ? to_text(net.found[0].address) : net.address;
 }
 
+Reply reach(Choices& choices, Aim aim, std::string server) {
+    if (server.empty())
+        return refuse(choices.net, aim == Aim::join ? "net.locked.host_address" : "net.locked.server_address");
+    NetActions actions = connect(choices, aim, std::move(server));
+    return actions.empty() ? Reply{.sound = error_sound} : ask(std::move(actions));
+}
+
 Reply enter_room(Choices& choices, Aim aim) {
     NetGame& net = choices.net;
-    net.aim = aim;
     if (net.screen == Screen::rooms) {
+        net.aim = aim;
         net.screen = Screen::connecting;
         return ask({ask_for_room(choices)});
     }
-    const std::string server = typed_server(choices);
-    if (server.empty()) return refuse(net, aim == Aim::join ? "net.locked.host_address" : "net.locked.server_address");
-    return ask(connect(choices, aim, server));
+    return reach(choices, aim, typed_server(choices));
 }
 
 bool is_field(NetRow row) {
@@ -88,6 +94,17 @@ Reply change(const NetworkPage& page, Choices& choices, int by) {
     return changed ? ask({battle_options(choices)}) : Reply{.sound = error_sound};
 }
 
+// A game nearby: to its rooms, or to what one can do there without any.
+Reply pick(NetworkPage& page, Choices& choices) {
+    NetGame& net = choices.net;
+    const FoundServer& it = net.found[page.index];
+    const std::string address = to_text(it.address);
+    net.address = it.address.port == first_port ? address.substr(0, address.rfind(':')) : address;
+    if (it.info.open_rooms > 0) return reach(choices, Aim::rooms, address);
+    page = {it.info.rooms < it.info.max_rooms ? NetRow::create : NetRow::code};
+    return {.sound = select_sound};
+}
+
 Reply enter(NetworkPage& page, Choices& choices) {
     using enum NetRow;
     NetGame& net = choices.net;
@@ -102,10 +119,8 @@ Reply enter(NetworkPage& page, Choices& choices) {
             net.aim = Aim::host;
             net.server = words("net.head.server_here");
             return ask({HostGame{.players = net.seats}});
-        case game: return ask(connect(choices, Aim::rooms, to_text(net.found[page.index].address)));
-        case address:
-            if (typed_server(choices).empty()) return refuse(net, "net.locked.server_address");
-            return ask(connect(choices, Aim::rooms, typed_server(choices)));
+        case game: return pick(page, choices);
+        case address: return reach(choices, Aim::rooms, typed_server(choices));
         case room: net.wanted = net.rooms->rooms[page.index].room; return enter_room(choices, Aim::join);
         case code:
         case join:
@@ -121,7 +136,7 @@ Reply enter(NetworkPage& page, Choices& choices) {
         case back:
             if (net.screen == Screen::lobby) return {.sound = back_sound, .closes = true};
             return ask(qv_game::leave(net));
-        default: return {.sound = move_sound};
+        default: return {};
     }
 }
 
@@ -157,6 +172,12 @@ std::optional<Reply> type(const NetworkPage& page, Choices& choices, const Actio
 std::string_view lock_of(const NetworkPage& page, const Choices& choices) {
     using enum NetRow;
     const NetGame& net = choices.net;
+    const bool enters = page.row == join || page.row == create || page.row == room || page.row == code;
+    if (net.screen == Screen::rooms && enters && !net.connected) return "net.not_connected_yet";
+    if (page.row == game) {
+        const qv_net::ServerInfo& it = net.found[page.index].info;
+        return is_other(net, it) ? "net.locked.version" : is_full(it) ? "net.locked.full" : "";
+    }
     if (net.screen != Screen::room || net.owns_room()) return {};
     switch (page.row) {
         case mode:
@@ -170,6 +191,11 @@ std::string_view lock_of(const NetworkPage& page, const Choices& choices) {
 }
 
 }  // namespace
+
+bool is_other(const NetGame& net, const qv_net::ServerInfo& it) {
+    return it.protocol != qv_net::protocol_number || (net.identity && it.identity != *net.identity);
+}
+bool is_full(const qv_net::ServerInfo& it) { return it.max_sessions > 0 && it.sessions >= it.max_sessions; }
 
 std::vector<NetworkPage> rows_of(const Choices& choices) {
     using enum NetRow;
@@ -246,9 +272,13 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
                 }
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             return change(page, choices, way_of(action.act));
-        case Act::enter:
+        case Act::enter: {
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
+            constexpr NetRow passed[] = {NetRow::name, NetRow::mode, NetRow::teams,
+                                         NetRow::cube, NetRow::bots, NetRow::seed};
+            if (std::ranges::count(passed, page.row) > 0) return take(page, choices, {Act::down});
             return enter(page, choices);
+        }
         case Act::back: {
             NetworkPage back{NetRow::back};
             return enter(back, choices);
@@ -262,6 +292,7 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
             if (action.act == Act::point) return Reply{.sound = focus(at)};
             const std::string_view sound = choose(at);
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
+            if (row == NetRow::address && action.at.index == qv_show::step_on) return enter(page, choices);
             if (!in_list && action.at.index != 0)
                 return change(page, choices, action.at.index == qv_show::step_back ? -1 : 1);
             return is_field(row) ? Reply{.sound = sound} : enter(page, choices);

@@ -15,6 +15,10 @@ struct NetworkPage {
 
     friend bool operator==(const NetworkPage&, const NetworkPage&) = default;
 };
+// Of another version, or with other settings: nobody can join it.
+bool is_other(const NetGame& net, const qv_net::ServerInfo& server);
+bool is_full(const qv_net::ServerInfo& server);
+
 // What the keys go through, from top to bottom.
 std::vector<NetworkPage> rows_of(const Choices& choices);
 // Where the focus is now: what is listed may have changed under it.

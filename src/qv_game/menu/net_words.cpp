@@ -7,6 +7,7 @@
 #include "qv_game/menu/net_page.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
+#include "qv_netplay/udp_socket.hpp"
 #include "qv_sim/config/modes.hpp"
 
 // What the network's pages say.
@@ -78,16 +79,28 @@ struct Painter {
     }
 };
 
-std::pair<std::string, std::string> words_of(const FoundServer& it) {
-    const bool hosted = it.info.kind == qv_net::ServerKind::hosted_by_client;
-    const std::string_view kind = words(hosted ? "net.found.hosted" : "net.found.server");
-    if (it.info.protocol != qv_net::protocol_number)
-        return {to_text(it.address), fmt::format("{} · {}", kind, words("net.found.other_version"))};
-    const std::string rooms = it.info.open_rooms == 0   ? text("net.found.no_rooms")
-                              : it.info.open_rooms == 1 ? text("net.found.one_room")
-                                                        : say("net.found.rooms", it.info.open_rooms);
-    const bool full = it.info.sessions >= it.info.max_sessions && it.info.max_sessions > 0;
-    return {to_text(it.address), fmt::format("{} · {}", kind, full ? text("net.found.full") : rooms)};
+std::pair<std::string, std::string> words_of(const FoundServer& it, const NetGame& net) {
+    const qv_net::ServerInfo& info = it.info;
+    const bool hosted = info.kind == qv_net::ServerKind::hosted_by_client;
+    const bool old =
+        info.protocol != qv_net::protocol_number || (net.identity && info.identity.build != net.identity->build);
+    std::string line(words(hosted ? "net.found.hosted" : "net.found.server"));
+    const auto add = [&](std::string_view more) { line.append(" · ").append(more); };
+    if (is_other(net, info)) {
+        add(words(old ? "net.found.other_version" : "net.found.other_settings"));
+    } else {
+        add(info.open_rooms == 0   ? text("net.found.no_rooms")
+            : info.open_rooms == 1 ? text("net.found.one_room")
+                                   : say("net.found.rooms", info.open_rooms));
+        if (is_full(info))
+            add(words("net.found.full"));
+        else if (!hosted)
+            add(words(info.rooms < info.max_rooms ? "net.found.room_free" : "net.found.no_new"));
+        add(words("net.found.same"));
+    }
+    const std::string address = to_text(it.address);
+    return {address.starts_with("127.") || address.starts_with("[::1]") ? say("net.this_computer", address) : address,
+            line};
 }
 
 std::string summary_text(const Choices& choices, std::uint8_t summary) {
@@ -122,20 +135,48 @@ void show_lobby(Painter& page, Painter& beside) {
     // On a phone one types on the right and picks on the left.
     const bool fingers = choices.fingers;
     Painter &typed = fingers ? beside : page, &nearby = fingers ? page : beside;
-    typed.head(fingers ? "net.head.by_code" : "net.head.join");
+    typed.head(!home ? "net.head.server" : fingers ? "net.head.by_code" : "net.head.join");
     typed.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
-                text("net.address.placeholder"), fingers ? "" : text("net.address.note"));
+                text("net.address.placeholder"));
+    if (!fingers)
+        typed.lines.back().button = text("net.head.show_rooms");
+    else if (!net.address.empty())
+        typed.add(Kind::button, NetRow::address, text("net.head.show_rooms"), "", qv_show::step_on);
+    if (typed.focus.row == NetRow::address)
+        typed.note(net.address.empty() || fingers ? "net.fields.note" : "net.address.note");
+    else
+        typed.note("net.head.or");
     typed.ways_in();
     if (!home) return;
     nearby.head(fingers ? "net.head.local_short" : "net.head.local");
     nearby.note(net.found.empty() ? "net.searching" : "net.found.note");
-    nearby.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i]); });
+    nearby.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i], net); });
+}
+
+// What the player waits for.
+std::string doing(const NetGame& net) {
+    if (net.looks_up) return say("net.status.lookup", net.server);
+    if (net.aim == Aim::host && !net.connected)
+        return net.hosted ? say("net.status.hosted", *net.hosted) : text("net.status.starting");
+    if (net.aim == Aim::rejoin)
+        return net.offer ? say("net.status.returning_to", room_text(net.offer->seat.room), net.server)
+                         : text("net.status.returning");
+    if (!net.connected) {
+        const bool creates = net.aim == Aim::create;
+        return net.server.empty()
+                   ? text("net.status.connecting")
+                   : say(creates ? "net.status.connecting_server" : "net.status.connecting_to", net.server);
+    }
+    return net.aim == Aim::join     ? say("net.status.joining", room_text(net.wanted))
+           : net.aim == Aim::create ? text("net.status.creating_server")
+           : net.aim == Aim::host   ? text("net.status.creating")
+                                    : text("net.status.asking");
 }
 
 void show_rooms(Painter& page) {
     const auto& rooms = page.choices.net.rooms;
     const std::size_t count = rooms ? rooms->rooms.size() : 0;
-    page.say(Kind::heading, !rooms       ? text("net.status.asking")
+    page.say(Kind::heading, !rooms       ? doing(page.choices.net)
                             : count == 0 ? text("net.no_rooms")
                             : count == 1 ? text("net.status.one_room")
                                          : say("net.status.rooms", count));
@@ -143,7 +184,7 @@ void show_rooms(Painter& page) {
     page.list(NetRow::room, count, [&](std::size_t i) {
         const auto& it = rooms->rooms[i];
         return std::pair(
-            fmt::format("{} · {}", say("net.listed.room", room_text(it.room)), it.name),
+            fmt::format("{} · {}", say("net.listed.room", room_text(it.room)), say("net.listed.host", it.name)),
             fmt::format("{} · {}", say("net.listed.players", it.members, it.seats, std::max(it.seats - it.members, 0)),
                         summary_text(page.choices, it.summary)));
     });
@@ -155,9 +196,15 @@ void show_rooms(Painter& page) {
 
 // What friends need to know.
 std::string tell_line(const NetGame& net) {
-    if (net.hosted) return say("net.tell.port", *net.hosted);
-    if (!net.room->is_private) return say(net.owns_room() ? "net.tell.open_host" : "net.tell.open", net.server);
-    return net.server.empty() ? text("net.tell.server") : say("net.tell.room_on", net.server);
+    if (net.hosted) {
+        const auto here = qv_netplay::address_nearby(*net.hosted);
+        return here ? say("net.tell.ip", to_text(*here)) : say("net.tell.port", *net.hosted);
+    }
+    const bool known = !net.server.empty() && !net.server.starts_with("127.");
+    if (!net.room->is_private && known)
+        return say(net.owns_room() ? "net.tell.open_host" : "net.tell.open", net.server);
+    if (!net.owns_room()) return known ? say("net.tell.room_on", net.server) : text("net.tell.host");
+    return known ? say("net.tell.name", net.server) : text("net.tell.server");
 }
 
 void show_members(Painter& page) {
@@ -187,16 +234,23 @@ void show_battle(Painter& page) {
     page.head(own ? "net.head.battle" : "net.head.battle_by_host");
     const auto battle = qv_netplay::RoomOptions::read(net.room->options, qv_match::Pilot::Normal);
     const auto mode = own ? choices.modes[choices.mode] : static_cast<GameMode>(battle.game_type.value_or(0));
-    const bool known = std::ranges::count(choices.modes, mode) > 0;
+    const bool open = !own && !battle.game_type, known = std::ranges::count(choices.modes, mode) > 0;
     page.choice(NetRow::mode, "net.item.mode",
-                known ? match_words(choices.rules->config->modes.name(mode)) : text("net.listed.unknown_mode"), own,
-                known ? "" : text("net.unknown_mode"));
+                open    ? text("net.server_mode")
+                : known ? match_words(choices.rules->config->modes.name(mode))
+                        : say("net.mode.type", static_cast<int>(mode) + 1),
+                own,
+                open    ? text("net.note.server_mode")
+                : known ? ""
+                        : text("net.unknown_mode"));
     const bool duo = own ? choices.duo : battle.teams == 2;
+    if (known && !open) page.say(Kind::note, mode_line(choices, mode, duo));
     if (mode == GameMode::BattleRoyale)
         page.choice(NetRow::teams, "net.item.teams", text(duo ? "menu.teams.duo" : "menu.teams.solo"), own);
     const int cube = own ? choices.cube + 2 : battle.cube.value_or(2);
     page.choice(NetRow::cube, "net.item.cube", fmt::format("{0}×{0}×{0}", cube), own,
                 own ? say("menu.cube.rooms", 6 * cube * cube) : "");
+    if (own) page.note("menu.cube.note_all");
     constexpr std::string_view levels[] = {"menu.bots.easy", "menu.bots.normal", "menu.bots.hard"};
     const std::size_t bots = own                                     ? choices.bots
                              : battle.pilot == qv_match::Pilot::Easy ? 0
@@ -204,27 +258,13 @@ void show_battle(Painter& page) {
                                                                      : 1;
     page.choice(NetRow::bots, "net.item.bots", text(levels[bots]), own);
     const std::string seed = own ? choices.seed : battle.seed ? fmt::to_string(*battle.seed) : "";
-    page.field(NetRow::seed, "net.item.seed", seed, text("menu.seed.random"));
+    page.field(NetRow::seed, "net.item.seed", seed, text("menu.seed.random"),
+               text(own ? "menu.seed.note" : "net.note.set_by_host"));
     auto& start = page.add(Kind::button, NetRow::start, text("net.item.start"),
                            own ? say("net.note.bots", words(levels[bots])) : text("net.note.waiting"));
     start.on = own;
     if (!own && start.state == qv_show::parts::State::idle) start.state = qv_show::parts::State::disabled;
     if (!choices.fingers) page.add(Kind::button, NetRow::leave, text("net.item.leave")).joined = true;
-}
-
-std::string doing(const NetGame& net) {
-    switch (net.aim) {
-        case Aim::host: return net.hosted ? say("net.status.hosted", *net.hosted) : text("net.status.starting");
-        case Aim::create:
-            return net.server.empty() ? text("net.status.creating_server")
-                                      : say("net.status.connecting_server", net.server);
-        case Aim::join: return say("net.status.joining", room_text(net.wanted));
-        case Aim::rejoin:
-            return net.offer ? say("net.status.returning_to", room_text(net.offer->seat.room), net.server)
-                             : text("net.status.returning");
-        default:
-            return net.server.empty() ? text("net.status.connecting") : say("net.status.connecting_to", net.server);
-    }
 }
 
 }  // namespace
@@ -259,7 +299,10 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
             left.say(Kind::alarm, doing(net));
             left.note(net.aim == Aim::rejoin ? "net.rejoin.note" : "net.connecting.note");
             break;
-        default: subtitle = "net.sub.starting"; left.say(Kind::alarm, text("net.starting"));
+        default:
+            subtitle = "net.sub.starting";
+            left.say(Kind::alarm, text("net.starting"));
+            if (net.seat) left.say(Kind::note, say("net.seat", *net.seat + 1));
     }
     if (!net.message.empty()) left.say(Kind::alarm, net.message);
     const bool in_room = net.screen == Screen::room;

@@ -8,6 +8,7 @@
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
 #include "engine/window/window.hpp"
+#include "qv_base/log.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/menu/asked_pages.hpp"
@@ -51,6 +52,23 @@ void prepare_menu(ClientState& state, const View& view) {
 
 namespace {
 
+constexpr qv_base::Log log{"qv_game::menu"};
+
+// What the player has decided, for whoever reads the log.
+void write_down(const Reply& reply) {
+    for (const Request& request : reply.requests) {
+        const auto* start = std::get_if<StartMatch>(&request);
+        const auto* it = start ? std::get_if<qv_film::Scenario>(&start->match) : nullptr;
+        if (it == nullptr) continue;
+        if (it->mode == GameMode::Tutorial)
+            log.info("menu: the tutorial, chapter {} step {}", it->chapter, it->step);
+        else
+            log.info("menu: start: seed={} race={} bots={} mode={} map={}", it->seed,
+                     it->race ? fmt::to_string(static_cast<int>(*it->race)) : "random", qv_base::name_of(it->bots),
+                     static_cast<int>(it->mode), it->size);
+    }
+}
+
 // The Cube turns behind the menu, as large as the player has chosen it.
 void keep_backdrop(ClientState& state) {
     const auto size = static_cast<std::uint8_t>(state.menu.choices.cube + 2);
@@ -58,6 +76,7 @@ void keep_backdrop(ClientState& state) {
         return;
     qv_film::Scenario backdrop = backdrop_of(state.launch.play()->scenario);
     backdrop.size = size;
+    log.info("menu: the Cube {0}×{0}×{0} behind the menu", size);
     state.requests.push_back(StartMatch{backdrop});
 }
 
@@ -135,6 +154,7 @@ void use_menu(ClientState& state, const View& view) {
     Reply reply = phone ? take(phone->pages, menu, state.controls, view.get<engine::app::Clock>()->seconds())
                         : menu.take(state.controls);
     if (!reply.sound.empty()) state.interface_sounds.push_back(reply.sound);
+    write_down(reply);
     if (reply.twist && state.battle) state.battle->intent.twist = reply.twist;
     if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
     std::ranges::move(reply.requests, std::back_inserter(menu.later));

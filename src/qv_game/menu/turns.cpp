@@ -8,6 +8,7 @@
 #include "qv_game/words.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/turns.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
@@ -101,9 +102,14 @@ std::string header_of(const std::vector<TurnPreview>& previews, const Sim& sim) 
         });
         return refusal("why", *(telling == previews.end() ? previews.front() : *telling).refusal);
     }
-    if (planned == previews.end()) return std::string(words("turn.dm"));
+    if (planned == previews.end()) {
+        const bool deathmatch = sim.mode && sim.mode->kind == qv_sim::config::GameMode::Deathmatch;
+        return deathmatch ? std::string(words("turn.dm")) : "";
+    }
+    const bool alike = std::ranges::all_of(
+        previews, [&](const auto& p) { return p.after == AfterTurn::unplanned || p.after == planned->after; });
     return say("turn.solve", planned->turns_now, time_until(planned->solved_now, sim),
-               words(planned->after == AfterTurn::undone ? "turn.after.undo" : "turn.after.resolve"));
+               !alike ? "" : words(planned->after == AfterTurn::undone ? "turn.after.undo" : "turn.after.resolve"));
 }
 
 }  // namespace

@@ -83,7 +83,7 @@ void own_note(Tree& tree, std::string_view text) {
     });
 }
 
-void draw(const LinkWords& link, const NetMatch& match, const Pin& place) {
+void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool fingers) {
     const LinkState state = match.link();
     constexpr std::string_view keys[] = {"link.ping", "link.waiting", "link.rejoining"};
     constexpr int most_news = 3;
@@ -97,7 +97,8 @@ void draw(const LinkWords& link, const NetMatch& match, const Pin& place) {
     });
     const auto own = std::ranges::find(link.news, true, &LinkWords::News::own);
     if (state.kind == LinkKind::returning)
-        notice(tree, words("rejoin.lost"), say("rejoin.trying", state.amount, words("rejoin.leave")), red);
+        notice(tree, words("rejoin.lost"),
+               say("rejoin.trying", state.amount, words(fingers ? "phone.leave" : "rejoin.leave")), red);
     else if (link.lost_at)
         notice(tree, words("rejoin.returning"), words("rejoin.detail"));
     else if (const auto left = match.countdown())
@@ -134,7 +135,8 @@ void show_link(ClientState& state, const engine::ecs::View& view) {
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const qv_show::Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     link.tree->begin(pixels, menu_unit(pixels));
-    draw(link, *match, place_beside(*state.hud, pixels, menu_unit(pixels)));
+    draw(link, *match, place_beside(*state.hud, pixels, menu_unit(pixels)),
+         std::holds_alternative<Phone>(state.device));
     link.tree->end();
     trees.insert(trees.begin(), link.tree.get());
 }

@@ -11,6 +11,7 @@ namespace qv_game {
 
 using engine::ui::Tree;
 using qv_show::element_of;
+using qv_show::id_of;
 using qv_show::NetRow;
 using qv_show::Page;
 using qv_show::PlayRow;
@@ -60,7 +61,7 @@ bool is_field(qv_show::Element at) {
     if (at.page == Page::main_list) return at.row == 0;
     if (at.page == Page::play_setup)
         return static_cast<PlayRow>(at.row) == PlayRow::seed && at.index == qv_show::seed_field;
-    return at.page == Page::network &&
+    return at.page == Page::network && at.index != qv_show::step_on &&
            (row == NetRow::name || row == NetRow::address || row == NetRow::code || row == NetRow::seed);
 }
 
@@ -142,6 +143,47 @@ void arrange(PhonePages& phone, Menu& menu, std::vector<Touch>& touches) {
 
 // ---- the picture
 
+// What Enter would choose.
+Id focus_of(const MainList& page) { return id_of(Page::main_list, static_cast<std::size_t>(page.focus + 1)); }
+Id focus_of(const PlaySetup& page, const Choices& choices) {
+    const std::size_t chosen[] = {0, choices.cube, choices.mode, choices.duo, choices.bots};
+    const auto row = static_cast<std::size_t>(page.row);
+    const bool chooses = row > 0 && row < std::size(chosen);
+    return id_of(Page::play_setup, row,
+                 chooses                     ? chosen[row] + 1
+                 : page.row == PlayRow::seed ? qv_show::seed_field
+                                             : 0);
+}
+Id focus_of(const SettingsPage& page, const Choices& choices) {
+    const auto row = static_cast<std::size_t>(page.row);
+    if (page.row >= SettingsRow::reset) return id_of(Page::settings, row);
+    if (page.row == SettingsRow::sensitivity) return id_of(Page::settings, row, qv_show::settings_slider);
+    return id_of(Page::settings, row, value_of(choices.settings.now(), page.row) + 1u);
+}
+Id focus_of(const NetworkPage& page, const Choices& choices) {
+    const NetworkPage at = qv_game::focus_of(page, rows_of(choices));
+    return id_of(Page::network, static_cast<std::size_t>(at.row), at.index);
+}
+Id focus_of(const HeroSelect& page) {
+    return page.slot ? id_of(Page::heroes, qv_show::hero_slot + *page.slot, 2) : id_of(Page::heroes, page.race);
+}
+Id focus_of(const Chapters& page) { return id_of(Page::chapters, static_cast<std::size_t>(page.row)); }
+Id focus_of(const Pause& page) { return id_of(Page::pause, static_cast<std::size_t>(page.item)); }
+Id focus_of(const ExitQuestion& page) { return id_of(Page::exit_question, static_cast<std::size_t>(page.item)); }
+Id focus_of(const Cards& page) { return id_of(Page::cards, static_cast<std::size_t>(page.focus)); }
+Id focus_of(const auto&) { return 0; }
+
+Id focus_in(const Menu& menu) {
+    return std::visit(
+        [&](const auto& page) {
+            if constexpr (requires { focus_of(page, menu.choices); })
+                return focus_of(page, menu.choices);
+            else
+                return focus_of(page);
+        },
+        menu.pages.back());
+}
+
 // Which lists there are: those of another page begin at their top.
 int kind_of(const Menu& menu) {
     const auto& page = menu.pages.back();
@@ -169,7 +211,7 @@ void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
     const float grown = arranges ? 1 : row_of(phone, pixels) / qv_show::phone::row;
     const Id pressed = phone.taps.pressed(tree);
     tree.begin(pixels, phone.scale * grown);
-    const Kit kit{tree, phone.taps.lists, pressed, phone.margin / grown};
+    const Kit kit{tree, phone.taps.lists, pressed, phone.keys ? focus_in(menu) : 0, phone.margin / grown};
     const TouchArea area = touch_area(phone, pixels);
     // The question before the end stands over the main list, everything else for itself.
     const std::size_t count = menu.pages.size();
@@ -202,8 +244,11 @@ TouchArea touch_area(const PhonePages& phone, Vec2 pixels) {
 }
 
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
+    const std::size_t open = menu.pages.size();
     Reply all = menu.take_keys(controls);
+    if (!all.sound.empty() || menu.pages.size() != open) phone.keys = true;
     add_mouse(controls);
+    if (!controls.touches.empty()) phone.keys = false;
     arrange(phone, menu, controls.touches);
     for (const Tap& tap : follow(phone.taps, controls.touches, *menu.tree, seconds, slides))
         add(all, answer(phone, menu, tap));

@@ -14,6 +14,7 @@ struct PhonePages {
     float margin = 0;  // of its short sides, in the same units
     Taps taps;
     bool types = false, capital = false;
+    bool keys = false;              // were used last: the focus shows
     int shown = -1;                 // which page the lists belong to
     std::optional<float> scrolled;  // for pictures: how far the lists are moved
 };

@@ -9,26 +9,36 @@ using namespace parts;
 namespace {
 
 constexpr std::size_t columns = 3;
+constexpr float card_width = 392, card_height = 196, space = 12, edge = 18, above = 66, below = 34;
 
-void draw_card(Tree& tree, const CardsView& view, std::size_t number) {
+// `s` is how large a unit is: all of them stand on the screen at once.
+void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
     const auto& card = view.cards[number];
+    const std::size_t row = number / columns, column = number % columns;
+    const auto missing = static_cast<float>(columns - std::min(view.cards.size() - row * columns, columns));
+    const float left = edge + static_cast<float>(column) * (card_width + space) + missing * (card_width + space) / 2;
+    const float top = above + static_cast<float>(row) * (card_height + space);
     tree.box(
-        dressed({.width = units(390),
-                 .height = units(176),
-                 .padding = sides(12),
+        dressed({.width = units(card_width * s),
+                 .height = units(card_height * s),
+                 .padding = sides(8 * s),
                  .border = sides(2),
-                 .gap = 12,
-                 .corner = 8},
+                 .gap = 12 * s,
+                 .pin = Pin{units(left * s), units(top * s)},
+                 .corner = 9 * s},
                 state(number == view.focus)),
         [&] {
-            const Box picture{.width = units(124), .height = units(124), .shrink = 0, .self = Place::start, .corner = 8};
-            if (card.picture) tree.picture(card.picture, white(1), picture);
-            tree.box({.flow = Flow::column, .gap = 8, .grow = 1}, [&] {
-                tree.box({.along = Place::between, .across = Place::baseline}, [&] {
-                    tree.text(card.title, {.size = 19});
-                    tree.text(std::to_string(number + 1), {.size = 15, .colour = blue});
+            const Box picture{.width = units(176 * s), .height = units(176 * s), .shrink = 0, .corner = 6 * s};
+            if (card.picture)
+                tree.picture(card.picture, white(1), picture);
+            else
+                tree.box(picture);
+            tree.box({.flow = Flow::column, .gap = 8 * s, .grow = 1}, [&] {
+                tree.box({.gap = 6 * s, .along = Place::between}, [&] {
+                    tree.text(card.title, {.size = 19 * s, .leading = 2});
+                    tree.text(std::to_string(number + 1), {.size = 15 * s, .colour = blue}, {.shrink = 0});
                 });
-                tree.text(card.text, {.size = 13, .colour = {0.8f, 0.84f, 0.92f, 0.85f}, .leading = 3});
+                tree.text(card.text, {.size = 13 * s, .colour = {0.8f, 0.84f, 0.92f, 0.85f}, .leading = 2});
             });
         },
         id_of(Page::cards, number));
@@ -37,22 +47,25 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number) {
 }  // namespace
 
 void draw(Tree& tree, const CardsView& view) {
+    const std::size_t rows = (view.cards.size() + columns - 1) / columns;
+    const float width = columns * (card_width + space) - space + 2 * edge;
+    const float height = above + static_cast<float>(rows) * (card_height + space) + below;
+    const float s = std::min({1.0f, (tree.size().x - 16) / width, (tree.size().y - 16) / height});
     tree.box({.width = all, .height = all, .along = Place::centre, .across = Place::centre, .pin = Pin{}}, [&] {
         tree.box(panel({.flow = Flow::column,
-                        .padding = sides(18, 16),
-                        .gap = 12,
+                        .width = units(width * s),
+                        .height = units(height * s),
+                        .padding = sides(edge * s, 14 * s),
+                        .gap = 8 * s,
                         .across = Place::centre,
                         .fill = dialog_fill}),
                  [&] {
-                     tree.text(view.title, {.size = 26});
+                     tree.text(view.title, {.size = 30 * s});
                      tree.box({.width = all, .height = units(4), .fill = white(0.1f), .corner = 2},
                               [&] { tree.box({.width = share(view.time_left), .fill = blue, .corner = 2}); });
-                     for (std::size_t first = 0; first < view.cards.size(); first += columns)
-                         tree.box({.gap = 12}, [&] {
-                             for (std::size_t i = first; i < std::min(first + columns, view.cards.size()); ++i)
-                                 draw_card(tree, view, i);
-                         });
-                     tree.text(view.hint, {.size = 14, .colour = dim});
+                     for (std::size_t i = 0; i < view.cards.size(); ++i) draw_card(tree, view, i, s);
+                     tree.box({.grow = 1});
+                     tree.text(view.hint, {.size = 13 * s, .colour = dim});
                  });
     });
 }

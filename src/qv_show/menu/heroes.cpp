@@ -88,7 +88,7 @@ void draw(Tree& tree, const HeroesView& view) {
          .gap = 14,
          .pin = Pin{units(0), units(0), units(0), units(foot)}},
         [&] {
-            header(tree, view.back, view.title, "", id_of(Page::heroes, hero_back));
+            header(tree, view.back, view.title, view.subtitle, id_of(Page::heroes, hero_back));
             tree.box({.gap = 16, .grow = 1}, [&] {
                 tree.box(panel({.flow = Flow::column,
                                 .basis = units(0),

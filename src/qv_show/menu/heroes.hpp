@@ -18,7 +18,7 @@ struct HeroesView {
     struct Look {
         std::string slot, variant;
     };
-    std::string title, back, hint, fight, looks, looks_title, done, not_played;
+    std::string title, subtitle, back, hint, fight, looks, looks_title, done, not_played;
     std::vector<Cell> races;  // in two rows
     std::size_t chosen = 0;
     std::string name, team, about, ult_name;

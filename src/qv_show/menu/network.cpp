@@ -88,9 +88,12 @@ void draw_value(Tree& tree, const Line& line, Id id) {
                       {.width = units(label_width), .shrink = 0});
             if (line.kind == Kind::field)
                 field(tree, line.value, focused, id,
-                      {.width = units(line.note.empty() ? 300.0f : 250.0f), .shrink = 0});
+                      {.width = units(line.note.empty() && line.button.empty() ? 300.0f : 250.0f), .shrink = 0});
             else
                 draw_steps(tree, line);
+            if (!line.button.empty())
+                chip(tree, line.button, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row), step_on),
+                     120, 15);
             note(tree, line.note);
         },
         id);

@@ -43,8 +43,9 @@ struct NetworkView {
         std::size_t index = 0;
         parts::State state{};
         bool on = false;
-        bool joined = false;  // stands beside the line before it
-        Vec4 colour{};        // of a member
+        std::string button{};  // behind a field: its element is step_on
+        bool joined = false;   // stands beside the line before it
+        Vec4 colour{};         // of a member
     };
     std::string title, subtitle, hint;
     std::vector<Line> lines, beside;

@@ -48,7 +48,7 @@ void draw(Tree& tree, const SettingsView& view) {
               .along = Place::centre,
               .across = Place::centre,
               .pin = Pin{},
-              .fill = black(0.4f)},
+              .fill = black(view.over_match ? 0.5f : 0.4f)},
              [&] {
                  tree.box(panel(box), [&] {
                      tree.box({.margin = {0, 0, 0, 8}, .gap = 18, .across = Place::centre}, [&] {
@@ -93,7 +93,7 @@ void draw(Tree& tree, const SettingsView& view) {
                      // What a row does always stands in the same place: rows that moved under the pointer would be
                      // missed.
                      const auto told = std::ranges::find(view.rows, view.focus, &SettingsView::Row::number);
-                     tree.text(told == view.rows.end() ? "" : told->hint,
+                     tree.text(told == view.rows.end() ? view.button_hint : told->hint,
                                {.size = 14, .colour = {0.85f, 0.88f, 0.95f, 0.85f}, .leading = 3},
                                {.min_height = units(18), .padding = {13, 0, 0, 0}, .margin = {0, 8, 0, 0}});
                      if (!view.card.empty()) note(tree, view.card, {.padding = {13, 0, 0, 0}, .margin = {0, 6, 0, 0}});

@@ -17,6 +17,7 @@ struct SettingsView {
         float slider = -1;  // where its knob stands, 0 to 1
     };
     std::string title, card, hint;
+    std::string button_hint;  // of the one with the focus
     std::vector<std::string> tabs;
     std::size_t tab = 0;
     std::vector<Row> rows;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "qv_show/phone/pages.hpp"
 
@@ -50,12 +51,33 @@ void draw(const Kit& kit, const ExitView& view) {
 
 // ---- in a match
 
+namespace {
+
+// All rows together, each as high as its longest card.
+float cards_height(const CardsView& view, std::size_t columns, float width, float size) {
+    const engine::text::Font& font = engine::text::sans();
+    const float inner = width - 2 * (8 + 1.5f), title = 1.3f * size;
+    float height = 0, longest = 0;
+    for (std::size_t i = 0; i < view.cards.size(); ++i) {
+        const float lines = font.extent(view.cards[i].text, size, inner).y / size;
+        const float name = font.extent(view.cards[i].title, title, inner - 3.2f * size - 8).y;
+        longest = std::max(longest, std::max(name, 3.2f * size) + lines * (size + 2) + 22);
+        if (i % columns != columns - 1 && i + 1 < view.cards.size()) continue;
+        height += std::exchange(longest, 0) + gap;
+    }
+    return height;
+}
+
+}  // namespace
+
 void draw(const Kit& kit, const CardsView& view) {
     Tree& tree = kit.tree;
     // All of them at once, if it can be: the choice takes little time.
     const std::size_t columns = kit.size().x > 780 ? 4 : 3;
     const float width = (kit.size().x - 2 * 4 - 2 * gap - 9) / static_cast<float>(columns) - gap;
-    const float size = std::clamp(width / 18, 11.0f, 16.0f), picture = 3.2f * size;
+    float size = std::clamp(width / 18, 11.0f, 16.0f);
+    while (size > 9 && cards_height(view, columns, width, size) > kit.size().y - 96) size -= 0.5f;
+    const float picture = 3.2f * size;
     const auto card = [&](std::size_t number) {
         const auto& shown = view.cards[number];
         const Id id = id_of(Page::cards, number);

@@ -21,6 +21,7 @@ Box dressed(const Kit& kit, Box box, Style style, Id id) {
         box.edge = style == Style::primary ? white(1) : blue;
     }
     box.border = sides(1.5f);
+    if (id != 0 && id == kit.focused) box.edge = white(1), box.border = sides(2.5f);
     if (box.corner == 0) box.corner = 8;
     return box;
 }
@@ -43,7 +44,7 @@ void field(const Kit& kit, const Entry& entry, Id id, Box box, float size) {
     box.across = Place::centre;
     box.scrolled = 0;  // a long text is cut
     box.fill = black(0.35f);
-    box.edge = id != 0 && id == kit.pressed ? blue : white(0.18f);
+    box.edge = id != 0 && (id == kit.pressed || id == kit.focused) ? blue : white(0.18f);
     box.corner = 6;
     kit.tree.box(
         box,

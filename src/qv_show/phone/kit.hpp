@@ -26,6 +26,7 @@ struct Kit {
     Tree& tree;
     std::vector<Scroll>& lists;
     Id pressed = 0;    // what lies under a finger
+    Id focused = 0;    // what Enter would choose, while keys are used
     float margin = 0;  // of the short sides, where a camera or a round corner may be
 
     // The room that a page has, from `margin` to `margin`.

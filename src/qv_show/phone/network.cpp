@@ -32,19 +32,19 @@ void draw_choice(const Kit& kit, const Line& line) {
     });
 }
 
-void draw_button(const Kit& kit, const Line& line, Id id) {
+void draw_button(const Kit& kit, const Line& line, Id id, bool paired) {
     const bool waits = line.row == NetRow::start && !line.on;  // for the host
     const bool starts = line.row == NetRow::start || line.row == NetRow::join || line.row == NetRow::rejoin;
     const Style style = waits ? Style::disabled : starts ? Style::primary : Style::normal;
+    Box box{.flow = Flow::column,
+            .min_height = units(row),
+            .padding = sides(12, 4),
+            .gap = 2,
+            .shrink = 0,
+            .along = Place::centre};
+    if (paired) box.basis = units(0), box.grow = 1;
     kit.tree.box(
-        dressed(kit,
-                {.flow = Flow::column,
-                 .min_height = units(row),
-                 .padding = sides(12, 4),
-                 .gap = 2,
-                 .shrink = 0,
-                 .along = Place::centre},
-                style, id),
+        dressed(kit, box, style, id),
         [&] {
             const Vec4 colour = waits ? faint : ink;
             kit.tree.text(line.text, {.size = 16, .colour = colour, .leading = 1});
@@ -54,7 +54,7 @@ void draw_button(const Kit& kit, const Line& line, Id id) {
         id);
 }
 
-void draw_line(const Kit& kit, const Line& line, float width) {
+void draw_line(const Kit& kit, const Line& line, float width, bool paired = false) {
     Tree& tree = kit.tree;
     const Id id = id_of(Page::network, static_cast<std::size_t>(line.row), line.index);
     switch (line.kind) {
@@ -71,7 +71,7 @@ void draw_line(const Kit& kit, const Line& line, float width) {
                 tree.text(line.text, {.size = fitting(line.text, 15, width - note - 30), .wraps = false});
                 tree.text(line.note, {.size = 12, .colour = dim, .wraps = false});
             });
-        case Kind::button: return draw_button(kit, line, id);
+        case Kind::button: return draw_button(kit, line, id, paired);
         case Kind::check: return check(kit, line.on, line.text, id);
         case Kind::field:
             return tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
@@ -86,7 +86,17 @@ void draw_line(const Kit& kit, const Line& line, float width) {
 void draw_column(const Kit& kit, std::size_t number, const std::vector<Line>& lines, float width) {
     scroll(kit, id_of(Page::list, number),
            panel({.basis = units(0), .padding = {12, gap, 14, gap}, .gap = gap, .grow = 1}), [&] {
-               for (const Line& line : lines) draw_line(kit, line, width - 29);
+               for (std::size_t i = 0; i < lines.size(); ++i) {
+                   if (i + 1 == lines.size() || !lines[i + 1].joined) {
+                       draw_line(kit, lines[i], width - 29);
+                       continue;
+                   }
+                   kit.tree.box({.gap = gap, .shrink = 0}, [&] {
+                       draw_line(kit, lines[i], width, true);
+                       draw_line(kit, lines[i + 1], width, true);
+                   });
+                   ++i;
+               }
            });
 }
 

@@ -92,10 +92,15 @@ TEST_F(Menus, LeadBackToABattle) {
 TEST_F(Menus, GoBackTheWayTheyCame) {
     EXPECT_EQ(press({Act::back}), "s");
     EXPECT_EQ(front<ExitQuestion>().item, 1);
-    EXPECT_EQ(press({Act::enter, Act::up, Act::up, Act::enter, Act::left}), "bmmsm");
-    EXPECT_EQ(press({Act::enter}), "b");
+    EXPECT_EQ(press({Act::enter, Act::back, Act::left, Act::enter}), "bsmb");
     EXPECT_TRUE(std::holds_alternative<Quit>(requests.back()));
     EXPECT_EQ(menu.pages.size(), 1u);
+    // Whoever chooses the way out isn't asked.
+    EXPECT_EQ(press({Act::up, Act::up, Act::enter}), "mmb");
+    EXPECT_EQ(requests.size(), 2u);
+    // From the heroes one comes back to where the match starts.
+    EXPECT_EQ(press({Act::down, Act::down, Act::enter, Act::up, Act::enter, Act::back}), "mmsmsb");
+    EXPECT_EQ(front<PlaySetup>().row, qv_show::PlayRow::start);
 }
 
 TEST_F(Menus, ChangeSettingsAtOnce) {

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ecs/view.hpp"
+#include "qv_game/client_state.hpp"
+
+// Numbers in a corner of the picture, for whoever asks for them.
+namespace qv_game {
+
+void count_frame(Readouts& readouts, const engine::ecs::View& world);
+std::string frame_rate_of(const ClientState& state);
+// What a film would begin with to show this very view.
+std::string film_text(const ClientState& state, const Scene& scene);
+
+// The player's choice, kept with the settings.
+void switch_frame_rate(ClientState& state);
+
+}  // namespace qv_game
