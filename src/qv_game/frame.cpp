@@ -59,8 +59,11 @@ float finger_unit(const engine::window::Window* window, Vec2 pixels) {
 // ---- the steps, in the order of the frame
 
 void read_input(ClientState& state, const View& view) {
-    const auto* heard = view.get<engine::window::Input>();
-    if (heard == nullptr || state.unattended()) return;
+    const auto* input = view.get<engine::window::Input>();
+    if (input == nullptr || state.unattended()) return;
+    std::optional<engine::window::Input> touched;
+    if (is_asked_phone(state.device)) make_finger(touched.emplace(*input));
+    const engine::window::Input* heard = touched ? &*touched : input;
     const auto* window = view.get<engine::window::Window>();
     const bool focused = window == nullptr || window->focused;
     const float seconds = view.get<engine::app::Clock>()->seconds();
@@ -69,7 +72,8 @@ void read_input(ClientState& state, const View& view) {
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     follow_hands(state.device, state.menu, *heard, heard->touches.empty() ? 1 : finger_unit(window, pixels), seconds);
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
-        if (state.plays())
+        // After its end, too: what comes next is chosen there.
+        if (state.battle && !state.battle->backdrop && !state.menu.open())
             read_touches(phone->fingers, touch_screen(state, *phone, pixels), seconds, state.controls);
         else
             phone->fingers = {};
@@ -94,7 +98,7 @@ void read_input(ClientState& state, const View& view) {
 void hold_pointer(ClientState& state, const View& view) {
     const auto* window = view.get<engine::window::Window>();
     if (window == nullptr || state.unattended()) return;
-    const bool held = state.plays() && !offers_again(state) && window->focused;
+    const bool held = state.plays() && !offers_again(state) && window->focused && !is_asked_phone(state.device);
     if (held == state.pointer_held) return;
     state.pointer_held = held;
     auto& changed = view.write<engine::window::Window>()->unmarked();

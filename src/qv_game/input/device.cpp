@@ -1,5 +1,7 @@
 #include "qv_game/input/device.hpp"
 
+#include <utility>
+
 namespace qv_game {
 
 namespace {
@@ -8,6 +10,19 @@ namespace {
 constexpr float echo = 1;  // seconds
 
 }  // namespace
+
+void make_finger(engine::window::Input& heard) {
+    using engine::window::Touch;
+    constexpr std::uint64_t mouse = ~std::uint64_t{0};
+    constexpr auto left = static_cast<std::size_t>(engine::window::Button::left);
+    const auto buttons = std::exchange(heard.buttons, {});
+    heard.motion = {};
+    if (!heard.pointer) return;
+    const auto touch = [&](Touch::Stage stage) { heard.touches.push_back({mouse, stage, *heard.pointer}); };
+    if (buttons.pressed[left]) touch(Touch::Stage::began);
+    if (buttons.held[left] && heard.pointer_moved) touch(Touch::Stage::moved);
+    if (buttons.released[left]) touch(Touch::Stage::ended);
+}
 
 void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard, float finger, float seconds) {
     Phone* phone = std::get_if<Phone>(&device);

@@ -19,6 +19,13 @@ struct Phone {
 };
 using Device = std::variant<Computer, Phone>;
 
+inline bool is_asked_phone(const Device& device) {
+    const Phone* phone = std::get_if<Phone>(&device);
+    return phone != nullptr && phone->asked_for;
+}
+// A computer that shows a phone has one finger: its mouse.
+void make_finger(engine::window::Input& heard);
+
 // Whoever touches the screen plays with fingers until he takes mouse or keys again. `finger` is how many pixels a unit
 // of a phone's screen would have here.
 void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard, float finger, float seconds);

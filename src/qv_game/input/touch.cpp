@@ -137,7 +137,7 @@ void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Co
         if (!finger.button || *finger.button == joystick || *finger.button == map) continue;
         hold(controls, control_of(finger));
         // Who keeps a finger on the grenades aims, and throws when it leaves.
-        if (*finger.button == grenade && finger.held > short_tap) hold(controls, Control::fire);
+        if (*finger.button == grenade && finger.held > short_tap && !screen.holds_weapon) hold(controls, Control::fire);
     }
     for (const TouchButton button : {crouch, scope})
         if (fingers.latched[index(button)]) hold(controls, controls_of[index(button)]);

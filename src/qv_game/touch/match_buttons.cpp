@@ -80,6 +80,8 @@ TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixe
     if (!battle || !battle->sim()) return screen;
     const Sim& sim = *battle->sim();
     screen.live = live_buttons(sim, *battle);
+    screen.holds_weapon = battle->player < sim.fighters.size() &&
+                          sim.fighters[battle->player].hand.state == qv_sim::sim::HandState::weapon_up;
     screen.looks_on = !sim.results && battle->player < sim.fighters.size() && !sim.fighters[battle->player].in_play;
     return screen;
 }

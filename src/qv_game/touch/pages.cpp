@@ -111,17 +111,6 @@ Reply answer(PhonePages& phone, Menu& menu, const Tap& tap) {
     return reply;
 }
 
-// On a computer the mouse is the finger.
-void add_mouse(Controls& controls) {
-    constexpr std::uint64_t mouse = ~std::uint64_t{0};
-    const std::size_t fire = Controls::index(Control::fire);
-    if (!controls.pointer) return;
-    const auto touch = [&](Touch::Stage stage) { controls.touches.push_back({mouse, stage, *controls.pointer}); };
-    if (controls.all.pressed[fire]) touch(Touch::Stage::began);
-    if (controls.all.held[fire] && controls.pointer_moved) touch(Touch::Stage::moved);
-    if (controls.all.released[fire]) touch(Touch::Stage::ended);
-}
-
 // Fingers on the buttons that are moved, apart from those on the menu between them.
 void arrange(PhonePages& phone, Menu& menu, std::vector<Touch>& touches) {
     auto* page = menu.open() ? std::get_if<Arrange>(&menu.pages.back()) : nullptr;
@@ -247,7 +236,6 @@ Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
     const std::size_t open = menu.pages.size();
     Reply all = menu.take_keys(controls);
     if (!all.sound.empty() || menu.pages.size() != open) phone.keys = true;
-    add_mouse(controls);
     if (!controls.touches.empty()) phone.keys = false;
     arrange(phone, menu, controls.touches);
     for (const Tap& tap : follow(phone.taps, controls.touches, *menu.tree, seconds, slides))

@@ -16,6 +16,8 @@ void draw_mate(Tree& tree, const MateView& mate, float width) {
     });
 }
 
+bool has_standing(const HudView& view) { return !view.standing.empty() || !view.home.empty(); }
+
 void draw_condition(Tree& tree, const HudView& view, float width) {
     constexpr float heights[] = {22, 14, 10}, sizes[] = {17, 12, 9};
     constexpr Vec4 at_home{0.35f, 0.95f, 0.45f, 1};
@@ -26,11 +28,12 @@ void draw_condition(Tree& tree, const HudView& view, float width) {
         };
         for (std::size_t i = 0; i < 3; ++i) bar((*view.bars)[i], heights[i], sizes[i]);
         for (const HudBar& status : view.statuses) bar(status, 18, fitting(status.text, 13, width - 6));
-        tree.box({.width = units(width), .gap = 10, .along = Place::between, .across = Place::baseline}, [&] {
-            const float home = view.home.empty() ? 0 : engine::text::sans().width(view.home, 15) + 10;
-            tree.text(view.standing, {.size = fitting(view.standing, 16, width - home), .wraps = false});
-            tree.text(view.home, {.size = 15, .colour = at_home}, {.shrink = 0});
-        });
+        if (has_standing(view))
+            tree.box({.width = units(width), .gap = 10, .along = Place::between, .across = Place::baseline}, [&] {
+                const float home = view.home.empty() ? 0 : engine::text::sans().width(view.home, 15) + 10;
+                tree.text(view.standing, {.size = fitting(view.standing, 16, width - home), .wraps = false});
+                tree.text(view.home, {.size = 15, .colour = at_home}, {.shrink = 0});
+            });
         tree.text(view.seed, {.size = 11, .colour = white(0.45f)});
     });
 }

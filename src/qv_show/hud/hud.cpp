@@ -28,24 +28,29 @@ void draw_line(Tree& tree, const HudLine& line, float size) {
         [&] { tree.text(line.text, {.size = size, .colour = line.colour, .align = Place::centre, .leading = 4}); });
 }
 
-// Each stands on its point.
+// Each stands on its point, but inside the picture.
 void draw_tag(Tree& tree, const TagView& tag) {
-    tree.box({.width = units(0), .height = units(0), .pin = Pin{share(tag.at.x), share(tag.at.y)}}, [&] {
-        tree.box({.flow = Flow::column,
-                  .width = units(260),
-                  .gap = 3,
-                  .across = Place::centre,
-                  .pin = Pin{.left = units(-130), .bottom = units(0)}},
-                 [&] {
-                     const bool warns = tag.edge.w > 0;
-                     tree.text(tag.text, {.size = tag.size, .colour = tag.colour, .align = Place::centre},
-                               {.padding = warns ? sides(7, 2) : sides(0),
-                                .border = sides(warns ? 1.0f : 0.0f),
-                                .fill = warns ? hud_fill : white(0),
-                                .edge = tag.edge});
-                     if (tag.bar) parts::bar(tree, *tag.bar, tag.bar_colour, {.width = units(64), .height = units(5)});
-                 });
-    });
+    const float half = std::max(engine::text::sans().extent(tag.text, tag.size).x + 16, 64.0f) / 2;
+    const Vec2 picture = tree.size(), at{tag.at.x * picture.x, tag.at.y * picture.y};
+    const float left = std::clamp(at.x, half, std::max(picture.x - half, half));
+    tree.box({.width = units(0), .height = units(0), .pin = Pin{units(left), units(std::max(at.y, tag.size + 14))}},
+             [&] {
+                 tree.box({.flow = Flow::column,
+                           .width = units(260),
+                           .gap = 3,
+                           .across = Place::centre,
+                           .pin = Pin{.left = units(-130), .bottom = units(0)}},
+                          [&] {
+                              const bool warns = tag.edge.w > 0;
+                              tree.text(tag.text, {.size = tag.size, .colour = tag.colour, .align = Place::centre},
+                                        {.padding = warns ? sides(7, 2) : sides(0),
+                                         .border = sides(warns ? 1.0f : 0.0f),
+                                         .fill = warns ? hud_fill : white(0),
+                                         .edge = tag.edge});
+                              if (tag.bar)
+                                  parts::bar(tree, *tag.bar, tag.bar_colour, {.width = units(64), .height = units(5)});
+                          });
+             });
 }
 
 namespace {
@@ -124,14 +129,15 @@ void draw_peril(Tree& tree, const HudView& view) {
     tell(tree, view.down->hint, 19, ink);
 }
 
-void draw_death(Tree& tree, const HudView& view) {
-    // Whoever watches others by now wants to see them, not how it ended.
-    const bool watches = !view.watching.empty();
-    tell(tree, view.death, watches ? 17 : 30, {1, 0.3f, 0.25f, 1});
-    tell(tree, view.respawn, watches ? 22 : 34, gold);
-}
-
 namespace {
+
+// Where the weapons were.
+void draw_death(Tree& tree, const HudView& view) {
+    if (!view.death.empty())
+        tree.box({.max_width = units(560), .padding = sides(12, 8), .fill = hud_fill}, [&] {
+            tree.text(view.death, {.size = 20, .colour = {1, 0.3f, 0.25f, 1}, .align = Place::end, .leading = 4});
+        });
+}
 
 void draw_left(Tree& tree, const HudView& view) {
     constexpr float width = 260;
@@ -170,10 +176,11 @@ void draw_middle(Tree& tree, const HudView& view) {
                 tree.text(view.watching, {.size = 20});
                 if (!view.faster.empty()) tree.text(view.faster, {.size = 22, .colour = gold});
             });
-        draw_peril(tree, view);
     });
+    across(tree, {.top = share(view.down ? 0.18f : 0.28f)}, 4, [&] { draw_peril(tree, view); });
+    // Whoever watches others by now wants to see them.
+    across(tree, {.top = share(0.36f)}, 4, [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold); });
     across(tree, {.bottom = units(120)}, 8, [&] {
-        draw_death(tree, view);
         if (view.lesson) draw_lesson(tree, *view.lesson);
         for (const Notice& notice : view.notices)
             tree.text(notice.text, {.size = 18, .colour = faded(ink, notice.fade)},
@@ -199,6 +206,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
         });
     });
     tree.box(bottom, [&] {
+        draw_death(tree, view);
         if (view.ultimate) draw_ultimate(tree, *view.ultimate);
         if (view.ability) draw_ability(tree, *view.ability);
         if (view.weapons) draw_weapons(tree, *view.weapons, images);

@@ -61,7 +61,7 @@ float cards_height(const CardsView& view, std::size_t columns, float width, floa
     for (std::size_t i = 0; i < view.cards.size(); ++i) {
         const float lines = font.extent(view.cards[i].text, size, inner).y / size;
         const float name = font.extent(view.cards[i].title, title, inner - 3.2f * size - 8).y;
-        longest = std::max(longest, std::max(name, 3.2f * size) + lines * (size + 2) + 22);
+        longest = std::max(longest, std::max(name, 3.2f * size) + lines * (size + 2) + 26);
         if (i % columns != columns - 1 && i + 1 < view.cards.size()) continue;
         height += std::exchange(longest, 0) + gap;
     }
@@ -76,7 +76,7 @@ void draw(const Kit& kit, const CardsView& view) {
     const std::size_t columns = kit.size().x > 780 ? 4 : 3;
     const float width = (kit.size().x - 2 * 4 - 2 * gap - 9) / static_cast<float>(columns) - gap;
     float size = std::clamp(width / 18, 11.0f, 16.0f);
-    while (size > 9 && cards_height(view, columns, width, size) > kit.size().y - 96) size -= 0.5f;
+    while (size > 9 && cards_height(view, columns, width, size) > kit.size().y - 104) size -= 0.5f;
     const float picture = 3.2f * size;
     const auto card = [&](std::size_t number) {
         const auto& shown = view.cards[number];

@@ -240,7 +240,8 @@ struct Painter {
         tree.box({.pin = Pin{units(end), units(apart)}}, [&] {
             if (view.bars) hud::draw_condition(tree, view, width);
         });
-        const float high = view.bars ? 113 + 24 * static_cast<float>(view.statuses.size()) : 0;
+        const float high =
+            view.bars ? 91 + 22 * hud::has_standing(view) + 24 * static_cast<float>(view.statuses.size()) : 0;
         if (view.bars) end += width + frame + apart;
         if (!buttons.pause) return {end, apart + high};
         tree.box(
@@ -326,7 +327,11 @@ struct Painter {
                 tree.box({.max_width = all, .padding = sides(10, 4), .fill = faded(hud_fill, fade)},
                          [&] { line(text, 17, faded(colour, fade), room.width() - 20); });
             };
-            line(view.death, view.watching.empty() ? 28 : 17, {1, 0.3f, 0.25f, 1}, words);
+            constexpr Vec4 blood{1, 0.3f, 0.25f, 1};
+            if (!view.death.empty() && !view.watching.empty())
+                message(view.death, 1, blood);
+            else
+                line(view.death, 28, blood, words);
             line(view.respawn, view.watching.empty() ? 34 : 22, gold, words);
             const bool denied = view.ability && view.ability->denied;
             const std::size_t room_for = most - denied - !view.hint.empty(), count = view.notices.size();

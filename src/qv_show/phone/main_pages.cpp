@@ -60,7 +60,9 @@ void draw(const Kit& kit, const MainListView& view) {
                    constexpr std::string_view dot = " · ";
                    if (const auto last = subtitle.rfind(dot); two_lines && last != subtitle.npos)
                        subtitle.replace(last, dot.size(), "\n");
-                   tree.text(subtitle, {.size = 11, .colour = dim, .align = Place::centre, .leading = 2},
+                   const float small =
+                       fitting(std::string_view(subtitle).substr(0, subtitle.find('\n')), 11, inner - 4);
+                   tree.text(subtitle, {.size = small, .colour = dim, .align = Place::centre, .leading = 2},
                              {.shrink = 0});
                    tree.box({.gap = 12, .shrink = 0, .across = Place::centre}, [&] {
                        tree.text(view.name_label, {.size = 16, .colour = dim, .wraps = false}, {.shrink = 0});

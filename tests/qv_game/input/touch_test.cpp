@@ -104,6 +104,9 @@ TEST(Touch, AFingerThatStaysOnTheGrenadesAims) {
     EXPECT_FALSE(hands.controls.held(Control::fire));
     hands.wait(0.5f);
     EXPECT_TRUE(hands.controls.held(Control::fire));
+    hands.screen.holds_weapon = true;
+    hands.wait(0.1f);
+    EXPECT_FALSE(hands.controls.held(Control::fire)) << "it went off in the hand";
     hands.touch(1, Touch::Stage::ended, hands.middle(TouchButton::grenade));
     EXPECT_FALSE(hands.controls.held(Control::fire));
 }
