@@ -32,8 +32,8 @@ std::string frame_rate_of(const ClientState& state) { return shows_frame_rate(st
 
 std::string film_text(const ClientState& state, const Scene& scene) {
     const qv_film::Sight sight{scene.eye.place.translation, engine::rotate(scene.eye.place.rotation, {0, 0, -1})};
-    if (state.readouts.bots) return view_fragment(scene.sim, scene.viewed, sight);
-    return state.readouts.camera ? camera_fragment(scene.sim, scene.viewed, sight) : "";
+    if (state.readouts.bots) return qv_film::view_fragment(scene.sim, scene.viewed, sight);
+    return state.readouts.camera ? qv_film::camera_fragment(scene.sim, scene.viewed, sight) : "";
 }
 
 void switch_frame_rate(ClientState& state) {

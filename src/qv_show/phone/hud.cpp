@@ -240,8 +240,8 @@ struct Painter {
         tree.box({.pin = Pin{units(end), units(apart)}}, [&] {
             if (view.bars) hud::draw_condition(tree, view, width);
         });
-        const float high =
-            view.bars ? 91 + 22 * hud::has_standing(view) + 24 * static_cast<float>(view.statuses.size()) : 0;
+        const std::size_t lines = view.statuses.size() + hud::has_standing(view);
+        const float high = view.bars ? 91 + 24 * static_cast<float>(lines) : 0;
         if (view.bars) end += width + frame + apart;
         if (!buttons.pause) return {end, apart + high};
         tree.box(
@@ -325,7 +325,7 @@ struct Painter {
         column(room, {.bottom = units(tree.size().y - end)}, [&] {
             const auto message = [&](std::string_view text, float fade, Vec4 colour) {
                 tree.box({.max_width = all, .padding = sides(10, 4), .fill = faded(hud_fill, fade)},
-                         [&] { line(text, 17, faded(colour, fade), room.width() - 20); });
+                         [&] { line(text, 17, faded(colour, fade), words - 20); });
             };
             constexpr Vec4 blood{1, 0.3f, 0.25f, 1};
             if (!view.death.empty() && !view.watching.empty())
