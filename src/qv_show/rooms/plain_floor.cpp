@@ -25,17 +25,17 @@ struct Palette {
     bool tiled = false;
 };
 constexpr std::array<Palette, qv_sim::config::biome_count> palettes{{
-    {{0.31f, 0.45f, 0.19f}, {0.38f, 0.52f, 0.23f}, {0.5f, 0.4f, 0.27f}},          // Forest
+    {{0.29f, 0.42f, 0.2f}, {0.35f, 0.48f, 0.23f}, {0.48f, 0.39f, 0.27f}},         // Forest
     {{0.74f, 0.66f, 0.49f}, {0.66f, 0.6f, 0.46f}, {0.5f, 0.54f, 0.48f}},          // Lagoon
     {{0.4f, 0.32f, 0.31f}, {0.33f, 0.27f, 0.27f}, {0.5f, 0.34f, 0.28f}},          // Forge
     {{0.72f, 0.48f, 0.3f}, {0.65f, 0.41f, 0.26f}, {0.8f, 0.59f, 0.39f}},          // Crystal Canyon
     {{0.62f, 0.48f, 0.43f}, {0.54f, 0.42f, 0.38f}, {0.76f, 0.67f, 0.44f}},        // Mycelium
     {{0.56f, 0.56f, 0.56f}, {0.5f, 0.5f, 0.51f}, {0.41f, 0.41f, 0.43f}},          // Regolith
     {{0.27f, 0.42f, 0.27f}, {0.33f, 0.5f, 0.31f}, {0.5f, 0.42f, 0.38f}},          // Blooming Garden
-    {{0.31f, 0.25f, 0.47f}, {0.26f, 0.21f, 0.4f}, {0.5f, 0.32f, 0.8f}, true},     // Quantum Field
+    {{0.27f, 0.23f, 0.38f}, {0.22f, 0.19f, 0.32f}, {0.44f, 0.29f, 0.7f}, true},   // Quantum Field
     {{0.39f, 0.46f, 0.47f}, {0.33f, 0.4f, 0.42f}, {0.1f, 0.5f, 0.42f}, true},     // Server Room
     {{0.5f, 0.48f, 0.42f}, {0.45f, 0.43f, 0.38f}, {0.27f, 0.26f, 0.24f}, true},   // Reactor
-    {{0.37f, 0.34f, 0.49f}, {0.32f, 0.29f, 0.43f}, {0.5f, 0.35f, 0.47f}, true},   // Abode
+    {{0.3f, 0.28f, 0.37f}, {0.25f, 0.23f, 0.32f}, {0.42f, 0.32f, 0.42f}, true},   // Abode
     {{0.66f, 0.54f, 0.39f}, {0.59f, 0.48f, 0.345f}, {0.4f, 0.31f, 0.22f}, true},  // Labyrinth
 }};
 

@@ -38,11 +38,13 @@ constexpr Vec3 iron{0.34f, 0.35f, 0.38f}, steel{0.58f, 0.61f, 0.66f}, white{0.88
     black{0.1f, 0.1f, 0.12f};
 constexpr Vec3 fire{1, 0.5f, 0.12f}, amber{1, 0.66f, 0.18f}, honey{0.85f, 0.45f, 0.1f};
 constexpr Vec3 sand{0.8f, 0.56f, 0.36f}, red_sand{0.7f, 0.42f, 0.27f}, light_sand{0.88f, 0.69f, 0.47f};
-constexpr Vec3 coral{0.93f, 0.42f, 0.42f}, pink{0.95f, 0.52f, 0.7f}, petal{0.93f, 0.3f, 0.55f};
+constexpr Vec3 reef{0.76f, 0.45f, 0.42f}, pale_reef{0.82f, 0.58f, 0.5f}, coral{0.82f, 0.46f, 0.44f},
+    pink{0.95f, 0.52f, 0.7f}, petal{0.93f, 0.3f, 0.55f};
 constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.88f, 0.8f, 0.62f}, spore{0.8f, 0.85f, 0.32f};
-constexpr Vec3 violet{0.42f, 0.3f, 0.75f}, quantum_light{0.62f, 0.42f, 1}, server{0.27f, 0.36f, 0.4f};
+constexpr Vec3 glass{0.25f, 0.2f, 0.4f}, pale_violet{0.6f, 0.57f, 0.73f}, violet{0.42f, 0.3f, 0.75f},
+    quantum_light{0.62f, 0.42f, 1}, server{0.27f, 0.36f, 0.4f};
 constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, copper{0.78f, 0.46f, 0.26f};
-constexpr Vec3 yellow{0.95f, 0.76f, 0.15f}, rod_light{0.45f, 1, 0.25f}, pump_blue{0.25f, 0.42f, 0.6f};
+constexpr Vec3 yellow{0.95f, 0.76f, 0.15f}, rod_light{0.45f, 1, 0.25f}, lead_white{0.63f, 0.65f, 0.62f};
 constexpr Vec3 night{0.17f, 0.15f, 0.24f}, cold_light{0.62f, 0.72f, 1}, rose{0.85f, 0.36f, 0.48f};
 constexpr Vec3 maze{0.78f, 0.64f, 0.47f}, maze_dark{0.6f, 0.45f, 0.31f}, minoan{0.68f, 0.2f, 0.14f};
 
@@ -91,7 +93,11 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        post(black, {0, 0.99f, 0}, {0.74f, 0.03f, 0.74f})}}},
 
     {PropKind::Coral,
-     {{rough(form(coral), 0.16f), rough(ball(pink, {0.2f, 0.85f, 0.1f}, {0.4f, 0.28f, 0.45f}), 0.2f)}}},
+     {{rough(form(reef, {}, {0.97f, 1, 0.97f}), 0.06f),
+       rough(form(pale_reef, {0, -0.1f, 0}, {1.01f, 0.28f, 1.01f}), 0.02f),
+       over(narrowing(rough(post(light_sand, {0.4f, 0.2f, 0.2f}, {0.05f, 0.4f, 0.05f}), 0.3f), 2.2f)),
+       over(narrowing(rough(post(pink, {-0.35f, 0.15f, -0.1f}, {0.06f, 0.32f, 0.06f}), 0.3f), 2)),
+       over(narrowing(rough(post(reef, {0, 0.1f, 0.3f}, {0.05f, 0.25f, 0.05f}), 0.3f), 2.4f))}}},
     {PropKind::CoralFan,
      {{narrowing(rough(block(pink, {0, -0.1f, 0}, {0.3f, 0.9f, 0.07f}), 0.2f), 2.6f),
        post(coral, {0, -0.8f, 0}, {0.1f, 0.2f, 0.1f})}}},
@@ -211,8 +217,9 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        over(rough(ball(pink, {0, 0.8f, 0}, {2.2f, 0.4f, 2.2f}), 0.1f)),
        over(ball(yellow, {0, 1.2f, 0}, {0.9f, 0.5f, 0.9f}))}}},
     {PropKind::NectarJar,
-     {{form({0.9f, 0.55f, 0.2f}), post({0.55f, 0.25f, 0.4f}, {0, 0.88f, 0}, {1.03f, 0.13f, 1.03f}),
-       lit(post({1, 0.75f, 0.3f}, {0, 0, 0}, {1.01f, 0.35f, 1.01f}), 0.3f)}}},
+     {{form({0.6f, 0.17f, 0.4f}), post(pink, {0, 0.9f, 0}, {1.04f, 0.1f, 1.04f}),
+       post({0.3f, 0.46f, 0.25f}, {0, -0.8f, 0}, {1.02f, 0.2f, 1.02f}),
+       block(pink, {0, 0.6f, 0}, {0.14f, 0.25f, 1.01f}), block(pink, {0, 0.68f, 0}, {1.01f, 0.18f, 0.14f})}}},
     {PropKind::FlyTrap,
      {{narrowing(form(leaf), 0.85f), over(rough(ball({0.5f, 0.72f, 0.26f}, {0, 0.35f, 0}, {1.7f, 0.9f, 1.4f}))),
        over(ball({0.85f, 0.16f, 0.22f}, {0.3f, 0.55f, 0}, {1.5f, 0.72f, 1.25f}))}}},
@@ -232,27 +239,26 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        rough(post(petal, {0.4f, -0.95f, -0.3f}, {0.3f, 0.04f, 0.35f}), 0.3f)}}},
 
     {PropKind::FloatingMonolith,
-     {{form(violet), lit(block(quantum_light, {0, 0, 0}, {1.01f, 0.04f, 1.01f}), 1),
+     {{form(glass), lit(block(quantum_light, {0, 0, 0}, {1.01f, 0.04f, 1.01f}), 1),
        block({0.3f, 0.2f, 0.55f}, {0, -0.85f, 0}, {0.99f, 0.14f, 1.01f})}}},
     {PropKind::QuantumColumn,
-     {{form({0.5f, 0.4f, 0.8f}), lit(post(quantum_light, {0, 0.5f, 0}, {1.02f, 0.04f, 1.02f})),
+     {{form(pale_violet), lit(post(quantum_light, {0, 0.5f, 0}, {1.02f, 0.04f, 1.02f})),
        lit(post(quantum_light, {0, -0.5f, 0}, {1.02f, 0.04f, 1.02f}))}}},
     {PropKind::ShiftedArch,
      {{form(violet, {0, -0.35f, 0.04f}, {1, 0.65f, 0.96f}),
        block({0.55f, 0.45f, 0.85f}, {0.05f, 0.65f, -0.08f}, {0.97f, 0.35f, 0.95f}),
        lit(block(quantum_light, {0, 0.3f, 0}, {0.94f, 0.02f, 0.99f}))}}},
     {PropKind::SlitWall,
-     {{form({0.34f, 0.28f, 0.55f}), lit(block(quantum_light, {-0.3f, 0.1f, 0}, {0.035f, 0.7f, 1.02f})),
+     {{form(glass), lit(block(quantum_light, {-0.3f, 0.1f, 0}, {0.035f, 0.7f, 1.02f})),
        lit(block(quantum_light, {0.3f, 0.1f, 0}, {0.035f, 0.7f, 1.02f}))}}},
     {PropKind::AtomModel,
      {{form({0.5f, 0.36f, 0.85f}), lit(post(quantum_light, {0, 0, 0}, {1.05f, 0.05f, 1.05f})),
        lit(ball({0.8f, 0.7f, 1}, {0.75f, 0.6f, 0.3f}, {0.2f, 0.2f, 0.2f}))}}},
     {PropKind::SplitCube,
-     {{form({0.52f, 0.42f, 0.82f}, {-0.52f, 0, 0}, {0.48f, 1, 1}),
-       form({0.4f, 0.3f, 0.7f}, {0.52f, 0, 0}, {0.48f, 1, 1}),
+     {{form(pale_violet, {-0.52f, 0, 0}, {0.48f, 1, 1}), form({0.4f, 0.3f, 0.7f}, {0.52f, 0, 0}, {0.48f, 1, 1}),
        lit(block(quantum_light, {0, 0, 0}, {0.06f, 0.95f, 0.95f}))}}},
     {PropKind::PhaseCover,
-     {{form({0.6f, 0.55f, 0.85f}), lit(block(quantum_light, {0, 0.97f, 0}, {1.01f, 0.04f, 1.03f})),
+     {{form(pale_violet), lit(block(quantum_light, {0, 0.97f, 0}, {1.01f, 0.04f, 1.03f})),
        lit(block(quantum_light, {0, -0.9f, 0}, {1.01f, 0.03f, 1.03f}))}}},
     {PropKind::PointCloud,
      {{lit(ball(quantum_light, {0, -0.3f, 0.1f}, {0.08f, 0.08f, 0.08f})),
@@ -304,10 +310,10 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form({0.5f, 0.5f, 0.48f}), post(yellow, {0, 0.5f, 0}, {1.02f, 0.16f, 1.02f}),
        post(iron, {0, 0.98f, 0}, {0.7f, 0.08f, 0.7f}), post(steel, {0, 1.02f, 0}, {0.3f, 0.12f, 0.3f})}}},
     {PropKind::CoolantPump,
-     {{form(pump_blue, {}, {0.96f, 1, 0.92f}), block(iron, {0, -0.85f, 0}, {1, 0.15f, 1}),
+     {{form(lead_white, {}, {0.96f, 1, 0.92f}), block(iron, {0, -0.85f, 0}, {1, 0.15f, 1}),
        post(steel, {0, 0.95f, 0}, {0.5f, 0.1f, 0.6f}), block(yellow, {0, 0.3f, 0}, {0.98f, 0.07f, 0.94f})}}},
     {PropKind::PipeRun,
-     {{form(pump_blue, {}, {1, 0.9f, 0.9f}), form(steel, {-0.92f, 0, 0}, {0.06f, 1, 1}),
+     {{form(lead_white, {}, {1, 0.9f, 0.9f}), form(steel, {-0.92f, 0, 0}, {0.06f, 1, 1}),
        form(yellow, {0, 0, 0}, {0.1f, 0.93f, 0.93f}), form(steel, {0.92f, 0, 0}, {0.06f, 1, 1})}}},
     {PropKind::Barrel,
      {{form(yellow), form(black, {0, 0.12f, 0}, {1.02f, 0.14f, 1.02f}),
@@ -323,9 +329,9 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{narrowing(form({0.3f, 0.27f, 0.4f}), 0.8f), block(night, {0, -0.88f, 0}, {1.04f, 0.12f, 1.04f}),
        lit(block(rose, {0, 0.55f, 0}, {0.9f, 0.03f, 0.9f}))}}},
     {PropKind::StarBanner,
-     {{form(rose), block({0.92f, 0.86f, 0.7f}, {0, 0.92f, 0}, {1.03f, 0.05f, 1.3f}),
-       lit(block({1, 0.9f, 0.7f}, {0, 0.2f, 0}, {0.16f, 0.16f, 1.08f}), 0.5f),
-       block({0.55f, 0.2f, 0.32f}, {0, -0.8f, 0}, {1.01f, 0.1f, 1.04f})}}},
+     {{form({0.24f, 0.21f, 0.31f}), block({0.56f, 0.53f, 0.63f}, {0, 0.92f, 0}, {1.03f, 0.05f, 1.1f}),
+       block({0.62f, 0.27f, 0.38f}, {0, 0.05f, 0}, {0.76f, 0.74f, 1.03f}),
+       lit(block(cold_light, {0, 0.2f, 0}, {0.15f, 0.13f, 1.05f}), 0.3f)}}},
     {PropKind::ColdLightBowl,
      {{form({0.3f, 0.27f, 0.4f}), post(night, {0, 0.8f, 0}, {1.05f, 0.18f, 1.05f}),
        lit(post(cold_light, {0, 0.98f, 0}, {0.8f, 0.06f, 0.8f}), 1.5f)}}},
