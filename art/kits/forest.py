@@ -10,7 +10,7 @@ from kits import common
 from paint import cast, grown_over, mix, rgb, times
 from shape import Shape, grain, on_faces, ring
 
-BARK, WOOD, LEAF, RUIN = rgb("5a4533"), rgb("a5825a"), rgb("427b30"), rgb("9a978e")
+BARK, WOOD, LEAF, RUIN = rgb("6f5640"), rgb("a5825a"), rgb("427b30"), rgb("9a978e")
 MOSS = rgb("46562c")
 
 mossy_ruin = grown_over(cast(RUIN, edge=1.45, cloud=0.5, foot=0.45), cast(MOSS, foot=0.9), amount=0.7, scale=0.9)

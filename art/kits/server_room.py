@@ -8,7 +8,7 @@ from kits import common
 from paint import cast, rgb, times
 from shape import Shape, rounded
 
-GRAPHITE, STEEL, LIGHT, COPPER = rgb("2b3136"), rgb("7d868c"), rgb("1affb3"), rgb("a8683a")
+GRAPHITE, STEEL, LIGHT, COPPER = rgb("3a434a"), rgb("7d868c"), rgb("1affb3"), rgb("a8683a")
 
 graphite = cast(times(GRAPHITE, 1.8), edge=2.4, cloud=0.3)
 steel = cast(STEEL, edge=1.4, cloud=0.3)

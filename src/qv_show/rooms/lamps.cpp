@@ -24,8 +24,8 @@ struct Rule {
     float inner_angle, outer_angle;
 };
 constexpr std::array<Rule, 3> rules{{
-    {0.35f, 1.1f, 0.9f, 5e6f, 45, 0.8f, 1.3f},      // middle
-    {0.3f, 0.55f, 0.85f, 2.4e6f, 26, 0.35f, 0.9f},  // arm
+    {0.35f, 1.1f, 0.9f, 6e6f, 45, 0.8f, 1.3f},      // middle
+    {0.3f, 0.55f, 0.85f, 3.2e6f, 26, 0.35f, 0.9f},  // arm
     {0.22f, 0.35f, 0.8f, 1.6e5f, 9, 0.5f, 1.2f},    // gate
 }};
 constexpr const Rule& rule_of(Fitting fitting) { return rules[static_cast<std::size_t>(fitting)]; }

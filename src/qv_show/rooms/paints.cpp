@@ -4,6 +4,7 @@
 
 #include "brenic/living.hpp"
 #include "engine/asset/library.hpp"
+#include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
 
 namespace qv_show::rooms {
@@ -12,9 +13,23 @@ namespace {
 
 using engine::asset::Library;
 
+using Clock = std::chrono::steady_clock;
+
+constexpr qv_base::Log log{"qv_show::rooms"};
 constexpr std::uint32_t ground_side = 512, sample_side = 32;
 
-void lay_grounds(RoomViews& views, Library& library) {
+// A ground is painted once, however many matches are played on it.
+void ask_for_ground(PaintedGrounds& grounds, qv_sim::config::Biome biome, Library& library) {
+    PaintedGrounds::One& ground = grounds.all[static_cast<std::size_t>(biome)];
+    if (ground.coming || ground.colours) return;
+    if (grounds.asked++ == 0) grounds.since = Clock::now();
+    ground.average = paint_ground(biome, sample_side).average;
+    ground.coming = library.make<GroundPictures>([biome] { return paint_ground(biome, ground_side); });
+}
+
+void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
+    std::size_t plain = 0;
+    const auto start = Clock::now();
     for (const auto& layout : views.arena->layouts) {
         BiomeGround& ground = views.grounds[static_cast<std::size_t>(layout.biome)];
         if (ground.solid) continue;
@@ -24,15 +39,40 @@ void lay_grounds(RoomViews& views, Library& library) {
         solid.roughness = look.ground_roughness;
         solid.reflectance = 0.35f;
         if (views.quality.detailed_floors) {
-            solid.base_colour = engine::with_w(paint_ground(layout.biome, sample_side).average, 1);
-            ground.painted =
-                library.make<GroundPictures>([biome = layout.biome] { return paint_ground(biome, ground_side); });
+            ask_for_ground(grounds, layout.biome, library);
+            solid.base_colour = engine::with_w(grounds.all[static_cast<std::size_t>(layout.biome)].average, 1);
+        } else {
+            ++plain;
         }
         Material fading = solid;
         fading.alpha_mode = engine::render::AlphaMode::blend;
         ground.solid = Handle(std::move(solid));
         ground.fading = Handle(std::move(fading));
     }
+    if (plain > 0)
+        log.info("ground: {}; plain grounds for a software renderer, average colours in {:.0f} ms", plain,
+                 milliseconds(Clock::now() - start));
+}
+
+// Keeps what was painted since the last frame.
+void take_painted(PaintedGrounds& grounds) {
+    bool coming = false;
+    for (PaintedGrounds::One& ground : grounds.all) {
+        if (!ground.coming) continue;
+        if (!ground.coming.get()) {
+            coming = true;
+            continue;
+        }
+        GroundPictures pictures = std::move(ground.coming.edit());
+        ground.coming = {};
+        grounds.bytes += pictures.colours.pixels.size() + pictures.normals.pixels.size();
+        ground.colours = Handle(std::move(pictures.colours));
+        ground.normals = Handle(std::move(pictures.normals));
+    }
+    if (coming || grounds.asked == 0) return;
+    log.info("ground: {} textures of {}x{} with mip levels, {:.1f} MB, in {:.0f} ms", 2 * grounds.asked, ground_side,
+             ground_side, static_cast<double>(grounds.bytes) / (1 << 20), milliseconds(Clock::now() - grounds.since));
+    grounds.asked = grounds.bytes = 0;
 }
 
 // What gets its light when its mesh is made, and what glows, is shown as it is.
@@ -54,8 +94,8 @@ Material glowing(Vec3 light) {
     return out;
 }
 
-void mix_paints(RoomViews& views, Library& library) {
-    lay_grounds(views, library);
+void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
+    lay_grounds(views, grounds, library);
     Material metal;
     metal.metallic = 0.25f;
     views.metal = Handle(metal);
@@ -82,17 +122,18 @@ void mix_paints(RoomViews& views, Library& library) {
     if (views.quality.baked_light) spare_light(views);
 }
 
-void hang_pictures(RoomViews& views) {
-    for (BiomeGround& ground : views.grounds) {
-        if (ground.shown || !ground.painted.get()) continue;
+void hang_pictures(RoomViews& views, PaintedGrounds& grounds) {
+    take_painted(grounds);
+    for (std::size_t biome = 0; biome < views.grounds.size(); ++biome) {
+        BiomeGround& ground = views.grounds[biome];
+        const PaintedGrounds::One& painted = grounds.all[biome];
+        if (ground.shown || !ground.solid || !views.quality.detailed_floors || !painted.colours) continue;
         ground.shown = true;
-        GroundPictures pictures = std::move(ground.painted.edit());
-        const Handle colours(std::move(pictures.colours)), normals(std::move(pictures.normals));
         for (const Handle<Material>& material : {ground.solid, ground.fading}) {
             Material& look = material.edit();
             look.base_colour = {1, 1, 1, 1};
-            look.base_image = colours;
-            look.normal_image = normals;
+            look.base_image = painted.colours;
+            look.normal_image = painted.normals;
         }
     }
 }

@@ -8,9 +8,9 @@ namespace qv_show::rooms {
 
 Material glowing(Vec3 light);
 
-void mix_paints(RoomViews& views, engine::asset::Library& library);
+void mix_paints(RoomViews& views, PaintedGrounds& grounds, engine::asset::Library& library);
 // A ground that is painted takes the place of its average colour.
-void hang_pictures(RoomViews& views);
+void hang_pictures(RoomViews& views, PaintedGrounds& grounds);
 
 struct ZonePaint {
     Handle<Material> cap, rim, dressing;

@@ -22,10 +22,13 @@ using qv_sim::arena::Arena;
 using qv_sim::config::PropKind;
 using qv_sim::map::RoomFrame;
 
-constexpr qv_base::Log log{"qv_show::kits"};
+constexpr qv_base::Log log{"qv_show::kits"}, decision{"decision"};
 
 Handle<Material> material_of(float roughness, float metallic, bool leaves) {
     Material out;
+    // Metal mirrors lamps alone, not what stands around it, so it would be too dark.
+    const float bright = 1 + 1.4f * metallic;
+    out.base_colour = {bright, bright, bright, 1};
     out.roughness = roughness;
     out.metallic = metallic;
     out.double_sided = leaves;
@@ -119,7 +122,12 @@ bool Wardrobe::ready() const {
 // What the file holds becomes meshes that all rooms share.
 void Wardrobe::hang(Biome biome) {
     Rail& rail = rails_[static_cast<std::size_t>(biome)];
-    if (std::exchange(rail.hung, true) || !rail.kit.get()) return;
+    if (std::exchange(rail.hung, true) || !rail.kit) return;
+    if (!rail.kit.get()) {
+        log.warning("kits: {} cannot be read: {}; its things are drawn as primitives", rail.kit.asset().path,
+                    rail.kit.asset().error);
+        return;
+    }
     kits::Kit kit = std::move(rail.kit.edit());
     const std::string_view word = look_of(biome).file;
     if (kit.name != word)
@@ -156,20 +164,37 @@ void Wardrobe::hang(Biome biome) {
         }
     }
     log.info("kits: {} ready, {} models, {} triangles", word, rail.models.size(), triangles);
+    decision.info("kits {}=ready models={} triangles={}", word, rail.models.size(), triangles);
+}
+
+void Wardrobe::tell_once(std::string line) {
+    const auto [told, is_new] = told_.insert(std::move(line));
+    if (is_new) log.warning("kits: {}", *told);
 }
 
 const Wardrobe::Model* Wardrobe::model(Biome biome, std::string_view kind, Form form, std::uint64_t seed, Biome& from) {
+    if (contract_.kinds.empty()) return nullptr;
     const auto known = std::ranges::find_if(
         contract_.kinds, [&](const kits::Kind& each) { return each.name == kind && each.form == form; });
-    if (known == contract_.kinds.end()) return nullptr;
+    const std::string_view word = kits::name_of(form);
+    if (known == contract_.kinds.end()) {
+        tell_once(fmt::format("the contract has no model {}.{}; the primitive is drawn", kind, word));
+        return nullptr;
+    }
     const Key key{std::string(kind), form, static_cast<std::uint32_t>(known->variants ? seed % known->variants : 0)};
     for (const std::size_t place : {static_cast<std::size_t>(biome), std::size_t{known->home}}) {
         if (place >= rails_.size()) continue;
         from = static_cast<Biome>(place);
         hang(from);
-        if (const auto found = rails_[place].models.find(key); found != rails_[place].models.end())
-            return &found->second;
+        const auto found = rails_[place].models.find(key);
+        if (found == rails_[place].models.end()) continue;
+        if (from != biome)
+            tell_once(fmt::format("no {}.{}.{} in the {} kit; the {} kit draws it", kind, word, key.variant,
+                                  look_of(biome).file, look_of(from).file));
+        return &found->second;
     }
+    tell_once(fmt::format("no {}.{}.{} in the {} kit or at home; the primitive is drawn", kind, word, key.variant,
+                          look_of(biome).file));
     return nullptr;
 }
 

@@ -75,11 +75,13 @@ class Wardrobe {
         bool hung = false;
     };
 
+    void tell_once(std::string line);
     void hang(Biome biome);
     const Model* model(Biome biome, std::string_view kind, kits::Form form, std::uint64_t seed, Biome& from);
     const Handle<engine::scene::Material>& material(kits::Surface surface, Biome biome) const;
 
     bool living_ = false;
+    std::set<std::string> told_;
     kits::Contract contract_;
     std::array<Rail, qv_sim::config::biome_count> rails_;
     std::set<std::string_view> mirrors_;  // kinds that shots bounce off though they are no crystals

@@ -48,7 +48,8 @@ void begin(const View& view, const Scene& scene) {
     for (std::size_t block = 0; block < views.arena->blocks.size(); ++block)
         views.blocks.push_back(
             view.spawn_child(scene.root, Transform{}, CensusKind::pivot, BlockView{qv_cube::Block(block)}));
-    mix_paints(views, library);
+    if (!view.get<PaintedGrounds>()) view.world().insert(PaintedGrounds{});
+    mix_paints(views, view.write<PaintedGrounds>()->unmarked(), library);
     LampMeshes lamps = ring_of_lamps();
     views.ring = Handle(std::move(lamps.casing));
     views.lens = Handle(std::move(lamps.lens));
@@ -140,7 +141,7 @@ void show_rooms(const View& view, const Scene& scene) {
     auto kept = view.write<RoomViews>(scene.root);
     if (!kept) return begin(view, scene);
     RoomViews& views = kept->unmarked();
-    hang_pictures(views);
+    hang_pictures(views, view.write<PaintedGrounds>()->unmarked());
     // Before new rooms come, whose parts can't be found yet.
     dim(view, scene, views);
     cast_shadows(view, scene, views);

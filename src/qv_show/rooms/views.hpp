@@ -40,9 +40,20 @@ struct TrackView {
 };
 
 struct BiomeGround {
-    Handle<GroundPictures> painted;
     Handle<Material> solid, fading;
-    bool shown = false;
+    bool shown = false;  // its pictures
+};
+
+// The grounds that were painted since the program began, by biome. A resource.
+struct PaintedGrounds {
+    struct One {
+        Handle<GroundPictures> coming;
+        engine::Vec3 average;
+        Handle<engine::asset::Image> colours, normals;
+    };
+    std::array<One, qv_sim::config::biome_count> all;
+    std::size_t asked = 0, bytes = 0;  // since the last that came; of what came
+    std::chrono::steady_clock::time_point since;
 };
 
 // What rooms were built of, for the log.
