@@ -24,7 +24,7 @@ def between(t, keys):
     return keys[-1][1]
 
 
-def planted(pose, width=0.12, ahead=0.05, yaw=12):
+def planted(pose, width=0.15, ahead=0.13, yaw=15):
     """Both soles on the ground, the left foot a little ahead."""
     pose.foot("l", (width, 0, 0.15 + ahead), 0, yaw)
     return pose.foot("r", (-width, 0, 0.15 - ahead), 0, -yaw)
@@ -34,7 +34,7 @@ def arms_down(pose, breath=0):
     return pose.both("upper_arm", z=8, x=4 - 1.5 * breath).both("forearm", x=-16).both("hand", x=-4)
 
 
-def stand(breath=0, low=0.02):
+def stand(breath=0, low=0.06):
     pose = planted(arms_down(Pose(), breath)).move(y=-low - 0.004 * breath)
     return pose.bend("chest", x=1.5 * breath).bend("neck", x=-breath)
 
@@ -103,6 +103,7 @@ def grip(pose, at, ahead=(0, 0, 1), up=(0, 1, 0), elbow=None):
 
 def aim(pose, item, back=0.0, up=0.0):
     """`back` pushes the weapon towards the shoulder, `up` lifts its muzzle; both in metres."""
+    pose.bend("spine", x=7).bend("neck", x=-6)
     if item == "pistol":
         at = (-0.035, 1.5 + 0.3 * up, 0.5 - back)
         grip(pose, at, (0, up * 2.2, 1))

@@ -113,7 +113,7 @@ def figure():
 def point(t, push=0.0):
     """The right arm straight ahead: out of its hand comes the beam."""
     breath = sin(tau * t)
-    pose = stand(breath).bend("chest", y=6).bend("neck", y=-6)
+    pose = stand(breath, low=0.02).bend("chest", y=6).bend("neck", y=-6)
     pose.hand("r", (-0.2, 1.444 + 0.004 * breath, 0.63 - push), (0, 1, 0), (1, 0, 0), (-0.6, -1, 0))
     return pose.bend("upper_arm_l", z=6, x=10)
 

@@ -23,7 +23,8 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
-constexpr float far_away = 20;  // metres, from where on the simpler body does
+constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
+constexpr float far_away = 20;               // metres, from where on the simpler body does
 
 // The body of every capsule of a battle.
 struct Capsule {
@@ -84,7 +85,8 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
 
 void paint(const View& view, Figure& figure, float opacity, float shine) {
     paint(view, figure.held, {1, 1, 1, opacity});
-    const Vec4 colour{1 + 1.6f * shine, 1 + 0.5f * shine, 1 + 0.4f * shine, opacity};
+    const Vec4 colour{1 + 1.6f * shine + 2.2f * figure.glow, 1 + 0.5f * shine + 0.5f * figure.glow,
+                      1 + 0.4f * shine - 0.5f * figure.glow, opacity};
     if (colour == figure.colour) return;
     figure.colour = colour;
     for (Entity part : figure.parts)
@@ -111,6 +113,8 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
         place->set({role.body.feet, standing(role.body.up, role.body.facing)});
     const float up = std::clamp(dot(role.body.facing, role.body.up), -1.0f, 1.0f);
     figure.bend = role.fighter.is_standing() ? -std::asin(up) : 0;
+    const float way = role.heat - figure.glow;
+    figure.glow += scene.eased ? std::clamp(way, -scene.seconds / cools, scene.seconds / heats) : way;
     paint(view, figure, role.opacity, role.shine);
     const auto* nodes = view.get<scene::ModelNodes>(entity);
     const auto* model = view.get<scene::ModelRoot>(entity);

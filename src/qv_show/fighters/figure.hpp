@@ -19,6 +19,7 @@ struct Figure {
     engine::ecs::Entity hand, spine, chest;
     Held held;
     float bend = 0;                          // radians, ahead
+    float glow = 0;                          // of a body that is hot
     std::vector<engine::ecs::Entity> parts;  // that are drawn
     engine::Vec4 colour{1, 1, 1, 1};
 };
@@ -28,7 +29,8 @@ struct Role {
     const Fighter& fighter;  // as whom it moves, and what it holds
     const Body& body;
     float opacity = 1;
-    float shine = 0;     // after a hit
+    float shine = 0;  // after a hit
+    float heat = 0;
     bool still = false;  // it does not even breathe
 };
 

@@ -8,6 +8,9 @@
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/fighters/roster.hpp"
+#include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/layouts.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -98,6 +101,15 @@ float flash(const Scene& scene, const Fighter& fighter) {
     return std::clamp(1 - since / flash_ticks, 0.0f, 1.0f);
 }
 
+// Who comes out of lava glows until the heat is gone.
+float heat_of(const Scene& scene, const Fighter& fighter) {
+    if (!fighter.hot_until || *fighter.hot_until <= scene.sim.tick) return 0;
+    if (fighter.zone == qv_sim::config::ZoneKind::Lava) return 1;
+    const auto whole = static_cast<float>(std::max(scene.sim.config->biomes.forge.heat_time.count, 1u));
+    const float left = std::min(static_cast<float>(*fighter.hot_until - scene.sim.tick) / whole, 1.0f);
+    return (2 - left) * left;
+}
+
 // In light that no wall stops.
 void draw_outline(const View& view, const Scene& scene, const Figure& figure, Outline& outline, bool revealed) {
     if (revealed == !outline.parts.empty()) return;
@@ -130,7 +142,11 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     if (!shown) return;
     body.facing = facing_of(scene, figure.fighter, body);
     const bool stands = play(view, scene, entity, figure,
-                             {.fighter = fighter, .body = body, .opacity = opacity, .shine = flash(scene, fighter)});
+                             {.fighter = fighter,
+                              .body = body,
+                              .opacity = opacity,
+                              .shine = flash(scene, fighter),
+                              .heat = heat_of(scene, fighter)});
     draw_outline(view, scene, figure, outline, fighter.is_alive() && revealed.has(figure.fighter));
     if (auto points = view.write<HandPoints>(scene.root); points && stands) {
         points->unmarked().all[figure.fighter] = end_of(view, figure.held);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
@@ -33,8 +34,8 @@ using Key = std::pair<Kind, std::uint32_t>;
 struct One {
     Entity model, hand;
     Body body;  // as it was last
-    std::string_view clip = "Idle";
-    float since = 0;  // seconds, when the clip began
+    std::string_view clip = "Idle", before = "Idle";
+    float since = 0, before_since = 0;  // seconds, when the clips began
     bool here = false, dressed = false;
     std::optional<Tick> died;
     std::vector<Entity> parts;
@@ -46,13 +47,18 @@ struct Others {
 
 float now(const Scene& scene) { return (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60; }
 
+void play(const Scene& scene, One& one, std::string_view clip) {
+    if (one.clip == clip) return;
+    one.before = std::exchange(one.clip, clip);
+    one.before_since = std::exchange(one.since, now(scene));
+}
+
 void put(const View& view, const Scene& scene, Others& others, Key key, CensusKind kind, const std::string& model,
          const Body& body, std::string_view clip) {
     One& one = others.all[key];
     one.here = true;
     one.body = body;
-    if (one.clip != clip) one.since = now(scene);
-    one.clip = clip;
+    play(scene, one, clip);
     if (one.model) return;
     auto& library = view.write<engine::asset::Library>()->unmarked();
     one.model = view.spawn_child(scene.root, Transform{body.feet, standing(body.up, body.facing)}, kind,
@@ -92,15 +98,24 @@ void dress(const View& view, const scene::ModelNodes& nodes, One& one) {
 }
 
 void pose(const View& view, const Scene& scene, Entity first, const One& one) {
+    constexpr float goes_over = 0.22f;  // seconds, from one clip to the next
     auto animator = view.write<scene::Animator>(first);
     if (!animator || one.clip.empty()) return;
     const auto& clips = (*animator)->model.get()->data.clips;
-    const auto clip = std::ranges::find(clips, one.clip, &engine::asset::Clip::name);
-    if (clip == clips.end()) return;
-    const float passed = std::max(now(scene) - one.since, 0.0f);
-    const bool once = one.clip == "Death" || one.clip == "Melee";
-    const float time = once ? std::min(passed, clip->duration) : std::fmod(passed, std::max(clip->duration, 0.01f));
-    animator->edit().playing = {{.clip = static_cast<std::uint32_t>(clip - clips.begin()), .time = time, .speed = 0}};
+    auto& playing = animator->edit().playing;
+    playing.clear();
+    const auto add = [&](std::string_view name, float since, float weight) {
+        const auto clip = std::ranges::find(clips, name, &engine::asset::Clip::name);
+        if (clip == clips.end() || weight <= 0) return;
+        const float passed = std::max(now(scene) - since, 0.0f);
+        const bool once = name == "Death" || name == "Melee";
+        const float time = once ? std::min(passed, clip->duration) : std::fmod(passed, std::max(clip->duration, 0.01f));
+        playing.push_back(
+            {.clip = static_cast<std::uint32_t>(clip - clips.begin()), .time = time, .weight = weight, .speed = 0});
+    };
+    const float share = scene.eased ? std::clamp((now(scene) - one.since) / goes_over, 0.0f, 1.0f) : 1;
+    add(one.clip, one.since, share);
+    add(one.before, one.before_since, 1 - share);
 }
 
 void show(const View& view, const Scene& scene, One& one) {
@@ -123,8 +138,7 @@ bool is_gone(const Scene& scene, Key key, One& one) {
     if (key.first != Kind::guardian) return true;
     if (!one.died) {
         one.died = scene.frame.tick;
-        one.clip = "Death";
-        one.since = now(scene);
+        play(scene, one, "Death");
     }
     return static_cast<float>(scene.frame.tick - *one.died) > fall_ticks;
 }

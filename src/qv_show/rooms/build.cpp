@@ -215,4 +215,13 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     views.relit = true;
 }
 
+void build_things(const View& view, const Scene& scene, RoomViews& views, const std::shared_ptr<const Arena>& arena,
+                  Room room, Entity root) {
+    const auto whole = std::exchange(views.arena, arena);
+    Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
+    builder.building = CensusKind::room_thing;
+    builder.things();
+    views.arena = whole;
+}
+
 }  // namespace qv_show::rooms

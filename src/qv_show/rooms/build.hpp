@@ -8,4 +8,8 @@ namespace qv_show::rooms {
 // Everything that belongs to a room, below a root of its own.
 void build_room(const engine::ecs::View& view, const Scene& scene, RoomViews& views, Room room);
 
+// Only the things that an arena has there, below an entity of the room.
+void build_things(const engine::ecs::View& view, const Scene& scene, RoomViews& views,
+                  const std::shared_ptr<const Arena>& arena, Room room, Entity root);
+
 }  // namespace qv_show::rooms

@@ -15,6 +15,7 @@
 #include "qv_show/rooms/in_room.hpp"
 #include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/light.hpp"
+#include "qv_show/rooms/mirages.hpp"
 #include "qv_show/rooms/paints.hpp"
 #include "qv_show/rooms/reach.hpp"
 #include "qv_show/rooms/turning.hpp"
@@ -146,6 +147,7 @@ void show_rooms(const View& view, const Scene& scene) {
     dim(view, scene, views);
     cast_shadows(view, scene, views);
     follow_eye(view, scene, views);
+    show_mirages(view, scene, views);
     open_cuts(view, scene, views);
     turn_blocks(view, scene.frame);
     live(view, scene, views);
