@@ -220,6 +220,9 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                                         : mirrors_shots                           ? &amber_
                                                                                   : &dull_;
         for (const Part& part : *found) {
+            // Nothing covers what shots bounce off.
+            const bool is_covered = mirrors_shots && from != Biome::CrystalCanyon;
+            if (is_covered && part.shape.role == kits::Role::overlay) continue;
             const Transform placed = kits::placed(part.shape, stand.size);
             const auto range = range_of(part.shape, part.half_size, placed.scale, stand.form == Form::deco, reach);
             if (!range) continue;

@@ -82,6 +82,9 @@ class Builder {
         : meshes_(meshes), path_(path), half_(thickness / 2), heights_{-sunk,          0.3f,          0.45f,
                                                                        1.9f,           1.93f,         height - 0.65f,
                                                                        height - 0.45f, height - 0.3f, height} {
+        // On low walls the upper bands push the lower ones down.
+        for (std::size_t i = heights_.size() - 1; i-- > 1;)
+            heights_[i] = std::clamp(heights_[i], 0.0f, heights_[i + 1]);
         travelled_.push_back(0);
         for (std::size_t i = 1; i < path.points.size(); ++i)
             travelled_.push_back(travelled_.back() + length(path.points[i].at - path.points[i - 1].at));
