@@ -24,7 +24,6 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
-constexpr float far_away = 20;               // metres, from where on the simpler body does
 
 // The body of every capsule of a battle.
 struct Capsule {

@@ -11,6 +11,8 @@
 // One body with what it wears and holds: that of a fighter, or of what is taken for one.
 namespace qv_show::fighters {
 
+inline constexpr float far_away = 20;  // metres, from where on the simpler body does
+
 struct Figure {
     FighterId fighter = no_fighter;  // whose look it wears
     bool stone = false;              // all grey

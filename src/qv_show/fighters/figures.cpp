@@ -35,6 +35,7 @@ struct Outline {
 };
 struct Figures {
     engine::asset::Handle<scene::Material> outline;
+    bool told = false;  // the log knows how all of them are drawn
 };
 
 Figures make_figures() {
@@ -154,6 +155,22 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     }
 }
 
+void tell_levels(const View& view, const Scene& scene) {
+    std::size_t models = 0;
+    std::vector<int> far;
+    bool settled = true;
+    view.each<Figure, Outline>([&](const Figure& figure, const Outline&) {
+        const Body& body = scene.frame.fighters[figure.fighter];
+        if (!body.known || scene.opacity[figure.fighter] <= 0) return;
+        settled &= figure.dressed || seen_from_own_eyes(scene, figure.fighter);
+        models += figure.dressed && !figure.stand_in;
+        if (distance(scene.eye.place.translation, body.feet) >= far_away) far.push_back(figure.fighter.value);
+    });
+    if (!settled || models == 0) return;
+    view.write<Figures>(scene.root)->unmarked().told = true;
+    report_levels(models, std::move(far));
+}
+
 }  // namespace
 
 void show_figures(const View& view, const Scene& scene) {
@@ -165,6 +182,7 @@ void show_figures(const View& view, const Scene& scene) {
         [&](Entity entity, Write<Figure> figure, Write<Outline> outline, Write<scene::Visibility> visibility) {
             show(view, scene, entity, figure.unmarked(), outline.unmarked(), visibility, revealed);
         });
+    if (!scene.quality.capsules && !view.get<Figures>(scene.root)->told) tell_levels(view, scene);
     show_arms(view, scene);
 }
 

@@ -29,8 +29,7 @@ bool has_node(const engine::asset::Model& model, std::string_view end) {
     return std::ranges::any_of(model.nodes, [&](const auto& node) { return node.name.ends_with(end); });
 }
 
-// Whether it draws the race.
-bool report(const engine::asset::Asset<scene::Model>& model) {
+void report(const engine::asset::Asset<scene::Model>& model) {
     const std::string_view word = word_of(model.path);
     const std::string fault = model.state == LoadState::loaded ? fault_of(model.value.data) : "";
     if (model.state == LoadState::failed)
@@ -42,7 +41,6 @@ bool report(const engine::asset::Asset<scene::Model>& model) {
         log.info("characters: {} ready", model.path);
     const bool stands = model.state == LoadState::loaded && fault.empty();
     decision.info("characters {}={}", word, stands ? "model" : "stand-in");
-    return stands;
 }
 
 }  // namespace
@@ -57,6 +55,11 @@ bool needs_stand_in(const engine::asset::Handle<scene::Model>& model) {
     return model.asset().state == LoadState::failed || (model.get() != nullptr && !fault_of(model.get()->data).empty());
 }
 
+void report_levels(std::size_t models, std::vector<int> far) {
+    std::ranges::sort(far);
+    log.info("characters: {} models stand; the far level of detail on fighters [{}]", models, fmt::join(far, ", "));
+}
+
 void report_models(const engine::ecs::View& view, const Scene& scene) {
     static std::set<Race> told;
     std::set<Race> coming;
@@ -69,15 +72,7 @@ void report_models(const engine::ecs::View& view, const Scene& scene) {
         models.push_back(library.load<scene::Model>(model_of(race)));
         if (models.back().asset().state == LoadState::loading) return;
     }
-    std::size_t standing = 0;
-    std::vector<std::string_view> with_far_body;
-    for (const auto& model : models) {
-        if (!report(model.asset())) continue;
-        ++standing;
-        if (has_node(model.get()->data, "_lod1")) with_far_body.push_back(word_of(model.asset().path));
-    }
-    log.info("characters: {} models stand; the far level of detail on fighters {}", standing,
-             fmt::join(with_far_body, ", "));
+    for (const auto& model : models) report(model.asset());
     told.merge(coming);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/asset/handle.hpp"
 #include "engine/ecs/view.hpp"
 #include "engine/scene/model.hpp"
@@ -15,5 +17,8 @@ bool needs_stand_in(const engine::asset::Handle<engine::scene::Model>& model);
 
 // Tells once a run how the model of each race came out.
 void report_models(const engine::ecs::View& view, const Scene& scene);
+
+// Once all stand: how many do, and who of them is so far away that the simpler body does.
+void report_levels(std::size_t models, std::vector<int> far);
 
 }  // namespace qv_show::fighters
