@@ -30,6 +30,7 @@
 #include "qv_show/effects/items.hpp"
 #include "qv_show/effects/phase_marks.hpp"
 #include "qv_show/effects/veils.hpp"
+#include "qv_show/fighters/blocks.hpp"
 #include "qv_show/fighters/discs.hpp"
 #include "qv_show/fighters/doubles.hpp"
 #include "qv_show/fighters/figures.hpp"
@@ -254,6 +255,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_held_cube", draw_battle<qv_show::fighters::show_held_cube>},
     {Phase::update, "show_doubles", draw_battle<qv_show::fighters::show_doubles>},
     {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
+    {Phase::update, "show_blocks", draw_battle<qv_show::fighters::show_blocks>},
     {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
     {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
     {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},

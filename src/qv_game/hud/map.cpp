@@ -81,8 +81,10 @@ MapView map_of(const Scene& scene, const Fighter& fighter) {
     // In rooms from the upper left corner. Whoever walks round an edge stays on the face until he is over it.
     const float half = scene.frame.shape.room_size * static_cast<float>(size) / 2;
     const auto spot = [&](Vec3 point) {
+        // Never on the line between two rooms.
         const auto along = [&](float way) {
-            return std::clamp((way / half + 1) / 2, 0.0f, 1.0f) * static_cast<float>(size);
+            const float at = std::clamp((way / half + 1) / 2, 0.0f, 0.9999f) * static_cast<float>(size);
+            return std::floor(at) + std::clamp(at - std::floor(at), 0.16f, 0.84f);
         };
         return Vec2{along(dot(point, right)), along(-dot(point, forward))};
     };

@@ -5,11 +5,11 @@
 #include <map>
 #include <optional>
 
-#include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/fighters/blocks.hpp"
 #include "qv_show/haze.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -64,12 +64,6 @@ Things make_things() {
     return things;
 }
 
-std::string model_of(ItemKind kind) {
-    constexpr std::string_view names[] = {"sword", "pistol",  "assault_rifle", "shotgun",
-                                          "rifle", "railgun", "medkit",        "grenade"};
-    return "models/items/" + std::string(names[static_cast<std::size_t>(kind)]) + ".glb";
-}
-
 // The middle of a model; none while it isn't there.
 std::optional<Vec3> middle_of(const View& view, Entity model) {
     const auto* root = view.get<scene::ModelRoot>(model);
@@ -90,10 +84,10 @@ Things::One& have(const View& view, const Scene& scene, Things& things, std::uin
     if (one.model && one.kind == kind) return one;
     if (one.model) view.despawn(one.model);
     if (one.mark) view.despawn(one.mark);
-    auto& library = view.write<engine::asset::Library>()->unmarked();
+    const auto item = static_cast<kits::Item>(kind);
     one = {.kind = kind, .seen = true};
     one.model = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::item,
-                                 scene::ModelRoot{library.load<scene::Model>(model_of(kind))});
+                                 fighters::ItemModel{item}, fighters::item_root(view, item));
     return one;
 }
 

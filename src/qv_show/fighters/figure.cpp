@@ -4,11 +4,13 @@
 #include <cmath>
 
 #include "brenic_api/skeleton.hpp"
-#include "engine/asset/shapes.hpp"
+#include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
+#include "qv_show/biomes.hpp"
+#include "qv_show/fighters/capsule.hpp"
 #include "qv_show/fighters/roster.hpp"
 #include "qv_sim/config/config.hpp"
-#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -24,21 +26,6 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
-
-// The body of every capsule of a battle.
-struct Capsule {
-    engine::asset::Handle<engine::asset::Mesh> mesh;
-    engine::asset::Handle<scene::Material> grey;
-};
-
-Capsule make_capsule(const Scene& scene) {
-    const auto& config = scene.sim.config->fighter;
-    scene::Material material;
-    material.base_colour = {0.6f, 0.6f, 0.62f, 1};
-    const float straight = config.capsule_height / 2 - config.capsule_radius;
-    return {engine::asset::Handle(engine::asset::capsule(config.capsule_radius, straight, 24, 8)),
-            engine::asset::Handle(material)};
-}
 
 // All copies of a model share its materials.
 void light_outline(engine::asset::Handle<scene::Material> material) {
@@ -84,8 +71,9 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
 
 void paint(const View& view, Figure& figure, float opacity, float shine) {
     paint(view, figure.held, {1, 1, 1, opacity});
-    const Vec4 colour{1 + 1.6f * shine + 2.2f * figure.glow, 1 + 0.5f * shine + 0.5f * figure.glow,
-                      1 + 0.4f * shine - 0.5f * figure.glow, opacity};
+    const Vec3 light{1 + 1.6f * shine + 2.2f * figure.glow, 1 + 0.5f * shine + 0.5f * figure.glow,
+                     1 + 0.4f * shine - 0.5f * figure.glow};
+    const Vec4 colour{light.x * figure.tint.x, light.y * figure.tint.y, light.z * figure.tint.z, opacity};
     if (colour == figure.colour) return;
     figure.colour = colour;
     for (Entity part : figure.parts)
@@ -99,13 +87,26 @@ engine::Quat standing(Vec3 up, Vec3 facing) {
     return engine::rotation_of({-frame.side, up, frame.forward, {}});
 }
 
-Entity add_capsule(const View& view, const Scene& scene, Entity figure) {
-    if (view.get<Capsule>(scene.root) == nullptr) view.put(scene.root, make_capsule(scene));
-    const Capsule* known = view.get<Capsule>(scene.root);
-    const Capsule capsule = known != nullptr ? *known : make_capsule(scene);
-    const float middle = scene.sim.config->fighter.capsule_height / 2;
-    return view.spawn_child(figure, Transform{{0, middle, 0}}, scene::Drawn{capsule.mesh, capsule.grey});
+namespace {
+
+// Where a race has no model, the one that stands in for all wears the colour of its home; where that is missing, too,
+// a capsule does.
+void stand_in(const View& view, const Scene& scene, Entity entity, Figure& figure) {
+    if (const auto* nodes = view.get<scene::ModelNodes>(figure.model))
+        view.put(nodes->all.front(), scene::Visibility::hidden);
+    if (figure.model != entity) {
+        figure.plain = true;
+        return add_capsule(view, scene, entity, figure);
+    }
+    const auto race = scene.sim.fighters[figure.fighter].race;
+    if (race != qv_sim::config::Race::Humans)
+        figure.tint = look_of(scene.sim.config->races.race(race).home_biome).colour;
+    auto& library = view.write<engine::asset::Library>()->unmarked();
+    figure.model = view.spawn_child(entity, Transform{}, scene::Visibility::inherited,
+                                    scene::ModelRoot{library.load<scene::Model>("models/fighters/support.glb")});
 }
+
+}  // namespace
 
 bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, const Role& role) {
     if (auto place = view.write<Transform>(entity))
@@ -115,14 +116,19 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
     const float way = role.heat - figure.glow;
     figure.glow += scene.eased ? std::clamp(way, -scene.seconds / cools, scene.seconds / heats) : way;
     paint(view, figure, role.opacity, role.shine);
-    const auto* nodes = view.get<scene::ModelNodes>(entity);
-    const auto* model = view.get<scene::ModelRoot>(entity);
-    if (!figure.dressed && model != nullptr && needs_stand_in(model->model)) {
-        figure.dressed = figure.stand_in = true;
-        figure.parts = {add_capsule(view, scene, entity)};
-        if (nodes != nullptr) view.put(nodes->all.front(), scene::Visibility::hidden);
+    if (figure.plain) {
+        pose_capsule(view, scene, entity, role);
+        hold(view, scene, role.fighter, figure.hand, figure.held);
+        return true;
     }
-    if (nodes == nullptr || figure.stand_in) return false;
+    if (figure.model == Entity{}) figure.model = entity;
+    const auto* model = view.get<scene::ModelRoot>(figure.model);
+    if (!figure.dressed && model != nullptr && needs_stand_in(model->model)) {
+        stand_in(view, scene, entity, figure);
+        return false;
+    }
+    const auto* nodes = view.get<scene::ModelNodes>(figure.model);
+    if (nodes == nullptr) return false;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
     hold(view, scene, role.fighter, figure.hand, figure.held);
     if (auto animator = view.write<scene::Animator>(nodes->all.front());

@@ -17,7 +17,9 @@ struct Figure {
     FighterId fighter = no_fighter;  // whose look it wears
     bool stone = false;              // all grey
     Gait gait;
-    bool dressed = false, stand_in = false;
+    engine::ecs::Entity model;            // the one that is shown: itself, or what stands in for it
+    bool dressed = false, plain = false;  // plain: a capsule
+    Vec3 tint{1, 1, 1};                   // of what stands in
     engine::ecs::Entity hand, spine, chest;
     Held held;
     float bend = 0;                          // radians, ahead
@@ -38,9 +40,6 @@ struct Role {
 
 // The model looks along +z.
 engine::Quat standing(Vec3 up, Vec3 facing);
-
-// The body as the match knows it.
-engine::ecs::Entity add_capsule(const engine::ecs::View& view, const Scene& scene, engine::ecs::Entity figure);
 
 // Whether all of it is there.
 bool play(const engine::ecs::View& view, const Scene& scene, engine::ecs::Entity entity, Figure& figure,

@@ -6,6 +6,7 @@
 #include "engine/asset/library.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/capsule.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/fighters/roster.hpp"
 #include "qv_sim/config/biomes.hpp"
@@ -58,7 +59,9 @@ HandPoints points_for(std::size_t fighters) {
 void build_capsules(const View& view, const Scene& scene) {
     for (const Fighter& fighter : scene.sim.fighters) {
         const Entity figure = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::fighter);
-        view.put(figure, Outline{}, Figure{.fighter = fighter.number, .parts = {add_capsule(view, scene, figure)}});
+        Figure plain{.fighter = fighter.number, .plain = true};
+        add_capsule(view, scene, figure, plain);
+        view.put(figure, Outline{}, std::move(plain));
     }
     view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
 }
@@ -162,8 +165,8 @@ void tell_levels(const View& view, const Scene& scene) {
     view.each<Figure, Outline>([&](const Figure& figure, const Outline&) {
         const Body& body = scene.frame.fighters[figure.fighter];
         if (!body.known || scene.opacity[figure.fighter] <= 0) return;
-        settled &= figure.dressed || seen_from_own_eyes(scene, figure.fighter);
-        models += figure.dressed && !figure.stand_in;
+        settled &= figure.dressed || figure.plain || seen_from_own_eyes(scene, figure.fighter);
+        models += figure.dressed;
         if (distance(scene.eye.place.translation, body.feet) >= far_away) far.push_back(figure.fighter.value);
     });
     if (!settled || models == 0) return;

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "brenic_api/mesh.hpp"
-#include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_base/hash.hpp"
+#include "qv_show/fighters/blocks.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"
@@ -87,7 +87,7 @@ Sabers make_sabers() {
 void make_saber(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held) {
     if (view.get<Sabers>(scene.root) == nullptr) {
         view.put(scene.root, make_sabers());
-        held.model.clear();  // as soon as they are there
+        held.thing.reset();  // as soon as they are there
         return;
     }
     const Sabers& sabers = *view.get<Sabers>(scene.root);
@@ -122,14 +122,14 @@ void draw_out(const View& view, Entity blade, float share) {
         place->set({{0, 0, grip_end}, {}, {1, 1, (blade_end - grip_end) * share}});
 }
 
-std::string model_in_hand(const Scene& scene, const Fighter& fighter) {
+std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fighter) {
     if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
     if (since_throw(scene, fighter)) return {};
     switch (fighter.hand.state) {
         case HandState::ready:
         case HandState::held:
-        case HandState::swinging: return "models/items/grenade.glb";
-        default: return item_model_of(fighter.in_hand);
+        case HandState::swinging: return kits::Item::grenade;
+        default: return static_cast<kits::Item>(fighter.in_hand);
     }
 }
 
@@ -146,18 +146,17 @@ std::string item_model_of(Weapon weapon) {
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held) {
     if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter));
-    std::string model = model_in_hand(scene, fighter);
-    if (model == held.model || !hand) return;
-    if (!held.model.empty()) view.despawn(held.item);
-    held = {.model = std::move(model)};
-    if (held.model.empty()) return;
-    if (held.model == item_model_of(Weapon::Sword)) return make_saber(view, scene, fighter, hand, held);
-    auto& library = view.write<engine::asset::Library>()->unmarked();
-    held.item = view.spawn_child(hand, Transform{}, scene::ModelRoot{library.load<scene::Model>(held.model)});
+    const auto thing = thing_in_hand(scene, fighter);
+    if (thing == held.thing || !hand) return;
+    if (held.thing) view.despawn(held.item);
+    held = {.thing = thing};
+    if (!thing) return;
+    if (*thing == kits::Item::sword) return make_saber(view, scene, fighter, hand, held);
+    held.item = view.spawn_child(hand, Transform{}, ItemModel{*thing}, item_root(view, *thing));
 }
 
 void paint(const View& view, Held& held, engine::Vec4 colour) {
-    const auto* nodes = held.model.empty() || held.blade ? nullptr : view.get<scene::ModelNodes>(held.item);
+    const auto* nodes = !held.thing || held.blade ? nullptr : view.get<scene::ModelNodes>(held.item);
     if (held.parts.empty() && nodes != nullptr)
         for (Entity node : nodes->all)
             for (Entity part : view.world().children(node))
@@ -169,7 +168,7 @@ void paint(const View& view, Held& held, engine::Vec4 colour) {
 }
 
 std::optional<HandPoint> end_of(const View& view, const Held& held) {
-    if (held.model.empty()) return {};
+    if (!held.thing) return {};
     // The socket stands below the mesh; a grenade has none.
     const auto* nodes = held.blade ? nullptr : view.get<scene::ModelNodes>(held.item);
     if (!held.blade && nodes == nullptr) return {};

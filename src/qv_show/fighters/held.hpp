@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/ecs/view.hpp"
+#include "qv_show/kits/item_model.hpp"
 #include "qv_show/scene.hpp"
 
 namespace qv_show::fighters {
@@ -26,7 +27,7 @@ std::string item_model_of(qv_sim::config::Weapon weapon);
 // What a fighter has in its right hand: a weapon, a grenade or nothing. Swords are blades of light.
 struct Held {
     engine::ecs::Entity item;  // below the socket of the hand
-    std::string model;         // that it shows; empty: nothing
+    std::optional<kits::Item> thing;
     engine::ecs::Entity blade, tip;
     std::vector<engine::ecs::Entity> parts;  // that are drawn, as soon as they are there
     engine::Vec4 colour{1, 1, 1, 1};

@@ -1,0 +1,91 @@
+#include "qv_show/fighters/blocks.hpp"
+
+#include <array>
+#include <set>
+
+#include "engine/asset/library.hpp"
+#include "engine/asset/shapes.hpp"
+#include "engine/scene/components.hpp"
+#include "qv_show/biomes.hpp"
+
+namespace qv_show::fighters {
+
+namespace {
+
+using engine::asset::Handle;
+using engine::asset::LoadState;
+using engine::ecs::Entity;
+using engine::ecs::View;
+using engine::ecs::Write;
+using kits::Item;
+namespace scene = engine::scene;
+
+struct Block {
+    Vec3 size, middle;  // metres, from the grip
+    Vec3 colour;        // sRGB
+    float glow = 0.9f;
+};
+constexpr std::array<Block, 10> blocks{{
+    {{0.03f, 0.14f, 1.1f}, {0, 0, 0.49f}, {0.78f, 0.85f, 0.98f}},
+    {{0.11f, 0.18f, 0.4f}, {0, 0.05f, 0.1f}, {1, 0.72f, 0.12f}},
+    {{0.12f, 0.16f, 0.72f}, {0, 0.05f, 0.16f}, {0.55f, 1, 0.2f}},
+    {{0.17f, 0.2f, 0.85f}, {0, 0.05f, 0.175f}, {1, 0.25f, 0.5f}},
+    {{0.1f, 0.13f, 1.05f}, {0, 0.05f, 0.225f}, {0.15f, 0.85f, 1}},
+    {{0.08f, 0.2f, 1.22f}, {0, 0.05f, 0.31f}, {0.49f, 0.3f, 1}},
+    {{0.5f, 0.32f, 0.38f}, {}, {0.95f, 0.95f, 0.95f}, 0.7f},
+    {{0.17f, 0.17f, 0.17f}, {}, {1, 0.24f, 0.4f}, 5},
+    {{0.8f, 1.8f, 0.8f}, {0, 0.9f, 0}, {0.6f, 0.6f, 0.62f}, 0},
+    {{0.3f, 0.2f, 0.2f}, {}, {0.6f, 0.6f, 0.5f}, 0.2f},
+}};
+
+void put_block(const View& view, Entity thing, Item item) {
+    const Block& block = blocks[static_cast<std::size_t>(item)];
+    scene::Material material;
+    material.base_colour = engine::with_w(linear(block.colour), 1);
+    material.emission = linear(block.colour) * block.glow;
+    material.roughness = 0.4f;
+    view.spawn_child(thing, engine::Transform{block.middle},
+                     scene::Drawn{.mesh = Handle(engine::asset::box(block.size * 0.5f)), .material = Handle(material)});
+}
+
+// Whether the model shows the thing.
+bool stands(const engine::asset::Asset<scene::Model>& model, Item item) {
+    static std::set<Item> told;
+    const bool first = told.insert(item).second;
+    const std::string_view name = kits::name_of(item);
+    if (model.state == LoadState::failed) {
+        if (first) kits::log_unloaded_item(name, std::string_view(model.error).substr(model.path.size() + 2));
+        return false;
+    }
+    const kits::ItemNodes nodes = kits::nodes_of(model.value.data);
+    const auto socket = kits::check_item(item, nodes);
+    if (!socket) {
+        if (first) kits::log_wrong_item(name, socket.error());
+        return false;
+    }
+    if (first) kits::log_item(name, nodes.meshes.front().primitives, *socket);
+    return true;
+}
+
+}  // namespace
+
+scene::ModelRoot item_root(const View& view, Item item) {
+    const std::string name(kits::name_of(item));
+    return scene::ModelRoot{view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
+        item == Item::turret ? "models/turret.glb" : "models/items/" + name + ".glb")};
+}
+
+void show_blocks(const View& view, const Scene&) {
+    view.each<Write<ItemModel>, scene::ModelRoot>(
+        [&](Entity thing, Write<ItemModel> shown, const scene::ModelRoot& root) {
+            const auto& model = root.model.asset();
+            if (shown->settled || model.state == LoadState::loading) return;
+            shown.unmarked().settled = true;
+            if (stands(model, shown->item)) return;
+            if (const auto* nodes = view.get<scene::ModelNodes>(thing))
+                view.put(nodes->all.front(), scene::Visibility::hidden);
+            put_block(view, thing, shown->item);
+        });
+}
+
+}  // namespace qv_show::fighters
