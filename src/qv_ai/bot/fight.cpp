@@ -81,6 +81,7 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
 
     const std::uint32_t loaded = loaded_of(here, duel.weapon), rounds = rounds_of(here, duel.weapon);
     const auto* gun = here.config.weapons.firearm(duel.weapon);
+    duel.dry = loaded == 0;
     duel.wants_reload = gun && rounds > loaded && loaded <= gun->magazine / 4;
 
     duel.kill = kill_time(here, marksman(profile), {duel.weapon, duel.distance, health_of(here, target)});
@@ -102,9 +103,8 @@ bool is_near(const Here& here, const std::optional<Spot>& spot) {
 
 void take_cover(Mind& mind, Tactic& tactic, const Duel& duel, Tick now) {
     mind.fray.meeting.took_cover = true;
-    mind.fray.watch = {duel.target.fighter, *tactic.to, now + cover_watch};
+    mind.fray.watch = {*tactic.to, mind.fray.meeting.cover ? now + cover_watch : 0};
     tactic.hold_fire = duel.holds_fire;
-    tactic.reload = duel.wants_reload && !duel.seen;
     tactic.run = duel.under_fire;
 }
 
@@ -159,8 +159,7 @@ std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Due
 }
 
 std::optional<Tactic> reload_in_cover(Mind& mind, const Here& here, const Duel& duel) {
-    const bool dry = loaded_of(here, duel.weapon) == 0;
-    if (!duel.seen || !duel.wants_reload || !mind.fray.meeting.cover || !(dry || !duel.under_fire)) return {};
+    if (!duel.seen || !duel.wants_reload || !mind.fray.meeting.cover || !(duel.dry || !duel.under_fire)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);
@@ -224,9 +223,8 @@ std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
 // Out of sight it waits a little for whoever comes round the corner.
 std::optional<Tactic> watch_from_cover(Mind& mind, const Here& here, const Duel& duel) {
     const auto& watch = mind.fray.watch;
-    if (duel.seen || !mind.fray.meeting.cover || is_sudden_death(here) || here.now() >= watch.until ||
-        watch.against != duel.target.fighter)
-        return {};
+    if (duel.seen || is_sudden_death(here) || here.now() >= watch.until || watch.at.room != here.self().room) return {};
+
     Tactic tactic = against(duel, Mode::cover, watch.at);
     tactic.reload = duel.wants_reload;
     return tactic;
@@ -378,7 +376,7 @@ Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to) {
             .distance = duel.distance,
             .to = to,
             .weapon = duel.weapon,
-            .reload = !duel.seen && duel.wants_reload};
+            .reload = duel.wants_reload && (!duel.seen || duel.dry)};
 }
 
 Tactic fight(Mind& mind, const Here& here) {

@@ -20,6 +20,7 @@ struct Duel {
     bool losing = false;
     bool too_long = false;    // not worth beginning
     bool holds_fire = false;  // better not to be noticed
+    bool dry = false;  // not a round in the magazine
     bool wants_reload = false;
     bool busy = false;  // reloading, changing the weapon, striking, throwing
 };

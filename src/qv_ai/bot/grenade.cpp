@@ -20,6 +20,7 @@ using qv_sim::sim::Command;
 using qv_sim::sim::HandState;
 
 constexpr float nearest_throw = 7.5f, farthest_throw = 19;
+constexpr float too_near = 5;  // to take both hands off the weapon
 constexpr float company = 4;
 constexpr int tries_an_arc = 2;
 constexpr Tick longest_flight = 240;
@@ -184,7 +185,8 @@ bool handle_grenade(Mind& mind, const Here& here, Command& command) {
         command.fire = here.now() - plan.pulled < plan.hold || !aims;
         return true;
     }
-    if (plan.pulled > 0 || here.now() - plan.began > 150) {  // thrown, or it took too long
+    const bool surprised = nearest_enemy(mind.memory, here, here.self().position) < too_near;
+    if (plan.pulled > 0 || here.now() - plan.began > 150 || surprised) {  // thrown, or no time for it
         plan = {.next_try = here.now() + 60};
         if (hand == HandState::ready || hand == HandState::lowering)
             command.weapon = static_cast<std::uint8_t>(static_cast<int>(here.self().in_hand) + 1);

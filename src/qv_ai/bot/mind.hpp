@@ -164,7 +164,6 @@ struct CoverFound {
 
 // Someone who went out of sight while the bot took cover.
 struct CoverWatch {
-    FighterId against = qv_sim::sim::no_fighter;
     Spot at;
     Tick until = 0;
 };
