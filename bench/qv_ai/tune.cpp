@@ -3,7 +3,8 @@
 //   bench_qv_ai_tune [SIZE [MINUTES [CORES]]]      a deathmatch on the Cube of this edge (2, 10 minutes, 4 cores)
 //
 // Half of the bots of every match play the best numbers so far, half of them a few others. Those stay when their kills
-// less deaths are clearly ahead. What makes the level itself (its reaction, its aim) is never touched.
+// less deaths are clearly ahead, and ahead once more in other matches: luck alone wins one trial in twenty. What makes
+// the level itself (its reaction, its aim) is never touched.
 
 #include <algorithm>
 #include <array>
@@ -84,6 +85,8 @@ double lead_in(int size, std::uint64_t seed, const Profile& best, const Profile&
     return lead / (static_cast<double>(contest.sim.fighters.size()) / 2);
 }
 
+constexpr std::size_t most_matches = 48;  // of a trial
+
 struct Trial {
     double lead = 0, error = 0;
     int matches = 0;
@@ -95,7 +98,7 @@ struct Trial {
 Trial compare(int size, const Profile& best, const Profile& other, std::uint64_t first, unsigned cores) {
     std::vector<double> leads;
     Trial trial;
-    while (leads.size() < 48 && !trial.is_won() && !trial.is_lost()) {
+    while (leads.size() < most_matches && !trial.is_won() && !trial.is_lost()) {
         const std::size_t done = leads.size();
         leads.resize(done + 12);
         std::atomic<std::size_t> next = done;
@@ -132,9 +135,10 @@ int main(int argc, char** argv) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(minutes);
     Profile best = before;
     auto stream = Stream::from_seed(static_cast<std::uint64_t>(size), 1);
-    for (std::uint64_t seed = 0; std::chrono::steady_clock::now() < end; seed += 48) {
+    for (std::uint64_t seed = 0; std::chrono::steady_clock::now() < end; seed += 2 * most_matches) {
         const Profile other = varied(best, stream);
-        const Trial trial = compare(size, best, other, seed, cores);
+        if (!compare(size, best, other, seed, cores).is_won()) continue;
+        const Trial trial = compare(size, best, other, seed + most_matches, cores);
         if (!trial.is_won()) continue;
         fmt::print("{:+.2f} ± {:.2f} after {} matches: ", trial.lead, trial.error, trial.matches);
         print_changes(best, other);

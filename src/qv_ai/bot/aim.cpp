@@ -57,11 +57,14 @@ void draw_part(Mind& mind, const Here& here) {
     aim.pressed = false;
 }
 
-// The newest sighting that is at least so old.
+// The newest sighting that is at least so old, since the target was last out of sight for more than a blink.
 const Sighting* seen_at(const Track& track, float tick) {
+    Tick newer = track.last().tick;
     for (std::size_t i = 0; i < track.count; ++i) {
         const auto& sighting = track.sightings[(track.latest + track.sightings.size() - i) % track.sightings.size()];
+        if (newer - sighting.tick > blink) return nullptr;
         if (static_cast<float>(sighting.tick) <= tick) return &sighting;
+        newer = sighting.tick;
     }
     return nullptr;
 }

@@ -23,7 +23,6 @@ constexpr float infinite = std::numeric_limits<float>::infinity();
 constexpr float cover_reach = 6, peek_cover_reach = 3;
 constexpr float at_spot = 1.5f;
 constexpr Tick cover_watch = 150;
-constexpr Tick blink = 36;
 
 // ---- The weapon ----
 

@@ -10,6 +10,9 @@
 // What a bot knows of others: it saw, heard or felt all of it.
 namespace qv_ai::bot {
 
+// A moment behind a tree: people still aim at whom they lost for less, and do not run after him.
+constexpr Tick blink = 36;
+
 struct Sighting {
     Tick tick = 0;
     Vec3 position, velocity, up;
