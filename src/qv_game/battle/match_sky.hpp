@@ -13,7 +13,7 @@ namespace qv_game {
 struct ClientState;
 
 // What comes from the sky, in cd/m²: beside the lamps, and where one even light takes their place.
-inline constexpr float lamplit_sky = 110, even_sky = 250;
+inline constexpr float lamplit_sky = 165, even_sky = 250;
 
 // Every match has a sky of its own. It is painted beside the frame, and stays while matches have the same seed.
 struct MatchSky {

@@ -128,14 +128,14 @@ std::vector<Lamp> wide_lamps_of(const Arena& arena, Room room) {
     return lamps;
 }
 
-LampMeshes ring_of_lamps() {
+LampMeshes ring_of_lamps(bool bold) {
     using engine::asset::box, engine::asset::torus;
     LampMeshes meshes;
     using brenic_api::join;
     join(meshes.casing, torus(ring_radius, 0.14f, 96, 8));
     join(meshes.casing, box({ring_radius, 0.05f, 0.05f}));
     join(meshes.casing, box({0.05f, 0.05f, ring_radius}));
-    Mesh inner = torus(ring_radius, 0.049f, 96, 6);
+    Mesh inner = torus(ring_radius, bold ? 0.08f : 0.049f, 96, 6);
     for (Vec3& position : inner.positions) position.y -= 0.105f;
     join(meshes.lens, std::move(inner));
     constexpr Vec3 down{0, -1, 0};

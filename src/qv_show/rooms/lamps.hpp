@@ -34,7 +34,8 @@ std::vector<engine::render::Lamp> wide_lamps_of(const Arena& arena, qv_cube::Roo
 struct LampMeshes {
     Mesh casing, lens;
 };
-LampMeshes ring_of_lamps();                                         // the same for all rooms; y is up
+// `bold`: so that the ring doesn't fall into dots where edges aren't smoothed.
+LampMeshes ring_of_lamps(bool bold);                                // the same for all rooms; y is up
 LampMeshes lamps_at_gates(const Arena& arena, qv_cube::Room room);  // in the coordinates of the block
 
 }  // namespace qv_show::rooms

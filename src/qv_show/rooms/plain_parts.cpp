@@ -44,9 +44,9 @@ constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.88f, 0.8f, 0.62f}, spore{0.8f, 
 constexpr Vec3 glass{0.25f, 0.2f, 0.4f}, pale_violet{0.6f, 0.57f, 0.73f}, violet{0.42f, 0.3f, 0.75f},
     quantum_light{0.62f, 0.42f, 1}, server{0.27f, 0.36f, 0.4f};
 constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, copper{0.78f, 0.46f, 0.26f};
-constexpr Vec3 yellow{0.95f, 0.76f, 0.15f}, rod_light{0.45f, 1, 0.25f}, lead_white{0.63f, 0.65f, 0.62f};
+constexpr Vec3 yellow{0.82f, 0.65f, 0.16f}, rod_light{0.45f, 1, 0.25f}, lead_white{0.63f, 0.65f, 0.62f};
 constexpr Vec3 night{0.17f, 0.15f, 0.24f}, cold_light{0.62f, 0.72f, 1}, rose{0.85f, 0.36f, 0.48f};
-constexpr Vec3 maze{0.78f, 0.64f, 0.47f}, maze_dark{0.6f, 0.45f, 0.31f}, minoan{0.68f, 0.2f, 0.14f};
+constexpr Vec3 maze{0.78f, 0.64f, 0.47f}, maze_dark{0.6f, 0.45f, 0.31f}, minoan{0.6f, 0.3f, 0.2f};
 
 struct Built {
     PropKind thing;
@@ -317,7 +317,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        form(yellow, {0, 0, 0}, {0.1f, 0.93f, 0.93f}), form(steel, {0.92f, 0, 0}, {0.06f, 1, 1})}}},
     {PropKind::Barrel,
      {{form(yellow), form(black, {0, 0.12f, 0}, {1.02f, 0.14f, 1.02f}),
-       form({0.8f, 0.6f, 0.1f}, {0, 0.93f, 0}, {0.9f, 0.08f, 0.9f})}}},
+       form({0.68f, 0.53f, 0.13f}, {0, 0.93f, 0}, {0.9f, 0.08f, 0.9f})}}},
     {PropKind::LeadScreen,
      {{form({0.46f, 0.48f, 0.52f}), block(yellow, {0, 0.75f, 0}, {1.01f, 0.09f, 1.03f}),
        block(black, {0, 0.55f, 0}, {1.01f, 0.05f, 1.03f}), block(iron, {0, -0.9f, 0}, {1.02f, 0.1f, 1.06f})}}},

@@ -51,7 +51,9 @@ void begin(const View& view, const Scene& scene) {
             view.spawn_child(scene.root, Transform{}, CensusKind::pivot, BlockView{qv_cube::Block(block)}));
     if (!view.get<PaintedGrounds>()) view.world().insert(PaintedGrounds{});
     mix_paints(views, view.write<PaintedGrounds>()->unmarked(), library);
-    LampMeshes lamps = ring_of_lamps();
+    using engine::render::Smoothing;
+    const Smoothing smoothing = scene.quality.smoothing;
+    LampMeshes lamps = ring_of_lamps(smoothing == Smoothing::none || smoothing == Smoothing::fxaa);
     views.ring = Handle(std::move(lamps.casing));
     views.lens = Handle(std::move(lamps.lens));
     views.ball = Handle(engine::asset::sphere(0.6f, 3));
