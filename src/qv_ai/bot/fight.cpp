@@ -175,6 +175,7 @@ std::optional<Tactic> peek_from_cover(Mind& mind, const Here& here, const Duel& 
     if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || is_sudden_death(here) || !duel.armed) return {};
     if (duel.distance < 8 || here.self().in_hand != duel.weapon) return {};
     if (duel.under_fire && duel.killed * 0.8f > duel.kill) return {};
+    if (may_assault(mind, here, duel)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, peek_cover_reach);
     if (!cover || !start_peek(mind, here, duel, *cover)) return {};
     mind.fray.forced = {Push::peek, duel.target.fighter, cover, here.now(), here.now() + 480};

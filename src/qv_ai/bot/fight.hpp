@@ -20,7 +20,7 @@ struct Duel {
     bool losing = false;
     bool too_long = false;    // not worth beginning
     bool holds_fire = false;  // better not to be noticed
-    bool dry = false;  // not a round in the magazine
+    bool dry = false;         // not a round in the magazine
     bool wants_reload = false;
     bool busy = false;  // reloading, changing the weapon, striking, throwing
 };
@@ -38,6 +38,9 @@ std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bo
 // Peeks out of cover again and again.
 bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cover);
 std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target);
+
+// Whether a storm with the automatic rifle is worth it.
+bool may_assault(Mind& mind, const Here& here, const Duel& duel);
 
 // How a firefight looks: storm, sidesteps, a knee on the ground.
 Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic);

@@ -97,29 +97,6 @@ Odds odds_of(const Mind& mind, const Here& here, const Duel& duel) {
             has_stopped_firing(mind.memory, here, duel.target)};
 }
 
-bool may_assault(Mind& mind, const Here& here, const Duel& duel) {
-    auto& meeting = mind.fray.meeting;
-    const auto& profile = here.profile;
-    const bool under_way = mind.tactic.manner == Manner::assault;
-    if (duel.distance <= profile.assault_distance) meeting.got_near = true;
-    if (duel.distance > profile.assault_distance + 3) meeting.got_near = false;
-    if (!meeting.assault || !duel.open || meeting.got_near || duel.busy || duel.wants_reload) return false;
-    if (duel.distance > profile.assault_range || mind.fray.crowd >= 2) return false;
-    if (duel.target.in_hand == Weapon::Sword || duel.target.in_hand == Weapon::Shotgun) return false;
-    if (loaded_of(here, Weapon::AutoRifle) < (under_way ? 1u : 5u) || here.self().winded) return false;
-    if (stamina_share(here) < 0.3f) return false;
-    const float healthy =
-        blended(mind, profile.retreat_health, profile.end_retreat_health) + (under_way ? 0.0f : 15.0f);
-    if (!is_sudden_death(here) && (hp(here.self().health) < healthy || is_cautious(mind))) return false;
-
-    const auto [share, stopped] = odds_of(mind, here, duel);
-    const float edge = profile.assault_edge * (stopped ? 2.0f : 1.0f);
-    if (under_way && meeting.assault_began_at) return share <= 1.25f * std::min(edge, *meeting.assault_began_at);
-    if (share > edge) return false;
-    meeting.assault_began_at = share;
-    return true;
-}
-
 Tactic assault(Mind& mind, const Here& here, const Duel& duel, Tactic tactic) {
     auto& steps = mind.fray.steps;
     tactic.mode = Mode::close_in;
@@ -155,20 +132,42 @@ bool kneels(Mind& mind, const Here& here, const Duel& duel) {
 
 }  // namespace
 
+bool may_assault(Mind& mind, const Here& here, const Duel& duel) {
+    if (duel.weapon != Weapon::AutoRifle || here.self().in_hand != Weapon::AutoRifle) return false;
+    auto& meeting = mind.fray.meeting;
+    const auto& profile = here.profile;
+    const bool under_way = mind.tactic.manner == Manner::assault;
+    if (duel.distance <= profile.assault_distance) meeting.got_near = true;
+    if (duel.distance > profile.assault_distance + 3) meeting.got_near = false;
+    if (!meeting.assault || !duel.open || meeting.got_near || duel.busy || duel.wants_reload) return false;
+    if (duel.distance > profile.assault_range || mind.fray.crowd >= 2) return false;
+    if (duel.target.in_hand == Weapon::Sword || duel.target.in_hand == Weapon::Shotgun) return false;
+    if (loaded_of(here, Weapon::AutoRifle) < (under_way ? 1u : 5u) || here.self().winded) return false;
+    if (stamina_share(here) < 0.3f) return false;
+    const float healthy =
+        blended(mind, profile.retreat_health, profile.end_retreat_health) + (under_way ? 0.0f : 15.0f);
+    if (!is_sudden_death(here) && (hp(here.self().health) < healthy || is_cautious(mind))) return false;
+
+    const auto [share, stopped] = odds_of(mind, here, duel);
+    const float edge = profile.assault_edge * (stopped ? 2.0f : 1.0f);
+    if (under_way && meeting.assault_began_at) return share <= 1.25f * std::min(edge, *meeting.assault_began_at);
+    if (share > edge) return false;
+    meeting.assault_began_at = share;
+    return true;
+}
+
 Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic) {
     auto& steps = mind.fray.steps;
     steps.way = {};
     if (!duel.seen || tactic.hold_fire || here.self().concealed) return tactic;
     const Vec3 to_target = direction_to(here, duel.target.last().position);
     const bool automatic = duel.weapon == Weapon::AutoRifle && here.self().in_hand == Weapon::AutoRifle;
-    if (automatic) {
-        if (may_assault(mind, here, duel)) return assault(mind, here, duel, tactic);
-        if (kneels(mind, here, duel)) {
-            tactic.manner = Manner::crouch;
-            tactic.crouch = true;
-            if (tactic.mode == Mode::hold) tactic.to.reset();
-            return tactic;
-        }
+    if (may_assault(mind, here, duel)) return assault(mind, here, duel, tactic);
+    if (automatic && kneels(mind, here, duel)) {
+        tactic.manner = Manner::crouch;
+        tactic.crouch = true;
+        if (tactic.mode == Mode::hold) tactic.to.reset();
+        return tactic;
     }
     if (here.now() < steps.pause_until || tactic.mode == Mode::rush) return tactic;
     if (automatic && mind.fray.meeting.strafe) tactic.manner = Manner::strafe;
