@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -30,6 +31,13 @@ struct Camera {
     std::optional<sim::FighterId> eyes;  // instead: those of a fighter
 };
 
+// Where the rooms and the fighters of a match are at one moment. In a picture a layer turns over seconds, in the match
+// it turns at once.
+struct Scenery {
+    std::function<Vec3(Room, Vec3)> point;  // of a room
+    std::function<Vec3(sim::FighterId)> chest;
+};
+
 // What did not happen as the text asks, or can't be seen as it should.
 struct Note {
     Tick tick = 0;
@@ -48,6 +56,7 @@ struct FilmRun : qv_match::Script {
     void finish(const sim::Sim& match);
 
     Camera camera(const sim::Sim& match, float seconds) const;
+    Camera camera(const sim::Sim& match, float seconds, const Scenery& scenery) const;
     std::size_t shot_at(float seconds) const;
 
     FilmPtr film;                                               // its things are only drawn
@@ -106,7 +115,7 @@ struct FilmRun : qv_match::Script {
     void use_grenade(const sim::Sim& match, ActorIndex actor, bool faces, sim::Command& command);
 
     Vec3 point_of(const sim::Sim& match, const Target& target, Room otherwise) const;
-    Camera camera_of(const sim::Sim& match, std::size_t shot, float seconds) const;
+    Camera camera_of(const sim::Sim& match, std::size_t shot, float seconds, const Scenery& scenery) const;
     const qv_cube::Cube& cube_at(Tick tick) const;
 
     std::size_t next_ = 0, next_turn_ = 0;  // of the entries

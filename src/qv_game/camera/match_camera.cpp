@@ -3,9 +3,9 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
-#include "qv_film/run.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/camera/shake.hpp"
+#include "qv_game/film/scenery.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/bulks.hpp"
 #include "qv_show/haze.hpp"
@@ -72,7 +72,8 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
 std::optional<Eye> film_eye(Battle& battle, float angle) {
     if (!battle.film) return {};
     const float seconds = (static_cast<float>(battle.shown.tick) - battle.shown.gap) / 60;
-    const qv_film::Camera camera = battle.film->camera(*battle.sim(), std::max(seconds, 0.0f));
+    const qv_film::Camera camera =
+        battle.film->camera(*battle.sim(), std::max(seconds, 0.0f), scenery_of(battle.shown, *battle.sim()->arena));
     battle.first_person = camera.eyes.has_value();
     battle.watching = {.fighter = camera.eyes, .asked = true};
     if (camera.eyes) return {};

@@ -7,6 +7,7 @@
 
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
+#include "qv_film/playback.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_game/hud/bots.hpp"
 #include "qv_game/hud/condition.hpp"
@@ -122,6 +123,7 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, bool finger
 // Where nobody aims there is no crosshair, unless somebody asks for it.
 bool shows_crosshair(const ClientState& state) {
     const Battle& battle = *state.battle;
+    if (battle.film && !battle.first_person) return false;
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
     const bool aims_itself = host != nullptr && !host->script && host->brains[battle.player];
     return !aims_itself || state.launch.args.show_crosshair;
@@ -160,7 +162,7 @@ HudView view(const ClientState& state, const Scene& scene) {
 
     hud.bars = bars_of(sim, fighter);
     hud.seed = say("hud.seed", sim.seed);
-    hud.hint = hint_of(state, sim);
+    if (!battle.film) hud.hint = hint_of(state, sim);
     hud.feed = feed_of(state, scene);
     hud.notices = notices_of(scene, battle.log);
     hud.mates = mates_of(scene, names);
@@ -201,6 +203,12 @@ void show_slogan(ClientState& state, const engine::ecs::View& world, const qv_sh
     world.write<engine::ui::Overlay>()->unmarked().trees.push_back(state.hud.get());
 }
 
+bool wants_hud(const ClientState& state) {
+    const Battle& battle = *state.battle;
+    if (battle.backdrop || battle.created < 1 || state.launch.args.poster) return false;
+    return !battle.film || battle.film->film->hud;
+}
+
 }  // namespace
 
 void show_hud(ClientState& state, const engine::ecs::View& world) {
@@ -209,8 +217,7 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
     std::erase(trees, state.hud.get());
     if (const auto& cover = state.launch.play()->cover; cover && cover->title) return show_slogan(state, world, *cover);
     const auto scene = scene_of(state, 0);
-    if (!scene || state.battle->backdrop || state.battle->film || state.launch.args.poster || state.battle->created < 1)
-        return;
+    if (!scene || !wants_hud(state)) return;
     const Vec2 pixels = pixels_of(world);
     if (const auto* phone = std::get_if<Phone>(&state.device)) {
         const float scale = phone->pages.scale;

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "qv_film/run.hpp"
 #include "qv_film/scenario.hpp"
+#include "qv_game/film/scenery.hpp"
 #include "qv_game/sound/ears.hpp"
 
 namespace qv_game::sound {
@@ -18,12 +18,16 @@ std::expected<FighterId, std::string> listen(const Listening& what, Model& model
     qv_show::TapeFrame frame;
     const auto hear = [&] {
         capture(host.sim, host.events, frame);
-        const float seconds = static_cast<float>(host.sim.tick) / 60;
+        const auto ears = [&] {
+            if (film == nullptr) return ears_of(frame, player);
+            const float seconds = static_cast<float>(host.sim.tick) / 60;
+            return ears_of(frame, film->camera(host.sim, seconds, scenery_of(frame, *host.sim.arena)));
+        };
         model.step({.sim = host.sim,
                     .frame = frame,
                     .events = host.events,
                     .viewed = player,
-                    .ears = film != nullptr ? ears_of(frame, film->camera(host.sim, seconds)) : ears_of(frame, player),
+                    .ears = ears(),
                     .film = film != nullptr ? film->film.get() : nullptr},
                    orders);
         each(orders);
