@@ -130,6 +130,7 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     shown.facts = {{text("hero.strengths"), hero.strengths.now()},
                    {fmt::format("{} · {}", words("hero.ult"), hero.ult_name.now()), hero.ult.now()},
                    {fmt::format("{} · {}", words("hero.home"), home), hero.home.now()}};
+    shown.has_looks = !slots_of(page.race).empty();
     if (!page.slot) return shown;
     shown.slot = *page.slot;
     const qv_match::Look look = catalog.look_of(choices.settings.looks, static_cast<Race>(page.race));

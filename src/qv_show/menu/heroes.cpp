@@ -114,7 +114,8 @@ void draw(Tree& tree, const HeroesView& view) {
                             const Box half{.height = units(52), .basis = units(0), .grow = 1, .along = Place::centre};
                             if (dressing)
                                 return button(tree, view.done, State::idle, id_of(Page::heroes, hero_looks), half);
-                            button(tree, view.looks, State::idle, id_of(Page::heroes, hero_looks), half);
+                            button(tree, view.looks, view.has_looks ? State::idle : State::disabled,
+                                   id_of(Page::heroes, hero_looks), half);
                             Box start = half;
                             start.border = sides(2);
                             start.across = Place::centre;

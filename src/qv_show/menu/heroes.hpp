@@ -25,6 +25,7 @@ struct HeroesView {
     std::vector<std::pair<std::string, std::string>> facts;  // a heading and its text
     std::vector<Look> slots;                                 // while looks are chosen
     std::size_t slot = 0;
+    bool has_looks = true;
 };
 void draw(engine::ui::Tree& tree, const HeroesView& view);
 

@@ -66,30 +66,34 @@ void draw(Tree& tree, const SettingsView& view) {
                                  id_of(Page::settings, settings_tab_row, i));
                          }
                      });
-                     for (const auto& row : view.rows) {
-                         const bool focused = row.number == view.focus;
-                         tree.box(
-                             {.flow = Flow::column,
-                              .padding = {10, 4, 8, 4},
-                              .border = {3, 0, 0, 0},
-                              .gap = 3,
-                              .fill = focused ? faded(blue, 0.12f) : white(0),
-                              .edge = focused ? blue : white(0),
-                              .corner = 4},
-                             [&] {
-                                 tree.box({.gap = 6, .across = Place::centre}, [&] {
-                                     tree.box({.width = units(wide), .shrink = 0},
-                                              [&] { tree.text(row.label, {.size = 18}); });
-                                     if (row.slider >= 0) draw_slider(tree, row);
-                                     for (std::size_t i = 0; row.slider < 0 && i < row.values.size(); ++i)
-                                         chip(tree, row.values[i], state(false, i == row.value),
-                                              id_of(Page::settings, row.number, i + 1), 54, 15);
-                                     tree.box({.grow = 1, .along = Place::end},
-                                              [&] { tree.text(row.note, {.size = 13, .colour = dim}); });
-                                 });
-                             },
-                             id_of(Page::settings, row.number));
-                     }
+                     // As high on every page, so that nothing jumps away under the pointer.
+                     constexpr float highest = 11 * 39;
+                     tree.box({.flow = Flow::column, .min_height = units(highest), .gap = 1}, [&] {
+                         for (const auto& row : view.rows) {
+                             const bool focused = row.number == view.focus;
+                             tree.box(
+                                 {.flow = Flow::column,
+                                  .padding = {10, 4, 8, 4},
+                                  .border = {3, 0, 0, 0},
+                                  .gap = 3,
+                                  .fill = focused ? faded(blue, 0.12f) : white(0),
+                                  .edge = focused ? blue : white(0),
+                                  .corner = 4},
+                                 [&] {
+                                     tree.box({.gap = 6, .across = Place::centre}, [&] {
+                                         tree.box({.width = units(wide), .shrink = 0},
+                                                  [&] { tree.text(row.label, {.size = 18}); });
+                                         if (row.slider >= 0) draw_slider(tree, row);
+                                         for (std::size_t i = 0; row.slider < 0 && i < row.values.size(); ++i)
+                                             chip(tree, row.values[i], state(false, i == row.value),
+                                                  id_of(Page::settings, row.number, i + 1), 54, 15);
+                                         tree.box({.grow = 1, .along = Place::end},
+                                                  [&] { tree.text(row.note, {.size = 13, .colour = dim}); });
+                                     });
+                                 },
+                                 id_of(Page::settings, row.number));
+                         }
+                     });
                      // What a row does always stands in the same place: rows that moved under the pointer would be
                      // missed.
                      const auto told = std::ranges::find(view.rows, view.focus, &SettingsView::Row::number);

@@ -102,7 +102,8 @@ void draw(const Kit& kit, const HeroesView& view) {
                         tree.text(view.not_played, {.size = 12, .colour = red, .leading = 2});
                     const Box half{.basis = units(0), .grow = 1};
                     tree.box({.gap = gap, .shrink = 0}, [&] {
-                        button(kit, view.looks, Style::normal, id_of(Page::heroes, hero_looks), half);
+                        button(kit, view.looks, view.has_looks ? Style::normal : Style::disabled,
+                               id_of(Page::heroes, hero_looks), half);
                         button(kit, view.fight, Style::primary, id_of(Page::heroes, hero_fight), half, 19);
                     });
                 });
