@@ -182,6 +182,10 @@ HudView view(const ClientState& state, const Scene& scene) {
     if (fighter.is_standing()) {
         hud.statuses = statuses_of(sim, fighter, battle.log);
         hud.weapons = weapons_of(state, sim, fighter);
+        // What others have left, no server tells.
+        if (watches && std::holds_alternative<NetMatch>(battle.match))
+            hud.weapons->rounds.clear(), hud.weapons->status.clear(), hud.weapons->empty = false,
+                                                                      hud.weapons->grenades = 0;
         hud.ability = ability_of(sim, fighter, !watches && battle.denied && sim.tick < *battle.denied + 60);
         hud.ultimate = ultimate_of(sim, fighter);
     }

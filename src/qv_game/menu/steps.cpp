@@ -97,7 +97,9 @@ void ask_for_ability(ClientState& state) {
     auto* cards = std::get_if<Cards>(&menu.pages.front());
     if (cards == nullptr) return;
     cards->time_left = std::max(left, 0.0f);
-    if (left > 0.02f) return;
+    // Soon enough for a slow computer and a long line.
+    constexpr float in_time = 45;  // ticks
+    if (left * time > in_time) return;
     state.battle->intent.ability = static_cast<qv_sim::config::Ability>(cards->focus);
     menu.pages.erase(menu.pages.begin());
 }

@@ -20,6 +20,7 @@ void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
     const auto& cell = view.races[race];
     tree.box(
         dressed({.flow = Flow::column,
+                 .min_width = units(0),
                  .basis = units(0),
                  .padding = sides(2, 6),
                  .border = sides(2),
@@ -82,51 +83,61 @@ void draw_hero(Tree& tree, const HeroesView& view) {
 
 void draw(Tree& tree, const HeroesView& view) {
     const float foot = hint_height + 12;
-    tree.box(
-        {.flow = Flow::column,
-         .padding = {48, 28, 48, 0},
-         .gap = 14,
-         .pin = Pin{units(0), units(0), units(0), units(foot)}},
-        [&] {
-            header(tree, view.back, view.title, view.subtitle, id_of(Page::heroes, hero_back));
-            tree.box({.gap = 16, .grow = 1}, [&] {
-                tree.box(panel({.flow = Flow::column,
-                                .basis = units(0),
-                                .padding = sides(14),
-                                .gap = 10,
-                                .grow = 1.8f,
-                                .self = Place::start}),
-                         [&] {
-                             for (std::size_t row = 0; row < 2; ++row)
-                                 tree.box({.gap = 10}, [&] {
-                                     for (std::size_t i = 0; i < view.races.size() / 2; ++i)
-                                         draw_cell(tree, view, row * view.races.size() / 2 + i);
-                                 });
-                         });
-                tree.box(
-                    panel({.flow = Flow::column, .basis = units(0), .padding = sides(22, 18), .gap = 16, .grow = 1}),
-                    [&] {
-                        const bool dressing = !view.slots.empty();
-                        dressing ? draw_looks(tree, view) : draw_hero(tree, view);
-                        tree.box({.grow = 1});
-                        if (!view.races[view.chosen].plays) note(tree, view.not_played, {}, red);
-                        tree.box({.gap = 12}, [&] {
-                            const Box half{.height = units(52), .basis = units(0), .grow = 1, .along = Place::centre};
-                            if (dressing)
-                                return button(tree, view.done, State::idle, id_of(Page::heroes, hero_looks), half);
-                            button(tree, view.looks, view.has_looks ? State::idle : State::disabled,
-                                   id_of(Page::heroes, hero_looks), half);
-                            Box start = half;
-                            start.border = sides(2);
-                            start.across = Place::centre;
-                            start.fill = orange;
-                            start.corner = 6;
-                            tree.box(
-                                start, [&] { tree.text(view.fight, {.size = 24}); }, id_of(Page::heroes, hero_fight));
-                        });
-                    });
-            });
-        });
+    tree.box({.flow = Flow::column,
+              .padding = {48, 28, 48, 0},
+              .gap = 14,
+              .pin = Pin{units(0), units(0), units(0), units(foot)}},
+             [&] {
+                 header(tree, view.back, view.title, view.subtitle, id_of(Page::heroes, hero_back));
+                 tree.box({.gap = 16, .grow = 1}, [&] {
+                     tree.box(panel({.flow = Flow::column,
+                                     .min_width = units(0),
+                                     .basis = units(0),
+                                     .padding = sides(14),
+                                     .gap = 10,
+                                     .grow = 1.8f,
+                                     .self = Place::start}),
+                              [&] {
+                                  for (std::size_t row = 0; row < 2; ++row)
+                                      tree.box({.gap = 10}, [&] {
+                                          for (std::size_t i = 0; i < view.races.size() / 2; ++i)
+                                              draw_cell(tree, view, row * view.races.size() / 2 + i);
+                                      });
+                              });
+                     tree.box(panel({.flow = Flow::column,
+                                     .min_width = units(0),
+                                     .basis = units(0),
+                                     .padding = sides(22, 18),
+                                     .gap = 16,
+                                     .grow = 1}),
+                              [&] {
+                                  const bool dressing = !view.slots.empty();
+                                  dressing ? draw_looks(tree, view) : draw_hero(tree, view);
+                                  tree.box({.grow = 1});
+                                  if (!view.races[view.chosen].plays) note(tree, view.not_played, {}, red);
+                                  tree.box({.gap = 12}, [&] {
+                                      const Box half{.height = units(52),
+                                                     .min_width = units(0),
+                                                     .basis = units(0),
+                                                     .grow = 1,
+                                                     .along = Place::centre};
+                                      if (dressing)
+                                          return button(tree, view.done, State::idle, id_of(Page::heroes, hero_looks),
+                                                        half);
+                                      button(tree, view.looks, view.has_looks ? State::idle : State::disabled,
+                                             id_of(Page::heroes, hero_looks), half);
+                                      Box start = half;
+                                      start.border = sides(2);
+                                      start.across = Place::centre;
+                                      start.fill = orange;
+                                      start.corner = 6;
+                                      tree.box(
+                                          start, [&] { tree.text(view.fight, {.size = 24}); },
+                                          id_of(Page::heroes, hero_fight));
+                                  });
+                              });
+                 });
+             });
     hint_bar(tree, view.hint);
 }
 

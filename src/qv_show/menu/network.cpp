@@ -82,7 +82,7 @@ void draw_value(Tree& tree, const Line& line, Id id) {
                  .shrink = 0,
                  .across = Place::centre,
                  .corner = 4},
-                State::idle),
+                focused && line.kind != Kind::field ? State::focused : State::idle),
         [&] {
             tree.text(line.text, {.size = 17, .colour = focused ? ink : dim, .wraps = false},
                       {.width = units(label_width), .shrink = 0});
