@@ -1,5 +1,7 @@
 #include "qv_game/applied.hpp"
 
+#include <fmt/format.h>
+
 #include "brenic/graphics.hpp"
 #include "brenic/run_files.hpp"
 #include "engine/scene/drawing.hpp"
@@ -98,14 +100,17 @@ void tell_quality(const cli::Args& args, const engine::gpu::Card& card, const st
         decision.info("surfaces {}={}", surface, now.living ? "shader" : "plain");
 }
 
-void pace_frames(const Levels& levels, bool in_menu, const View& view) {
+void pace_frames(const Levels& levels, bool in_menu, bool first, const View& view) {
     constexpr std::uint8_t no_limit = 0, as_the_screen = 1;
     auto cap = view.write<brenic::FrameCap>();
     if (!cap) return;
     view.get<engine::scene::Canvas>()->device->set_vsync(levels.frames == as_the_screen);
     std::uint32_t limit = frame_limit(levels);
     if (in_menu && (levels.frames == no_limit || limit == 0 || limit > menu_limit)) limit = menu_limit;
+    const bool changed = cap->edit().frames_a_second != limit;
     cap->edit().frames_a_second = limit;
+    if (view.get<engine::window::Window>() == nullptr || !(changed || first)) return;
+    log.info("gfx: frames: {}", limit == 0 ? "Vertical sync" : fmt::format("{} a second", limit));
 }
 
 std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }
@@ -162,7 +167,7 @@ void apply_settings(ClientState& state, const View& view) {
         speak(static_cast<Language>(levels.language));
     else
         speak(state.settings().language());
-    pace_frames(levels, in_menu, view);
+    pace_frames(levels, in_menu, !applied.levels, view);
     tell_changes(applied.levels, levels);
     const std::uint8_t window_before = applied.levels ? applied.levels->window : std::uint8_t{0};
     if (auto window = view.write<engine::window::Window>(); window && window_before != levels.window)

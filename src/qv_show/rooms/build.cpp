@@ -183,7 +183,8 @@ struct Builder {
         const Transform place{middle.position, engine::rotation_of({side, up, cross(side, up), {}})};
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54},
             small{.out_start = 36, .out_end = 40, .from_bounds = true};
-        for (const auto& [mesh, material] : {std::pair(views.ring, views.fixture), std::pair(views.lens, light)})
+        for (const auto& [mesh, material] : {std::pair(views.ring, views.fixture), std::pair(views.lens, light),
+                                             std::pair(views.line, views.lines[static_cast<std::size_t>(biome())])})
             view.spawn_child(root, place, building, InRoom{room, InDark::glow},
                              Drawn{.mesh = mesh, .material = material, .range = near, .casts_shadow = false});
         draw([](const Arena& a, Room r) { return lamps_at_gates(a, r).casing; }, views.fixture, false, small);

@@ -128,21 +128,24 @@ std::vector<Lamp> wide_lamps_of(const Arena& arena, Room room) {
     return lamps;
 }
 
-LampMeshes ring_of_lamps(bool bold) {
+LampMeshes ring_of_lamps() {
     using engine::asset::box, engine::asset::torus;
     LampMeshes meshes;
     using brenic_api::join;
     join(meshes.casing, torus(ring_radius, 0.14f, 96, 8));
     join(meshes.casing, box({ring_radius, 0.05f, 0.05f}));
     join(meshes.casing, box({0.05f, 0.05f, ring_radius}));
-    Mesh inner = torus(ring_radius, bold ? 0.08f : 0.049f, 96, 6);
-    for (Vec3& position : inner.positions) position.y -= 0.105f;
-    join(meshes.lens, std::move(inner));
     constexpr Vec3 down{0, -1, 0};
     add_can(meshes, Fitting::middle, {}, down);
     for (const Vec3 way : {Vec3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
         add_can(meshes, Fitting::arm, way * arm + down * 0.12f, down);
     return finished(std::move(meshes));
+}
+
+Mesh ring_line(bool bold) {
+    Mesh line = engine::asset::torus(ring_radius, bold ? 0.08f : 0.049f, 96, 6);
+    for (Vec3& position : line.positions) position.y -= 0.105f;
+    return brenic_api::finished(std::move(line));
 }
 
 LampMeshes lamps_at_gates(const Arena& arena, Room room) {

@@ -34,8 +34,9 @@ std::vector<engine::render::Lamp> wide_lamps_of(const Arena& arena, qv_cube::Roo
 struct LampMeshes {
     Mesh casing, lens;
 };
-// `bold`: so that the ring doesn't fall into dots where edges aren't smoothed.
-LampMeshes ring_of_lamps(bool bold);                                // the same for all rooms; y is up
+LampMeshes ring_of_lamps();  // the same for all rooms; y is up
+// The line of light along the ring. `bold`: so that it doesn't fall into dots where edges aren't smoothed.
+Mesh ring_line(bool bold);
 LampMeshes lamps_at_gates(const Arena& arena, qv_cube::Room room);  // in the coordinates of the block
 
 }  // namespace qv_show::rooms

@@ -35,6 +35,7 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
         if (ground.solid) continue;
         const BiomeLook& look = look_of(layout.biome);
         views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 4));
+        views.lines[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 1.2f));
         Material solid;
         solid.roughness = look.ground_roughness;
         solid.reflectance = 0.35f;
@@ -177,7 +178,8 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
             return {Handle(paint({0.16f, 0.3f, 0.09f}, 1)), {}, Handle(std::move(blades)), living};
         }
         case ZoneKind::Spores: {
-            Material cloud = paint({0.95f, 0.85f, 0.2f}, 1, 0.35f, 0.3f);
+            Material cloud = paint({0.85f, 0.76f, 0.2f}, 1, 0, 0.4f);
+            cloud.lit = false;
             cloud.double_sided = true;
             cloud.cull = engine::gpu::Cull::none;
             return {Handle(paint({0.34f, 0.29f, 0.13f}, 1)), {}, Handle(std::move(cloud))};

@@ -53,8 +53,9 @@ void begin(const View& view, const Scene& scene) {
     mix_paints(views, view.write<PaintedGrounds>()->unmarked(), library);
     using engine::render::Smoothing;
     const Smoothing smoothing = scene.quality.smoothing;
-    LampMeshes lamps = ring_of_lamps(smoothing == Smoothing::none || smoothing == Smoothing::fxaa);
+    LampMeshes lamps = ring_of_lamps();
     views.ring = Handle(std::move(lamps.casing));
+    views.line = Handle(ring_line(smoothing == Smoothing::none || smoothing == Smoothing::fxaa));
     views.lens = Handle(std::move(lamps.lens));
     views.ball = Handle(engine::asset::sphere(0.6f, 3));
     if (scene.quality.prop_models) views.wardrobe.emplace(library, *views.arena, scene.quality.living);

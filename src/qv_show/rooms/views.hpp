@@ -77,10 +77,10 @@ struct RoomViews {
     std::vector<Entity> blocks;
     std::vector<Entity> built;  // by room; none: not now
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
-    std::array<Handle<Material>, qv_sim::config::biome_count> rims;
+    std::array<Handle<Material>, qv_sim::config::biome_count> rims, lines;  // light; a weaker one
     Handle<Material> metal, strip, rings, bare, glow, haze, fixture;
-    Handle<Mesh> ring, lens;  // of every room's lamp
-    Handle<Mesh> ball;        // in place of them, for the light of old
+    Handle<Mesh> ring, line, lens;  // of every room's lamp
+    Handle<Mesh> ball;              // in place of them, for the light of old
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;

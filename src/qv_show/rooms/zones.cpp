@@ -209,29 +209,25 @@ class Painter {
     }
 
     // Thick over the ground, gone at the height of a chest.
+    // Layers of air that thin out towards their edges: a cloud has no sides.
     void cloud(std::size_t number) const {
-        constexpr int rows = 4;
+        constexpr std::array<float, 4> thickness{0.8f, 0.75f, 0.5f, 0.22f};
         const Outline& whole = patches_[number].outline;
-        for (const float share : {0.0f, 0.3f, 0.6f}) {
-            const Vec2 middle = middle_of(whole);
-            const float top = look_.most * (1 + 0.5f * share);
-            const auto corner = [&](Vec2 at, int row) {
-                return point(at + (middle - at) * share, top * static_cast<float>(row) / rows);
+        const Vec2 middle = middle_of(whole);
+        for (std::size_t layer = 0; layer < thickness.size(); ++layer) {
+            const float height = look_.most * static_cast<float>(layer + 1) / thickness.size();
+            const auto add = [&](Vec2 at, float inwards, float thick) {
+                return brenic_api::add_vertex(meshes_.dressing, point(at + (middle - at) * inwards, height), up_,
+                                              Vec4{1, 1, 1, thick * thickness[layer]});
             };
-            constexpr std::array<float, rows + 1> thickness{0.15f, 0.9f, 0.55f, 0.2f, 0};
-            const auto thick = [&](int row) { return Vec4{1, 1, 1, thickness[static_cast<std::size_t>(row)]}; };
+            const auto centre = add(middle, 0, 1);
             for (std::size_t i = 0; i < whole.size(); ++i) {
                 const Vec2 a = whole[i], b = whole[(i + 1) % whole.size()];
-                if (in_another(number, (a + b) * 0.5f, patches_.size())) continue;
-                const Vec3 normal = direction({b.y - a.y, a.x - b.x, 0});
-                for (int row = 0; row < rows; ++row) {
-                    const auto first = brenic_api::add_vertex(meshes_.dressing, corner(a, row), normal, thick(row));
-                    brenic_api::add_vertex(meshes_.dressing, corner(b, row), normal, thick(row));
-                    brenic_api::add_vertex(meshes_.dressing, corner(b, row + 1), normal, thick(row + 1));
-                    brenic_api::add_vertex(meshes_.dressing, corner(a, row + 1), normal, thick(row + 1));
-                    brenic_api::add_triangle(meshes_.dressing, first, first + 1, first + 2);
-                    brenic_api::add_triangle(meshes_.dressing, first, first + 2, first + 3);
-                }
+                const auto inner = add(a, 0.4f, 0.9f), next = add(b, 0.4f, 0.9f);
+                const auto outer = add(a, -0.06f, 0), beyond = add(b, -0.06f, 0);
+                brenic_api::add_triangle(meshes_.dressing, centre, inner, next);
+                brenic_api::add_triangle(meshes_.dressing, inner, outer, beyond);
+                brenic_api::add_triangle(meshes_.dressing, inner, beyond, next);
             }
         }
     }
