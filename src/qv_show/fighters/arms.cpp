@@ -46,6 +46,7 @@ constexpr float settle = 0.07f;  // seconds in which the arms go over from one s
 
 struct Arms {
     Entity model, hand;
+    std::size_t forearm = 0, left_hand = 0;  // their places among the nodes
     FighterId fighter = no_fighter;
     Held held;
     std::optional<Stance> stance;  // in which the grip is …
@@ -57,14 +58,17 @@ struct Arms {
     bool dressed = false;
 };
 
-constexpr std::array<std::string_view, 6> arm_joints{"upper_arm_l", "forearm_l", "hand_l",
-                                                     "upper_arm_r", "forearm_r", "hand_r"};
+// The left upper arm would lie across the picture.
+constexpr std::array<std::string_view, 5> arm_joints{"forearm_l", "hand_l", "upper_arm_r", "forearm_r", "hand_r"};
 
 // Everything but the near arms goes.
 void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
-    for (Entity node : nodes.all) {
+    for (std::size_t i = 0; i < nodes.all.size(); ++i) {
+        const Entity node = nodes.all[i];
         const std::string& name = view.get<scene::Name>(node)->text;
         if (name == "socket_hand_r") arms.hand = node;
+        if (name == "forearm_l") arms.forearm = i;
+        if (name == "hand_l") arms.left_hand = i;
         const auto level = brenic_api::split_lod_suffix(name);
         if (!level) continue;
         if (*level != 0) view.put(node, scene::Visibility::hidden);
@@ -198,6 +202,36 @@ void show_arms(const View& view, const Scene& scene) {
         animate(arms.gait, scene, fighter, model, moved.playing);
         std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups != trunk; });
     }
+}
+
+void lift_forearm(const View& view, const Scene& scene) {
+    const auto* arms = view.get<Arms>(scene.root);
+    const auto* nodes = arms == nullptr ? nullptr : view.get<scene::ModelNodes>(arms->model);
+    if (nodes == nullptr || !arms->dressed || arms->left_hand == 0) return;
+    const engine::asset::Model& model = view.get<scene::ModelRoot>(arms->model)->model.get()->data;
+    std::vector<engine::Affine> in_model;
+    for (std::size_t i = 0; i < nodes->all.size(); ++i) {
+        const engine::Affine here = view.get<Transform>(nodes->all[i])->affine();
+        in_model.push_back(model.nodes[i].parent ? in_model[*model.nodes[i].parent] * here : here);
+    }
+    const engine::Affine &above = in_model[*model.nodes[arms->forearm].parent], &hand = in_model[arms->left_hand];
+    engine::Affine& forearm = in_model[arms->forearm];
+    const Vec3 old = forearm.translation - hand.translation;
+    const float reach = length(old);
+    if (reach < 0.01f) return;
+
+    constexpr Vec3 from_below{-0.38f, -0.8f, 0.46f};  // to the right, up and back
+    const engine::Quat eye = inverse(view.get<Transform>(arms->model)->rotation) * scene.eye.place.rotation;
+    const Vec3 from = old / reach, to = engine::normalized(engine::rotate(eye, from_below));
+    const engine::Quat turn =
+        engine::normalized({cross(from, to).x, cross(from, to).y, cross(from, to).z, 1 + dot(from, to)});
+    const Transform lifted{hand.translation + to * reach, turn * engine::rotation_of(forearm)};
+    forearm = lifted.affine();
+    const auto put = [&](std::size_t node, const engine::Affine& place) {
+        view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
+    };
+    put(arms->forearm, inverse(above) * forearm);
+    put(arms->left_hand, inverse(forearm) * hand);
 }
 
 Mesh part_of(const Mesh& mesh, const std::vector<bool>& joints) {
