@@ -22,6 +22,8 @@ constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the e
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float out_again = 4;                              // m/s, when a wall gives way
+constexpr float to_the_eyes = 14;                           // m/s
+constexpr float nearest_behind = 0.42f;                     // share of that way: nearer, one does not see him
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float outside_angle = engine::radians(45);
@@ -116,11 +118,19 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const float whole = length(way);
     const Around around(sim, frame, eyes);
     const float free = around.free_way(eyes, eyes + way);
-    follow.reach = wish.eased ? std::min(free, follow.reach + out_again * wish.seconds) : free;
+    // Where it can't stay far enough behind him to see him, it goes to his eyes.
+    const float closest = whole * (follow.reach > 0 ? nearest_behind : nearest_behind + 0.1f);
+    const float goal = free > closest ? free : 0;
+    follow.reach = !wish.eased ? goal
+                   : goal > follow.reach
+                       ? std::min(goal, follow.reach + out_again * wish.seconds)
+                       : std::clamp(follow.reach - to_the_eyes * wish.seconds, goal, std::max(free, goal));
     const float nearer = follow.first < 1 ? past_obstacles(around, wish, eyes, way * (follow.reach / whole), right) : 0;
     follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
-    const float reach = follow.reach * (1 - follow.nearer) * (1 - smooth(follow.first));
+    const float behind_him =
+        std::max(follow.reach * (1 - follow.nearer), std::min(follow.reach, whole * nearest_behind));
+    const float reach = behind_him * (1 - smooth(follow.first));
     const Vec3 at = eyes + way * (reach / whole);
     return {{at, at + wish.view * ahead, body.up}, 1 - reach / whole};
 }

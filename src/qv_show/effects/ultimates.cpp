@@ -102,12 +102,13 @@ void darken(const Work& work) {
     const float comes = std::min(1.5f * work.since, 1.0f);
     const Vec3 sun = work.body.feet + work.body.up * (2.65f + 0.04f * std::sin(2 * work.since));
     const Vec3 towards = engine::normalized(work.scene.eye.place.translation - sun);
-    for (std::uint32_t i = 0; i < 16; ++i) {  // its corona
-        const float angle = 2 * pi * static_cast<float>(i) / 16 + 0.25f * work.since;
+    for (std::uint32_t i = 0; i < 36; ++i) {  // its corona
+        const float angle = 2 * pi * (static_cast<float>(i) + 0.7f * work.drawn(i)) / 36 + 0.12f * work.since;
         const Vec3 side = engine::normalized(cross(towards, work.body.up));
         const Vec3 way = side * std::cos(angle) + cross(side, towards) * std::sin(angle);
-        const float size = 0.2f + 0.16f * std::sin(3 * work.since + 7 * work.drawn(i));
-        work.glows.spike(sun + way * (0.26f * comes), sun + way * ((0.5f + 2 * size) * comes), 0.05f, rose);
+        const float long_ray = work.drawn(50 + i), flicker = 0.8f + 0.2f * std::sin(5 * work.since + 9 * long_ray);
+        const float tip = 0.4f + (0.12f + 0.55f * long_ray * long_ray) * flicker;
+        work.glows.spike(sun + way * (0.27f * comes), sun + way * (tip * comes), 0.028f, rose * 0.9f);
     }
     for (int i = 0; i < 3; ++i) work.glows.dust(sun + towards * 0.05f, 0.42f * comes, darkness, 1);
     work.glows.hoop(sun + towards * 0.06f, towards, 0.29f * comes, rose * 2);

@@ -173,12 +173,10 @@ void show_arms(const View& view, const Scene& scene) {
     const Fighter& fighter = scene.sim.fighters[scene.viewed];
     auto found = view.write<Arms>(scene.root);
     const bool shown = seen_from_own_eyes(scene, scene.viewed) && fighter.is_standing();
-    if (!found) {
-        if (shown) view.put(scene.root, Arms{});
-        return;
-    }
+    if (!found) return view.put(scene.root, Arms{});
     Arms& arms = found->unmarked();
-    if (shown && arms.fighter != scene.viewed) {
+    // They are there before they are seen: the camera may go to the eyes at any time.
+    if (arms.fighter != scene.viewed && (shown || scene.eye.follows)) {
         if (arms.model) view.despawn(arms.model);
         auto& library = view.write<engine::asset::Library>()->unmarked();
         arms = {.fighter = scene.viewed};
@@ -190,8 +188,8 @@ void show_arms(const View& view, const Scene& scene) {
     const auto* nodes = view.get<scene::ModelNodes>(arms.model);
     if (auto visibility = view.write<scene::Visibility>(arms.model))
         visibility->set(shown && nodes != nullptr ? scene::Visibility::inherited : scene::Visibility::hidden);
+    if (nodes != nullptr && !arms.dressed) dress(view, *nodes, arms);
     if (!shown || nodes == nullptr) return;
-    if (!arms.dressed) dress(view, *nodes, arms);
     hold(view, scene, fighter, arms.hand, arms.held);
     tell_end(view, scene, arms);
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
