@@ -25,6 +25,7 @@ std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
     if (!is_harmful(here, own) && is_covered(here, own, threat_eyes)) return own;
 
     const Vec2 threat = place_in(here, own.room, threat_eyes) - own.at;
+    // For Humans tall grass is as good as a wall, if whoever looks is far enough off.
     const bool hides = has_trait(here, qv_sim::config::RaceTrait::GrassCover) && is_home(here, own.room) &&
                        cover_share(here) >= here.profile.grass_reserve;
     const auto is_hidden = [&](const Spot& spot) {
