@@ -154,7 +154,9 @@ void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& gl
 void add_throw_line(const engine::ecs::View& view, const Scene& scene, Glows& glows) {
     const Fighter& fighter = scene.sim.fighters[scene.player];
     const bool holds = fighter.hand.state == HandState::ready || fighter.hand.is_live();
-    if (!holds || !fighter.is_standing() || scene.viewed != scene.player || scene.eye.outside >= 0.5f) return;
+    if (!holds || !fighter.is_standing() || scene.viewed != scene.player || scene.eye.outside >= 0.5f ||
+        !scene.eye.follows)
+        return;
     auto found = view.write<ThrowLine>(scene.root);
     if (!found) return view.put(scene.root, ThrowLine{});
     ThrowLine& line = found->unmarked();

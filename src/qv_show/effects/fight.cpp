@@ -49,8 +49,10 @@ void blast(const Moment& moment, Vec3 point) {
         moment.glows.haze(at + above, radius * grown, plasma * (0.9f * left * left));
         moment.glows.haze(at + above * 0.7f, radius * 0.5f * grown, Vec3{9, 6, 7} * (2 * left * left * left));
         moment.glows.ball(at, radius * 0.22f * grown, plasma * (left * left));
-        moment.glows.ring(at, above, radius * grown, plasma * (0.35f * left));
-        moment.glows.hoop(at + above * 0.05f, above, radius * std::min(1.15f * grown, 1.0f), plasma * (0.5f * left));
+        for (const float behind : {0.0f, 0.12f, 0.3f, 0.55f})  // a wave over the floor, and what follows it
+            if (grown > behind)
+                moment.glows.hoop(at + above * 0.05f, above, radius * (grown - behind),
+                                  plasma * (1.2f * left * left / (1 + 8 * behind)));
         for (std::size_t i = 0; i < 12; ++i) {
             Vec3 way = moment.direction(400 + i);
             if (dot(way, above) < 0) way = way - above * (2 * dot(way, above));

@@ -41,7 +41,7 @@ constexpr std::array<Carried, qv_sim::config::weapon_count> carried{{
     {{0.14f, -0.2f, -0.27f}, 0.02f},
     {{0.15f, -0.21f, -0.27f}, 0.02f},
 }};
-constexpr Carried carried_grenade{{0.2f, -0.15f, -0.42f}, 0};
+constexpr Carried carried_grenade{{0.2f, -0.15f, -0.42f}, 0}, carried_cube{{0.02f, -0.26f, -0.47f}, 0};
 constexpr float settle = 0.07f;  // seconds in which the arms go over from one stance to the next
 
 struct Arms {
@@ -114,17 +114,19 @@ Vec3 grip_in(const engine::asset::Model& model, Stance stance) {
 }
 
 // The rig goes along so that what is held stands before the eyes.
-void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset::Model& model, Arms& arms) {
+void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset::Model& model, bool with_cube,
+                 Arms& arms) {
     const Stance stance = stance_of(scene, fighter);
+    const bool first = !arms.stance;
     if (arms.stance != stance) {
-        const bool first = !arms.stance;
         arms.goal = grip_in(model, stance);
         arms.stance = stance;
-        if (first) arms.grip = arms.goal;
     }
     const bool grenade = stance == Stance{Clip::melee, stance.share} || fighter.hand.state == HandState::ready;
-    const Carried& goal = grenade ? carried_grenade : carried[static_cast<std::size_t>(fighter.in_hand)];
-    const float share = scene.eased ? 1 - std::exp(-scene.seconds / settle) : 1;
+    const Carried& goal = with_cube ? carried_cube
+                          : grenade ? carried_grenade
+                                    : carried[static_cast<std::size_t>(fighter.in_hand)];
+    const float share = scene.eased && !first ? 1 - std::exp(-scene.seconds / settle) : 1;
     arms.grip += (arms.goal - arms.grip) * share;
     arms.carried.grip += (goal.grip - arms.carried.grip) * share;
     arms.carried.inwards += (goal.inwards - arms.carried.inwards) * share;
@@ -170,7 +172,9 @@ bool seen_from_own_eyes(const Scene& scene, FighterId fighter) {
 }
 
 void show_arms(const View& view, const Scene& scene) {
-    const Fighter& fighter = scene.sim.fighters[scene.viewed];
+    Fighter fighter = scene.sim.fighters[scene.viewed];
+    const bool with_cube = holds_cube(view, scene, scene.viewed);
+    if (with_cube) hold_up(fighter);
     auto found = view.write<Arms>(scene.root);
     const bool shown = seen_from_own_eyes(scene, scene.viewed) && fighter.is_standing();
     if (!found) return view.put(scene.root, Arms{});
@@ -195,7 +199,7 @@ void show_arms(const View& view, const Scene& scene) {
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();
         const engine::asset::Model& model = moved.model.get()->data;
-        follow_grip(scene, fighter, model, arms);
+        follow_grip(scene, fighter, model, with_cube, arms);
         view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
         animate(arms.gait, scene, fighter, model, moved.playing);
         std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups != trunk; });

@@ -77,8 +77,8 @@ void add_capsule(const View& view, const Scene& scene, Entity entity, Figure& fi
     const CapsuleMeshes meshes = known != nullptr ? *known : make_meshes(scene);
     if (known == nullptr) view.put(scene.root, CapsuleMeshes(meshes));
     scene::Material material;
-    const auto& races = *scene.sim.config;
-    const auto home = races.races.race(scene.sim.fighters[figure.fighter].race).home_biome;
+    const auto& config = *scene.sim.config;
+    const auto home = config.races.race(scene.sim.fighters[figure.fighter].race).home_biome;
     material.base_colour = engine::with_w(linear(look_of(home).colour), 1);
     const Handle colour(material);
     const auto add = [&](const Handle<Mesh>& mesh, const Handle<scene::Material>& paint) {

@@ -193,6 +193,14 @@ std::optional<float> since_throw(const Scene& scene, const Fighter& fighter) {
     return std::max(since, 0.0f);
 }
 
+void hold_up(Fighter& fighter) {
+    fighter.in_hand = Weapon::Pistol;
+    fighter.hand = {};
+    fighter.cooling = {};
+    fighter.reload_left = 0;
+    fighter.strike_left = 0;
+}
+
 Stance stance_of(const Scene& scene, const Fighter& fighter) {
     if (fighter.hand.is_live() || since_throw(scene, fighter)) return {Clip::melee, drawn_back};
     return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};

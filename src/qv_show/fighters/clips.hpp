@@ -71,6 +71,9 @@ float since_attack(const Scene& scene, const Fighter& fighter);
 std::optional<float> since_throw(const Scene& scene, const Fighter& fighter);
 inline constexpr float throw_ticks = 24;
 
+// Both hands before the chest, as round a pistol.
+void hold_up(Fighter& fighter);
+
 // How arms hold still what is in them: a clip, and the share of it at which it stands.
 struct Stance {
     Clip clip{};

@@ -51,7 +51,7 @@ Figures make_figures() {
 HandPoints points_for(std::size_t fighters) {
     HandPoints points;
     points.all.resize(fighters);
-    points.chests.resize(fighters);
+    points.hands.resize(fighters);
     return points;
 }
 
@@ -145,8 +145,10 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     if (!shown) return;
     body.facing = facing_of(scene, figure.fighter, body);
+    Fighter as = fighter;
+    if (holds_cube(view, scene, figure.fighter)) hold_up(as);
     const bool stands = play(view, scene, entity, figure,
-                             {.fighter = fighter,
+                             {.fighter = as,
                               .body = body,
                               .opacity = opacity,
                               .shine = flash(scene, fighter),
@@ -154,7 +156,7 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     draw_outline(view, scene, figure, outline, fighter.is_alive() && revealed.has(figure.fighter));
     if (auto points = view.write<HandPoints>(scene.root); points && stands) {
         points->unmarked().all[figure.fighter] = end_of(view, figure.held);
-        points->unmarked().chests[figure.fighter] = figure.chest;
+        points->unmarked().hands[figure.fighter] = figure.hand;
     }
 }
 

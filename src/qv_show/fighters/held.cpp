@@ -122,7 +122,8 @@ void draw_out(const View& view, Entity blade, float share) {
         place->set({{0, 0, grip_end}, {}, {1, 1, (blade_end - grip_end) * share}});
 }
 
-std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fighter) {
+std::optional<kits::Item> thing_in_hand(const View& view, const Scene& scene, const Fighter& fighter) {
+    if (holds_cube(view, scene, fighter.number)) return {};
     if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
     if (since_throw(scene, fighter)) return {};
     switch (fighter.hand.state) {
@@ -135,6 +136,11 @@ std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fight
 
 }  // namespace
 
+bool holds_cube(const View& view, const Scene& scene, FighterId fighter) {
+    const auto* points = view.get<HandPoints>(scene.root);
+    return points != nullptr && points->with_cube == fighter;
+}
+
 std::size_t saber_light(const Scene& scene, FighterId fighter) {
     return qv_base::mix64(scene.sim.seed + (fighter.value + 1) * qv_base::splitmix_step) % saber_lights.size();
 }
@@ -146,7 +152,7 @@ std::string item_model_of(Weapon weapon) {
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held) {
     if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter));
-    const auto thing = thing_in_hand(scene, fighter);
+    const auto thing = thing_in_hand(view, scene, fighter);
     if (thing == held.thing || !hand) return;
     if (held.thing) view.despawn(held.item);
     held = {.thing = thing};

@@ -44,11 +44,12 @@ struct HandPoint {
 };
 std::optional<HandPoint> end_of(const engine::ecs::View& view, const Held& held);
 
-// Beside the root of a battle: of every fighter that is seen, the joints of their chests, the right hands of the
+// Beside the root of a battle: of every fighter that is seen, their right hands, those of the
 // guardians, and those of them that fall.
 struct HandPoints {
     std::vector<std::optional<HandPoint>> all;
-    std::vector<engine::ecs::Entity> chests;
+    std::vector<engine::ecs::Entity> hands;
+    FighterId with_cube = no_fighter;  // holds up the Cube instead of a weapon
     std::vector<std::pair<GuardianId, Vec3>> guardians;
     struct Fallen {
         GuardianId number;
@@ -57,5 +58,7 @@ struct HandPoints {
     };
     std::vector<Fallen> fallen;  // guardians whose bodies are still seen
 };
+
+bool holds_cube(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
 
 }  // namespace qv_show::fighters

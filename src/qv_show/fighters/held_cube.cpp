@@ -9,7 +9,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/figure.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -90,11 +90,12 @@ std::optional<Transform> place_of(const View& view, const Scene& scene, FighterI
     if (seen_from_own_eyes(scene, holder))
         return moved(scene.eye.place, {0, -0.05f, -0.16f}, engine::about_axis({1, 0, 0}, 0.75f), 0.042f);
     const auto* points = view.get<HandPoints>(scene.root);
-    if (scene.opacity[holder] < 0.5f || points == nullptr || !points->chests[holder]) return {};
-    const auto* chest = view.get<scene::Place>(points->chests[holder]);
-    if (chest == nullptr) return {};
-    const Transform breast{chest->world.translation, engine::rotation_of(chest->world)};
-    return moved(breast, {0, -0.18f, 0.2f}, engine::about_axis({0, 1, 0}, engine::pi), 0.12f);
+    if (scene.opacity[holder] < 0.5f || points == nullptr || !points->hands[holder]) return {};
+    const auto* hand = view.get<scene::Place>(points->hands[holder]);
+    if (hand == nullptr) return {};
+    const Body& body = scene.frame.fighters[holder];
+    const Transform hands{hand->world.translation, standing(body.up, body.facing)};
+    return moved(hands, {0.035f, 0.1f, 0.04f}, engine::about_axis({0, 1, 0}, engine::pi), 0.16f);
 }
 
 Vec4 light(Vec3 srgb) { return engine::with_w(linear(srgb), 1); }
@@ -160,6 +161,8 @@ void show_held_cube(const View& view, const Scene& scene) {
     HeldCube& held = found->unmarked();
     hear(scene, held);
     const bool wanted = held.holder != no_fighter && scene.frame.tick < held.until;
+    if (auto points = view.write<HandPoints>(scene.root))
+        points->unmarked().with_cube = wanted ? held.holder : no_fighter;
     const float way = scene.eased ? scene.seconds / seconds_up : 1;
     held.level = std::clamp(held.level + (wanted ? way : -way), 0.0f, 1.0f);
     const auto place = held.level > 0 ? place_of(view, scene, held.holder) : std::nullopt;
