@@ -19,20 +19,23 @@ constexpr float too_near = 2.2f;  // to a target, to step out to
 
 Vec3 up_at(const Here& here, Vec3 point) { return qv_sim::geom::up_at(here.site.arena.shape, point); }
 
+// For Humans tall grass is as good as a wall, if whoever looks is far enough off.
+bool is_hidden(const Here& here, const Spot& spot, Vec3 threat_eyes) {
+    return has_trait(here, qv_sim::config::RaceTrait::GrassCover) && is_home(here, spot.room) &&
+           cover_share(here) >= here.profile.grass_reserve && zone_of(here, spot) == ZoneKind::Grass &&
+           distance(point_of(here, spot), threat_eyes) > here.config.biomes.forest.grass_sight_range + 3;
+}
+
+bool is_out_of_sight(const Here& here, const Spot& spot, Vec3 threat_eyes) {
+    return is_hidden(here, spot, threat_eyes) || is_covered(here, spot, threat_eyes);
+}
+
 std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
     const Spot own = own_spot(here);
     const auto& grid = *here.site.arena.grids[own.room];
-    if (!is_harmful(here, own) && is_covered(here, own, threat_eyes)) return own;
+    if (!is_harmful(here, own) && is_out_of_sight(here, own, threat_eyes)) return own;
 
     const Vec2 threat = place_in(here, own.room, threat_eyes) - own.at;
-    // For Humans tall grass is as good as a wall, if whoever looks is far enough off.
-    const bool hides = has_trait(here, qv_sim::config::RaceTrait::GrassCover) && is_home(here, own.room) &&
-                       cover_share(here) >= here.profile.grass_reserve;
-    const auto is_hidden = [&](const Spot& spot) {
-        return hides && zone_of(here, spot) == ZoneKind::Grass &&
-               length(spot.at - own.at - threat) > here.config.biomes.forest.grass_sight_range + 3;
-    };
-    if (is_hidden(own)) return own;
     int looked_at = 0;
     for (std::size_t ring = 0; ring < std::size(rings) && rings[ring] <= reach; ++ring)
         for (int i = 0; i < directions; ++i) {
@@ -44,7 +47,7 @@ std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
             const Spot spot{own.room, own.at + way * rings[ring]};
             if (!qv_sim::nav::on_floor(grid, spot.at) || !qv_sim::nav::free_at(grid, spot.at)) continue;
             if (is_harmful(here, spot)) continue;
-            if (is_hidden(spot) || is_covered(here, spot, threat_eyes)) return spot;
+            if (is_out_of_sight(here, spot, threat_eyes)) return spot;
             if (++looked_at >= most_looked_at) return std::nullopt;
         }
     return std::nullopt;
@@ -62,7 +65,8 @@ std::optional<Spot> find_cover(Mind& mind, const Here& here, Vec3 threat, float 
     const Vec3 eyes = threat + up_at(here, threat) * here.config.fighter.eye_height;
     // Whoever is on the way to a good place does not turn round for another one.
     const bool still_good = found.at && found.room == room && found.spot && found.reach == reach &&
-                            length(found.spot->at - own_spot(here).at) <= reach && is_covered(here, *found.spot, eyes);
+                            length(found.spot->at - own_spot(here).at) <= reach &&
+                            is_out_of_sight(here, *found.spot, eyes);
     found = {still_good ? found.spot : search(here, eyes, reach), threat, room, reach, here.now()};
     return found.spot;
 }

@@ -175,7 +175,7 @@ std::optional<Tactic> peek_from_cover(Mind& mind, const Here& here, const Duel& 
     if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || is_sudden_death(here) || !duel.armed) return {};
     if (duel.distance < 8 || here.self().in_hand != duel.weapon) return {};
     if (duel.under_fire && duel.killed * 0.8f > duel.kill) return {};
-    if (may_assault(mind, here, duel)) return {};
+    if (decides_to_assault(mind, here, duel)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, peek_cover_reach);
     if (!cover || !start_peek(mind, here, duel, *cover)) return {};
     mind.fray.forced = {Push::peek, duel.target.fighter, cover, here.now(), here.now() + 480};
@@ -239,7 +239,7 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
     mind.fray.acted_at = here.now();
     mind.fray.blocked_since.reset();
     if (!attack) {
-        forced.to = choose_retreat(mind, here, duel.target.last().position, true);
+        forced.to = choose_retreat(mind, here, duel.target.last().position, true, mind.fray.meeting.cover);
         if (forced.to) forced.push = Push::leave;
     } else if (peeks && start_peek(mind, here, duel, own_spot(here))) {
         forced.push = Push::peek;
@@ -324,7 +324,7 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
         return tactic;
     if (!rounds && duel.seen) {
         tactic.mode = Mode::retreat;
-        tactic.to = choose_retreat(mind, here, duel.target.last().position, true);
+        tactic.to = choose_retreat(mind, here, duel.target.last().position, true, mind.fray.meeting.cover);
         return tactic;
     }
     tactic.mode = rounds ? Mode::rearm : Mode::none;

@@ -33,14 +33,15 @@ Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to = {});
 
 // Asks for another retreat when one is wanted; the tactic while one lasts. Without a target the threat is a hit.
 std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target);
-std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bool low);
+// `low` on health it may leave the room; `behind_cover` it may stay in it.
+std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bool low, bool behind_cover);
 
 // Peeks out of cover again and again.
 bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cover);
 std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target);
 
 // Whether a storm with the automatic rifle is worth it.
-bool may_assault(Mind& mind, const Here& here, const Duel& duel);
+bool decides_to_assault(Mind& mind, const Here& here, const Duel& duel);
 
 // How a firefight looks: storm, sidesteps, a knee on the ground.
 Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic);

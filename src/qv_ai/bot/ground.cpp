@@ -131,6 +131,12 @@ bool is_harmful(const Here& here, const Spot& spot) {
     }
 }
 
+bool is_on_cross(const Here& here, Vec2 at, float margin) {
+    const auto& arena = here.site.arena.config;
+    const float half = arena.gate_width / 2 - margin;
+    return std::abs(at.x - arena.gate_center_offset) < half || std::abs(at.y - arena.gate_center_offset) < half;
+}
+
 Spot made_safe(const Here& here, const Spot& spot) {
     if (!is_harmful(here, spot)) return spot;
     constexpr int reach = 8;  // cells

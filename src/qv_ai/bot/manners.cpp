@@ -18,21 +18,13 @@ constexpr float step_length = 1.5f;
 
 // ---- Steps ----
 
-// The gates face each other: who is not on the cross between them does not step onto it.
-bool stays_off_lanes(const Here& here, Vec2 from, Vec2 to) {
-    const auto& arena = here.site.arena.config;
-    const float half = arena.gate_width / 2 - 0.8f, middle = arena.gate_center_offset;
-    const auto is_on = [&](Vec2 at) { return std::abs(at.x - middle) < half || std::abs(at.y - middle) < half; };
-    return is_on(from) || !is_on(to);
-}
-
 bool is_clear(const Here& here, Vec3 way) {
     if (way == Vec3{}) return false;
     const Spot own = own_spot(here);
     const auto& grid = *here.site.arena.grids[own.room];
     const Vec2 to = place_in(here, own.room, here.self().position + way * step_length);
     if (!qv_sim::nav::line_free(grid, own.at, to)) return false;
-    if (!stays_off_lanes(here, own.at, to)) return false;
+    if (!is_on_cross(here, own.at, 0.8f) && is_on_cross(here, to, 0.8f)) return false;
     const Spot end{own.room, to}, middle{own.room, (own.at + to) * 0.5f};
     if (is_harmful(here, end) || is_harmful(here, middle)) return false;
     const bool wades = zone_of(here, end) == ZoneKind::Water && here.self().zone != ZoneKind::Water;
@@ -132,7 +124,7 @@ bool kneels(Mind& mind, const Here& here, const Duel& duel) {
 
 }  // namespace
 
-bool may_assault(Mind& mind, const Here& here, const Duel& duel) {
+bool decides_to_assault(Mind& mind, const Here& here, const Duel& duel) {
     if (duel.weapon != Weapon::AutoRifle || here.self().in_hand != Weapon::AutoRifle) return false;
     auto& meeting = mind.fray.meeting;
     const auto& profile = here.profile;
@@ -162,7 +154,7 @@ Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic
     if (!duel.seen || tactic.hold_fire || here.self().concealed) return tactic;
     const Vec3 to_target = direction_to(here, duel.target.last().position);
     const bool automatic = duel.weapon == Weapon::AutoRifle && here.self().in_hand == Weapon::AutoRifle;
-    if (may_assault(mind, here, duel)) return assault(mind, here, duel, tactic);
+    if (decides_to_assault(mind, here, duel)) return assault(mind, here, duel, tactic);
     if (automatic && kneels(mind, here, duel)) {
         tactic.manner = Manner::crouch;
         tactic.crouch = true;

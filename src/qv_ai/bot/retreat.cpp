@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <limits>
-#include <utility>
 
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/fight.hpp"
@@ -120,11 +119,11 @@ std::optional<Vec3> threat_of(const Mind& mind, const Here& here, const Track* t
 
 }  // namespace
 
-std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bool low) {
+std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bool low, bool behind_cover) {
     if (low)
         if (auto medkit = medkit_on_the_way(here, threat)) return medkit;
     if (auto hideout = find_hideout(mind, here, threat)) return hideout;
-    if (!low || mind.fray.meeting.cover)
+    if (!low || behind_cover)
         if (auto cover = find_cover(mind, here, threat, cover_reach)) return cover;
     return low ? leave_room(mind, here, threat) : std::nullopt;
 }
@@ -143,7 +142,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
         return {};
     }
     if (wanted && (!lasts || here.now() - plan.since >= 30)) {
-        const auto to = choose_retreat(mind, here, *threat, low);
+        const auto to = choose_retreat(mind, here, *threat, low, mind.fray.meeting.cover);
         if (!lasts && !to) return {};
         if (to) plan = {to, here.now(), std::max(plan.until, here.now() + ticks(profile.retreat_time))};
         if (crowd && to && to->room != here.self().room) {
@@ -159,12 +158,9 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
         plan.to.reset();
         return {};
     }
-    if (stalls) {
-        const bool cover = std::exchange(mind.fray.meeting.cover, false);
-        if (const auto to = choose_retreat(mind, here, *threat, true))
+    if (stalls)
+        if (const auto to = choose_retreat(mind, here, *threat, true, false))
             plan = {to, here.now(), std::max(plan.until, here.now() + ticks(profile.stall_time))};
-        mind.fray.meeting.cover = cover;
-    }
     const Weapon weapon = weapon_for(here, target ? distance(target->last().position, here.self().eye) : 15);
     Tactic away{.mode = Mode::retreat,
                 .target = target ? std::optional(target->fighter) : std::nullopt,

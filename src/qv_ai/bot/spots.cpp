@@ -15,13 +15,6 @@ namespace {
 constexpr float off_wall = 2;
 constexpr float beside_gate = 1.5f;
 
-// The gates face each other, so whoever stands on the cross between them is seen from everywhere.
-bool is_on_cross(const Here& here, Vec2 at) {
-    const auto& arena = here.site.arena.config;
-    const float half = arena.gate_width / 2;
-    return std::abs(at.x - arena.gate_center_offset) < half || std::abs(at.y - arena.gate_center_offset) < half;
-}
-
 bool is_sheltered(const qv_sim::nav::Grid& grid, Vec2 at) {
     constexpr float reach = 1.2f;
     constexpr Vec2 ways[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
@@ -41,7 +34,7 @@ Spot drawn_spot(Mind& mind, const Here& here, Room room, int tries, Fits fits) {
         const float u = mind.draws.plan.range(off_wall, grid.flat - off_wall);
         const float v = mind.draws.plan.range(off_wall, grid.flat - off_wall);
         spot = made_free(here, {room, {u, v}});
-        if (!is_harmful(here, spot) && !is_on_cross(here, spot.at) && fits(grid, spot.at)) break;
+        if (!is_harmful(here, spot) && !is_on_cross(here, spot.at, 0) && fits(grid, spot.at)) break;
     }
     return spot;
 }
