@@ -6,6 +6,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_show/effects/bodies.hpp"
 #include "qv_show/effects/eraser.hpp"
+#include "qv_show/effects/field.hpp"
 #include "qv_show/effects/goal.hpp"
 #include "qv_show/effects/guardians.hpp"
 #include "qv_show/effects/harm.hpp"
@@ -222,6 +223,7 @@ void show_fight(const View& view, const Scene& scene) {
     add_eraser(scene, glows);
     add_vines(scene, glows);
     add_goal(scene, glows);
+    add_field(scene, glows);
     add_bodies(scene, points, glows);
     add_throw_line(view, scene, glows);
     add_guardians(scene, points, glows);
