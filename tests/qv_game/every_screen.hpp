@@ -236,6 +236,7 @@ inline std::vector<HudScreen> every_hud_screen(
     HudView table;
     table.board = board;
 
+    const std::string again = text("end.again");
     HudView end;
     end.result = ResultView{
         .title = {text("end.team_won"), parts::gold},
@@ -243,7 +244,7 @@ inline std::vector<HudScreen> every_hud_screen(
         .headshots = say("battle.headshot_kills", 24),
         .seed_entry = say("hud.seed_entry", "4294967295"),
         .tag = say("hud.match_tag", "4294967295", longest_name, text("race.Cyber") + " 2"),
-        .choices = {text("end.next"), "S — another seed", "Esc — menu"},
+        .choices = {text("end.next"), again.substr(0, again.find(" · ")), text("end.menu")},
         .board = board};
     end.result->death = dead.death;
     end.result->place = say("death.place", 24, 24);

@@ -73,6 +73,13 @@ struct Layout {
                 EXPECT_LT(shared(a, b), 0.15f * least + 1)
                     << where << ": '" << texts[i]->words << "' lies over '" << texts[j]->words << "'";
             }
+        // Nor does a later box hide a part of a text.
+        for (const Piece* text : texts)
+            for (const Piece* box = text; box != std::to_address(tree.pieces().end()); ++box) {
+                const bool hides = box->kind == Piece::Kind::box && box->fill.w > 0.3f;
+                EXPECT_LT(hides ? shared(text->place, box->place) : 0, 0.05f * text->place.width * text->place.height + 1)
+                    << where << ": hidden: " << text->words;
+            }
     }
     void expect_free(const Rect& place) const {
         for (const Piece& piece : tree.pieces())

@@ -270,8 +270,8 @@ struct Painter {
             [&] {
                 if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
                 for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, wide);
-                // The newest alone: there is no room for more.
-                const std::size_t most = view.mates.empty() ? 3 : 2, count = view.feed.size();
+                // The newest alone: there is no room for more, the less when a death is told beside them.
+                const std::size_t most = (view.mates.empty() ? 3 : 2) - !view.death.empty(), count = view.feed.size();
                 for (std::size_t i = count - std::min(most, count); i < count; ++i)
                     hud::draw_feed_line(tree, view.feed[i], names);
             },
