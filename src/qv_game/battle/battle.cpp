@@ -167,6 +167,7 @@ Command command_now(const Battle& battle) {
     const Vec3 view = in_match(*sim, battle.shown, fighter.motion.position, battle.intent.view);
     command.look = aim(*sim, battle.shown, battle.eye, battle.player, battle.intent.view).look;
     command.wish = turned_wish(command.wish, fighter.motion.up, view, command.look);
+    if (!fighter.ability) command.ability = battle.intent.ability;  // a server may have missed it before
     return command;
 }
 

@@ -53,14 +53,12 @@ Command wanted(const Intent& intent, float walk) {
     command.weapon = intent.new_weapon;
     for (std::uint8_t slot = 0; slot < 6; ++slot)
         if (intent.pressed[Controls::index(weapon_1) + slot]) command.weapon = static_cast<std::uint8_t>(slot + 1);
-    command.ability = intent.ability;
     command.twist = intent.twist;
     return command;
 }
 
 void spend_presses(Intent& intent) {
     intent.pressed.reset();
-    intent.ability.reset();
     intent.twist.reset();
     intent.new_weapon = 0;
     if (intent.trigger_left > 0) --intent.trigger_left;

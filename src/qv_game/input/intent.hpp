@@ -18,7 +18,7 @@ using qv_base::Vec3;
 struct Intent {
     std::bitset<control_count> held, pressed;        // `pressed`: since the last tick
     Vec2 walk;                                       // by a stick
-    std::optional<qv_sim::config::Ability> ability;  // chosen on a page
+    std::optional<qv_sim::config::Ability> ability;  // chosen on a page, said until the fighter has one
     std::optional<qv_cube::Move> twist;
     std::uint8_t new_weapon = 0;    // its slot, from 1: just picked up, and drawn unless the player chooses another
     Vec3 view{0, 0, -1};            // where the player looks, in the picture

@@ -119,7 +119,7 @@ void header(const Kit& kit, std::string_view back, std::string_view title, std::
     kit.tree.box({.gap = 14, .shrink = 0, .across = Place::centre}, [&] {
         button(kit, back, Style::normal, id, {.padding = sides(16, 0), .shrink = 0});
         kit.tree.text(title, {.size = 22}, {.shrink = 0});
-        kit.tree.text(subtitle, {.size = 12, .colour = dim, .leading = 2});
+        kit.tree.text(subtitle, {.size = 12, .colour = white(0.75f), .leading = 2});
     });
 }
 

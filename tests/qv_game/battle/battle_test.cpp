@@ -49,6 +49,19 @@ TEST(Battle, KeysMoveTheFighterWhereItsPlayerLooks) {
     EXPECT_GT(dot(way, ahead) / length(way), 0.95f);
 }
 
+TEST(Battle, AnAbilityIsChosenUntilTheServerKnowsIt) {
+    using enum qv_sim::config::Ability;
+    auto battle = quiet_battle();
+    std::optional<qv_sim::config::Ability>& known = battle->host()->sim.fighters[battle->player].ability;
+    known.reset();
+    battle->intent.ability = Scan;
+    tick(*battle);
+    EXPECT_EQ(known, Scan);
+    EXPECT_FALSE(command_now(*battle).ability);
+    known.reset();  // the tick with the choice was lost on its way
+    EXPECT_EQ(command_now(*battle).ability, Scan);
+}
+
 TEST(Battle, OverTheShoulderOneHitsWhatTheCrosshairIsOn) {
     auto battle = quiet_battle();
     const Aim aimed = aim(*battle->sim(), battle->shown, battle->eye, battle->player, battle->intent.view);
