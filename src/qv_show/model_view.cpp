@@ -104,7 +104,7 @@ void await_weapon(const View& view, Fighter& fighter) {
     if (fighter.ready) return;
     if (fighter.weapon) {
         const auto& asset = view.get<scene::ModelRoot>(fighter.weapon)->model.asset();
-        if (asset.state == engine::asset::LoadState::failed) return fail(view, asset.error);
+        if (asset.state == engine::asset::LoadState::failed) return fail(view, asset.path + ": " + asset.error);
         if (view.get<scene::ModelNodes>(fighter.weapon) == nullptr) return;
     }
     fighter.ready = true;
@@ -116,7 +116,7 @@ void show(const View& view, const Rules& rules) {
         [&](Entity root, engine::ecs::Write<Fighter> fighter, const scene::ModelRoot& grown) {
             if (fighter->shown) return await_weapon(view, fighter.unmarked());
             const auto& asset = grown.model.asset();
-            if (asset.state == engine::asset::LoadState::failed) return fail(view, asset.error);
+            if (asset.state == engine::asset::LoadState::failed) return fail(view, asset.path + ": " + asset.error);
             const scene::ModelNodes* nodes = view.get<scene::ModelNodes>(root);
             if (nodes == nullptr) return;
             fighter.edit().shown = true;

@@ -96,8 +96,8 @@ class Library {
     static void place(Asset<T>& asset, std::expected<T, std::string>& result) {
         if (!result) {
             asset.state = LoadState::failed;
-            asset.error = asset.path + ": " + result.error();
-            report(asset.error);
+            asset.error = result.error();
+            report(asset.path + ": " + asset.error);
             return;
         }
         asset.value = std::move(*result);

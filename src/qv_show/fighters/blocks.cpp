@@ -54,7 +54,7 @@ bool stands(const engine::asset::Asset<scene::Model>& model, Item item) {
     const bool first = told.insert(item).second;
     const std::string_view name = kits::name_of(item);
     if (model.state == LoadState::failed) {
-        if (first) kits::log_unloaded_item(name, std::string_view(model.error).substr(model.path.size() + 2));
+        if (first) kits::log_unloaded_item(name, model.error);
         return false;
     }
     const kits::ItemNodes nodes = kits::nodes_of(model.value.data);

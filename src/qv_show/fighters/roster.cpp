@@ -33,8 +33,7 @@ void report(const engine::asset::Asset<scene::Model>& model) {
     const std::string_view word = word_of(model.path);
     const std::string fault = model.state == LoadState::loaded ? fault_of(model.value.data) : "";
     if (model.state == LoadState::failed)
-        log.warning("characters: cannot load {}: {}; a stand-in is shown", model.path,
-                    std::string_view(model.error).substr(model.path.size() + 2));  // which names the path, too
+        log.warning("characters: cannot load {}: {}; a stand-in is shown", model.path, model.error);
     else if (!fault.empty())
         log.warning("characters: {} is not a fighter file: {}; a stand-in is shown", model.path, fault);
     else

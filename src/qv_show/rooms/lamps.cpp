@@ -102,7 +102,6 @@ std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
 }
 
 Lamp as_point(Lamp lamp) {
-    lamp.lumens = 6e6f;
     lamp.spot = false;
     lamp.radius = 0.6f;
     return lamp;
@@ -111,7 +110,6 @@ Lamp as_point(Lamp lamp) {
 std::vector<Lamp> wide_lamps_of(const Arena& arena, Room room) {
     constexpr float aside = 6, middle_share = 0.4f, share = 0.15f;
     Lamp lamp = lamp_of(arena, room);
-    lamp.lumens = 6e6f;
     lamp.inner_angle = 1;
     lamp.outer_angle = 1.45f;
     std::vector<Lamp> lamps(5, lamp);

@@ -35,7 +35,7 @@ TEST_F(LibraryTest, ReadsBesideTheFrame) {
     EXPECT_EQ(made.get()->width, 7U);
     EXPECT_EQ(good.get()->pixels, (std::vector<std::uint8_t>{9, 8, 7, 255}));
     EXPECT_EQ(bad.asset().state, LoadState::failed);
-    EXPECT_EQ(none.asset().error, "x.png: No such file or directory");
+    EXPECT_EQ(none.asset().error, "No such file or directory");
 }
 
 TEST_F(LibraryTest, ReadsBytesAtOnce) {
