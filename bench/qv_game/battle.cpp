@@ -2,8 +2,8 @@
 //
 //     bench_qv_game_battle [OPTIONS OF THE GAME, as --cube 4 or --graphics ultra]
 //
-// One bot is looked over the shoulder. From several moments of the same match come a few dozen frames each, so that two
-// builds can be compared. BATTLE_PNG=FOLDER also writes a picture of each moment.
+// First the whole Cube while it is scrambled, then one bot over the shoulder. From several moments of the same match come
+// a few dozen frames each, so that two builds can be compared. BATTLE_PNG=FOLDER also writes a picture of each moment.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -28,8 +28,14 @@ using engine::scene::Canvas;
 using std::chrono::steady_clock;
 
 constexpr std::chrono::nanoseconds one_tick{16'666'667};
-constexpr qv_base::Tick first_moment = 900, between = 600;
-constexpr int moments = 6, frames = 20;
+constexpr int frames = 20;
+
+struct Part {
+    const char* name;
+    qv_base::Tick first, between;
+    int moments;
+};
+constexpr Part parts[] = {{"the opening", 30, 60, 4}, {"the battle", 900, 600, 6}};
 
 const Sim* match_of(engine::app::App& app) {
     const ClientState& state = app.world.need<ClientState>();
@@ -46,7 +52,8 @@ void play_to(engine::app::App& app, qv_base::Tick tick) {
     Canvas& canvas = app.world.need<Canvas>();
     canvas.width = 64;
     canvas.height = 36;
-    while (!app.exit_code() && (match_of(app) == nullptr || match_of(app)->tick < tick)) step(app, 60 * one_tick);
+    while (!app.exit_code() && (match_of(app) == nullptr || match_of(app)->tick < tick))
+        step(app, (match_of(app) != nullptr ? std::min(tick - match_of(app)->tick, 60U) : 60U) * one_tick);
     canvas.width = 1280;
     canvas.height = 720;
     const auto& library = app.world.need<engine::asset::Library>();
@@ -75,14 +82,13 @@ double processor_ms() {
     return ms(used.ru_utime) + ms(used.ru_stime);
 }
 
-int draw_moments(engine::app::App& app) {
-    app.world.need<engine::app::Clock>().longest_delta = 60 * one_tick;
+void draw_part(engine::app::App& app, const Part& part) {
     const Canvas& canvas = app.world.need<Canvas>();
     double all = 0, all_work = 0;
-    for (int i = 0; i < moments; ++i) {
-        const qv_base::Tick tick = first_moment + static_cast<qv_base::Tick>(i) * between;
+    for (int i = 0; i < part.moments; ++i) {
+        const qv_base::Tick tick = part.first + static_cast<qv_base::Tick>(i) * part.between;
         play_to(app, tick);
-        if (app.exit_code()) break;
+        if (app.exit_code()) return;
         const double work_before = processor_ms();
         const auto start = steady_clock::now();
         for (int frame = 0; frame < frames; ++frame) step(app, one_tick);
@@ -96,7 +102,13 @@ int draw_moments(engine::app::App& app) {
                    tick, ms, work, counts.seen, counts.draws, counts.lamps);
         if (const char* folder = std::getenv("BATTLE_PNG")) save_picture(canvas, folder, tick);
     }
-    fmt::print("{:.1f} frames a second, {:.1f} ms of all cores a frame\n", 1000 * moments / all, all_work / moments);
+    fmt::print("{}: {:.1f} frames a second, {:.1f} ms of all cores a frame\n", part.name, 1000 * part.moments / all,
+               all_work / part.moments);
+}
+
+int draw_parts(engine::app::App& app) {
+    app.world.need<engine::app::Clock>().longest_delta = 60 * one_tick;
+    for (const Part& part : parts) draw_part(app, part);
     return 0;
 }
 
@@ -114,6 +126,6 @@ int main(int count, char** arguments) {
                              .shot = brenic::shot::Options{.path = "/tmp/quarvel-battle.png", .frames = 1'000'000}};
     brenic::run_program(spec, [&](engine::app::App& app) {
         add_game(app, {.launch = launch});
-        app.runner = draw_moments;
+        app.runner = draw_parts;
     });
 }

@@ -42,8 +42,8 @@ void mark_plain_images(asset::Model& model) {
             if (image) model.images[*image].format = asset::PixelFormat::rgba8;
 }
 
-void grow(const ecs::View& view, Entity root, const Handle<Model>& handle) {
-    const Model& model = *handle.get();
+void grow(const ecs::View& view, Entity root, const ModelRoot& grown) {
+    const Model& model = *grown.model.get();
     std::vector<Entity> nodes;
     for (const asset::ModelNode& node : model.data.nodes) {
         Entity parent = node.parent ? nodes[*node.parent] : root;
@@ -53,7 +53,9 @@ void grow(const ecs::View& view, Entity root, const Handle<Model>& handle) {
         const asset::ModelNode& node = model.data.nodes[i];
         for (std::uint32_t number : node.primitives) {
             auto material = model.data.primitives[number].material;
-            Drawn drawn{.mesh = model.meshes[number], .material = material ? model.materials[*material] : model.plain};
+            Drawn drawn{.mesh = model.meshes[number],
+                        .material = material ? model.materials[*material] : model.plain,
+                        .range = grown.range};
             Entity part = view.spawn_child(nodes[i], Transform{}, std::move(drawn));
             if (!node.skin) continue;
             const asset::Skin& skin = model.data.skins[*node.skin];
@@ -62,13 +64,14 @@ void grow(const ecs::View& view, Entity root, const Handle<Model>& handle) {
             view.put(part, std::move(skinned));
         }
     }
-    if (!model.data.clips.empty() && !nodes.empty()) view.put(nodes.front(), Animator{.model = handle, .nodes = nodes});
+    if (!model.data.clips.empty() && !nodes.empty())
+        view.put(nodes.front(), Animator{.model = grown.model, .nodes = nodes});
     view.put(root, ModelNodes{std::move(nodes)});
 }
 
 void grow_models(const ecs::View& view) {
     view.each<ModelRoot, ecs::Without<ModelNodes>>([&](Entity entity, const ModelRoot& root) {
-        if (root.model.get() != nullptr) grow(view, entity, root.model);
+        if (root.model.get() != nullptr) grow(view, entity, root);
     });
 }
 

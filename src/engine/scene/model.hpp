@@ -23,6 +23,7 @@ Model make_model(asset::Model data);
 // for each thing that the node shows. The first to carry the animations is the Animator of the root's first child.
 struct ModelRoot {
     Handle<Model> model;
+    render::VisibleRange range{};  // of all that it shows
 };
 // Beside a ModelRoot whose tree stands: the entity of each node.
 struct ModelNodes {

@@ -69,10 +69,15 @@ bool stands(const engine::asset::Asset<scene::Model>& model, Item item) {
 
 }  // namespace
 
+// What lies about or is held in a hand is a few pixels large there.
+constexpr engine::render::VisibleRange item_range{.out_start = 70, .out_end = 70};
+
 scene::ModelRoot item_root(const View& view, Item item) {
     const std::string name(kits::name_of(item));
-    return scene::ModelRoot{view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
-        item == Item::turret ? "models/turret.glb" : "models/items/" + name + ".glb")};
+    const bool turret = item == Item::turret;
+    return {.model = view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
+                turret ? "models/turret.glb" : "models/items/" + name + ".glb"),
+            .range = turret ? engine::render::VisibleRange{} : item_range};
 }
 
 void show_blocks(const View& view, const Scene&) {

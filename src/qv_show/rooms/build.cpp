@@ -54,6 +54,7 @@ struct Builder {
                     .material = material,
                     .range = range,
                     .casts_shadow = casts_shadow};
+        views.awaited[room].push_back(drawn.mesh);
         const InDark in_dark = material == views.strip ? InDark::alarm : glows ? InDark::glow : InDark::surface;
         view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, std::move(drawn));
         ++views.built_now.entities;
@@ -125,6 +126,7 @@ struct Builder {
                     material.edit().lit = false;
                     shown = library.make<Mesh>(
                         [arena = views.arena, room = room, mesh] { return baked(*arena, room, mesh, true); });
+                    views.awaited[room].push_back(shown);
                 } else {
                     shown = Handle(mesh);
                 }
@@ -198,6 +200,7 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     const Entity root = view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{},
                                          scene::Visibility::hidden, CensusKind::room_root);
     views.built[room] = root;
+    views.awaited[room].clear();
     Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
     const auto start = Clock::now();
     builder.building = CensusKind::floor;

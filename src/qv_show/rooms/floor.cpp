@@ -1,6 +1,7 @@
 #include "qv_show/rooms/floor.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "brenic_api/mesh.hpp"
@@ -15,15 +16,16 @@ namespace {
 
 using engine::Vec4;
 using qv_cube::Room;
+using qv_sim::config::Biome;
 using qv_sim::geom::Shape;
 using qv_sim::map::RoomFrame;
 
 constexpr int bends = 8;  // steps from the flat floor to the ridge
 
 // Positions, normals and triangles.
-Mesh bare_floor(const Arena& arena, Room room) {
+Mesh bare_floor(const Arena& arena, Room room, int step = 1) {
     const RoomFrame& frame = arena.frames[room];
-    const auto us = floor_lines(arena.shape, frame.ridge[0]), vs = floor_lines(arena.shape, frame.ridge[1]);
+    const auto us = floor_lines(arena.shape, frame.ridge[0], step), vs = floor_lines(arena.shape, frame.ridge[1], step);
     Mesh mesh;
     for (const float u : us)
         for (const float v : vs) {
@@ -82,11 +84,11 @@ Vec3 tone(qv_sim::config::Biome biome, Vec3 point) {
 
 }  // namespace
 
-std::vector<float> floor_lines(const Shape& shape, bool ridge) {
+std::vector<float> floor_lines(const Shape& shape, bool ridge, int step) {
     std::vector<float> at;
     constexpr int metres = 20;
-    for (int i = 0; i <= metres; ++i) at.push_back(static_cast<float>(i) * shape.room_size / metres);
-    for (int i = 1; ridge && i <= bends; ++i)
+    for (int i = 0; i <= metres; i += step) at.push_back(static_cast<float>(i) * shape.room_size / metres);
+    for (int i = step; ridge && i <= bends; i += step)
         at.push_back(shape.room_size + shape.edge_radius * std::tan(static_cast<float>(i) * engine::pi / 4 / bends));
     return at;
 }
@@ -113,6 +115,23 @@ Mesh floor_mesh(const Arena& arena, Room room) {
     lay_picture(mesh, arena.shape, arena.frames[room]);
     for (const Vec3 point : mesh.positions)
         mesh.colours.push_back(engine::with_w(tone(arena.layouts[room].biome, point), 1));
+    return brenic_api::finished(std::move(mesh));
+}
+
+Mesh coarse_floor(const Arena& arena, Room room, std::span<const Vec3> averages) {
+    std::array<Biome, 3> biomes{};
+    for (const Room other : rooms_of_block(arena, arena.frames[room].block))
+        biomes[arena.frames[other].normal_axis] = arena.layouts[other].biome;
+    Mesh mesh = bare_floor(arena, room, coarse_step(arena.shape));
+    for (const Vec3 point : mesh.positions) {
+        const Vec3 shares = face_shares(arena.shape, point);
+        Vec3 sum;
+        for (std::size_t a = 0; a < 3; ++a) {
+            const Vec3 shade = tone(biomes[a], point), average = averages[static_cast<std::size_t>(biomes[a])];
+            sum += Vec3{shade.x * average.x, shade.y * average.y, shade.z * average.z} * shares[a];
+        }
+        mesh.colours.push_back(engine::with_w(sum, 1));
+    }
     return brenic_api::finished(std::move(mesh));
 }
 

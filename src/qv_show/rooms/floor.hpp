@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/asset/mesh.hpp"
@@ -22,11 +23,18 @@ Mesh floor_mesh(const Arena& arena, qv_cube::Room room);
 // Empty where there are none.
 Mesh fading_floor(const Arena& arena, qv_cube::Room room);
 
+// Of the lines of a floor that is seen from afar.
+constexpr int coarse_step(const qv_sim::geom::Shape& shape) { return shape.size > 3 ? 4 : 2; }
+
+// The same in few large pieces, and in the average colours of the biomes' pictures.
+Mesh coarse_floor(const Arena& arena, qv_cube::Room room, std::span<const Vec3> averages);
+
 // How much of a point on the Cube's surface belongs to the faces across each axis; together 1.
 Vec3 face_shares(const qv_sim::geom::Shape& shape, Vec3 point);
 
-// The lines that a floor is cut along, in metres: every metre; over a ridge, every few degrees.
-std::vector<float> floor_lines(const qv_sim::geom::Shape& shape, bool ridge);
+// The lines that a floor is cut along, in metres: every metre; over a ridge, every few degrees. Of them, only each
+// `step`th.
+std::vector<float> floor_lines(const qv_sim::geom::Shape& shape, bool ridge, int step = 1);
 
 std::vector<qv_cube::Room> rooms_of_block(const Arena& arena, qv_cube::Block block);
 

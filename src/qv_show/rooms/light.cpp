@@ -50,15 +50,14 @@ constexpr Vec3 glimmer{0.3f, 0.3f, 0.3f}, alarm{0.4f, 0.02f, 0.01f};
 constexpr float from_lamps = 0.7f;  // of the light that meshes keep
 
 // Which rooms became brighter or darker.
-std::vector<bool> note_levels(const View& view, const Scene& scene, RoomViews& views,
-                              std::span<const Darkness> darkness) {
+std::vector<bool> note_levels(const Scene& scene, RoomViews& views, std::span<const Darkness> darkness) {
     Dimming& dimming = views.dimming;
     std::vector<bool> changed(views.built.size());
     dimming.dark = 0;
     const float middle = views.arena->shape.room_size / 2;
     for (std::size_t number = 0; number < views.built.size(); ++number) {
         const Room room(number);
-        if (views.built[number] == Entity{}) continue;
+        if (!views.shows(number)) continue;
         const float level = level_of(scene, dimming, room);
         float lamps = 1;
         if (!darkness.empty()) {
@@ -68,8 +67,6 @@ std::vector<bool> note_levels(const View& view, const Scene& scene, RoomViews& v
         }
         dimming.dark += level < 1;
         if (level == dimming.level[number] && lamps == dimming.lamps[number]) continue;
-        if (auto visibility = view.write<scene::Visibility>(views.built[number]))
-            visibility->set(scene::Visibility::inherited);
         dimming.level[number] = level;
         dimming.lamps[number] = lamps;
         changed[number] = true;
@@ -129,7 +126,7 @@ void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
 
 void dim(const View& view, const Scene& scene, RoomViews& views) {
     const std::vector<Darkness> darkness = darkness_of(scene);
-    const std::vector<bool> changed = note_levels(view, scene, views, darkness);
+    const std::vector<bool> changed = note_levels(scene, views, darkness);
     const bool any = std::ranges::find(changed, true) != changed.end();
     if (any || views.dimming.dark > 0) colour_rooms(view, scene, views, changed);
     if (any || !darkness.empty() || views.dimming.by_guardians) dim_lamps(view, views, darkness);

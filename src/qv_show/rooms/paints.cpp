@@ -41,7 +41,8 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
         solid.reflectance = 0.35f;
         if (views.quality.detailed_floors) {
             ask_for_ground(grounds, layout.biome, library);
-            solid.base_colour = engine::with_w(grounds.all[static_cast<std::size_t>(layout.biome)].average, 1);
+            ground.average = grounds.all[static_cast<std::size_t>(layout.biome)].average;
+            solid.base_colour = engine::with_w(ground.average, 1);
         } else {
             ++plain;
         }
@@ -100,7 +101,7 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     Material metal;
     metal.metallic = 0.25f;
     views.metal = Handle(metal);
-    views.strip = Handle(glowing({6.3f, 7.65f, 9}));
+    views.strip = Handle(glowing(strip_light));
     views.rings = Handle(glowing({1, 3, 4}));
     Material bare;
     bare.roughness = 0.85f;
@@ -108,6 +109,9 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     Material glow;
     glow.lit = false;
     views.glow = Handle(glow);
+    Material painted;  // with its light
+    painted.lit = painted.fog = false;
+    views.painted = Handle(painted);
     Material haze;
     haze.base_colour = {0.006f, 0, 0, 1};
     haze.lit = false;

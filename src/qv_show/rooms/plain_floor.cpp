@@ -67,11 +67,12 @@ class Contact {
 
 class Layer {
   public:
-    Layer(const Arena& arena, Room room)
+    Layer(const Arena& arena, Room room, bool coarse)
         : arena_(arena),
           frame_(arena.frames[room]),
           palette_(palettes[number(arena.layouts[room].biome)]),
           contact_(arena, room),
+          coarse_(coarse),
           seed_(static_cast<std::uint32_t>(room) * 7919u) {
         biomes_.fill(arena.layouts[room].biome);
         for (const Room other : rooms_of_block(arena, frame_.block))
@@ -79,15 +80,19 @@ class Layer {
     }
 
     Mesh lay() {
-        const auto us = floor_lines(arena_.shape, frame_.ridge[0]), vs = floor_lines(arena_.shape, frame_.ridge[1]);
-        const std::size_t step = palette_.tiled ? 2 : 1;
-        const auto next = [&](const std::vector<float>& lines, std::size_t i) {
-            return lines[i] < arena_.shape.room_size - 0.01f ? i + step : i + 1;
+        const auto lines = [&](bool ridge) {
+            return floor_lines(arena_.shape, ridge, coarse_ ? coarse_step(arena_.shape) : 1);
+        };
+        const auto us = lines(frame_.ridge[0]), vs = lines(frame_.ridge[1]);
+        const bool tiled = palette_.tiled && !coarse_;
+        const std::size_t step = tiled ? 2 : 1;
+        const auto next = [&](const std::vector<float>& all, std::size_t i) {
+            return all[i] < arena_.shape.room_size - 0.01f ? i + step : i + 1;
         };
         for (std::size_t i = 0; i + 1 < us.size(); i = next(us, i))
             for (std::size_t j = 0; j + 1 < vs.size(); j = next(vs, j)) {
                 const Vec2 from{us[i], vs[j]}, to{us[next(us, i)], vs[next(vs, j)]};
-                palette_.tiled ? tile(from, to, i / 2 + j / 2) : earth(from, to, i * 64 + j);
+                tiled ? tile(from, to, i / 2 + j / 2) : earth(from, to, i * 64 + j);
             }
         return brenic_api::finished(std::move(mesh_));
     }
@@ -178,6 +183,7 @@ class Layer {
     const RoomFrame& frame_;
     const Palette& palette_;
     Contact contact_;
+    bool coarse_;
     std::uint32_t seed_;
     std::array<Biome, 3> biomes_{};
     Mesh mesh_;
@@ -185,6 +191,7 @@ class Layer {
 
 }  // namespace
 
-Mesh plain_floor(const Arena& arena, Room room) { return Layer(arena, room).lay(); }
+Mesh plain_floor(const Arena& arena, Room room) { return Layer(arena, room, false).lay(); }
+Mesh coarse_plain_floor(const Arena& arena, Room room) { return Layer(arena, room, true).lay(); }
 
 }  // namespace qv_show::rooms

@@ -49,13 +49,14 @@ Vec3 amber_at(float height) {
 class Sculptor {
   public:
     Sculptor(PlainThings& into, const qv_sim::geom::Shape& shape, const Stand& stand, PropKind thing, Vec3 tint,
-             std::uint64_t seed, const ThingLook* gleam)
+             std::uint64_t seed, const ThingLook* gleam, float finest = 0)
         : into_(into),
           shape_(shape),
           stand_(stand),
           half_(stand.size * 0.5f),
           form_(stand.form),
           seed_(seed),
+          finest_(finest),
           tint_(tint),
           gleam_(gleam) {
         // No two of a kind are quite alike.
@@ -76,6 +77,7 @@ class Sculptor {
         part_ = &part;
         ++number_;
         facet_ = 0;
+        if (2 * std::max({size_.x, size_.y, size_.z}) < finest_) return;
         using Shape = PlainPart::Shape;
         const bool as_form = part.shape == Shape::form;
         if (part.shape == Shape::ball || (as_form && form_ == Form::ball)) return round();
@@ -87,13 +89,18 @@ class Sculptor {
     using Outline = std::vector<Vec3>;  // at y = 0, from -1 to 1
 
     Outline cut_rectangle() const {
+        if (finest_ > 0) return {{1, 0, 1}, {1, 0, -1}, {-1, 0, -1}, {-1, 0, 1}};
         const float cut = std::min(0.08f, 0.2f * std::min(size_.x, size_.z));
         const float x = 1 - cut / size_.x, z = 1 - cut / size_.z;
         return {{x, 0, 1}, {1, 0, z}, {1, 0, -z}, {x, 0, -1}, {-x, 0, -1}, {-1, 0, -z}, {-1, 0, z}, {-x, 0, 1}};
     }
     Outline circle() const {
         const float radius = std::max(lies_ ? size_.y : size_.x, size_.z);
-        const int sides = radius < 0.15f ? 5 : radius < 0.6f ? 8 : radius < 1.5f ? 10 : 12;
+        const int sides = finest_ > 0      ? (radius < 3 * finest_ ? 5 : 7)
+                          : radius < 0.15f ? 5
+                          : radius < 0.6f  ? 8
+                          : radius < 1.5f  ? 10
+                                           : 12;
         Outline out;
         for (int i = 0; i < sides; ++i) {
             const float angle = 2 * engine::pi * (static_cast<float>(i) + 0.5f) / static_cast<float>(sides);
@@ -120,9 +127,9 @@ class Sculptor {
             }
             return points;
         };
-        const bool has_edge = part_->top > 0.3f;
+        const bool has_edge = part_->top > 0.3f && finest_ == 0;
         std::vector<Outline> rings{ring(-size.y, 1, 0)};
-        if (lies_) rings = {ring(-size.y, inset, 0), ring(edge - size.y, 1, 0)};
+        if (lies_ && finest_ == 0) rings = {ring(-size.y, inset, 0), ring(edge - size.y, 1, 0)};
         if (has_edge) rings.push_back(ring(size.y - edge, part_->top, 1));
         rings.push_back(ring(size.y, has_edge ? part_->top * inset : part_->top, 1));
         for (std::size_t i = 0; i + 1 < rings.size(); ++i)
@@ -136,7 +143,8 @@ class Sculptor {
     }
 
     void round() {
-        const Mesh sphere = engine::asset::sphere(1, std::max(size_.x, size_.z) > 1.4f ? 2 : 1);
+        const float radius = std::max(size_.x, size_.z);
+        const Mesh sphere = engine::asset::sphere(1, finest_ > 0 ? radius > 5 * finest_ : radius > 1.4f ? 2 : 1);
         const auto corner = [&](std::uint32_t vertex) {
             const Vec3 at = sphere.positions[vertex];
             const auto key = [](float x) { return static_cast<std::uint64_t>(std::lround((x + 2) * 100)); };
@@ -184,6 +192,7 @@ class Sculptor {
     Vec3 half_;
     Form form_;
     std::uint64_t seed_;
+    float finest_;  // metres
     Vec3 tint_;
     const ThingLook* gleam_;
     float foot_ = 0;
@@ -203,7 +212,9 @@ PlainThings finished(PlainThings things) {
 
 }  // namespace
 
-PlainThings plain_things(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces) {
+namespace {
+
+PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces, float finest) {
     const auto& layout = arena.layouts[room];
     PlainThings things;
     for (const std::size_t number : pieces) {
@@ -215,16 +226,23 @@ PlainThings plain_things(const Arena& arena, qv_cube::Room room, std::span<const
                           piece.prop,
                           tint_of(piece.prop, layout.biome),
                           seed_of(room, number),
-                          gleam_of(piece.prop, piece.material == qv_sim::arena::Material::Crystal)};
+                          gleam_of(piece.prop, piece.material == qv_sim::arena::Material::Crystal),
+                          finest};
         for (const PlainPart& part : plain_parts(piece.prop)) sculptor.carve(part);
     }
     return finished(std::move(things));
 }
 
-PlainThings plain_things(const Arena& arena, qv_cube::Room room) {
+}  // namespace
+
+PlainThings plain_things(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces) {
+    return carved(arena, room, pieces, 0);
+}
+
+PlainThings plain_things(const Arena& arena, qv_cube::Room room, float finest) {
     std::vector<std::size_t> all(arena.layouts[room].pieces.size());
     std::iota(all.begin(), all.end(), 0u);
-    return plain_things(arena, room, all);
+    return carved(arena, room, all, finest);
 }
 
 PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room) {

@@ -12,7 +12,9 @@ namespace qv_show::rooms {
 struct PlainThings {
     engine::asset::Mesh solid, glowing;
 };
-PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room);  // all that one bumps into
+// All that one bumps into. Seen from afar, bodies have few facets, and what is smaller than `finest` metres is left
+// out.
+PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest = 0);
 PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces);
 PlainThings plain_ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 

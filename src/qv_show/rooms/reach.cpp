@@ -32,6 +32,7 @@ Wanted wanted_rooms(const Scene& scene) {
         for (const std::size_t to = wanted.order.size(); from < to; ++from)
             for (const qv_cube::Cube& cube : cubes)
                 for (const auto& next : neighbours(cube, wanted.order[from])) add(wanted, next.room);
+    wanted.around = wanted.order.size();
     if (scene.eye.outside == 0 && height_at(arena.shape, eye) < high_up) return wanted;
 
     const float half = arena.shape.flat_half + arena.shape.edge_radius;

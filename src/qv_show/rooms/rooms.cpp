@@ -12,6 +12,7 @@
 #include "qv_film/solids.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/rooms/build.hpp"
+#include "qv_show/rooms/distance.hpp"
 #include "qv_show/rooms/in_room.hpp"
 #include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/light.hpp"
@@ -43,6 +44,8 @@ void begin(const View& view, const Scene& scene) {
                     .quality = scene.quality};
     Library& library = view.write<Library>()->unmarked();
     views.built.resize(views.arena->frames.size());
+    views.afar.resize(views.built.size());
+    views.awaited.resize(views.built.size());
     views.dimming.level.assign(views.built.size(), 1);
     views.dimming.dark_since.resize(views.built.size());
     views.dimming.lamps.assign(views.built.size(), 1);
@@ -90,17 +93,21 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     views.built_now = {};
     const Wanted wanted = wanted_rooms(scene);
     int budget = views.all_at_once || scene.film ? 1000 : scene.eye.outside > 0 ? 6 : 2;
-    for (const Room room : wanted.order) {
-        if (budget == 0) break;
-        if (views.built[room] != Entity{}) continue;
+    for (std::size_t i = 0; i < wanted.order.size() && budget > 0; ++i) {
+        const Room room = wanted.order[i];
+        const bool afar = is_afar(scene, views, room);
+        if (afar && views.afar[room].root == Entity{}) sketch_room(view, views, room);
+        if (views.built[room] != Entity{} || (afar && i >= wanted.around)) continue;
         build_room(view, scene, views, room);
         --budget;
     }
     int to_drop = 12;
     for (std::size_t room = 0; room < views.built.size() && to_drop > 0; ++room) {
-        if (views.built[room] == Entity{} || wanted.set.has(Room(room))) continue;
-        view.despawn(views.built[room]);
+        if (!views.shows(room) || wanted.set.has(Room(room))) continue;
+        for (const Entity root : {views.built[room], views.afar[room].root})
+            if (root != Entity{}) view.despawn(root);
         views.built[room] = {};
+        views.afar[room] = {};
         --to_drop;
     }
     if (std::exchange(views.all_at_once, false))
@@ -149,6 +156,7 @@ void show_rooms(const View& view, const Scene& scene) {
     // Before new rooms come, whose parts can't be found yet.
     dim(view, scene, views);
     cast_shadows(view, scene, views);
+    choose_forms(view, scene, views);
     follow_eye(view, scene, views);
     show_mirages(view, scene, views);
     open_cuts(view, scene, views);

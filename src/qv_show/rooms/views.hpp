@@ -41,7 +41,8 @@ struct TrackView {
 
 struct BiomeGround {
     Handle<Material> solid, fading;
-    bool shown = false;  // its pictures
+    Vec3 average;        // of its pictures
+    bool shown = false;  // they hang
 };
 
 // The grounds that were painted since the program began, by biome. A resource.
@@ -70,15 +71,22 @@ inline double milliseconds(std::chrono::steady_clock::duration time) {
     return std::chrono::duration<double, std::milli>(time).count();
 }
 
+struct Sketch {
+    Entity root;
+    Handle<Mesh> body;
+};
+
 // What the view of a battle's rooms keeps.
 struct RoomViews {
     std::shared_ptr<const Arena> arena;
     Quality quality;
     std::vector<Entity> blocks;
-    std::vector<Entity> built;  // by room; none: not now
+    std::vector<Entity> built;                       // by room; none: not now
+    std::vector<Sketch> afar;                        // the same rooms as one sees them from outside
+    std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: what of `built` is still being made
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
     std::array<Handle<Material>, qv_sim::config::biome_count> rims, lines;  // light; a weaker one
-    Handle<Material> metal, strip, rings, bare, glow, haze, fixture;
+    Handle<Material> metal, strip, rings, bare, glow, painted, haze, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp
     Handle<Mesh> ball;              // in place of them, for the light of old
     std::optional<Wardrobe> wardrobe;
@@ -88,6 +96,8 @@ struct RoomViews {
     bool relit = true;           // rooms came since shadows were dealt out
     bool all_at_once = true;
     Built built_now;  // in this frame
+
+    bool shows(std::size_t room) const { return built[room] != Entity{} || afar[room].root != Entity{}; }
 };
 
 }  // namespace qv_show::rooms

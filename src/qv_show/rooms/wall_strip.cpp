@@ -200,4 +200,29 @@ void add_wall(WallMeshes& meshes, const WallPath& path, float height, float thic
     if (path.points.size() > 1) Builder(meshes, path, height, thickness).build();
 }
 
+void add_coarse_wall(WallMeshes& meshes, const WallPath& path, float height, float thickness, float least_light) {
+    constexpr Vec3 panel{0.1f, 0.105f, 0.118f};  // of all its bands
+    constexpr float light = 0.15f;
+    const float edge = height - 0.3f, below = edge - std::max(light, least_light);
+    // As much light in all, however wide it is.
+    const float dimmed = light / (edge - below);
+    const Vec3 out = path.side * (thickness / 2);
+    for (std::size_t i = 0; i + 1 < path.points.size(); ++i) {
+        const auto &a = path.points[i], &b = path.points[i + 1];
+        const auto band = [&](Mesh& mesh, float low, float high, Vec3 colour) {
+            brenic_api::add_quad(
+                mesh,
+                {a.at + a.up * low + out, b.at + b.up * low + out, b.at + b.up * high + out, a.at + a.up * high + out},
+                {path.side, path.side, path.side, path.side}, engine::with_w(colour, 1));
+        };
+        band(meshes.metal, -sunk, below, panel);
+        band(meshes.strip, below, edge, Vec3{dimmed, dimmed, dimmed});
+        band(meshes.metal, edge, height, top_colour);
+        brenic_api::add_quad(
+            meshes.metal,
+            {a.at + a.up * height + out, b.at + b.up * height + out, b.at + b.up * height, a.at + a.up * height},
+            {a.up, b.up, b.up, a.up}, engine::with_w(top_colour, 1));
+    }
+}
+
 }  // namespace qv_show::rooms

@@ -71,13 +71,16 @@ struct Side {
     }
 };
 
-void add_walls(WallMeshes& meshes, const Side& side) {
+constexpr float thickness = 2 * qv_sim::arena::wall_half_thickness;
+
+// Before the gate and after it. Of the bends, every so manyth counts.
+std::array<WallPath, 2> paths_of(const Side& side, std::size_t every = 1) {
     WallPath before{.side = side.inwards(), .post_at_end = true}, after{.side = before.side, .post_at_start = true};
     before.points = {side.foot(0), side.foot(side.wall.gate_from)};
     after.points = {side.foot(side.wall.gate_to), side.foot(side.arena.shape.room_size)};
-    for (const float along : side.bent()) after.points.push_back(side.foot(along));
-    for (const WallPath& path : {before, after})
-        add_wall(meshes, path, side.arena.config.wall_height, 2 * qv_sim::arena::wall_half_thickness);
+    const std::vector<float> stops = side.bent();
+    for (std::size_t i = every; i <= stops.size(); i += every) after.points.push_back(side.foot(stops[i - 1]));
+    return {before, after};
 }
 
 // The part of a convex shape in which a coordinate is at least (`sign` 1) or at most (-1) `bound`.
@@ -94,9 +97,8 @@ std::vector<Vec2> clipped(const std::vector<Vec2>& shape, std::size_t coordinate
 }
 
 // Slanted stripes in front of a gate. They are cut into rows, so that they bend with the floor.
-void add_threshold(Mesh& mesh, const Side& side) {
+void add_threshold(Mesh& mesh, const Side& side, int rows = 3) {
     constexpr float depth = 0.9f, slant = 0.54f, width = 0.5f, lift = 0.025f;
-    constexpr int rows = 3;
     constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, 1}, {0.2f, 0.205f, 0.215f, 1}}};
     const float from = side.wall.gate_from, to = side.wall.gate_to;
     const int stripes = static_cast<int>(std::ceil(2 * (to - from))) + 2;
@@ -105,7 +107,8 @@ void add_threshold(Mesh& mesh, const Side& side) {
         const std::vector<Vec2> stripe{
             {0, start}, {0, start + width}, {depth, start + width + slant}, {depth, start + slant}};
         for (int row = 0; row < rows; ++row) {
-            const float near = depth * static_cast<float>(row) / rows, far = depth * static_cast<float>(row + 1) / rows;
+            const auto line = [&](int number) { return depth * static_cast<float>(number) / static_cast<float>(rows); };
+            const float near = line(row), far = line(row + 1);
             const auto part = clipped(clipped(clipped(clipped(stripe, 0, near, 1), 0, far, -1), 1, from, 1), 1, to, -1);
             if (part.size() < 3) continue;
             std::vector<Vec3> corners;
@@ -160,10 +163,24 @@ WallMeshes room_walls(const Arena& arena, qv_cube::Room room) {
     WallMeshes meshes;
     for (std::size_t number = 0; number < walls.size(); ++number) {
         const Side side{arena, frame, number, walls[number]};
-        add_walls(meshes, side);
+        for (const WallPath& path : paths_of(side)) add_wall(meshes, path, arena.config.wall_height, thickness);
         add_threshold(meshes.metal, side);
     }
     for (Mesh* mesh : {&meshes.metal, &meshes.strip, &meshes.rims}) *mesh = brenic_api::finished(std::move(*mesh));
+    return meshes;
+}
+
+WallMeshes coarse_walls(const Arena& arena, qv_cube::Room room, float finest) {
+    constexpr float stripe = 0.5f;
+    const RoomFrame& frame = arena.frames[room];
+    const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
+    WallMeshes meshes;
+    for (std::size_t number = 0; number < walls.size(); ++number) {
+        const Side side{arena, frame, number, walls[number]};
+        for (const WallPath& path : paths_of(side, bends / 2))
+            add_coarse_wall(meshes, path, arena.config.wall_height, thickness, finest / 2);
+        if (finest <= stripe) add_threshold(meshes.metal, side, 1);
+    }
     return meshes;
 }
 

@@ -8,6 +8,8 @@
 namespace qv_show::rooms {
 
 WallMeshes room_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+// As one sees them from afar, where nothing smaller than `finest` metres shows.
+WallMeshes coarse_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest);
 
 // Where a wall stops beside a gate.
 struct GateEnd {

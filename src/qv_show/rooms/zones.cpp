@@ -75,13 +75,13 @@ Outline cut_to(const Outline& outline, float side) {
     return out;
 }
 
-Outline outline_of(const Footprint& shape, float side) {
+Outline outline_of(const Footprint& shape, float side, int corners = 48) {
     if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&shape))
         return cut_to({rect->min, {rect->max.x, rect->min.y}, rect->max, {rect->min.x, rect->max.y}}, side);
     const auto& disc = std::get<qv_sim::geom::Disc>(shape);
     Outline out;
-    for (int i = 0; i < 48; ++i) {
-        const float angle = static_cast<float>(i) * pi / 24;
+    for (int i = 0; i < corners; ++i) {
+        const float angle = 2 * pi * static_cast<float>(i) / static_cast<float>(corners);
         out.push_back(disc.center + Vec2{std::cos(angle), std::sin(angle)} * disc.radius);
     }
     return cut_to(out, side);
@@ -324,6 +324,22 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
         if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
     return meshes;
+}
+
+Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
+    constexpr int corners = 8;
+    const RoomFrame& frame = arena.frames[room];
+    const float height = 4 * looks[static_cast<std::size_t>(kind)].lift;
+    const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
+    Mesh mesh;
+    for (const auto& zone : arena.layouts[room].zones) {
+        if (zone.kind != kind) continue;
+        std::vector<Vec3> points;
+        for (const Vec2 at : outline_of(zone.shape, arena.shape.room_size, corners))
+            points.push_back(to_block(frame, Vec3{at.x, at.y, height}));
+        if (points.size() > 2) brenic_api::add_polygon(mesh, points, up);
+    }
+    return mesh;
 }
 
 engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {

@@ -22,6 +22,9 @@ struct ZoneMeshes {
 ZoneMeshes zone_meshes(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind,
                        std::optional<std::size_t> only = {});
 
+// The caps alone, with few corners.
+Mesh coarse_zones(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind);
+
 // How far inside the pools of a room each place of its floor lies: black half a metre outside, white four inside.
 engine::asset::Image shore_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind);
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_show/haze.hpp"
+#include "qv_show/rooms/afar.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/floor.hpp"
@@ -148,6 +149,32 @@ TEST(Rooms, keep_the_light_and_the_shadows_that_never_move) {
     EXPECT_GT(light_at(middle), 0.8f) << "under the lamp";
     EXPECT_LT(light_at(middle + 6), 0.75f * light_at(middle - 6)) << "behind the tower";
     EXPECT_GT(light_at(middle + 6), 0.2f) << "shadows are not black";
+}
+
+TEST(Rooms, keep_their_shape_but_few_corners_when_seen_from_afar) {
+    qv_sim::arena::Layout layout;
+    qv_sim::arena::Piece tower;
+    tower.solid.center = {10, 10, 4};
+    tower.solid.half = {2, 2, 4};
+    layout.pieces.push_back(tower);
+    layout.zones.push_back({.kind = qv_sim::config::ZoneKind::Water, .shape = qv_sim::geom::Disc{{4, 4}, 2}});
+    for (const int size : {2, 10}) {
+        const auto arena = arena_with(size, layout);
+        const Mesh sketch = room_from_afar(*arena, 0, nullptr);
+        const WallMeshes walls = room_walls(*arena, 0);
+        EXPECT_LT(sketch.indices.size() * 5, walls.metal.indices.size() + plain_floor(*arena, 0).indices.size());
+        engine::asset::Bounds seen, whole;
+        float top = 0;
+        for (const Vec3 point : sketch.positions) {
+            const Vec3 at = to_room(arena->frames[0], point);
+            seen.include(at);
+            if (std::abs(at.x - 10) < 3 && std::abs(at.y - 10) < 3) top = std::max(top, at.z);
+        }
+        for (const Vec3 point : walls.metal.positions) whole.include(to_room(arena->frames[0], point));
+        EXPECT_NEAR(top, 8, 0.5f) << "the tower";
+        EXPECT_NEAR(seen.low.x, whole.low.x, 0.3f);
+        EXPECT_NEAR(seen.high.y, whole.high.y, 0.3f);
+    }
 }
 
 TEST(Lamps, hang_over_their_room_and_beside_its_gates) {
