@@ -194,7 +194,7 @@ void show_arms(const View& view, const Scene& scene) {
         visibility->set(shown && nodes != nullptr ? scene::Visibility::inherited : scene::Visibility::hidden);
     if (nodes != nullptr && !arms.dressed) dress(view, *nodes, arms);
     if (!shown || nodes == nullptr) return;
-    hold(view, scene, fighter, arms.hand, arms.held);
+    hold(view, scene, fighter, arms.hand, arms.held, with_cube);
     tell_end(view, scene, arms);
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();

@@ -118,7 +118,7 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
     paint(view, figure, role.opacity, role.shine);
     if (figure.plain) {
         pose_capsule(view, scene, entity, role);
-        hold(view, scene, role.fighter, figure.hand, figure.held);
+        hold(view, scene, role.fighter, figure.hand, figure.held, role.empty);
         return true;
     }
     if (figure.model == Entity{}) figure.model = entity;
@@ -130,7 +130,7 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
     const auto* nodes = view.get<scene::ModelNodes>(figure.model);
     if (nodes == nullptr) return false;
     if (!figure.dressed) dress(view, scene, *nodes, figure);
-    hold(view, scene, role.fighter, figure.hand, figure.held);
+    hold(view, scene, role.fighter, figure.hand, figure.held, role.empty);
     if (auto animator = view.write<scene::Animator>(nodes->all.front());
         animator && (!role.still || (*animator)->playing.empty())) {
         scene::Animator& moved = animator->edit();

@@ -36,6 +36,7 @@ struct Role {
     float shine = 0;  // after a hit
     float heat = 0;
     bool still = false;  // it does not even breathe
+    bool empty = false;  // its hands hold nothing that it fights with
 };
 
 // The model looks along +z.

@@ -146,13 +146,15 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     if (!shown) return;
     body.facing = facing_of(scene, figure.fighter, body);
     Fighter as = fighter;
-    if (holds_cube(view, scene, figure.fighter)) hold_up(as);
+    const bool with_cube = holds_cube(view, scene, figure.fighter);
+    if (with_cube) hold_up(as);
     const bool stands = play(view, scene, entity, figure,
                              {.fighter = as,
                               .body = body,
                               .opacity = opacity,
                               .shine = flash(scene, fighter),
-                              .heat = heat_of(scene, fighter)});
+                              .heat = heat_of(scene, fighter),
+                              .empty = with_cube});
     draw_outline(view, scene, figure, outline, fighter.is_alive() && revealed.has(figure.fighter));
     if (auto points = view.write<HandPoints>(scene.root); points && stands) {
         points->unmarked().all[figure.fighter] = end_of(view, figure.held);

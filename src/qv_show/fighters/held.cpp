@@ -122,8 +122,7 @@ void draw_out(const View& view, Entity blade, float share) {
         place->set({{0, 0, grip_end}, {}, {1, 1, (blade_end - grip_end) * share}});
 }
 
-std::optional<kits::Item> thing_in_hand(const View& view, const Scene& scene, const Fighter& fighter) {
-    if (holds_cube(view, scene, fighter.number)) return {};
+std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fighter) {
     if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
     if (since_throw(scene, fighter)) return {};
     switch (fighter.hand.state) {
@@ -150,9 +149,9 @@ std::string item_model_of(Weapon weapon) {
     return "models/items/" + std::string(names[static_cast<std::size_t>(weapon)]) + ".glb";
 }
 
-void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held) {
+void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
     if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter));
-    const auto thing = thing_in_hand(view, scene, fighter);
+    const auto thing = empty ? std::nullopt : thing_in_hand(scene, fighter);
     if (thing == held.thing || !hand) return;
     if (held.thing) view.despawn(held.item);
     held = {.thing = thing};

@@ -33,7 +33,7 @@ struct Held {
     engine::Vec4 colour{1, 1, 1, 1};
 };
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
-          Held& held);
+          Held& held, bool empty = false);
 
 // It fades with who holds it.
 void paint(const engine::ecs::View& view, Held& held, engine::Vec4 colour);
