@@ -46,7 +46,7 @@ constexpr float settle = 0.07f;  // seconds in which the arms go over from one s
 
 struct Arms {
     Entity model, hand;
-    std::size_t forearm = 0, left_hand = 0;  // their places among the nodes
+    std::array<std::size_t, 6> joints{};  // the places of `arm_joints` among the nodes
     FighterId fighter = no_fighter;
     Held held;
     std::optional<Stance> stance;  // in which the grip is …
@@ -58,8 +58,8 @@ struct Arms {
     bool dressed = false;
 };
 
-// The left upper arm would lie across the picture.
-constexpr std::array<std::string_view, 5> arm_joints{"forearm_l", "hand_l", "upper_arm_r", "forearm_r", "hand_r"};
+constexpr std::array<std::string_view, 6> arm_joints{"upper_arm_l", "forearm_l", "hand_l",
+                                                     "upper_arm_r", "forearm_r", "hand_r"};
 
 // Everything but the near arms goes.
 void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
@@ -67,8 +67,8 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
         const Entity node = nodes.all[i];
         const std::string& name = view.get<scene::Name>(node)->text;
         if (name == "socket_hand_r") arms.hand = node;
-        if (name == "forearm_l") arms.forearm = i;
-        if (name == "hand_l") arms.left_hand = i;
+        if (const auto joint = std::ranges::find(arm_joints, name); joint != arm_joints.end())
+            arms.joints[static_cast<std::size_t>(joint - arm_joints.begin())] = i;
         const auto level = brenic_api::split_lod_suffix(name);
         if (!level) continue;
         if (*level != 0) view.put(node, scene::Visibility::hidden);
@@ -206,34 +206,54 @@ void show_arms(const View& view, const Scene& scene) {
     }
 }
 
-void lift_forearm(const View& view, const Scene& scene) {
+namespace {
+
+// Turns what points one way to another.
+engine::Quat arc(Vec3 from, Vec3 to) {
+    const Vec3 axis = cross(from, to);
+    const float whole = 1 + dot(from, to);
+    return whole < 1e-4f ? engine::about_axis({0, 1, 0}, engine::pi)
+                         : engine::normalized({axis.x, axis.y, axis.z, whole});
+}
+
+}  // namespace
+
+void lift_arms(const View& view, const Scene& scene) {
     const auto* arms = view.get<Arms>(scene.root);
     const auto* nodes = arms == nullptr ? nullptr : view.get<scene::ModelNodes>(arms->model);
-    if (nodes == nullptr || !arms->dressed || arms->left_hand == 0) return;
+    if (nodes == nullptr || !arms->dressed) return;
     const engine::asset::Model& model = view.get<scene::ModelRoot>(arms->model)->model.get()->data;
     std::vector<engine::Affine> in_model;
     for (std::size_t i = 0; i < nodes->all.size(); ++i) {
         const engine::Affine here = view.get<Transform>(nodes->all[i])->affine();
         in_model.push_back(model.nodes[i].parent ? in_model[*model.nodes[i].parent] * here : here);
     }
-    const engine::Affine &above = in_model[*model.nodes[arms->forearm].parent], &hand = in_model[arms->left_hand];
-    engine::Affine& forearm = in_model[arms->forearm];
-    const Vec3 old = forearm.translation - hand.translation;
-    const float reach = length(old);
-    if (reach < 0.01f) return;
-
-    constexpr Vec3 from_below{-0.38f, -0.8f, 0.46f};  // to the right, up and back
     const engine::Quat eye = inverse(view.get<Transform>(arms->model)->rotation) * scene.eye.place.rotation;
-    const Vec3 from = old / reach, to = engine::normalized(engine::rotate(eye, from_below));
-    const engine::Quat turn =
-        engine::normalized({cross(from, to).x, cross(from, to).y, cross(from, to).z, 1 + dot(from, to)});
-    const Transform lifted{hand.translation + to * reach, turn * engine::rotation_of(forearm)};
-    forearm = lifted.affine();
     const auto put = [&](std::size_t node, const engine::Affine& place) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
-    put(arms->forearm, inverse(above) * forearm);
-    put(arms->left_hand, inverse(forearm) * hand);
+    for (const std::size_t side : {0, 1}) {
+        const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],
+                          hand = arms->joints[3 * side + 2];
+        const Vec3 shoulder = in_model[upper].translation, elbow = in_model[fore].translation,
+                   wrist = in_model[hand].translation;
+        const float whole_upper = distance(shoulder, elbow), whole_fore = distance(elbow, wrist);
+        if (whole_upper < 0.01f || whole_fore < 0.01f) return;
+        // To the side, up and back.
+        const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.38f : 0.38f, -0.8f, 0.46f}));
+        const Vec3 new_elbow = wrist + down * whole_fore;
+        const engine::Affine above = in_model[*model.nodes[upper].parent];
+        const engine::Affine lifted_upper =
+            Transform{new_elbow + down * whole_upper,
+                      arc((elbow - shoulder) / whole_upper, down * -1.0f) * engine::rotation_of(in_model[upper])}
+                .affine();
+        const engine::Affine lifted_fore =
+            Transform{new_elbow, arc((wrist - elbow) / whole_fore, down * -1.0f) * engine::rotation_of(in_model[fore])}
+                .affine();
+        put(upper, inverse(above) * lifted_upper);
+        put(fore, inverse(lifted_upper) * lifted_fore);
+        put(hand, inverse(lifted_fore) * in_model[hand]);
+    }
 }
 
 Mesh part_of(const Mesh& mesh, const std::vector<bool>& joints) {

@@ -16,8 +16,8 @@ bool seen_from_own_eyes(const Scene& scene, FighterId fighter);
 // The arms of the viewed fighter before the camera, with what they hold.
 void show_arms(const engine::ecs::View& view, const Scene& scene);
 
-// After the clips have posed them: the left forearm comes from below, so that it hides little of the picture.
-void lift_forearm(const engine::ecs::View& view, const Scene& scene);
+// After the clips have posed them: straight arms come from below, so that they hide little of the picture.
+void lift_arms(const engine::ecs::View& view, const Scene& scene);
 
 // Only the triangles that hang on these joints, by a sum of weights of at least a half at every corner.
 engine::asset::Mesh part_of(const engine::asset::Mesh& mesh, const std::vector<bool>& joints);

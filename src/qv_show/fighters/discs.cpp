@@ -55,7 +55,7 @@ float height_of(const Scene& scene, const Fighter& fighter) {
 void show_discs(const View& view, const Scene& scene) {
     if (!view.get<Discs>(scene.root)) return lay(view, scene);
     constexpr float highest = 6, lift = 0.07f;
-    const float strength = scene.quality.shadows == Quality::Shadows::off ? 0.7f : 0.5f;
+    constexpr float strength = 0.55f;
     view.each<Disc, Write<Transform>, Write<Visibility>, Write<Drawn>>(
         [&](const Disc& disc, Write<Transform> place, Write<Visibility> visibility, Write<Drawn> drawn) {
             const Body& body = scene.frame.fighters[disc.fighter];

@@ -194,7 +194,7 @@ void show_figures(const View& view, const Scene& scene) {
 }
 
 void bend_figures(const View& view, const Scene& scene) {
-    lift_forearm(view, scene);
+    lift_arms(view, scene);
     view.each<Figure>([&](const Figure& figure) {
         if (!figure.spine || figure.bend == 0) return;
         const engine::Quat half = engine::about_axis({1, 0, 0}, figure.bend / 2);
