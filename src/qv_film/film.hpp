@@ -32,6 +32,8 @@ using qv_sim::config::PropKind;
 using qv_sim::config::Race;
 using qv_sim::config::Weapon;
 
+inline constexpr float aim_height = 1.2f;  // metres over the feet of an actor, or over a floor, that others look at
+
 // Places in the list of the film.
 using ActorIndex = std::size_t;
 using GuardianIndex = std::size_t;

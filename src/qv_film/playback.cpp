@@ -36,6 +36,9 @@ std::expected<Playback, std::string> Playback::of(const Scenario& scenario, cons
     Playback playback;
     playback.started = std::move(*started);
     playback.reloading_.resize(playback.match().fighters.size());
+    if (playback.started.film)
+        for (const Entry& entry : playback.run().film->entries)
+            if (std::holds_alternative<SoundCue>(entry.what)) playback.sounds_.push_back(&entry);
     return playback;
 }
 
@@ -60,7 +63,7 @@ std::string Playback::name_of_guardian(GuardianId guardian) const {
 }
 
 void Playback::step() {
-    if (started.film) tell_sounds(match().tick);
+    tell_sounds(match().tick);
     started.host.step();
     if (started.film) tell_notes();
     tell_events(match().tick);
@@ -155,19 +158,18 @@ void Playback::tell_notes() {
 }
 
 void Playback::tell_sounds(Tick tick) {
-    for (const Entry& entry : run().film->entries) {
-        const auto* cue = std::get_if<SoundCue>(&entry.what);
-        if (!cue) continue;
-        if (entry.tick == tick)
+    for (const Entry* entry : sounds_) {
+        const auto& cue = std::get<SoundCue>(entry->what);
+        if (entry->tick == tick)
             happened.push_back({.tick = tick,
                                 .event = "sound",
-                                .line = fmt::format("звук {}", cue->sound),
-                                .sound = std::string(cue->sound)});
-        if (cue->ticks > 0 && entry.tick + cue->ticks == tick)
+                                .line = fmt::format("звук {}", cue.sound),
+                                .sound = std::string(cue.sound)});
+        if (cue.ticks > 0 && entry->tick + cue.ticks == tick)
             happened.push_back({.tick = tick,
                                 .event = "sound end",
-                                .line = fmt::format("звук {} умолк", cue->sound),
-                                .sound = std::string(cue->sound)});
+                                .line = fmt::format("звук {} умолк", cue.sound),
+                                .sound = std::string(cue.sound)});
     }
 }
 

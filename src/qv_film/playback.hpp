@@ -53,6 +53,7 @@ struct Playback {
     void tell_notes();
     void tell_sounds(Tick tick);
 
+    std::vector<const Entry*> sounds_;  // of the film
     std::vector<SlowHarm> slow_harm_;
     std::size_t notes_told_ = 0;
     std::vector<bool> reloading_;  // by fighter

@@ -126,7 +126,7 @@ bool FilmRun::step(sim::Sim& match, std::span<sim::Command> commands) {
 }
 
 void FilmRun::watch_solids(const sim::Sim& match) {
-    const auto see = [&](std::size_t who, std::string name, Room room, Vec3 at) {
+    const auto see = [&](std::size_t who, std::string_view name, Room room, Vec3 at) {
         const auto ended = watch_.see(who, solids.around(*match.arena, room, at), room, match.tick);
         if (ended) tell_stay(match, *ended, name);
     };
@@ -135,7 +135,7 @@ void FilmRun::watch_solids(const sim::Sim& match) {
         const Fighter& fighter = match.fighters[fighters[i]];
         if (!fighter.is_alive()) continue;
         see(i, film->actors[i].name, fighter.room,
-            arena::room_coords(here, fighter.room, fighter.motion.position) + Vec3{0, 0, chest});
+            arena::room_coords(here, fighter.room, fighter.motion.position) + Vec3{0, 0, aim_height});
     }
     const CameraShot& shot = film->shots[shot_at(static_cast<float>(match.tick) / 60)];
     if (!shot.eyes) see(fighters.size(), {}, shot.room, shot.at);

@@ -23,8 +23,6 @@ namespace qv_film {
 
 namespace sim = qv_sim::sim;
 
-inline constexpr float chest = 1.2f;  // metres over the feet of an actor, where others aim
-
 // Where a film's picture is taken from at one moment.
 struct Camera {
     Vec3 eye, look, up;

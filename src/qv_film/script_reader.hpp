@@ -16,8 +16,6 @@
 
 namespace qv_film {
 
-inline constexpr float aim_height = 1.2f;  // of a point to look at, when its text gives none
-
 // Makes a film of its text. What is wrong is thrown as a Fault; whoever reads a list keeps it and goes on.
 struct ScriptReader {
     const qv_match::RuleSet& rules;

@@ -12,7 +12,7 @@ using namespace qv_sim;
 
 namespace {
 
-Vec3 chest_of(const movement::Motion& motion) { return motion.position + motion.up * chest; }
+Vec3 chest_of(const movement::Motion& motion) { return motion.position + motion.up * aim_height; }
 
 }  // namespace
 

@@ -70,7 +70,7 @@ Vec3 direction_of(const Sim& match, Room room, float facing) {
 Vec3 look_point(const Sim& match, const FilmRun& run, const Target& target, Room room) {
     if (const auto* actor = std::get_if<ActorIndex>(&target)) {
         const auto& motion = match.fighters[run.fighters[*actor]].motion;
-        return motion.position + motion.up * chest;
+        return motion.position + motion.up * aim_height;
     }
     const Spot& spot = std::get<Spot>(target);
     return point_in_room(*match.arena, match.cube, spot.room.value_or(room), spot.at);
@@ -121,7 +121,7 @@ void look_about(Sim& match, const FilmRun& run) {
     for (std::size_t i = 0; i < film.actors.size(); ++i) {
         if (!film.actors[i].look) continue;
         auto& fighter = match.fighters[run.fighters[i]];
-        const Vec3 eyes = fighter.motion.position + fighter.motion.up * chest;
+        const Vec3 eyes = fighter.motion.position + fighter.motion.up * aim_height;
         fighter.motion.facing = geom::normalised(look_point(match, run, *film.actors[i].look, fighter.room) - eyes)
                                     .value_or(fighter.motion.facing);
     }

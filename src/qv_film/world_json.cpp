@@ -168,7 +168,7 @@ struct Moment {
             json.list("in_frame", [&] {
                 for (ActorIndex i = 0; i < run.fighters.size(); ++i) {
                     const auto& fighter = match.fighters[run.fighters[i]];
-                    const Vec3 point = fighter.motion.position + fighter.motion.up * chest;
+                    const Vec3 point = fighter.motion.position + fighter.motion.up * aim_height;
                     if (fighter.is_alive() && in_frame(camera, point)) json.put("", run.film->actors[i].name);
                 }
             });

@@ -99,8 +99,8 @@ void Census::tell(const World& world, const Scene& scene, std::string_view momen
         if (const auto* shown = world.get<scene::Shown>(entity); shown != nullptr && !shown->visible) ++row.hidden;
         if (one.kind == CensusKind::untagged) untagged.push_back(entity);
     }
-    log.info("census {}: {} entities = {} counted + 0 resources + {} other; untagged drawn {}", moment, world.size(),
-             known_.size(), world.size() - known_.size(), untagged.size());
+    log.info("census {}: {} entities = {} counted + {} other; untagged drawn {}", moment, world.size(), known_.size(),
+             world.size() - known_.size(), untagged.size());
     tell_untagged(world, untagged);
     log.info("  {:13} {:>6} {:>7} {:>7} {:>7} {:>6} {:>6} {:>6}", "kind", "alive", "created", "removed", "outside",
              "start", "drawn", "hidden");

@@ -124,7 +124,7 @@ std::optional<Place> far_place(const Scout& scout, Place stop, bool alone) {
     const Vec3 feet = scout.floor(stop), guardian = scout.over(stop, 1.5f);
     const auto sees = [&](Place place) {
         if (!alone) return scout.sees(place, guardian);
-        return scout.has_view(place, guardian) && scout.sees(place, guardian) &&
+        return scout.has_view(place, guardian, 14) && scout.sees(place, guardian) &&
                scout.sees(place, scout.over(stop, 0.5f)) && scout.sees(place, scout.over(stop, 2.3f));
     };
     constexpr float wanted = 30, most_off = 4;

@@ -154,16 +154,19 @@ std::vector<Place> row_of_items(Place middle, Vec2 right, float from, float step
     return places;
 }
 
-std::optional<ItemRows> find_rows(const Scout& scout, std::span<const Room> rooms) {
+std::optional<ItemRows> find_rows(const Scout& scout, std::span<const Room> rooms, bool near_is_seen) {
     const auto is_floor = [&](Place place) { return scout.inside(place.at, 0.8f) && scout.off_zones(place); };
     for (const float margin : {3.5f, 2.5f, 1.5f, 0.0f})
         for (const Lane& lane : clear_lanes(scout, rooms, margin + 21)) {
             const Place player = lane.at(margin);
+            const auto is_seen = [&](Place place) {
+                return scout.is_free(place) && scout.clear(scout.eyes(player), scout.over(place, 0.3f));
+            };
             const Vec2 way = lane.way(), right = right_of(way);
             ItemRows rows{lane, player, row_of_items(player.moved(way * 5), right, 3.6f, 0.75f),
                           row_of_items(player.moved(way * 20), right, -1.6f, -0.75f)};
             if (scout.is_open(player) && std::ranges::all_of(rows.near, is_floor) &&
-                std::ranges::all_of(rows.far, is_floor))
+                std::ranges::all_of(rows.far, is_floor) && (!near_is_seen || std::ranges::all_of(rows.near, is_seen)))
                 return rows;
         }
     return {};
@@ -185,7 +188,8 @@ std::string item_rows(Set& set) {
     auto rooms = scout.rooms();
     std::ranges::sort(rooms);
     set.sort_by_darkness(rooms);
-    const auto rows = find_rows(scout, rooms);
+    auto rows = find_rows(scout, rooms, true);
+    if (!rows) rows = find_rows(scout, rooms, false);
     if (!rows) return "no clear lane long enough for the rows of items";
     const Room room = rows->player.room;
     const auto dark = set.dark_at(room);
@@ -194,8 +198,8 @@ std::string item_rows(Set& set) {
 
     const Tick now = set.match.tick;
     log.info(
-        "stage: the player {} in room {} ({}) looks along a lane; items in a row 5 m ahead on the left and 20 m ahead "
-        "on the right; the room goes dark {}",
+        "stage: the player {} in room {} ({}) looks along a lane; items in a row 5 m ahead on the right and 20 m ahead "
+        "on the left; the room goes dark {}",
         set.player, room, qv_base::name_of(scout.biome(room)),
         dark ? fmt::format("at tick {}: --at-tick {} shows it dark", *dark, *dark - now + 30) : "never");
     set.put(set.player, rows->player, scout.eyes(rows->lane.end));
@@ -230,9 +234,19 @@ std::string item_rows(Set& set) {
 
 namespace {
 
+constexpr std::initializer_list<float> close = {3.0f, 3.5f, 4.0f, 4.5f};
+
 std::optional<WatchedLane> close_pair(const Scout& scout, std::span<const Room> rooms,
                                       std::initializer_list<float> lengths) {
-    return first_of(lengths, [&](float length) { return lane_framed(scout, rooms, {3.0f, 3.5f, 4.0f, 4.5f}, length); });
+    return first_of(lengths, [&](float length) { return lane_framed(scout, rooms, close, length); });
+}
+
+// With nothing in front of it.
+std::optional<WatchedLane> open_pair(const Scout& scout, std::span<const Room> rooms, float length) {
+    for (const Lane& lane : clear_lanes(scout, rooms, length))
+        if (auto found = framed(scout, lane, close); found && scout.has_view(found->watcher, found->look, 7))
+            return found;
+    return {};
 }
 
 constexpr std::string_view no_pair = "no free place for two seen from aside";
@@ -241,7 +255,9 @@ constexpr std::string_view no_pair = "no free place for two seen from aside";
 
 std::string sword_cut(Set& set) {
     const auto& scout = set.scout;
-    const auto found = close_pair(scout, scout.rooms(), {1.6f, 1.8f, 1.4f});
+    const auto rooms = scout.rooms();
+    auto found = open_pair(scout, rooms, 1.6f);
+    if (!found) found = close_pair(scout, rooms, {1.6f, 1.8f, 1.4f});
     if (!found) return std::string(no_pair);
     const auto& [lane, watcher, look] = *found;
     const auto striker = set.pick(), struck = set.pick();

@@ -154,13 +154,12 @@ Scout::Shown Scout::most_shown(Vec3 feet, Vec3 aim, std::span<const Vec3> points
     return best;
 }
 
-bool Scout::has_view(Place place, Vec3 aim) const {
-    constexpr float near = 14;
+bool Scout::has_view(Place place, Vec3 aim, float metres) const {
     const Vec3 feet = floor(place), above = up(feet), eye = feet + above * eye_height,
                shoulder = camera(eye, above, aim);
     constexpr float degrees[] = {-18, -12, -6, 0, 6, 12, 18};
     return std::ranges::all_of(degrees, [&](float beside) {
-        return clear(shoulder, shoulder + turned_about(above, unit(aim - shoulder), beside) * near);
+        return clear(shoulder, shoulder + turned_about(above, unit(aim - shoulder), beside) * metres);
     });
 }
 

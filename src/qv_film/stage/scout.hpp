@@ -85,8 +85,8 @@ struct Scout {
         return frames(floor, aim, std::span(points.begin(), points.size()), other);
     }
 
-    // Nothing near stands in the middle of that picture.
-    bool has_view(Place place, Vec3 aim) const;
+    // Nothing nearer than this to the camera stands in the middle of that picture.
+    bool has_view(Place place, Vec3 aim, float metres) const;
 
     // The first place on a circle round another that is open and sees the target.
     std::optional<Place> place_round(Place centre, float radius, Vec3 target) const;

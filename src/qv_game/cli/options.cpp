@@ -60,7 +60,9 @@ std::vector<Option> all_options() {
         std::ranges::move(group(), std::back_inserter(all));
     for (const auto& [heading, ids] : sections())
         for (const std::string_view id : ids) {
-            ordered.push_back(*std::ranges::find(all, id, &Option::id));
+            const auto option = std::ranges::find(all, id, &Option::id);
+            qv_base::invariant(option != all.end(), "the help names options that there are");
+            ordered.push_back(*option);
             ordered.back().heading = heading;
         }
     qv_base::invariant(ordered.size() == all.size(), "every option has its place in the help");

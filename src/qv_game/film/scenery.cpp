@@ -14,7 +14,7 @@ qv_film::Scenery scenery_of(const qv_show::TapeFrame& frame, const qv_sim::arena
     };
     const auto chest = [&](qv_sim::sim::FighterId fighter) {
         const qv_show::Body& body = frame.fighters[fighter];
-        return body.feet + body.up * qv_film::chest;
+        return body.feet + body.up * qv_film::aim_height;
     };
     return {.point = point, .chest = chest};
 }

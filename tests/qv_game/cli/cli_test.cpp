@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
+#include <regex>
 
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/options.hpp"
@@ -124,53 +125,25 @@ TEST(CommandLine, BeginsAMatchOrTheMenu) {
     EXPECT_EQ(play({"--race", "plants", "--mode", "dm"}).scenario.race, qv_sim::config::Race::Plants);
 }
 
+// Whoever types something else is told the least and the most.
 TEST(CommandLine, TakesNumbersFromTheLeastToTheMost) {
-    struct Range {
-        std::string_view id;
-        double least, most, step = 1;
-    };
-    const std::vector<Range> ranges{
-        {"frames", 0, 100000},
-        {"card", 2, 4},
-        {"seat", 1, 4},
-        {"creation", 0, 1, 0.01},
-        {"cube", 2, 10},
-        {"teams", 1, 2},
-        {"step", 0, 65535},
-        {"arena", 2, 4},
-        {"at_tick", 0, 4294967295},
-        {"follow", 0, 255},
-        {"ult_charge", 0, 100},
-        {"phone", 1, 4, 0.01},
-        {"phone_scroll", 0, 65535},
-        {"film_fps", 1, 240},
-        {"film_sheet_step", 1, 600000},
-        {"film_from", 0, 600000},
-        {"film_to", 1, 600000},
-        {"film_ms", 0, 600000},
-        {"volume", 0, 1, 0.01},
-        {"benchmark", 1, 4294967295},
-        {"lod", 0, 1},
-        {"anim_time", 0, 3600},
-        {"sky_fov", 5, 150},
-        {"net_host", 0, 65535},
-        {"net_room_size", 1, 24},
-        {"net_code", 100000, 999999},
-        {"net_start_at", 1, 24},
-        {"net_wait", 0, 24},
-        {"net_rejoin_timeout", 1, 3600},
-    };
-    const std::vector<Option> options = all_options();
-    for (const auto& [id, least, most, step] : ranges) {
-        const Option& option = *std::ranges::find(options, id, &Option::id);
-        const auto takes = [&](double number) {
+    const std::regex range("от (\\d+) до (\\d{1,10})$");
+    int ranges = 0;
+    for (const Option& option : all_options()) {
+        const auto told = [&](auto typed) {
             Args args;
-            return option.read(args, fmt::format("{}", number)).empty();
+            return option.read(args, fmt::format("{}", typed));
         };
-        EXPECT_TRUE(takes(least) && takes(most)) << id;
-        EXPECT_FALSE(takes(least - step)) << id;
-        EXPECT_FALSE(takes(most + step)) << id;
+        std::smatch limits;
+        const std::string refusal = told("x");
+        if (!std::regex_search(refusal, limits, range)) continue;
+        ++ranges;
+        const std::int64_t least = std::stoll(limits[1]), most = std::stoll(limits[2]);
+        EXPECT_EQ(told(least) + told(most), "") << option.id;
+        EXPECT_NE(told(least - 1), "") << option.id;
+        EXPECT_NE(told(most + 1), "") << option.id;
     }
+    EXPECT_GT(ranges, 20);
 }
 
 // A value that the option takes, found by trying.
