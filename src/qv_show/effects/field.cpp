@@ -7,8 +7,8 @@
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
-#include "qv_sim/config/layouts.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/game/quantum_field.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -19,7 +19,6 @@ namespace {
 
 using qv_base::Vec2;
 using qv_sim::arena::Site;
-using qv_sim::config::ZoneKind;
 
 constexpr Vec3 violet{0.9f, 0.42f, 2.1f};
 constexpr float furthest = 45;  // metres to the eye
@@ -75,16 +74,14 @@ void light_tiles(const Field& field) {
     for (std::size_t room = 0; room < sim.arena->layouts.size(); ++room) {
         const auto& layout = sim.arena->layouts[room];
         if (layout.biome != qv_sim::config::Biome::QuantumField) continue;
-        const auto paired = std::ranges::count(layout.zones, ZoneKind::Tile, &qv_sim::arena::Zone::kind) / 2 * 2;
-        std::uint8_t number = 0;
-        for (const auto& zone : layout.zones) {
-            if (zone.kind != ZoneKind::Tile || number >= paired) continue;
-            const auto pair = static_cast<std::uint8_t>(number++ / 2);
+        for (std::size_t i = 0; i < layout.zones.size(); ++i) {
+            const auto pair = qv_sim::game::tile_pair(layout, static_cast<std::uint8_t>(i));
+            if (!pair) continue;
             float ready = 1;
             for (const TileRest& rest : sim.biomes->quantum_field.tile_rests)
-                if (rest.room == Room(room) && rest.pair == pair && rest.ready_at > sim.tick)
+                if (rest.room == Room(room) && rest.pair == *pair && rest.ready_at > sim.tick)
                     ready = 1 - static_cast<float>(rest.ready_at - sim.tick) / whole;
-            light_tile(field, Room(room), qv_sim::geom::center(zone.shape), ready);
+            light_tile(field, Room(room), qv_sim::geom::center(layout.zones[i].shape), ready);
         }
     }
 }

@@ -221,7 +221,7 @@ engine::Quat arc(Vec3 from, Vec3 to) {
 void lift_arms(const View& view, const Scene& scene) {
     const auto* arms = view.get<Arms>(scene.root);
     const auto* nodes = arms == nullptr ? nullptr : view.get<scene::ModelNodes>(arms->model);
-    if (nodes == nullptr || !arms->dressed) return;
+    if (nodes == nullptr || !arms->dressed || !seen_from_own_eyes(scene, scene.viewed)) return;
     const engine::asset::Model& model = view.get<scene::ModelRoot>(arms->model)->model.get()->data;
     std::vector<engine::Affine> in_model;
     for (std::size_t i = 0; i < nodes->all.size(); ++i) {

@@ -8,6 +8,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/figure.hpp"
+#include "qv_show/haze.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/races.hpp"
@@ -28,8 +29,8 @@ using engine::ecs::View;
 using qv_sim::config::Weapon;
 namespace scene = engine::scene;
 
-constexpr float seen_through = 0.45f;  // by those whom it does not fool
-constexpr float fades_away = 20;       // ticks, of an image
+constexpr float half_there = 0.45f;  // for those whom it does not fool
+constexpr float fades_away = 20;     // ticks, of an image
 
 // Alive and well, whatever its owner goes through.
 Fighter standing_like(const Fighter& owner) {
@@ -79,7 +80,7 @@ void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
         show_shot(scene, helper, as);
         const bool known = copy && !qv_sim::game::are_enemies(scene.sim, scene.viewed, helper.owner);
         doubles.push_back(
-            {{copy ? DoubleKind::copy : DoubleKind::agent, helper.number.value}, as, *body, known ? seen_through : 1});
+            {{copy ? DoubleKind::copy : DoubleKind::agent, helper.number.value}, as, *body, known ? half_there : 1});
     }
 }
 
@@ -107,8 +108,7 @@ void add_decoys(const Scene& scene, std::vector<Double>& doubles) {
                         .up = in_picture(scene.frame, point, decoy.up),
                         .facing = in_picture(scene.frame, point, decoy.facing),
                         .known = true};
-        doubles.push_back(
-            {{DoubleKind::decoy, decoy.fighter.value}, as, body, scene.film == nullptr ? 1 : seen_through});
+        doubles.push_back({{DoubleKind::decoy, decoy.fighter.value}, as, body, scene.film == nullptr ? 1 : half_there});
     }
 }
 
@@ -120,10 +120,10 @@ void add_images(const Scene& scene, std::vector<Double>& doubles) {
         as.in_hand = static_cast<Weapon>(image.style);
         as.crouched = image.crouched;
         const float left = static_cast<float>(image.end) - static_cast<float>(scene.frame.tick) + scene.frame.gap;
-        doubles.push_back({{DoubleKind::image, image.fighter.value},
+        doubles.push_back({{DoubleKind::image, image.end * 256 + image.fighter.value},
                            as,
                            body_in(scene, image.room, image.place, image.facing),
-                           seen_through * std::clamp(left / fades_away, 0.0f, 1.0f)});
+                           half_there * std::clamp(left / fades_away, 0.0f, 1.0f)});
     }
 }
 
@@ -150,6 +150,8 @@ std::vector<Double> doubles_of(const Scene& scene) {
     add_statues(scene, doubles);
     add_decoys(scene, doubles);
     add_images(scene, doubles);
+    const auto haze = haze_of(scene.quality, scene.eye);
+    for (Double& one : doubles) one.opacity *= seen_through(haze, scene.eye, one.body.feet);
     return doubles;
 }
 

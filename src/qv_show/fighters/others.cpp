@@ -10,7 +10,9 @@
 #include "engine/scene/animation.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/blocks.hpp"
 #include "qv_show/fighters/figure.hpp"
+#include "qv_show/haze.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -63,6 +65,7 @@ void put(const View& view, const Scene& scene, Others& others, Key key, CensusKi
     auto& library = view.write<engine::asset::Library>()->unmarked();
     one.model = view.spawn_child(scene.root, Transform{body.feet, standing(body.up, body.facing)}, kind,
                                  scene::ModelRoot{library.load<scene::Model>(model)});
+    if (key.first == Kind::turret) view.put(one.model, ItemModel{kits::Item::turret});
 }
 
 std::string_view clip_of(const Guardian& guardian) {
@@ -125,9 +128,11 @@ void show(const View& view, const Scene& scene, One& one) {
     if (nodes == nullptr) return;
     if (!one.dressed) dress(view, *nodes, one);
     pose(view, scene, nodes->all.front(), one);
-    if (!one.died) return;
-    const float passed = now(scene) * 60 - static_cast<float>(*one.died);
-    const Vec4 colour{1, 1, 1, std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f)};
+    const float passed = one.died ? now(scene) * 60 - static_cast<float>(*one.died) : 0;
+    const float left = std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f);
+    const Vec4 colour{1, 1, 1, left * seen_through(haze_of(scene.quality, scene.eye), scene.eye, one.body.feet)};
+    if (colour == one.colour) return;
+    one.colour = colour;
     for (Entity part : one.parts)
         if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
 }

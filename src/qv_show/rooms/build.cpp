@@ -226,6 +226,7 @@ void build_things(const View& view, const Scene& scene, RoomViews& views, const 
     builder.building = CensusKind::room_thing;
     builder.things();
     views.arena = whole;
+    views.dimming.level[room] = -1;  // they have yet to be told how bright it is
 }
 
 }  // namespace qv_show::rooms

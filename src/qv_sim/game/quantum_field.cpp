@@ -141,6 +141,12 @@ void jump_by_wormhole(Sim& sim, Fighter& fighter) {
 
 }  // namespace
 
+std::optional<std::uint8_t> tile_pair(const arena::Layout& layout, std::uint8_t zone) {
+    const auto number = tile_number(layout, zone);
+    if (!number || !find_tile(layout, *number ^ 1)) return std::nullopt;
+    return static_cast<std::uint8_t>(*number / 2);
+}
+
 void lay_quantum_field(Sim& sim) {
     auto& field = sim.biomes->quantum_field;
     field.feet.clear();

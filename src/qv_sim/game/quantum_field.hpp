@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
+#include "qv_sim/arena/layout.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
@@ -11,5 +15,8 @@ void lay_quantum_field(Sim& sim);
 // Carries a fighter that has just stepped onto a tile to its partner, and a host at the foot of a wormhole to its other
 // end. Both act on entering only.
 void jump_through_field(Sim& sim, Fighter& fighter);
+
+// Which two tiles of a room belong together. None for other zones, and for an odd last tile.
+std::optional<std::uint8_t> tile_pair(const arena::Layout& layout, std::uint8_t zone);
 
 }  // namespace qv_sim::game
