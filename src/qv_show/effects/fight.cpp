@@ -5,6 +5,7 @@
 
 #include "engine/scene/components.hpp"
 #include "qv_show/effects/bodies.hpp"
+#include "qv_show/effects/cores.hpp"
 #include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/field.hpp"
 #include "qv_show/effects/goal.hpp"
@@ -224,6 +225,7 @@ void show_fight(const View& view, const Scene& scene) {
     add_vines(scene, glows);
     add_goal(scene, glows);
     add_field(scene, glows);
+    add_cores(scene, glows);
     add_bodies(scene, points, glows);
     add_throw_line(view, scene, glows);
     add_guardians(scene, points, glows);
