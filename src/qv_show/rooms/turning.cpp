@@ -5,6 +5,7 @@
 #include <ranges>
 #include <utility>
 
+#include "engine/asset/library.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/census_kind.hpp"
@@ -49,6 +50,9 @@ void turn_blocks(const View& view, const TapeFrame& frame) {
 }
 
 void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
+    // Cuts through a Cube that isn't there yet would look strange.
+    if (!views.stands) views.stands = view.get<engine::asset::Library>()->loading() == 0;
+    if (!views.stands) return;
     const std::optional<Move> move = scene.frame.turning ? std::optional(scene.frame.turning->move) : std::nullopt;
     if (move == views.cut) return;
     views.cut = move;

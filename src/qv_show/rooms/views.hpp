@@ -95,6 +95,7 @@ struct RoomViews {
     std::vector<Room> shadowed;  // whose lamps cast shadows
     bool relit = true;           // rooms came since shadows were dealt out
     bool all_at_once = true;
+    bool stands = false;  // what was built first can be seen
     Built built_now;  // in this frame
 
     bool shows(std::size_t room) const { return built[room] != Entity{} || afar[room].root != Entity{}; }
