@@ -41,7 +41,7 @@ constexpr std::array<Carried, qv_sim::config::weapon_count> carried{{
     {{0.14f, -0.2f, -0.27f}, 0.02f},
     {{0.15f, -0.21f, -0.27f}, 0.02f},
 }};
-constexpr Carried carried_grenade{{0.2f, -0.15f, -0.42f}, 0}, carried_cube{{0.02f, -0.26f, -0.47f}, 0};
+constexpr Carried carried_grenade{{0.24f, -0.23f, -0.5f}, 0}, carried_cube{{0.02f, -0.26f, -0.47f}, 0};
 constexpr float settle = 0.07f;  // seconds in which the arms go over from one stance to the next
 
 struct Arms {
@@ -232,6 +232,9 @@ void lift_arms(const View& view, const Scene& scene) {
     const auto put = [&](std::size_t node, const engine::Affine& place) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
+    // One hand is enough for a grenade.
+    if (arms->held.thing == kits::Item::grenade)
+        in_model[arms->joints[2]].translation += engine::rotate(eye, {-0.2f, -0.9f, 0});
     for (const std::size_t side : {0, 1}) {
         const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],
                           hand = arms->joints[3 * side + 2];
