@@ -36,7 +36,7 @@ Lamp spot(const Arena& arena, Room room, Fitting fitting, Vec3 at, Vec3 towards)
             .colour = linear(look_of(arena.layouts[room].biome).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f},
             .lumens = rule.lumens,
             .range = rule.range,
-            .radius = 0.35f,
+            .radius = fitting == Fitting::gate ? 0.35f : 8,  // crowns below them don't burn out
             .spot = true,
             .direction = engine::normalized(towards - at),
             .inner_angle = rule.inner_angle,
