@@ -74,6 +74,9 @@ class Sculptor {
         size_ = {part.size.x * unit.x, part.size.y * unit.y, part.size.z * unit.z};
         middle_ = {part.at.x * unit.x, part.at.y * unit.y + foot_ + half_.y * (part.crown ? 2.0f : 1.0f),
                    part.at.z * unit.z};
+        // Faces that lie at one height would flicker: what is put on lies over what is there.
+        const float proud = 0.005f * static_cast<float>(number_);
+        size_ += Vec3{proud, proud, proud};
         part_ = &part;
         ++number_;
         facet_ = 0;
