@@ -17,12 +17,26 @@ constexpr float longest = 45;       // ticks
 constexpr float blast_reach = 14;   // metres
 constexpr float strongest = 0.05f;  // radians, of all together
 
+// A face of the Cube breaks loose or locks in. It throws who rides on it, and is felt everywhere.
+float slam(const TapeFrame& frame, const qv_cube::Move& move, Vec3 feet) {
+    constexpr float on_it = 0.034f, beside = 0.018f, anywhere = 0.006f, reach = 14;  // metres from the cut
+    const auto& shape = frame.shape;
+    const float at = feet[move.axis];
+    if (qv_sim::geom::layer_at(shape, at) == move.layer) return on_it;
+    float away = reach;
+    for (const int border : {move.layer + 0, move.layer + 1})
+        if (border > 0 && border < shape.size) away = std::min(away, std::abs(at - cut(shape, border)));
+    return anywhere + (beside - anywhere) * (1 - away / reach);
+}
+
 float jolt_of(const Event& event, const TapeFrame& frame, FighterId viewed) {
     const Body& body = frame.fighters[viewed];
     if (const auto* blast = std::get_if<GrenadeExploded>(&event))
         return 0.045f * std::max(1 - distance(in_picture(frame, blast->point), body.feet) / blast_reach, 0.0f);
     if (const auto* harm = std::get_if<Damaged>(&event))  // hundredths of an HP
         return harm->fighter == viewed ? std::min(0.006f + static_cast<float>(harm->amount) * 4e-6f, 0.025f) : 0;
+    if (const auto* start = std::get_if<TwistTurning>(&event)) return 0.6f * slam(frame, start->move, body.feet);
+    if (const auto* end = std::get_if<TwistDone>(&event)) return slam(frame, end->move, body.feet);
     if (const auto* shot = std::get_if<Shot>(&event); shot && shot->fighter == viewed) {
         if (shot->weapon == Weapon::Shotgun || shot->weapon == Weapon::Railgun) return 0.011f;
         return shot->weapon == Weapon::Rifle ? 0.007f : 0.003f;

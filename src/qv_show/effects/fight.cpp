@@ -9,6 +9,7 @@
 #include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/field.hpp"
 #include "qv_show/effects/goal.hpp"
+#include "qv_show/effects/grinding.hpp"
 #include "qv_show/effects/guardians.hpp"
 #include "qv_show/effects/harm.hpp"
 #include "qv_show/effects/moment.hpp"
@@ -165,6 +166,8 @@ void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
     if (const auto* passed = std::get_if<WallPassed>(&event))
         for (const Vec3 end : {passed->from, passed->to}) ripple(moment, end, respawn_white);
     show_harm(moment, event);
+    if (const auto* turns = std::get_if<TwistTurning>(&event)) jolt(moment, turns->move);
+    if (const auto* done = std::get_if<TwistDone>(&event)) jolt(moment, done->move);
     if (const auto* come = std::get_if<Respawned>(&event)) {
         const Body& body = moment.scene.frame.fighters[come->fighter];
         const float left = moment.left(40);
@@ -219,6 +222,7 @@ void show_fight(const View& view, const Scene& scene) {
     const Muzzles muzzles = points != nullptr ? Muzzles(points->all) : Muzzles();
     Glows glows;
     add_motes(scene, glows);
+    add_grinding(scene, glows);
     add_powers(scene, glows);
     add_ultimates(scene, glows);
     add_eraser(scene, glows);

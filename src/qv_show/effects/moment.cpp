@@ -26,6 +26,15 @@ Vec3 Moment::up_at(Vec3 point) const { return qv_sim::geom::up_at(scene.frame.sh
 
 bool Moment::from_own_eyes(FighterId fighter) const { return fighters::seen_from_own_eyes(scene, fighter); }
 
+namespace {
+
+// What flies off turns with the layer that it comes from, wherever it gets to.
+Vec3 flown(const Moment& moment, Vec3 from, Vec3 to) {
+    return moment.at(from) + in_picture(moment.scene.frame, from, to - from);
+}
+
+}  // namespace
+
 void sparks(const Moment& moment, Vec3 point, const Sparks& sparks) {
     const float left = moment.left(sparks.ticks);
     if (left <= 0) return;
@@ -38,7 +47,8 @@ void sparks(const Moment& moment, Vec3 point, const Sparks& sparks) {
         if (dot(way, up) < 0) way += up * (-1.6f * dot(way, up));
         const Vec3 now = point + way * seconds - up * (5 * seconds * seconds);
         const Vec3 heading = way - up * (10 * seconds);
-        moment.glows.spike(moment.at(now), moment.at(now - heading * 0.022f), sparks.thick, sparks.colour * left);
+        moment.glows.spike(flown(moment, point, now), flown(moment, point, now - heading * 0.022f), sparks.thick,
+                           sparks.colour * left);
     }
 }
 
@@ -54,7 +64,7 @@ void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, fl
         Vec3 way = moment.direction(300 + i);
         way -= up * dot(way, up);
         const Vec3 at = point + way * (radius * grown) + up * (radius * (0.25f + 0.4f * grown * moment.drawn(340 + i)));
-        moment.glows.dust(moment.at(at), radius * (0.5f + 0.6f * grown), colour, 0.7f * left);
+        moment.glows.dust(flown(moment, point, at), radius * (0.5f + 0.6f * grown), colour, 0.7f * left);
     }
 }
 

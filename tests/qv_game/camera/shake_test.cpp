@@ -23,5 +23,20 @@ TEST(Shake, BlastsRollThePictureTheMoreTheNearerTheyAreAndForAMoment) {
     EXPECT_EQ(rolled({1, 28, 0}, 500), 0);
 }
 
+TEST(Shake, WhoRidesOnALayerFeelsItLockInMoreThanTheOthers) {
+    TapeFrame frame;
+    frame.shape = qv_sim::geom::make_shape(4, 20, 8);
+    frame.tick = 600;
+    frame.fighters.resize(1);
+    const Happened locked{600, TwistDone{.move = {.axis = 0, .layer = 0}}};
+    const auto rolled = [&](float x) {
+        frame.fighters[0].feet = {x, 48, 0};
+        return std::abs(shake({&locked, 1}, frame, 0));
+    };
+    EXPECT_GT(rolled(-30), rolled(-15));
+    EXPECT_GT(rolled(-15), rolled(30));
+    EXPECT_GT(rolled(30), 0);
+}
+
 }  // namespace
 }  // namespace qv_game
