@@ -40,6 +40,7 @@ TEST(Genesis, BeamsComeOneAfterAnotherThenCutsThenAFlashThenTheCubeAlone) {
         SCOPED_TRACE(created);
         EXPECT_EQ(count(Kind::beam), beams);
         EXPECT_EQ(count(Kind::band), bands);
+        EXPECT_EQ(count(Kind::flare), bands / 3);
         EXPECT_EQ(count(Kind::plate), plates);
     }
 }

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
@@ -39,10 +40,29 @@ Vec3 on(std::size_t axis, float distance) {
 }
 
 struct Show {
-    std::array<Handle<Mesh>, 4> meshes;
-    Handle<Material> cells, plain;
+    std::array<Handle<Mesh>, 5> meshes;
+    Handle<Material> cells, plain, flare;
     std::vector<Entity> pieces;
 };
+
+// Brightest in its middle and gone at its edge, turned to the eye.
+Mesh flare_disc() {
+    constexpr std::uint32_t rings = 14, sides = 40;
+    Mesh disc;
+    for (std::uint32_t ring = 0; ring <= rings; ++ring) {
+        const float out = static_cast<float>(ring) / rings, q = out * out;
+        const float light = (0.25f * std::exp(-2.5f * q) + 0.75f * std::exp(-9 * q)) * (1 - q);
+        for (std::uint32_t side = 0; side < sides; ++side) {
+            const float angle = 2 * engine::pi * static_cast<float>(side) / sides;
+            brenic_api::add_vertex(disc, {out * std::cos(angle), out * std::sin(angle), 0}, {0, 0, 1},
+                                   engine::Vec4{light, light, light, 1});
+            if (ring == 0) continue;
+            const std::uint32_t next = ring * sides + (side + 1) % sides, own = ring * sides + side;
+            disc.indices.insert(disc.indices.end(), {own - sides, own, next, own - sides, next, next - sides});
+        }
+    }
+    return brenic_api::finished(std::move(disc));
+}
 
 float height_of(const Scene& scene) { return scene.sim.config->arena.wall_height; }
 
@@ -50,10 +70,13 @@ Show make_show(const Scene& scene) {
     GenesisMeshes made = genesis_meshes(scene.frame.shape, height_of(scene));
     Show show;
     show.meshes = {Handle(std::move(made.beam)), Handle(std::move(made.trail)), Handle(std::move(made.band)),
-                   Handle(std::move(made.plate))};
+                   Handle(std::move(made.plate)), Handle(flare_disc())};
     show.cells = Handle(light_of(cell_colour, Handle(honeycomb())));
     show.cells.edit().uv_transform = cells_in_metres();
     show.plain = Handle(light_of(plain_colour));
+    Material flare = light_of(plain_colour);
+    flare.through_walls = true;  // it outshines the Cube, which comes out of it
+    show.flare = Handle(std::move(flare));
     return show;
 }
 
@@ -86,6 +109,7 @@ std::vector<GenesisPiece> genesis_pieces(const qv_sim::geom::Shape& shape, float
         if (since < 1) add(Kind::trail, axis, front, {1, 1, 60}, 0.3f / (1 + front * front / (120 * 120)));
         add(Kind::band, axis, 0, {1.35f, 1.35f, 1.35f * half}, 2.5f * flash);
     }
+    add(Kind::flare, 0, 0, Vec3{3.2f, 3.2f, 3.2f} * half, 2.5f * flash);
     for (std::size_t axis = 0; axis < 3; ++axis) {
         const float light = 2.2f * smooth((created - (0.4f + 0.025f * static_cast<float>(axis))) / 0.06f) *
                             (1 - smooth((created - 0.53f) / 0.04f));
@@ -115,13 +139,16 @@ void show_genesis(const View& view, const Scene& scene) {
         set_visibility(view, entity, i < pieces.size() ? Visibility::visible : Visibility::hidden);
         if (i >= pieces.size()) continue;
         const GenesisPiece& piece = pieces[i];
-        if (auto place = view.write<Transform>(entity)) place->set(piece.place);
+        const bool flares = piece.kind == GenesisPiece::Kind::flare;
+        Transform where = piece.place;
+        if (flares) where.rotation = scene.eye.place.rotation;
+        if (auto place = view.write<Transform>(entity)) place->set(where);
         auto drawn = view.write<Drawn>(entity);
         if (!drawn) continue;
         Drawn& look = drawn->edit();
-        const bool cells = piece.kind == GenesisPiece::Kind::beam || piece.kind == GenesisPiece::Kind::plate;
+        const bool cells = piece.kind != GenesisPiece::Kind::trail;
         look.mesh = show.meshes[static_cast<std::size_t>(piece.kind)];
-        look.material = cells ? show.cells : show.plain;
+        look.material = flares ? show.flare : cells ? show.cells : show.plain;
         look.colour = {piece.light, piece.light, piece.light, 1};
     }
 }

@@ -11,7 +11,7 @@ namespace qv_show::effects {
 inline constexpr float genesis_flash = 0.55f;  // from here on the Cube is seen
 
 struct GenesisPiece {
-    enum class Kind : std::uint8_t { beam, trail, band, plate } kind{};
+    enum class Kind : std::uint8_t { beam, trail, band, plate, flare } kind{};
     engine::Transform place;
     float light = 0;
 };
