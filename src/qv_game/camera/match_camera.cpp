@@ -4,6 +4,7 @@
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/camera/grading.hpp"
 #include "qv_game/camera/shake.hpp"
 #include "qv_game/film/scenery.hpp"
 #include "qv_match/rules.hpp"
@@ -140,6 +141,12 @@ void place_camera(ClientState& state, const View& view) {
                                                         .seconds = wish.seconds,
                                                         .eased = wish.eased,
                                                         .haze = haze});
+    const Sim& sim = *battle.sim();
+    const qv_cube::Room room =
+        given ? qv_sim::arena::room_under({*sim.arena, battle.shown.cube}, battle.eye.place.translation)
+              : sim.fighters[battle.viewed()].room;
+    const RoomLight light = room_light(sim, room, battle.eye);
+    const auto seconds = wish.eased && !given ? std::optional(wish.seconds) : std::nullopt;
     view.each<Write<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
         [&](Write<MatchCamera> own, Write<Transform> place, Write<scene::Camera> camera) {
             if (own->hazy != haze.has_value()) tell_reach(view, own.unmarked().hazy = haze.has_value());
@@ -148,6 +155,7 @@ void place_camera(ClientState& state, const View& view) {
             camera.unmarked().lens.bulks =
                 battle.created < 1 ? decltype(engine::render::Camera::bulks){} : qv_show::bulks_of(battle.shown);
             camera.unmarked().lens.haze = haze;
+            if (state.quality.post != Quality::Post::off) grade(camera.unmarked().lens.grading, light, seconds);
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
             if (state.lens_quality == state.quality) return;
             state.lens_quality = state.quality;

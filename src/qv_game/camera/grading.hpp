@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/render/scene.hpp"
+#include "qv_show/scene.hpp"
+
+namespace qv_game {
+
+using namespace qv_show;
+
+// The light of the room that one looks from, as eyes that are used to it see it: brighter where lamps burn, and a
+// little warmer or cooler from biome to biome. From outside it is the light between the stars.
+struct RoomLight {
+    float exposure = 0, temperature = 0, tint = 0;  // of a Grading
+};
+RoomLight room_light(const Sim& sim, qv_cube::Room room, const Eye& eye);
+
+// The picture goes over to another room's light within a second; at once without `seconds`.
+void grade(engine::render::Grading& grading, const RoomLight& light, std::optional<float> seconds);
+
+}  // namespace qv_game
