@@ -31,6 +31,9 @@ std::optional<Touch::Stage> stage_of(std::uint32_t event) {
     }
 }
 
+// The back key of phones and of browsers leads back here, too.
+std::size_t key_of(SDL_Scancode code) { return code == SDL_SCANCODE_AC_BACK ? SDL_SCANCODE_ESCAPE : code; }
+
 // `size` in pixels; `pixels`: for each unit that the event counts in.
 void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     if (auto stage = stage_of(event.type)) {
@@ -41,7 +44,7 @@ void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     }
     switch (event.type) {
         case SDL_KEYDOWN:
-        case SDL_KEYUP: input.keys.set(event.key.keysym.scancode, event.type == SDL_KEYDOWN); break;
+        case SDL_KEYUP: input.keys.set(key_of(event.key.keysym.scancode), event.type == SDL_KEYDOWN); break;
         case SDL_TEXTINPUT: input.text += event.text.text; break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
