@@ -5,6 +5,7 @@
 
 #include "qv_show/rooms/noise.hpp"
 #include "qv_sim/game/guardians.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -34,6 +35,14 @@ bool is_eclipsed(const Scene& scene, Room room) {
     });
 }
 
+// When the lights went out, if the match had planned it.
+std::optional<Tick> planned_darkness(const Sim& sim, Room room) {
+    std::optional<Tick> since;
+    for (const Blackout& blackout : sim.mode->plan.blackouts)
+        if (blackout.rooms.has(room) && blackout.at <= sim.tick) since = std::max(since.value_or(0), blackout.at);
+    return since;
+}
+
 }  // namespace
 
 float level_of(const Scene& scene, Dimming& dimming, Room room) {
@@ -42,8 +51,12 @@ float level_of(const Scene& scene, Dimming& dimming, Room room) {
         since.reset();
         return flickers(scene, room) ? 0.35f : 1;
     }
-    // A room that was dark when one came is not seen going out.
-    if (!since) since = dimming.level[room] < 0 || !scene.eased ? 0 : scene.sim.tick;
+    if (!since) {
+        since = planned_darkness(scene.sim, room);
+        // A room that was dark when one came is not seen going out.
+        if (!since) since = dimming.level[room] < 0 || !scene.eased ? 0 : scene.sim.tick;
+        ++dimming.went_dark;
+    }
     return level_after(scene.sim.tick - *since);
 }
 

@@ -16,6 +16,7 @@ struct Dimming {
     std::vector<std::optional<Tick>> dark_since;
     std::vector<float> lamps;   // what guardians leave of their light
     std::size_t dark = 0;       // rooms that are not fully lit
+    std::size_t went_dark = 0;  // in this frame
     bool by_guardians = false;  // some lamps burn low
 };
 

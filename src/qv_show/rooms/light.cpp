@@ -71,6 +71,8 @@ std::vector<bool> note_levels(const Scene& scene, RoomViews& views, std::span<co
         dimming.lamps[number] = lamps;
         changed[number] = true;
     }
+    if (const std::size_t more = std::exchange(dimming.went_dark, 0))
+        log.debug("dark things: tick {}, {} more rooms dark", scene.sim.tick, more);
     return changed;
 }
 
