@@ -23,7 +23,7 @@ constexpr float ahead = 6;                                  // metres from the e
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float out_again = 4;                              // m/s, when a wall gives way
 constexpr float to_the_eyes = 14;                           // m/s
-constexpr float nearest_behind = 0.42f;                     // share of that way: nearer, one does not see him
+constexpr float nearest_behind = 0.42f, seen_again = 0.2f;  // shares of that way: past obstacles; back from his eyes
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float outside_angle = engine::radians(45);
@@ -110,6 +110,19 @@ struct Near {
     float near = 0;
 };
 
+// With a wall right at his back there is no place behind him: the camera goes to his eyes, and comes back late. A view
+// that jumps to and fro is worse than either.
+void look_for_room(Follow& follow, float share, const FollowWish& wish) {
+    constexpr float too_little = 0.16f, enough = 0.6f, for_seconds = 0.7f;
+    if (!follow.at_eyes) {
+        follow.at_eyes = share < too_little;
+        follow.room_for = 0;
+        return;
+    }
+    follow.room_for = share > enough ? follow.room_for + wish.seconds : 0;
+    if (follow.room_for > for_seconds || (!wish.eased && share >= too_little)) follow.at_eyes = false;
+}
+
 Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
     const Body& body = frame.fighters[wish.viewed];
     const Vec3 eyes = body.feet + body.up * follow.height;
@@ -118,9 +131,8 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const float whole = length(way);
     const Around around(sim, frame, eyes);
     const float free = around.free_way(eyes, eyes + way);
-    // Where it can't stay far enough behind him to see him, it goes to his eyes.
-    const float closest = whole * (follow.reach > 0 ? nearest_behind : nearest_behind + 0.1f);
-    const float goal = free > closest ? free : 0;
+    look_for_room(follow, free / whole, wish);
+    const float goal = follow.at_eyes ? 0 : free;
     follow.reach = !wish.eased ? goal
                    : goal > follow.reach
                        ? std::min(goal, follow.reach + out_again * wish.seconds)
@@ -132,7 +144,9 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
         std::max(follow.reach * (1 - follow.nearer), std::min(follow.reach, whole * nearest_behind));
     const float reach = behind_him * (1 - smooth(follow.first));
     const Vec3 at = eyes + way * (reach / whole);
-    return {{at, at + wish.view * ahead, body.up}, 1 - reach / whole};
+    follow.inside = follow.at_eyes || (follow.inside && reach < seen_again * whole);
+    const float near = follow.first > 0 ? 1 - reach / whole : follow.inside ? 1.0f : 0.0f;
+    return {{at, at + wish.view * ahead, body.up}, near};
 }
 
 // ---- from outside
@@ -215,7 +229,10 @@ void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first
     ease(follow.scope, wish.scope ? 1.0f : 0.0f, way(scope_seconds));
     ease(follow.overview, overview ? 1.0f : 0.0f, wish.eased ? wish.seconds / overview_seconds : 1);
     ease(follow.height, height, cut ? 10 : wish.seconds * out_again);
-    if (cut) follow.reach = behind + beside;
+    if (cut) {
+        follow.reach = behind + beside;
+        follow.at_eyes = follow.inside = false;
+    }
     if (!overview && follow.overview == 0) {
         follow.face.reset();
         follow.over.reset();

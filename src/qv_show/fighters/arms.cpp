@@ -11,6 +11,7 @@
 #include "qv_show/fighters/held.hpp"
 #include "qv_show/fighters/sway.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::fighters {
@@ -176,7 +177,8 @@ void show_arms(const View& view, const Scene& scene) {
     const bool with_cube = holds_cube(view, scene, scene.viewed);
     if (with_cube) hold_up(fighter);
     auto found = view.write<Arms>(scene.root);
-    const bool shown = seen_from_own_eyes(scene, scene.viewed) && fighter.is_standing();
+    const bool is_turret = std::ranges::count(scene.sim.laid->turrets, scene.viewed, &Turret::owner) > 0;
+    const bool shown = seen_from_own_eyes(scene, scene.viewed) && fighter.is_standing() && !is_turret;
     if (!found) return view.put(scene.root, Arms{});
     Arms& arms = found->unmarked();
     // They are there before they are seen: the camera may go to the eyes at any time.

@@ -52,8 +52,7 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
         if (name == "chest") figure.chest = node;
         const auto level = brenic_api::split_lod_suffix(name);
         if (!level) continue;
-        const std::string_view base = std::string_view(name).substr(0, name.rfind("_lod"));
-        if (std::ranges::find(hidden, base) != hidden.end()) view.put(node, scene::Visibility::hidden);
+        if (std::ranges::find(hidden, name) != hidden.end()) view.put(node, scene::Visibility::hidden);
         for (Entity part : view.world().children(node))
             if (auto drawn = view.write<scene::Drawn>(part)) {
                 drawn->edit().range = *level == 0

@@ -40,8 +40,7 @@ void dress(const View& view, const scene::ModelNodes& nodes, const Hero& hero) {
         const std::string& name = view.get<scene::Name>(node)->text;
         const auto level = brenic_api::split_lod_suffix(name);
         if (!level) continue;
-        const std::string_view base = std::string_view(name).substr(0, name.rfind("_lod"));
-        const bool shown = *level == 0 && std::ranges::find(hidden, base) == hidden.end();
+        const bool shown = *level == 0 && std::ranges::find(hidden, name) == hidden.end();
         view.put(node, shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     }
 }

@@ -90,7 +90,7 @@ void pose(const View& view, const scene::ModelNodes& nodes, const Model& model) 
                                  fighters::item_model_of(model.weapon))});
         const auto level = brenic_api::split_lod_suffix(name);
         if (!level) continue;
-        const bool worn = std::ranges::find(hidden, name.substr(0, name.rfind("_lod"))) == hidden.end();
+        const bool worn = std::ranges::find(hidden, name) == hidden.end();
         if (*level != 0 || !worn) view.put(node, scene::Visibility::hidden);
     }
     auto animator = view.write<scene::Animator>(nodes.all.front());
