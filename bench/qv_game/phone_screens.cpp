@@ -84,7 +84,7 @@ int main(int count, char** arguments) {
         }
         engine::ui::Tree hud;
         for (HudScreen& screen : every_hud_screen(picture)) {
-            const auto buttons = put_on_phone(screen.view, touch_area(phone, pixels));
+            const auto buttons = put_on_phone(screen.view, touch_area(phone, pixels), phone.scale);
             sheets.save(screen.name, hud, [&] {
                 hud.begin(pixels, phone.scale * buttons.unit);
                 qv_show::phone::draw(hud, screen.view, buttons, images);

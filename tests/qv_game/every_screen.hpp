@@ -255,14 +255,13 @@ inline std::vector<HudScreen> every_hud_screen(
 }
 
 // The same on a phone: its words, and all buttons that there are then.
-inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const TouchArea& area) {
+inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const TouchArea& area, float scale) {
     using enum TouchButton;
     const auto text = [](std::string_view key) { return std::string(words(key)); };
-    const float unit = qv_show::phone::hud_unit(area.screen.x);
-    const auto grown = [by = 1 / unit](const Rect& rect) {
+    const auto grown = [by = 1 / qv_show::phone::hud_unit](const Rect& rect) {
         return Rect{rect.left * by, rect.top * by, rect.width * by, rect.height * by};
     };
-    qv_show::phone::ButtonsView buttons{.safe = grown(area.safe), .unit = unit, .grenade = text("phone.grenade")};
+    qv_show::phone::ButtonsView buttons{.safe = grown(area.safe), .unit = qv_show::phone::hud_unit * area.scale / scale, .grenade = text("phone.grenade")};
     const bool watches = !hud.watching.empty(), stands = hud.weapons.has_value();
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         const auto button = static_cast<TouchButton>(i);

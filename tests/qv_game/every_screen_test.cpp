@@ -163,15 +163,14 @@ TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
     engine::ui::Tree tree;
     for (const auto& [pixels, scale] : phones)
         for (HudScreen& screen : every_hud_screen(no_picture)) {
-            const auto buttons = put_on_phone(screen.view, touch_area({.scale = scale, .margin = 24}, pixels));
+            const auto buttons = put_on_phone(screen.view, touch_area({.scale = scale, .margin = 24}, pixels), scale);
             tree.begin(pixels, scale * buttons.unit);
             qv_show::phone::draw(tree, screen.view, buttons, images);
             tree.end();
             const Layout layout{tree, "a phone's " + at(screen.name, pixels)};
             layout.expect_nothing_cut();
             layout.expect_nothing_covered();
-            // On the smallest of phones the buttons cover each other.
-            for (std::size_t i = 0; i < buttons.places.size() && pixels.x / scale > 700; ++i)
+            for (std::size_t i = 0; i < buttons.places.size(); ++i)
                 if (const auto& there = buttons.places[i]; there && !holds_words(static_cast<TouchButton>(i)))
                     layout.expect_free({there->left * tree.unit(), there->top * tree.unit(), there->width * tree.unit(),
                                         there->height * tree.unit()});

@@ -224,8 +224,7 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
     if (!scene || !wants_hud(state)) return;
     const Vec2 pixels = pixels_of(world);
     if (const auto* phone = std::get_if<Phone>(&state.device)) {
-        const float scale = phone->pages.scale;
-        state.hud->begin(pixels, scale * qv_show::phone::hud_unit(pixels.x / scale));
+        state.hud->begin(pixels, touch_area(phone->pages, pixels).scale * qv_show::phone::hud_unit);
         HudView shown = view(state, *scene);
         put_phone_words(shown, state, *scene);
         qv_show::phone::draw(*state.hud, shown, buttons_of(state, *phone, *scene, pixels), state.hud_images);

@@ -116,7 +116,7 @@ void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Co
     for (Finger& finger : fingers.down) finger.held += seconds;
     std::vector<Touch> free;
     for (const Touch& touch : controls.touches) {
-        const Vec2 at = touch.position * (1 / screen.scale);
+        const Vec2 at = touch.position * (1 / screen.area.scale);
         auto finger = std::ranges::find(fingers.down, touch.finger, &Finger::number);
         if (finger == fingers.down.end()) {
             if (touch.stage != began) continue;

@@ -35,7 +35,6 @@ struct Fingers {
 struct TouchScreen {
     TouchArea area;
     const Arrangement& arrangement;
-    float scale = 1;                           // pixels for each unit
     TouchButtons live = TouchButtons{}.set();  // the others can't be touched
     bool holds_weapon = false;                 // no grenade: the finger that aimed it must not shoot
     bool looks_on = false;                     // a tap on the left or right half shows another fighter

@@ -35,6 +35,7 @@ extern const Arrangement built_in_arrangement;
 struct TouchArea {
     Rect safe;
     Vec2 screen;
+    float scale = 1;  // pixels for each unit
 };
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_base/log.hpp"
 #include "qv_game/documents/heroes.hpp"
 #include "qv_game/menu/main_pages.hpp"
 #include "qv_game/words.hpp"
@@ -15,6 +16,8 @@ namespace qv_game {
 using qv_show::Page;
 
 namespace {
+
+constexpr qv_base::Log log{"qv_game::menu"};
 
 constexpr int races = qv_sim::config::race_count;
 constexpr std::string_view models[races] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
@@ -50,7 +53,10 @@ std::optional<Reply> take_looks(HeroSelect& page, Choices& choices, const Action
 Reply start(const HeroSelect& page, Choices& choices) {
     choices.settings.hero = static_cast<Race>(page.race);
     choices.keep();
-    if (page.in_room) return {.sound = select_sound, .requests = {wished_race(choices)}, .closes = true};
+    if (page.in_room) {
+        log.info("menu: the hero {} for the network room", models[page.race]);
+        return {.sound = select_sound, .requests = {wished_race(choices)}, .closes = true};
+    }
     qv_film::Scenario scenario = choices.scenario(page.mode);
     scenario.chapter = page.chapter;
     scenario.step = page.step;

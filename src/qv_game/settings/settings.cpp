@@ -288,7 +288,7 @@ void save_settings(const std::filesystem::path& folder, const Settings& settings
 void save_name(const std::filesystem::path& folder, const std::string& name) {
     const auto path = folder / "player-name";
     if (const auto fault = write(path, qv_match::clean_name(name) + "\n"))
-        log.warning("net: the name cannot be kept in {}: {}", path.string(), fault.message());
+        log.warning("menu: the name cannot be kept in {}: {}", path.string(), fault.message());
 }
 
 }  // namespace qv_game

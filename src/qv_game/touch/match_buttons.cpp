@@ -73,7 +73,6 @@ std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
 TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixels) {
     TouchScreen screen{.area = touch_area(phone.pages, pixels),
                        .arrangement = phone.arrangement,
-                       .scale = phone.pages.scale,
                        .live = {},
                        .drawn = state.hud.get()};
     const Battle* battle = state.battle.get();
@@ -99,8 +98,7 @@ void put_phone_words(qv_show::HudView& hud, const ClientState& state, const Scen
 
 ButtonsView buttons_of(const ClientState& state, const Phone& phone, const Scene& scene, Vec2 pixels) {
     const TouchScreen screen = touch_screen(state, phone, pixels);
-    const float unit = qv_show::phone::hud_unit(screen.area.screen.x);
-    const auto grown = [by = 1 / unit](const Rect& rect) {
+    const auto grown = [by = 1 / qv_show::phone::hud_unit](const Rect& rect) {
         return Rect{rect.left * by, rect.top * by, rect.width * by, rect.height * by};
     };
     const Fighter& own = scene.sim.fighters[scene.player];
@@ -108,7 +106,7 @@ ButtonsView buttons_of(const ClientState& state, const Phone& phone, const Scene
                       .stick = stick_of(phone.fingers, screen),
                       .ability = static_cast<std::size_t>(own.ability.value_or(Ability::Shield)),
                       .safe = grown(screen.area.safe),
-                      .unit = unit,
+                      .unit = qv_show::phone::hud_unit * screen.area.scale / phone.pages.scale,
                       .grenade = text("phone.grenade"),
                       .keys = keys_of(*state.battle, scene.sim)};
     // Under a page nothing can be touched, but the map stays.

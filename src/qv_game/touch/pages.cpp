@@ -115,6 +115,7 @@ Reply answer(PhonePages& phone, Menu& menu, const Tap& tap) {
 void arrange(PhonePages& phone, Menu& menu, std::vector<Touch>& touches) {
     auto* page = menu.open() ? std::get_if<Arrange>(&menu.pages.back()) : nullptr;
     if (!page) return;
+    const TouchArea area = touch_area(phone, menu.tree->pixels());
     std::vector<Touch> taps, drags;
     for (Touch touch : touches) {
         const bool on_menu = touch.stage == Touch::Stage::began && menu.tree->under(touch.position) != 0;
@@ -122,11 +123,11 @@ void arrange(PhonePages& phone, Menu& menu, std::vector<Touch>& touches) {
         if (on_menu || taken || phone.taps.finger == touch.finger) {
             taps.push_back(touch);
         } else {
-            touch.position = touch.position * (1 / phone.scale);
+            touch.position = touch.position * (1 / area.scale);
             drags.push_back(touch);
         }
     }
-    drag(*page, menu.choices, drags, touch_area(phone, menu.tree->pixels()));
+    drag(*page, menu.choices, drags, area);
     touches = std::move(taps);
 }
 
@@ -197,11 +198,11 @@ void draw_page(const Kit& kit, const Arrange& page, const Choices& choices, cons
 void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
     Tree& tree = *menu.tree;
     const bool arranges = std::holds_alternative<Arrange>(menu.pages.back());
-    const float grown = arranges ? 1 : row_of(phone, pixels) / qv_show::phone::row;
+    const TouchArea area = touch_area(phone, pixels);
+    const float grown = arranges ? area.scale / phone.scale : row_of(phone, pixels) / qv_show::phone::row;
     const Id pressed = phone.taps.pressed(tree);
     tree.begin(pixels, phone.scale * grown);
     const Kit kit{tree, phone.taps.lists, pressed, phone.keys ? focus_in(menu) : 0, phone.margin / grown};
-    const TouchArea area = touch_area(phone, pixels);
     // The question before the end stands over the main list, everything else for itself.
     const std::size_t count = menu.pages.size();
     const bool asks = count > 1 && std::holds_alternative<ExitQuestion>(menu.pages.back());
@@ -227,9 +228,11 @@ void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
 }  // namespace
 
 TouchArea touch_area(const PhonePages& phone, Vec2 pixels) {
-    const Vec2 screen = pixels * (1 / phone.scale);
-    const float margin = std::min(phone.margin, screen.x / 4);
-    return {{margin, 0, screen.x - 2 * margin, screen.y}, screen};
+    // On a small phone the buttons shrink, so that they leave each other room.
+    const float scale = phone.scale * std::clamp(pixels.x / phone.scale / 850, 0.75f, 1.0f);
+    const Vec2 screen = pixels * (1 / scale);
+    const float margin = std::min(phone.margin * phone.scale / scale, screen.x / 4);
+    return {{margin, 0, screen.x - 2 * margin, screen.y}, screen, scale};
 }
 
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {

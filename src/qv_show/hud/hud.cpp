@@ -202,7 +202,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
                          draw_map(tree, *view.map, images);
                      });
         tree.box({.flow = Flow::column, .gap = 3, .across = Place::end}, [&] {
-            for (const FeedLine& line : view.feed) draw_feed_line(tree, line);
+            for (const FeedLine& line : view.feed) draw_feed_line(tree, line, std::min(130.0f, 0.14f * tree.size().x));
         });
     });
     tree.box(bottom, [&] {

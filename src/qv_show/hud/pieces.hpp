@@ -16,7 +16,7 @@ void draw_condition(Tree& tree, const HudView& view, float width);  // bars, sta
 bool has_standing(const HudView& view);                             // the line of who is left
 void draw_mate(Tree& tree, const MateView& mate, float width);
 void draw_map(Tree& tree, const MapView& map, const HudImages& images);
-void draw_feed_line(Tree& tree, const FeedLine& line, float name_width = 130);  // at most
+void draw_feed_line(Tree& tree, const FeedLine& line, float name_width);  // at most
 void draw_ability(Tree& tree, const AbilityView& ability);
 void draw_ultimate(Tree& tree, const UltimateView& ultimate);
 void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& images);

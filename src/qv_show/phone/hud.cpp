@@ -172,8 +172,8 @@ struct Painter {
     void key(const ButtonsView::Key& what, bool first) const {
         tree.box(
             {.height = units(finger),
-             .min_width = units(1.5f * finger),
-             .padding = sides(18, 0),
+             .min_width = units(1.2f * finger),
+             .padding = sides(12, 0),
              .border = sides(2),
              .shrink = 0,
              .along = Place::centre,
@@ -181,11 +181,11 @@ struct Painter {
              .fill = first ? orange : Vec4{0.1f, 0.12f, 0.18f, 0.85f},
              .edge = white(first ? 0 : 0.25f),
              .corner = 10},
-            [&] { tree.text(what.text, {.size = 20, .wraps = false}); }, id_of(Page::control, what.control));
+            [&] { tree.text(what.text, {.size = 18, .wraps = false}); }, id_of(Page::control, what.control));
     }
     void keys() const {
         if (buttons.keys.empty()) return;
-        tree.box({.gap = 12, .shrink = 0}, [&] {
+        tree.box({.gap = 8, .shrink = 0}, [&] {
             for (const auto& one : buttons.keys) key(one, &one == &buttons.keys.front());
         });
     }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <bitset>
 #include <optional>
@@ -22,7 +21,7 @@ struct ButtonsView {
     engine::Vec2 stick;       // from the middle of its ring, which is 1 away; down is positive
     std::size_t ability = 0;  // which picture
     Rect safe;                // that neither cameras nor round corners take
-    float unit = 0.75f;       // as hud_unit says
+    float unit = 0.75f;       // beside one of the phone: how small they got
     std::string grenade;      // what its button does
 
     // Buttons that stand for a key: elements of Page::control.
@@ -39,7 +38,7 @@ void draw(engine::ui::Tree& tree, const HudView& view, const ButtonsView& button
 // The picture on a button, as large as its place; nothing for those that show what they hold.
 void draw_picture(engine::ui::Tree& tree, TouchButton button, std::size_t ability, const Rect& place, float alpha);
 
-// How large a unit of it is beside one of the phone's screen, which is so wide.
-constexpr float hud_unit(float width) { return 0.75f * std::clamp(width / 850, 0.8f, 1.0f); }
+// How large a unit of it is beside one that the buttons are placed in.
+constexpr float hud_unit = 0.75f;
 
 }  // namespace qv_show::phone

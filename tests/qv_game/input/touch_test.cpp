@@ -7,7 +7,7 @@ namespace {
 
 using engine::window::Touch;
 
-const TouchArea wide{{30, 0, 800, 390}, {860, 390}};
+const TouchArea wide{{30, 0, 800, 390}, {860, 390}, 2};
 
 Vec2 centre(const Rect& rect) { return {rect.left + rect.width / 2, rect.top + rect.height / 2}; }
 
@@ -52,7 +52,7 @@ struct Hands {
     }
     static Vec2 middle(TouchButton button) { return centre(place_of(wide, built_in_arrangement, button)); }
 
-    TouchScreen screen{.area = wide, .arrangement = built_in_arrangement, .scale = 2};
+    TouchScreen screen{.area = wide, .arrangement = built_in_arrangement};
     Fingers fingers;
     Controls controls;
 };
