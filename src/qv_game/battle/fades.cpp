@@ -29,6 +29,14 @@ constexpr Tick horizon = 17, lead = 17;
 // Friends are seen through when they stand before the camera or the crosshair.
 constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
 
+// With a wall behind him, the camera is so near that his own back would be all one sees.
+float own_back(const qv_show::Body& body, const qv_show::Eye& eye) {
+    constexpr float whole_from = 1, least = 0.25f;
+    if (!eye.follows || eye.near > 0) return 1;
+    const Vec3 way = eye.place.translation - body.feet;
+    return std::clamp(length(way - body.up * dot(way, body.up)) / whole_from, least, 1.0f);
+}
+
 bool stands_in_the_way(const Sim& sim, const qv_show::Body& body, const Fighter& fighter, const qv_show::Eye& eye) {
     const auto& config = sim.config->fighter;
     const Vec3 camera = eye.place.translation, ahead = engine::rotate(eye.place.rotation, {0, 0, -1});
@@ -105,6 +113,8 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
         const float near =
             i < look.frame.fighters.size() ? seen_through(look.haze, look.eye, look.frame.fighters[i].feet) : 1;
         opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight * one.clear * near;
+        if (fighter == look.viewer && i < look.frame.fighters.size())
+            opacity_[i] *= own_back(look.frame.fighters[i], look.eye);
     }
     return opacity_;
 }

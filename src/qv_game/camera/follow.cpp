@@ -113,7 +113,7 @@ struct Near {
 // With a wall right at his back there is no place behind him: the camera goes to his eyes, and comes back late. A view
 // that jumps to and fro is worse than either.
 void look_for_room(Follow& follow, float share, const FollowWish& wish) {
-    constexpr float too_little = 0.16f, enough = 0.6f, for_seconds = 0.7f;
+    constexpr float too_little = 0.11f, enough = 0.5f, for_seconds = 0.8f;
     if (!follow.at_eyes) {
         follow.at_eyes = share < too_little;
         follow.room_for = 0;
