@@ -49,6 +49,14 @@ TagView warning(const Scene& scene, Vec2 picture, Vec3 point, std::string_view t
     return tag;
 }
 
+// Over the hand that holds a grenade.
+Vec3 over_hand(const Scene& scene) {
+    const engine::Transform& eye = scene.eye.place;
+    if (scene.eye.near > 0.6f) return eye.translation + engine::rotate(eye.rotation, {0.2f, -0.25f, -0.6f});
+    const qv_show::Body& own = scene.frame.fighters[scene.viewed];
+    return own.feet + own.up * 1.35f + cross(own.facing, own.up) * 0.35f + own.facing * 0.12f;
+}
+
 template <class Do>
 void each_mate(const Scene& scene, Do&& act) {
     const Sim& sim = scene.sim;
@@ -73,8 +81,12 @@ std::vector<TagView> grenade_marks(const Scene& scene, Vec2 picture) {
     const Fighter& viewer = sim.fighters[scene.viewed];
     const bool plays = scene.viewed == scene.player;
     std::vector<TagView> marks;
+    if (!viewer.in_play || scene.eye.outside >= 0.5f) return marks;
     if (plays && viewer.hand.is_live() && viewer.hand.blast_at) {
-        Fuse fuse = fuse_of(left_until(sim, *viewer.hand.blast_at));
+        const Tick left = left_until(sim, *viewer.hand.blast_at);
+        Fuse fuse = fuse_of(left);
+        if (const auto at = in_sight(scene.eye, picture.x / picture.y, over_hand(scene)))
+            marks.push_back({.at = *at, .text = fmt::to_string(seconds_of(left)), .colour = fuse.colour, .size = 18});
         marks.push_back({.at = {0.5f, 0.62f}, .text = std::move(fuse.text), .colour = fuse.colour, .size = 30});
     }
     const Vec3 middle = qv_sim::game::middle(sim, viewer);
