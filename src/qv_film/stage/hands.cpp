@@ -241,10 +241,11 @@ std::optional<WatchedLane> close_pair(const Scout& scout, std::span<const Room> 
     return first_of(lengths, [&](float length) { return lane_framed(scout, rooms, close, length); });
 }
 
-// With nothing in front of it.
+// Seen from a place away from the walls, with nothing in front of it.
 std::optional<WatchedLane> open_pair(const Scout& scout, std::span<const Room> rooms, float length) {
     for (const Lane& lane : clear_lanes(scout, rooms, length))
-        if (auto found = framed(scout, lane, close); found && scout.has_view(found->watcher, found->look, 7))
+        if (auto found = framed(scout, lane, close);
+            found && scout.inside(found->watcher.at, 4) && scout.has_view(found->watcher, found->look, 4.5f))
             return found;
     return {};
 }
