@@ -120,7 +120,7 @@ void light_cube(const View& view, const Scene& scene, const Title& place) {
                up = engine::rotate(place.camera.rotation, {0, 1, 0});
     for (const Vec3 side : {right * -0.9f + up * 0.5f, right * 0.9f + up * 0.5f, up * 1.3f})
         view.spawn_child(scene.root, Transform{engine::normalized(towards + side) * (2.2f * radius)},
-                         scene::Lamp{{.colour = {1, 0.97f, 0.92f}, .lumens = 3e8f, .range = 6 * radius, .radius = 4}});
+                         scene::Lamp{{.colour = {1, 0.97f, 0.92f}, .lumens = 6e8f, .range = 6 * radius, .radius = 4}});
 }
 
 void light_stage(const View& view, Entity stage, const Transform& place) {
