@@ -3,6 +3,8 @@
 #include <cmath>
 #include <gtest/gtest.h>
 
+#include "qv_show/stage_floor.hpp"
+
 namespace qv_show {
 namespace {
 
@@ -27,6 +29,19 @@ TEST(Title, TheCubeStandsBehindTheHeroWhereverItsMiddleIs) {
             const Vec3 up_there = engine::rotate(title.stage.rotation, {0, 1, 0});
             EXPECT_GT(dot(up_there, engine::rotate(title.camera.rotation, {0, 1, 0})), 0.9f);
         }
+}
+
+TEST(StageFloor, IsThereUnderTheHeroAndEndsInNothingAroundHim) {
+    const StageMeshes stage = stage_floor();
+    float under = 0, edge = 0;
+    for (std::size_t i = 0; i < stage.tiles.positions.size(); ++i) {
+        const Vec3 at = stage.tiles.positions[i];
+        const float there = stage.tiles.colours[i].w;
+        if (length(at) < 0.5f) under = std::max(under, there);
+        if (std::abs(at.x) > 2.59f || at.z < -2.79f) edge = std::max(edge, there);
+    }
+    EXPECT_EQ(under, 1);
+    EXPECT_LT(edge, 0.1f);
 }
 
 }  // namespace

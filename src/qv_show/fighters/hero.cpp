@@ -8,6 +8,7 @@
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_show/stage_floor.hpp"
 
 namespace qv_show::fighters {
 
@@ -89,6 +90,7 @@ void show_hero(const View& view, const Scene& scene, const std::optional<Hero>& 
         auto& library = view.write<engine::asset::Library>()->unmarked();
         stage.model = view.spawn_child(stage.root, Transform{}, scene::Visibility::hidden,
                                        scene::ModelRoot{library.load<scene::Model>(model_of(hero->race))});
+        lay_stage(view, stage.model);
         return;
     }
     if (!hero) return;
