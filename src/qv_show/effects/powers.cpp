@@ -89,6 +89,29 @@ void show_ability(const Powers& powers, const Fighter& fighter, const Body& body
 
 // ---- Ultimates
 
+// Three stems that wind round each other over the floor, with thorns.
+void grow_root(const Powers& powers, Vec3 from, Vec3 to, Vec3 up) {
+    const Vec3 way = to - from, side = engine::normalized(cross(way, up));
+    const int steps = std::clamp(static_cast<int>(length(way) / 0.6f), 4, 20);
+    const int stems = powers.scene.quality.full_effects ? 3 : 1;
+    for (int stem = 0; stem < stems; ++stem) {
+        const auto at = [&](int i) {
+            const float share = static_cast<float>(i) / static_cast<float>(steps);
+            const float turn = 1.1f * static_cast<float>(i) + 2.1f * static_cast<float>(stem) + 0.6f * powers.seconds();
+            const float out = 0.13f * std::sin(pi * std::min(share + 0.15f, 1.0f));
+            const float bend = 0.35f * std::sin(7 * share) * std::sin(pi * share);
+            return from + way * share + side * (bend + out * std::sin(turn)) +
+                   up * (0.05f + out * (1 + std::cos(turn)) * 0.6f);
+        };
+        for (int i = 0; i < steps; ++i) {
+            const Vec3 here = at(i), next = at(i + 1);
+            powers.glows.bar(here, next, 0.028f, root_green * (stem == 0 ? 0.9f : 0.5f));
+            if ((i + stem) % 3 == 0)
+                powers.glows.spike(here, here + up * 0.16f + side * (stem == 1 ? 0.1f : -0.1f), 0.025f, root_green);
+        }
+    }
+}
+
 void show_roots(const Powers& powers) {
     const TapeFrame& frame = powers.scene.frame;
     for (const Roots& roots : powers.sim().laid->roots) {
@@ -99,7 +122,7 @@ void show_roots(const Powers& powers) {
         for (std::size_t i = 1; i < roots.points.size(); ++i) {
             const Vec3 from = at(roots.points[0].at), to = at(roots.points[i].at);
             const Vec3 up = in_picture(frame, to, qv_sim::geom::up_at(frame.shape, to));
-            thread(powers, from, to, up, 0.05f, root_green);
+            grow_root(powers, from, to, up);
             for (const float height : {0.15f, 0.45f, 0.75f})
                 powers.glows.hoop(to + up * height, up, 0.5f - 0.2f * height, root_green * 1.4f);
         }
