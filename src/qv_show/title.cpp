@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/scene/components.hpp"
+#include "qv_show/biomes.hpp"
+
 namespace qv_show {
 
 namespace {
@@ -28,6 +31,12 @@ Vec3 ray_through(const Framing& framing, const Transform& camera, float aspect) 
 }
 
 }  // namespace
+
+void light_cube(const engine::ecs::View& view, engine::ecs::Entity root) {
+    view.spawn_child(
+        root, Transform{{110, 70, 80}},
+        engine::scene::Lamp{{.colour = linear({1, 0.96f, 0.9f}), .lumens = 1.8e9f, .range = 400, .radius = 4}});
+}
 
 float radius_of(const qv_sim::geom::Shape& shape) { return std::sqrt(3.0f) * shape.flat_half + shape.edge_radius; }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/ecs/view.hpp"
 #include "engine/math.hpp"
 #include "qv_sim/geom/shape.hpp"
 
@@ -29,6 +30,9 @@ struct Framing {
     std::optional<engine::Quat> pose;  // of the Cube for who looks at it along -z; none: three faces are seen
 };
 Title title_of(const Framing& framing, float aspect, float cube_radius);
+
+// A far lamp, from whose side three faces are bright.
+void light_cube(const engine::ecs::View& view, engine::ecs::Entity root);
 
 // Of the ball that holds the whole Cube.
 float radius_of(const qv_sim::geom::Shape& shape);

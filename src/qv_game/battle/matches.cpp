@@ -12,6 +12,7 @@
 #include "qv_game/battle/match_sky.hpp"
 #include "qv_match/names.hpp"
 #include "qv_match/rules.hpp"
+#include "qv_show/title.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -77,6 +78,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     battle.root = view.spawn(engine::Transform{});
     dress(state, battle);
     battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop || state.launch.args.card || play.cover;
+    if (battle.backdrop && !play.cover) qv_show::light_cube(view, battle.root);
     battle.stands = play.unattended;
     const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
