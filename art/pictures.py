@@ -1,4 +1,7 @@
-"""The pictures of the menus: avatars, abilities, Cubes. (art/icons.py draws the signs of the kill feed.)"""
+"""The pictures of the menus: avatars and abilities. (art/icons.py draws the signs of the kill feed.)
+
+The game shoots its own Cubes: quarvel --poster assets/menu/cube3.png --card 3
+"""
 
 from pathlib import Path
 
@@ -302,6 +305,3 @@ if __name__ == "__main__":
     avatar("plants", "succulent", "plants_face_succulent")
     for make in (shield, heal, scan, ammo, ascetic, eraser, world_twist):
         make()
-    for size in (2, 3, 4):
-        view = View((3.5, 2.7, 4.4), (0, 0, 0), 34)
-        save(shoot(cube(size), view, 768, 480, stars, (0.4, 0.6, 1.0)), MENU / ("cube%d.png" % size))
