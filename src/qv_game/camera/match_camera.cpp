@@ -69,6 +69,23 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
     lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
 }
 
+// Of the settings, when the player has changed them.
+void tell_post(const engine::render::Camera& lens, const Quality& quality) {
+    constexpr qv_base::Log postfx{"qv_show::postfx"};
+    constexpr std::string_view levels[] = {"off", "low", "high"};
+    using engine::render::Smoothing;
+    const Smoothing smoothing = lens.smoothing;
+    const std::string_view name = smoothing == Smoothing::none    ? "Off"
+                                  : smoothing == Smoothing::msaa2 ? "Msaa2"
+                                  : smoothing == Smoothing::msaa4 ? "Msaa4"
+                                                                  : "Fxaa";
+    postfx.info("postfx: level={} (settings) bloom={} aa={} msaa={}", levels[static_cast<std::size_t>(quality.post)],
+                lens.bloom ? "on" : "off", name,
+                smoothing == Smoothing::msaa2   ? 2
+                : smoothing == Smoothing::msaa4 ? 4
+                                                : 1);
+}
+
 // A film says where it is seen from; none: from the eyes of the fighter that it names.
 std::optional<Eye> film_eye(Battle& battle, float angle) {
     if (!battle.film) return {};
@@ -158,8 +175,10 @@ void place_camera(ClientState& state, const View& view) {
             if (state.quality.post != Quality::Post::off) grade(camera.unmarked().lens.grading, light, seconds);
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
             if (state.lens_quality == state.quality) return;
-            state.lens_quality = state.quality;
+            const auto old = std::exchange(state.lens_quality, state.quality);
             grind(camera.edit().lens, state, view);
+            if (old && (old->post != state.quality.post || old->smoothing != state.quality.smoothing))
+                tell_post(camera->lens, state.quality);
         });
 }
 
