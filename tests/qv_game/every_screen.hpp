@@ -91,6 +91,7 @@ inline std::vector<MenuScreen> every_menu_screen() {
                 [](NetGame& net) {
                     net.room = full_room(true);
                     net.hosted = 65535;
+                    net.nearby = "192.0.2.2:65535";
                     net.message = say("net.host_left.other", 24, 24);
                 })},
         {"net_room",

@@ -129,6 +129,13 @@ bool shows_crosshair(const ClientState& state) {
     return !aims_itself || state.launch.args.show_crosshair;
 }
 
+void hide_rounds(qv_show::WeaponsView& weapons) {
+    weapons.rounds.clear();
+    weapons.status.clear();
+    weapons.empty = false;
+    weapons.grenades = 0;
+}
+
 void put_near(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter, Vec2 picture) {
     const Battle& battle = *state.battle;
     std::ranges::move(grenade_marks(scene, picture), std::back_inserter(hud.tags));
@@ -183,9 +190,7 @@ HudView view(const ClientState& state, const Scene& scene) {
         hud.statuses = statuses_of(sim, fighter, battle.log);
         hud.weapons = weapons_of(state, sim, fighter);
         // What others have left, no server tells.
-        if (watches && std::holds_alternative<NetMatch>(battle.match))
-            hud.weapons->rounds.clear(), hud.weapons->status.clear(), hud.weapons->empty = false,
-                                                                      hud.weapons->grenades = 0;
+        if (watches && std::holds_alternative<NetMatch>(battle.match)) hide_rounds(*hud.weapons);
         hud.ability = ability_of(sim, fighter, !watches && battle.denied && sim.tick < *battle.denied + 60);
         hud.ultimate = ultimate_of(sim, fighter);
     }

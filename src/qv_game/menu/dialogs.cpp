@@ -101,6 +101,13 @@ void reset(Choices& choices, std::size_t tab) {
     choices.keep();
 }
 
+// What Reset brings back on the page of the game.
+std::string usual_game(const Choices& choices) {
+    const Levels usual = usual_levels(choices.settings.weak_card);
+    const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };
+    return fmt::format("{} · {}", usual_text(SettingsRow::camera), usual_text(SettingsRow::sensitivity));
+}
+
 std::string hint_of(const Choices& choices, SettingsRow row) {
     const Levels levels = choices.settings.now();
     const auto text = [](std::string_view key) { return std::string(words(key)); };
@@ -194,11 +201,10 @@ void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, con
     const bool game = page.tab == 2;
     const Levels usual = usual_levels(choices.settings.weak_card);
     const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };
-    shown.usual =
-        say("phone.set.reset_line", words(game ? "set.tab.game" : "phone.set.tab.graphics"),
-            page.tab == 0 ? usual_text(SettingsRow::preset)
-            : game ? fmt::format("{} · {}", usual_text(SettingsRow::camera), usual_text(SettingsRow::sensitivity))
-                   : fmt::format("{} · {}", usual_text(SettingsRow::frames), usual_text(SettingsRow::fov)));
+    shown.usual = say("phone.set.reset_line", words(game ? "set.tab.game" : "phone.set.tab.graphics"),
+                      page.tab == 0 ? usual_text(SettingsRow::preset)
+                      : game        ? usual_game(choices)
+                             : fmt::format("{} · {}", usual_text(SettingsRow::frames), usual_text(SettingsRow::fov)));
     shown.hint = text(page.over_match ? "phone.set.pause" : "phone.set.hint");
     shown.tabs = {text("phone.sec.picture"), text("phone.sec.display"), text("set.tab.game")};
     shown.buttons[0] = text("phone.set.reset");
@@ -224,6 +230,7 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
         .focus = static_cast<std::size_t>(page.row),
         .over_match = page.over_match};
     if (page.row >= SettingsRow::reset) shown.button_hint = hint_of(choices, page.row);
+    if (page.row == SettingsRow::reset && page.tab == 1) shown.button_hint = say("set.hint.reset", usual_game(choices));
     const Levels levels = choices.settings.now();
     if (choices.fingers) put_phone_words(shown, page, choices);
     for (const SettingsRow row : rows_of(page.tab, choices.fingers)) {

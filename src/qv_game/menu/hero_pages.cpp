@@ -60,6 +60,8 @@ Reply start(const HeroSelect& page, Choices& choices) {
     qv_film::Scenario scenario = choices.scenario(page.mode);
     scenario.chapter = page.chapter;
     scenario.step = page.step;
+    const bool seeded = page.mode == GameMode::BattleRoyale || page.mode == GameMode::Deathmatch;
+    if (seeded && !choices.seed.empty() && choices.settings.new_seed_after_match) choices.draw_seed();
     return {.sound = select_sound, .requests = {StartMatch{scenario}}};
 }
 

@@ -133,7 +133,8 @@ Reply Menu::take(Controls& controls) {
     const bool clicked = controls.take(Control::fire);
     constexpr int settled = 5;
     pointed = controls.pointer ? qv_show::element_of(tree->under(*controls.pointer)).page : Page::none;
-    if (!pages.empty() && controls.pointer && ((controls.pointer_moved && ++frames > settled) || clicked)) {
+    const bool stands = ++frames > settled;
+    if (!pages.empty() && controls.pointer && ((controls.pointer_moved && stands) || clicked)) {
         const engine::ui::Id id = tree->under(*controls.pointer);
         if (const auto place = tree->where(id))
             add(all, take(clicked ? Act::click : Act::point, id,

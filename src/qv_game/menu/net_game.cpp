@@ -12,6 +12,7 @@
 #include "qv_match/names.hpp"
 #include "qv_netplay/identity.hpp"
 #include "qv_netplay/room_options.hpp"
+#include "qv_netplay/udp_socket.hpp"
 
 namespace qv_game {
 
@@ -94,7 +95,11 @@ struct Listener {
         if (!net.identity) net.identity = qv_netplay::identity_of(*choices.rules);
         net.found = it.servers;
     }
-    void operator()(const Hosted& it) { net.hosted = it.port; }
+    void operator()(const Hosted& it) {
+        net.hosted = it.port;
+        const auto here = qv_netplay::address_nearby(it.port);
+        net.nearby = here ? to_text(*here) : "";
+    }
     void operator()(const HostFailed& it) {
         fail(net, {text("net.err.host_failed"), say("net.err.host_failed.line", it.why)});
     }
@@ -201,7 +206,8 @@ struct Listener {
         const auto battle = qv_netplay::RoomOptions::read(room.options, qv_match::Pilot::Normal);
         const auto mode = std::ranges::find(choices.modes, static_cast<GameMode>(battle.game_type.value_or(0)));
         if (mode != choices.modes.end()) choices.mode = static_cast<std::uint8_t>(mode - choices.modes.begin());
-        choices.cube = static_cast<std::uint8_t>(battle.cube.value_or(2) - 2);
+        if (const auto edge = battle.cube.value_or(2); edge >= 2 && edge <= 4)
+            choices.cube = static_cast<std::uint8_t>(edge - 2);
         choices.duo = battle.teams == 2;
         choices.bots = battle.pilot == qv_match::Pilot::Easy ? 0 : battle.pilot == qv_match::Pilot::Hard ? 2 : 1;
         choices.seed = battle.seed ? fmt::to_string(*battle.seed) : "";

@@ -36,6 +36,7 @@ struct NetGame {
     bool looks_up = false;   // a name, before it connects
     bool connected = false;  // to a server that has let the player in
     std::optional<std::uint16_t> hosted;
+    std::string nearby;  // the address of the hosted game, as friends type it
     std::optional<qv_net::Identity> identity;  // of this game, to compare those found with
 
     std::vector<FoundServer> found;

@@ -7,7 +7,6 @@
 #include "qv_game/menu/net_page.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
-#include "qv_netplay/udp_socket.hpp"
 #include "qv_sim/config/modes.hpp"
 
 // What the network's pages say.
@@ -196,10 +195,7 @@ void show_rooms(Painter& page) {
 
 // What friends need to know.
 std::string tell_line(const NetGame& net) {
-    if (net.hosted) {
-        const auto here = qv_netplay::address_nearby(*net.hosted);
-        return here ? say("net.tell.ip", to_text(*here)) : say("net.tell.port", *net.hosted);
-    }
+    if (net.hosted) return net.nearby.empty() ? say("net.tell.port", *net.hosted) : say("net.tell.ip", net.nearby);
     const bool known = !net.server.empty() && !net.server.starts_with("127.");
     if (!net.room->is_private && known)
         return say(net.owns_room() ? "net.tell.open_host" : "net.tell.open", net.server);

@@ -145,6 +145,7 @@ void draw_left(Tree& tree, const HudView& view) {
              [&] {
                  if (view.bars) draw_condition(tree, view, width);
                  for (const MateView& mate : view.mates) draw_mate(tree, mate, width);
+                 if (view.board && !view.result) draw_narrow_board(tree, *view.board);
                  if (!view.film.empty())
                      tree.text(view.film, {.size = 13, .leading = 4},
                                {.max_width = units(520), .padding = sides(8), .fill = hud_fill});
@@ -161,7 +162,7 @@ void draw_left(Tree& tree, const HudView& view) {
              .corner = 8},
             [&] { tree.text(view.again, {.size = 22, .wraps = false}); }, id_of(Page::again, 0));
     // The hint breaks its line before the weapons.
-    tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.6f}, .leading = 4},
+    tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.9f}, .leading = 4},
               {.max_width = units(std::max(tree.size().x - 600, 240.0f)),
                .pin = Pin{.left = units(from_side), .bottom = units(from_edge)}},
               view.hint.empty() ? 0 : id_of(Page::hint, 0));
@@ -198,11 +199,11 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
         if (view.map)
             tree.box({.flow = Flow::column, .padding = sides(8), .gap = 8, .across = Place::end, .fill = hud_fill},
                      [&] {
-                         tree.text(view.map->phase, {.size = 16});
+                         tree.text(view.map->phase, {.size = 16, .align = Place::end}, {.max_width = units(156)});
                          draw_map(tree, *view.map, images);
                      });
         tree.box({.flow = Flow::column, .gap = 3, .across = Place::end}, [&] {
-            for (const FeedLine& line : view.feed) draw_feed_line(tree, line, std::min(130.0f, 0.14f * tree.size().x));
+            for (const FeedLine& line : view.feed) draw_feed_line(tree, line, std::min(120.0f, 0.13f * tree.size().x));
         });
     });
     tree.box(bottom, [&] {
@@ -224,7 +225,6 @@ void draw(Tree& tree, const HudView& view, const HudImages& images) {
     hud::draw_left(tree, view);
     hud::draw_right(tree, view, images);
     hud::draw_middle(tree, view);
-    if (view.board && !view.result) hud::draw_board(tree, *view.board);
     if (view.result) hud::draw_result(tree, *view.result);
 }
 

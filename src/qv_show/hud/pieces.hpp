@@ -30,6 +30,7 @@ void draw_tag(Tree& tree, const TagView& tag);
 void draw_aim(Tree& tree, const HudView& view, const HudImages& images, std::optional<float> word_at = 60);
 void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // flashes along the edges, a daze
 void draw_board(Tree& tree, const BoardView& board);
+void draw_narrow_board(Tree& tree, const BoardView& board);  // leaves the middle free
 void draw_result(Tree& tree, const ResultView& result);
 
 }  // namespace qv_show::hud

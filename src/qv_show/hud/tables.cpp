@@ -59,6 +59,23 @@ void draw_board(Tree& tree, const BoardView& board) {
     });
 }
 
+void draw_narrow_board(Tree& tree, const BoardView& board) {
+    constexpr float columns[] = {22, 104, 36, 66, 44};
+    const auto line = [&](const std::vector<std::string>& cells, Vec4 colour, Vec4 fill, float size) {
+        tree.box({.padding = sides(4, 1), .fill = fill}, [&] {
+            for (std::size_t i = 0; i < cells.size(); ++i)
+                tree.text(engine::text::sans().fit(cells[i], size, columns[i] - (i == 1 ? 6.0f : 0.0f)),
+                          {.size = size, .colour = colour, .align = i == 1 ? Place::start : Place::end, .wraps = false},
+                          {.width = units(columns[i]), .padding = {i == 1 ? 6.0f : 0.0f, 0, 0, 0}, .shrink = 0});
+        });
+    };
+    tree.box({.flow = Flow::column, .padding = sides(6), .fill = hud_fill}, [&] {
+        tree.text(board.title, {.size = 15, .wraps = false}, {.margin = {4, 0, 0, 4}});
+        line(board.columns, {0.85f, 0.88f, 0.95f, 0.7f}, {}, 10);
+        for (const auto& row : board.rows) line(row.cells, row.colour, row.fill, 12);
+    });
+}
+
 void draw_result(Tree& tree, const ResultView& result) {
     constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, amber{1, 0.55f, 0.1f, 1};
     centred(tree, black(0.6f), [&] {
@@ -69,8 +86,9 @@ void draw_result(Tree& tree, const ResultView& result) {
             };
             line(result.title.text, 46, result.title.colour);
             line(result.subtitle, 20, cyan);
-            tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
-                     [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
+            if (!result.board.rows.empty())
+                tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
+                         [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
             tree.box({.gap = 24, .across = Place::baseline}, [&] {
                 line(result.death, 17, {1, 0.3f, 0.25f, 1});
                 line(result.place, 17, white(1));
