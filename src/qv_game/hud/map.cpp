@@ -48,8 +48,11 @@ MapView map_of(const Scene& scene, const Fighter& fighter) {
     const Cube& cube = sim.cube;
     const int size = cube.size;
     const qv_cube::Face face = qv_cube::face_of(cube, fighter.room);
-    const Vec3 look = engine::rotate(scene.eye.place.rotation, {0, 0, -1});
-    const Facing facing = facing_of(face, look);
+    // Ahead is up, and from outside the Cube what the picture has above.
+    const bool outside = scene.eye.outside >= 0.5f;
+    const Vec3 ahead = engine::rotate(scene.eye.place.rotation, outside ? Vec3{0, 1, 0} : Vec3{0, 0, -1});
+    const Vec3 look = outside ? scene.frame.fighters[fighter.number].facing : ahead;
+    const Facing facing = facing_of(face, ahead);
     const auto& [normal, forward, right] = facing;
     const auto colour = [&](std::optional<Room> room) {
         if (!room) return Vec4{0.8f, 0.84f, 0.92f, 0.32f};
