@@ -321,7 +321,8 @@ OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& w
         glDebugMessageControl(GL_DONT_CARE, GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR, GL_DONT_CARE, 0, nullptr, GL_TRUE);
         glDebugMessageCallback(complain, nullptr);
     }
-    if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+    // Not on a processor, as with Vulkan.
+    if (card_.kind != CardKind::processor && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &largest_anisotropy_);
     // Depth from 0 to 1, as the other backend has it. Rows need no turning: y = -1 is row 0 of a texture in both.
     glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);

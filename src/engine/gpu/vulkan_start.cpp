@@ -180,7 +180,10 @@ std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish) {
         *std::ranges::max_element(cards, {}, [&](const Candidate& c) { return rank(c, wish.card); });
     if (auto started = start_device(core, chosen, wish.window != nullptr); !started) return give_up(started.error());
     start.card = describe(chosen);
-    start.largest_anisotropy = chosen.properties.limits.maxSamplerAnisotropy;
+    // A processor in place of a card adds up all texels under a pixel one by one; on a plane seen from its edge it
+    // would not come to an end.
+    if (start.card.kind != CardKind::processor)
+        start.largest_anisotropy = chosen.properties.limits.maxSamplerAnisotropy;
     return start;
 }
 
