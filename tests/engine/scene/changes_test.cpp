@@ -19,18 +19,19 @@ std::size_t bytes_in_use() {
     return all.uordblks + all.hblkhd;
 }
 
-// A room with pictures, glass, lamps, a sun and an animated figure: everything is made anew.
+// A room with pictures, glass, lamps, a sun and an animated figure: everything is made anew, and so large that what is
+// left behind each time stands out from what the card's driver keeps for a while.
 std::vector<ecs::Entity> build_scene(ecs::World& world, const std::string& fighter, int number) {
     Material picture, glass;
     picture.base_image =
-        Handle(asset::Image{.width = 64, .height = 64, .pixels = std::vector<std::uint8_t>(64 * 64 * 4, 200)});
+        Handle(asset::Image{.width = 256, .height = 256, .pixels = std::vector<std::uint8_t>(256 * 256 * 4, 200)});
     glass.base_colour = {1, 1, static_cast<float>(number % 7) / 7, 0.5f};
     glass.alpha_mode = render::AlphaMode::blend;
     auto bytes = std::span(reinterpret_cast<const std::uint8_t*>(fighter.data()), fighter.size());
-    return {world.spawn(Transform{{0, 0, -5}}, Drawn{Handle(asset::sphere(1, 3)), Handle(picture)}),
+    return {world.spawn(Transform{{0, 0, -5}}, Drawn{Handle(asset::sphere(1, 4)), Handle(picture)}),
             world.spawn(Transform{{1, 0, -4}}, Drawn{Handle(asset::box({1, 1, 1})), Handle(glass)}),
             world.spawn(Transform{{0, 2, -4}}, Lamp{}),
-            world.spawn(looking_at({3, 9, 3}, {0, 0, -5}), Sun{{.shadows = render::ShadowRules{.size = 128}}}),
+            world.spawn(looking_at({3, 9, 3}, {0, 0, -5}), Sun{{.shadows = render::ShadowRules{.size = 256}}}),
             world.spawn(Transform{{-1, -1, -4}}, ModelRoot{Handle(make_model(asset::read_model(bytes).value()))}),
             world.spawn(Transform{}, Camera{})};
 }
@@ -48,7 +49,14 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
     add_animation(app);
     add_drawing(app, {.device = device->get(), .renderer = &renderer, .width = 32, .height = 18});
 
-    // SCENE_CHANGES=1000 looks longer. The card's work buffers come and go, so the least of each half counts.
+    // Pipelines are made beside the frame and stay; a busy machine has them late.
+    const auto first = build_scene(app.world, fighter, 0);
+    app.frame();
+    app.world.insert(Rehearsing{});
+    while (app.world.get<Rehearsing>() != nullptr) app.frame();
+    for (ecs::Entity entity : first) app.world.despawn(entity);
+
+    // SCENE_CHANGES=1000 looks longer. A driver's work buffers come and go, so the least of each half counts.
     const char* wished = std::getenv("SCENE_CHANGES");
     const int changes = wished != nullptr ? std::atoi(wished) : 100;
     std::size_t early = SIZE_MAX, late = SIZE_MAX;
@@ -58,14 +66,13 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
         app.frame();
         for (ecs::Entity entity : scene) app.world.despawn(entity);
         ASSERT_EQ(app.world.size(), 0U);
-        if (change % 10 != 0) continue;
+        if (change % 3 != 0) continue;
         app.frame();
         (*device)->wait();
         std::size_t& half = change <= changes / 2 ? early : late;
         half = std::min(half, bytes_in_use());
     }
-    // On Vulkan a block of 262 kB is gone at some counts and back at the next, which makes one half's least too low.
-    EXPECT_LT(late, early + 600'000) << early << " bytes in use, later " << late;
+    EXPECT_LT(late, early + 2'000'000) << early << " bytes in use, later " << late;
 }
 
 INSTANTIATE_TEST_SUITE_P(Backends, SceneChanges, testing::Values(gpu::Backend::vulkan, gpu::Backend::opengl),
