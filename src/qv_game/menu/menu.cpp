@@ -140,8 +140,11 @@ Reply Menu::take(Controls& controls) {
             add(all, take(clicked ? Act::click : Act::point, id,
                           std::clamp((controls.pointer->x - place->left) / place->width, 0.0f, 1.0f)));
     }
-    // Whoever turns the Cube can still walk.
-    if (turning) return all;
+    // Whoever turns the Cube can still walk, but the mouse points and no longer turns the view.
+    if (turning) {
+        controls.turn = {};
+        return all;
+    }
     controls = {.pointer = controls.pointer};
     return all;
 }
