@@ -24,7 +24,7 @@ Mesh floor_mesh(const Arena& arena, qv_cube::Room room);
 Mesh fading_floor(const Arena& arena, qv_cube::Room room);
 
 // Of the lines of a floor that is seen from afar.
-constexpr int coarse_step(const qv_sim::geom::Shape& shape) { return shape.size > 3 ? 4 : 2; }
+constexpr int coarse_step(const qv_sim::geom::Shape& shape) { return shape.size > 4 ? 4 : 2; }
 
 // The same in few large pieces, and in the average colours of the biomes' pictures.
 Mesh coarse_floor(const Arena& arena, qv_cube::Room room, std::span<const Vec3> averages);

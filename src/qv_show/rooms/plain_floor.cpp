@@ -173,7 +173,7 @@ class Layer {
         for (const Vec3 corner : corners) {
             const auto floor = nearest_floor(arena_.shape, corner);
             brenic_api::add_vertex(mesh_, floor.point, floor.up,
-                                   engine::with_w(colour * contact_.light(floor.point), 1));
+                                   engine::with_w(colour * (coarse_ ? 1 : contact_.light(floor.point)), 1));
         }
         for (std::uint32_t i = 1; i + 1 < corners.size(); ++i)
             brenic_api::add_triangle(mesh_, first, first + i, first + i + 1);
