@@ -42,6 +42,7 @@ struct ClientState {
     Device device;
     Controls controls;                 // of this frame
     std::optional<bool> pointer_held;  // by the match; none before the first frame
+    bool pointer_jumps = false;        // just held: its next motion comes from where it was before
     Menu menu;
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
     qv_show::HudImages hud_images = qv_show::paint_hud_images();

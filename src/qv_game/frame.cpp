@@ -69,6 +69,10 @@ void read_input(ClientState& state, const View& view) {
     const bool focused = window == nullptr || window->focused;
     const float seconds = view.get<engine::app::Clock>()->seconds();
     read_controls(focused ? *heard : engine::window::Input{}, seconds, state.controls);
+    if (state.pointer_jumps && heard->motion != Vec2{}) {
+        state.pointer_jumps = false;
+        state.controls.turn = {};
+    }
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     follow_hands(state.device, state.menu, *heard, heard->touches.empty() ? 1 : finger_unit(window, pixels), seconds);
@@ -101,7 +105,7 @@ void hold_pointer(ClientState& state, const View& view) {
     if (window == nullptr || state.unattended()) return;
     const bool held = state.plays() && !offers_again(state) && window->focused && !is_asked_phone(state.device);
     if (held == state.pointer_held) return;
-    state.pointer_held = held;
+    state.pointer_held = state.pointer_jumps = held;
     auto& changed = view.write<engine::window::Window>()->unmarked();
     changed.hold_pointer(held);
     changed.take_text(!held);  // pages have fields to type in
