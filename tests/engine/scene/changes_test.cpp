@@ -56,7 +56,8 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
     while (app.world.get<Rehearsing>() != nullptr) app.frame();
     for (ecs::Entity entity : first) app.world.despawn(entity);
 
-    // SCENE_CHANGES=1000 looks longer. A driver's work buffers come and go, so the least of each half counts.
+    // SCENE_CHANGES=1000 looks longer. A driver's work buffers of almost 5 MB come and go, so the least of each half
+    // counts, and may differ by one of them.
     const char* wished = std::getenv("SCENE_CHANGES");
     const int changes = wished != nullptr ? std::atoi(wished) : 100;
     std::size_t early = SIZE_MAX, late = SIZE_MAX;
@@ -66,13 +67,13 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
         app.frame();
         for (ecs::Entity entity : scene) app.world.despawn(entity);
         ASSERT_EQ(app.world.size(), 0U);
-        if (change % 3 != 0) continue;
+        if (change % 5 != 0) continue;
         app.frame();
         (*device)->wait();
         std::size_t& half = change <= changes / 2 ? early : late;
         half = std::min(half, bytes_in_use());
     }
-    EXPECT_LT(late, early + 2'000'000) << early << " bytes in use, later " << late;
+    EXPECT_LT(late, early + 6'000'000) << early << " bytes in use, later " << late;
 }
 
 INSTANTIATE_TEST_SUITE_P(Backends, SceneChanges, testing::Values(gpu::Backend::vulkan, gpu::Backend::opengl),
