@@ -203,7 +203,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
                          draw_map(tree, *view.map, images);
                      });
         tree.box({.flow = Flow::column, .gap = 3, .across = Place::end}, [&] {
-            for (const FeedLine& line : view.feed) draw_feed_line(tree, line, std::min(120.0f, 0.13f * tree.size().x));
+            for (const FeedLine& line : view.feed) draw_feed_line(tree, line, 110);
         });
     });
     tree.box(bottom, [&] {
