@@ -84,6 +84,7 @@ Scenario with_place(Scenario scenario, const RuleSet& rules) {
         auto started = start(scenario, rules);
         if (!started || !started->stage) break;
         auto& stage = *started->stage;
+        stage.is_trial = true;
         while (!stage.plan && stage.fault.empty()) started->host.step();
         if (stage.plan) return scenario;
     }

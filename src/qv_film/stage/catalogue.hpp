@@ -3,7 +3,6 @@
 #include <string>
 #include <string_view>
 
-#include "qv_base/log.hpp"
 #include "qv_film/stage/plan.hpp"
 
 // The scenes, each with the function that sets it up: it searches, and only then puts everybody in place. What it gives
@@ -72,9 +71,6 @@ std::string guardian_beam(Set& set);
 std::string guardian_signs(Set& set);
 // pairs.cpp
 std::string pair(Set& set);
-
-// What every scene says of itself in the log.
-constexpr qv_base::Log log{"qv_film::stage"};
 
 // As the log calls weapons.
 constexpr std::string_view spoken(Weapon weapon) {

@@ -139,7 +139,7 @@ std::string throw_along_lane(Set& set) {
     const Place own = found->thrower;
     const Vec3 eyes = scout.eyes(own), up = scout.up(eyes);
     const auto watcher = set.pick();
-    log.info(
+    set.say(
         "stage: the player {} throws a grenade with a fuse along a lane of room {} ({}), fighter {} looks at the "
         "thrower from the side (--follow): the key of the grenade pressed at tick 0 (taken), the weapon down, the "
         "grenade in the hand and the line of the throw from {}, fire pressed at {} (turned on on the next tick) and "
@@ -217,7 +217,7 @@ std::string throw_at_wall(Set& set) {
     if (!found) return "no place before a wall met at a slant, with the bounce in sight";
 
     const Times times(set.match, thrown_at_wall);
-    log.info(
+    set.say(
         "stage: the player {} looks at a wall {:.1f} m away in room {} ({}), takes the grenade with its key at tick 0, "
         "presses fire at {} (on on the next tick) and holds it to {} (the countdown by the crosshair, red from {}), "
         "the line of the throw bounces off the wall; the throw at {}, the blast at {}, in a loop of {}",
@@ -254,7 +254,7 @@ std::string grenade_near(Set& set) {
     if (!place) return "no free place with free floor 3 m round it, seen both ways";
 
     const auto thrower = set.pick();
-    log.info(
+    set.say(
         "stage: in room {} ({}) a grenade of fighter {} falls {} m from the player {} at tick 0 of a loop of {} and "
         "bursts at {}; the player looks away to {} (the arrow round the crosshair), then at it (the mark over it)",
         place->room, qv_base::name_of(scout.biome(place->room)), thrower, gap, set.player, loop, blast, looks);

@@ -33,8 +33,8 @@ std::string zone_tour(Set& set) {
     }
     std::vector<FighterId> cast{set.player};
     for (std::size_t i = 1; i < std::size(stops); ++i) cast.push_back(set.pick({stops[i].wish}));
-    log.info("stage: in lava the player {}, in water {}, in spores {}, in grass {} (--follow)", cast[0], cast[1],
-             cast[2], cast[3]);
+    set.say("stage: in lava the player {}, in water {}, in spores {}, in grass {} (--follow)", cast[0], cast[1],
+            cast[2], cast[3]);
     for (std::size_t i = 0; i < places.size(); ++i) set.put(cast[i], places[i], look_from_zone(scout, places[i]));
     return {};
 }
@@ -48,7 +48,7 @@ std::string grass_watch(Set& set) {
 
     const bool shoots = set.plan.scene == Scene::grass_shot;
     const auto hidden = set.pick({Set::of(Race::Humans)}), second = set.pick();
-    log.info(
+    set.say(
         "stage: Human {} hides in grass in room {}{}; the player {} looks from 11 m, fighter {} from 13 m (--follow "
         "{})",
         hidden, found->place.room, shoots ? " and fires into the ground" : "", set.player, second, second);
@@ -78,8 +78,8 @@ std::string grass_ambush(Set& set) {
     const Vec3 eyes = scout.eyes(*watcher), target = scout.body(*grass), up = scout.up(eyes);
     const Vec3 right = unit(cross(unit(target - eyes), up));
     const auto hidden = set.pick({Set::of(Race::Humans)});
-    log.info("stage: Human {} hides in grass in room {} and fires past the player {} at {:.0f} m", hidden, grass->room,
-             set.player, distance(target, eyes));
+    set.say("stage: Human {} hides in grass in room {} and fires past the player {} at {:.0f} m", hidden, grass->room,
+            set.player, distance(target, eyes));
     set.put(hidden, *grass, eyes - right * 1.8f + up * 0.1f, Weapon::Rifle);
     set.put(set.player, *watcher, target);
     return {};
@@ -99,7 +99,7 @@ std::string own_grass(Set& set) {
 
     const auto player = set.player;
     if (set.match.fighters[player].race != Race::Humans)
-        log.info("stage: the player is no Human: grass does not hide it (--race humans)");
+        set.say("stage: the player is no Human: grass does not hide it (--race humans)");
     set.plan.orders = {
         {.label = "hidden in grass", .tick = 0, .fighter = player},
         {.label = "fires (exposed)", .tick = 150, .fighter = player, .fires = Weapon::Rifle},
@@ -107,7 +107,7 @@ std::string own_grass(Set& set) {
         {.label = "out of the grass", .tick = 240, .fighter = player, .at = out},
         {.label = "back in the grass (hidden)", .tick = 300, .fighter = player, .at = grass},
     };
-    log.info("stage: the player {} in grass in room {}: {}", player, grass.room, text_of(set.plan.orders));
+    set.say("stage: the player {} in grass in room {}: {}", player, grass.room, text_of(set.plan.orders));
     set.put(player, grass, look_from_zone(scout, grass));
     set.arm(player, Weapon::Rifle);
     return {};
@@ -126,8 +126,8 @@ std::string dive(Set& set) {
     const auto diver = own ? set.player : other, first = own ? other : set.player;
     set.plan.orders = {{.label = "dives", .tick = 0, .fighter = diver, .crouch = true},
                        {.label = "stands up", .tick = 240, .fighter = diver}};
-    log.info("stage: Reptilian {} in water in room {}; fighter {} looks from 11 m, fighter {} from 13 m (--follow): {}",
-             diver, found->place.room, first, second, text_of(set.plan.orders));
+    set.say("stage: Reptilian {} in water in room {}; fighter {} looks from 11 m, fighter {} from 13 m (--follow): {}",
+            diver, found->place.room, first, second, text_of(set.plan.orders));
     set.put(diver, found->place, scout.eyes(found->first));
     set.put(first, found->first, found->target);
     set.put(second, found->second, found->target);
@@ -196,7 +196,7 @@ std::string heat(Set& set) {
                        {.label = "fires hot", .tick = 400, .fighter = robot, .fires = Weapon::Rifle},
                        {.label = "holds fire", .tick = 460, .fighter = robot},
                        {.label = "out of the lava", .tick = 500, .fighter = robot, .at = found->out}};
-    log.info(
+    set.say(
         "stage: Robot {} in lava in room {}, fighter {} watches from {:.0f} m (--follow {}): {}; shots: in lava 480, "
         "2 s out 620, 6 s out 860",
         robot, found->lava.room, watcher, distance(scout.floor(found->watcher), scout.floor(found->lava)), watcher,
@@ -229,8 +229,8 @@ std::string spore_cloud(Set& set) {
     if (!beside) return "no place out of the cloud";
 
     const auto other = set.pick({Set::not_of(Race::Mycelians)});
-    log.info("stage: the player {} stands in spores in room {}; fighter {} beside, out of the cloud (--follow {})",
-             set.player, cloud->room, other, other);
+    set.say("stage: the player {} stands in spores in room {}; fighter {} beside, out of the cloud (--follow {})",
+            set.player, cloud->room, other, other);
     const Vec3 look = scout.eyes(cloud->moved(inwards * 8));
     set.put(set.player, *cloud, look).mirage_of = set.player;
     set.put(other, *beside, look).mirage_of = set.player;
@@ -283,7 +283,7 @@ std::string mirror_decoy(Set& set) {
     if (!found) return "no Mycelium room with a free mirror point seen from the side";
 
     const auto first = set.pick({Set::of(Race::Mycelians)}), second = set.pick({Set::of(Race::Mycelians)});
-    log.info(
+    set.say(
         "stage: Mycelian {} stands in room {}, his decoy across the middle; the player {} looks from the side, "
         "Mycelian {} beside (--follow {})",
         first, found->mycelian.room, set.player, second, second);
@@ -317,7 +317,7 @@ std::string canopy(Set& set) {
             }
         }
     if (!stand) return "no tree with room in front of it";
-    log.info("stage: the player {} stands under a tree in room {}, its back to the trunk", set.player, stand->room);
+    set.say("stage: the player {} stands under a tree in room {}, its back to the trunk", set.player, stand->room);
     set.put(set.player, *stand, scout.eyes(stand->moved(way * 10)));
     return {};
 }

@@ -30,7 +30,7 @@ std::string duel(Set& set) {
     const auto& [lane, watcher, look] = *found;
     const auto first = set.pick();
     const auto second = set.pick({Set::not_of(set.match.fighters[first].race)});
-    log.info(
+    set.say(
         "stage: fighters {} and {} run sideways and fire rifles at each other in room {}, the player {} looks from "
         "the side",
         first, second, lane.start.room, set.player);
@@ -48,8 +48,8 @@ std::string pickup_run(Set& set) {
 
     const auto& [lane, watcher, look] = *found;
     const auto runner = set.pick();
-    log.info("stage: fighter {} runs over a medkit and a rifle in room {}, the player {} looks from the side", runner,
-             lane.start.room, set.player);
+    set.say("stage: fighter {} runs over a medkit and a rifle in room {}, the player {} looks from the side", runner,
+            lane.start.room, set.player);
     set.put(runner, lane.start, scout.eyes(lane.end)).walks = true;
     set.put(set.player, watcher, look);
     game::set_health(set.match, runner, 40 * config::health_per_hp);
@@ -119,7 +119,7 @@ std::string crowd(Set& set) {
         set.put(fighter, ring->places[i], scout.eyes(across), Weapon::Rifle).strafe = i % 2 == 1 ? 1.0f : 0.0f;
         fighters.push_back(fighter);
     }
-    log.info(
+    set.say(
         "stage: fighters [{}] on a ring in room {} fire at each other, the player {} looks from outside and sees {} "
         "of them",
         fmt::join(fighters, ", "), ring->watcher.room, set.player, ring->seen);
@@ -186,8 +186,8 @@ std::string row_through_gate(Set& set) {
         distances.push_back(std::round(distance(scout.floor(place), scout.floor(best->watcher))));
         set.put(FighterId(fighters.back()), place, eyes);
     }
-    log.info("stage: fighters [{}] stand [{:.1f}] m along the look of the player {} in room {} and the next",
-             fmt::join(fighters, ", "), fmt::join(distances, ", "), set.player, best->watcher.room);
+    set.say("stage: fighters [{}] stand [{:.1f}] m along the look of the player {} in room {} and the next",
+            fmt::join(fighters, ", "), fmt::join(distances, ", "), set.player, best->watcher.room);
     set.put(set.player, best->watcher, scout.eyes({best->next, scout.middle()}));
     return {};
 }
@@ -246,13 +246,13 @@ std::string screen_fight(Set& set) {
     for (std::size_t i = 0; i < (heads ? 8 : 7); ++i) cast[i] = set.pick({Set::of(wanted[i])});
     const auto& places = found->places;
     const Room room = places[0].room;
-    log.info(
+    set.say(
         "stage: the player {} in the middle of room {}; fighters [{}, {}, {}] fire pistols at it, fighters [{}, {}] "
         "kill fighters [{}, {}] ahead",
         set.player, room, cast[0], cast[1], cast[2], cast[3], cast[5], cast[4], cast[6]);
     if (in_dark && !blackouts.empty())
-        log.info("stage: room {} goes dark at scene tick {}", room,
-                 qv_base::ticks_between(set.match.tick, blackouts.front().at));
+        set.say("stage: room {} goes dark at scene tick {}", room,
+                qv_base::ticks_between(set.match.tick, blackouts.front().at));
 
     const auto fires_back = set.plan.scene == Scene::hud ? std::optional(Weapon::Pistol) : std::nullopt;
     for (std::size_t i = 0; i < 3; ++i) set.put(cast[i], places[i + 1], scout.body(places[0]), fires_back);
@@ -269,7 +269,7 @@ std::string screen_fight(Set& set) {
         if (in_dark) set.keep_in_rooms();
         return {};
     }
-    log.info("stage: the player {} kills fighter {} with a shot in the head", set.player, cast[7]);
+    set.say("stage: the player {} kills fighter {} with a shot in the head", set.player, cast[7]);
     kill(set.player, places[0], cast[7], places[8], Weapon::AutoRifle);
     set.put(set.player, places[0], scout.eyes(places[8]), Weapon::AutoRifle);
     return {};

@@ -176,7 +176,7 @@ std::string guardian_walk(Set& set) {
     const Vec3 guardian = scout.over(stop, 1.5f);
     const Place player = *watcher;
     const auto fighter = set.pick();
-    log.info(
+    set.say(
         "stage: the guardian of the universe (the view's) comes out in room {} ({}) and walks to fighter {}, which "
         "fires at it (--follow); the player looks from {:.1f} m (room {}); the ticks of the loop of {} are in the help "
         "of --stage",
@@ -224,7 +224,7 @@ std::string guardian_beam(Set& set) {
     const Place stop = hand(*lane);
     const Tick from = in_dark ? *set.dark_at(stop.room) : set.match.tick;
     const auto fighter = set.pick();
-    log.info(
+    set.say(
         "stage: the black beam of the guardian of the universe (the view's) in room {} ({}): it comes out at tick {} "
         "of the scene (--at-tick){}, shoots fighter {} (--follow) from {:.1f} m; the player looks from {:.1f} m; the "
         "ticks of the loop of {} are in the help of --stage, counted from there",
@@ -296,7 +296,7 @@ std::string guardian_signs(Set& set) {
             if (!third && next.border == qv_cube::Border::ridge) third = free_place(scout, next.room);
     if (!third) return "no room over a ridge of the face of the player with a free place";
 
-    log.info(
+    set.say(
         "stage: the guardians of the universe (the engine's): one 7.0 m ahead of the player in room {} ({}); one in "
         "room {} of the face, one in room {} over a ridge",
         own, qv_base::name_of(scout.biome(own)), second->room, third->room);

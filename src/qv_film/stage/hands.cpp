@@ -95,14 +95,14 @@ std::string aim_drill(Set& set) {
     const auto target = set.pick();
     std::vector<std::string> steps;
     for (const auto& step : drill) steps.push_back(fmt::format("{} from tick {}", step.label, step.from));
-    log.info("stage: the player {} with a {} in room {}, fighter {} stands at the end of the lane; drill: {}",
-             set.player, spoken(weapon), lane->start.room, target, fmt::join(steps, ", "));
+    set.say("stage: the player {} with a {} in room {}, fighter {} stands at the end of the lane; drill: {}",
+            set.player, spoken(weapon), lane->start.room, target, fmt::join(steps, ", "));
     const Place own = lane->at(into_lane);
     set.put(set.player, own, scout.eyes(lane->end));
     set.put(target, lane->end, scout.eyes(own));
 
     if (set.plan.scene == Scene::aim_assault) {
-        log.info("stage: the player fires the assault rifle from scene tick 30 to 160");
+        set.say("stage: the player fires the assault rifle from scene tick 30 to 160");
         set.plan.orders = {{.label = "fire", .tick = 30, .fighter = set.player, .fires = weapon},
                            {.label = "hold fire", .tick = 160, .fighter = set.player}};
         set.arm_all(set.player, weapon);
@@ -127,7 +127,7 @@ std::string blocked_aim(Set& set) {
 
     const auto target = set.pick(), blocker = set.pick();
     const Place own = lane->at(into_lane);
-    log.info(
+    set.say(
         "stage: the player {} aims along a lane of room {} at fighter {}; fighter {} stands {} m ahead in the line of "
         "the eyes",
         set.player, lane->start.room, target, blocker, ahead);
@@ -197,7 +197,7 @@ std::string item_rows(Set& set) {
     if (erases && !dark) return "the room of the scene never goes dark";
 
     const Tick now = set.match.tick;
-    log.info(
+    set.say(
         "stage: the player {} in room {} ({}) looks along a lane; items in a row 5 m ahead on the right and 20 m ahead "
         "on the left; the room goes dark {}",
         set.player, room, qv_base::name_of(scout.biome(room)),
@@ -219,7 +219,7 @@ std::string item_rows(Set& set) {
     if (!erases) return {};
 
     const Tick first = *dark - now + eraser_after;
-    log.info(
+    set.say(
         "stage: the player {} presses the key of the quantum eraser in dark room {} from tick {} of the scene, every "
         "{}: the ring grows from --at-tick {} to {}",
         set.player, room, first, eraser_every, first + 1, first + set.match.config->fighter.eraser.time);
@@ -262,8 +262,8 @@ std::string sword_cut(Set& set) {
     if (!found) return std::string(no_pair);
     const auto& [lane, watcher, look] = *found;
     const auto striker = set.pick(), struck = set.pick();
-    log.info("stage: fighter {} swings a sword at fighter {} in room {}, the player {} looks from the side", striker,
-             struck, lane.start.room, set.player);
+    set.say("stage: fighter {} swings a sword at fighter {} in room {}, the player {} looks from the side", striker,
+            struck, lane.start.room, set.player);
     set.put(striker, lane.start, scout.eyes(lane.end), Weapon::Sword);
     set.put(struck, lane.end, scout.eyes(lane.start));
     set.put(set.player, watcher, look);
@@ -312,7 +312,7 @@ std::string sabers(Set& set) {
 
     std::vector<std::string_view> colours;
     for (const auto blade : blades) colours.push_back(qv_base::name_of(blade));
-    log.info(
+    set.say(
         "stage: fighter {} takes its sword at tick {}, swings it at [{}] and puts it away at {}, in a loop of {}; "
         "fighter {} holds its sword out across, [{}] in a row behind it, blades [{}]; room {} ({}), the player {} "
         "looks from the side; the room goes dark {}",
@@ -362,7 +362,7 @@ std::string shields(Set& set) {
 
     const auto& [lane, watcher, look] = *found;
     const auto opposite = set.pick({Set::not_of(set.match.fighters[set.player].race)}), third = set.pick();
-    log.info(
+    set.say(
         "stage: the player {} and fighter {} face each other behind photon shields in room {} ({}), fighter {} looks "
         "from the side (--follow); the player presses the key of the shield at ticks 0 and {} of a loop of {} (the "
         "shield opens, stands, shuts by the rules of the engine); each fires a pistol at the shield of the other "

@@ -70,7 +70,7 @@ std::string track_watch(Set& set) {
     if (!found) return fmt::format("no free spot on a track in {} Server Rooms", rooms.size());
 
     const auto guest = set.pick({at_home_in(set, Biome::ServerRoom, false)});
-    log.info(
+    set.say(
         "stage: fighter {} stands on a track of group {} in room {}; the player {} looks at it across the tracks "
         "(--follow); the group blinks from --at-tick {}, is live from {}",
         guest, found->quarter, found->track.room, set.player, first_tick(set, found->quarter, sim::TrackState::warning),
@@ -123,7 +123,7 @@ std::string tile_pairs(Set& set) {
 
     const auto host = set.pick({at_home_in(set, Biome::QuantumField, true)});
     const auto guest = set.pick({at_home_in(set, Biome::QuantumField, false)});
-    log.info(
+    set.say(
         "stage: in room {} fighter {} ({}) steps on a tile of pair 0, fighter {} ({}) on one of pair 1; the player {} "
         "looks at the tile of the first (--follow)",
         watcher->room, host, race_name(set, host), guest, race_name(set, guest), set.player);
@@ -178,7 +178,7 @@ std::string vine_ring(Set& set) {
 
     const auto host = set.pick({at_home_in(set, Biome::Garden, true)});
     const auto guest = set.pick({at_home_in(set, Biome::Garden, false)});
-    log.info(
+    set.say(
         "stage: in room {} fighter {} ({}) stands, fighter {} ({}) runs round it until the vines grab it; the player "
         "{} looks at the first (--follow)",
         found->middle.room, host, race_name(set, host), guest, race_name(set, guest), set.player);

@@ -74,8 +74,8 @@ std::string shot_at_crystal(Set& set) {
 
     const Weapon weapon = set.plan.scene == Scene::ricochet ? Weapon::Rifle : Weapon::Railgun;
     const auto shooter = set.pick();
-    log.info("stage: fighter {} fires a {} at a crystal in room {}, the player {} beside", shooter, spoken(weapon),
-             watcher.room, set.player);
+    set.say("stage: fighter {} fires a {} at a crystal in room {}, the player {} beside", shooter, spoken(weapon),
+            watcher.room, set.player);
     set.put(shooter, shot.shooter, shot.aim, weapon);
     set.put(set.player, watcher, shot.contact);
     return {};
@@ -105,8 +105,8 @@ std::string rebound(Set& set) {
     if (!found) return "no crystal that bounces into a free place";
 
     const auto shooter = set.pick();
-    log.info("stage: fighter {} fires a rifle at a crystal in room {}; the bullets bounce into the player {}", shooter,
-             target.room, set.player);
+    set.say("stage: fighter {} fires a rifle at a crystal in room {}; the bullets bounce into the player {}", shooter,
+            target.room, set.player);
     set.put(shooter, shot.shooter, shot.aim, Weapon::Rifle);
     set.put(set.player, target, shot.eyes);
     return {};
@@ -202,8 +202,8 @@ std::string impacts(Set& set) {
         set.put(other, wall->shooter, wall->impact, Weapon::Rifle);
         at_wall = fmt::format(", fighter {} at the seam wall", other);
     }
-    log.info("stage: fighter {} fires at the {} of room {} ({}){}; the player {} looks from the side", shooter,
-             water ? "water" : "floor", floor->target.room, qv_base::name_of(biome), at_wall, set.player);
+    set.say("stage: fighter {} fires at the {} of room {} ({}){}; the player {} looks from the side", shooter,
+            water ? "water" : "floor", floor->target.room, qv_base::name_of(biome), at_wall, set.player);
     set.put(set.player, floor->watcher, wall ? wall->look : floor->mark);
     return {};
 }

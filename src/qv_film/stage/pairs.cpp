@@ -121,7 +121,7 @@ std::string pair(Set& set) {
     const bool own_fall = scene == Scene::duo_own_down || scene == Scene::duo_own_crawl;
     const auto fallen = own_fall ? set.player : mate;
     const auto& [own, other, watcher] = *places;
-    log.info(
+    set.say(
         "stage: Duo in room {} ({}): the player {} and the partner {} in room {} ({}); the grenade of fighter {} "
         "bursts "
         "at tick {} at the feet of {}",
@@ -130,8 +130,8 @@ std::string pair(Set& set) {
     set.put(set.player, own, scout.eyes(other));
     set.put(mate, other, scout.eyes(own));
     if (watcher) {
-        log.info("stage: fighter {} watches the partner from {:.1f} m, the player from {:.1f} m (--follow)", enemy,
-                 length(watcher->at - other.at), length(own.at - other.at));
+        set.say("stage: fighter {} watches the partner from {:.1f} m, the player from {:.1f} m (--follow)", enemy,
+                length(watcher->at - other.at), length(own.at - other.at));
         set.put(enemy, *watcher, scout.eyes(other));
     }
     set.clear_floor();

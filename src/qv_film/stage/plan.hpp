@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <expected>
+#include <fmt/format.h>
 #include <functional>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "qv_film/stage/scenes.hpp"
@@ -52,6 +54,7 @@ struct StagePlan {
     Tick staged_at = 0;
     std::vector<StageActor> actors;
     std::vector<StageOrder> orders;
+    std::vector<std::string> notes;  // for the log: who does what, and when to look
     Loop loop;
     Keys keys;
 };
@@ -87,6 +90,11 @@ struct Set {
     // The next turn that begins at least so many ticks from now.
     const sim::Twist* next_twist(Tick after) const;
     int layer_of(Room room, qv_cube::Axis axis) const;
+
+    template <class... Args>
+    void say(fmt::format_string<Args...> text, Args&&... args) {
+        plan.notes.push_back(fmt::format(text, std::forward<Args>(args)...));
+    }
 
     sim::Sim& match;
     FighterId player;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_base/log.hpp"
 #include "qv_film/run.hpp"
 #include "qv_film/stage/catalogue.hpp"
 #include "qv_sim/game/body.hpp"
@@ -14,6 +15,8 @@ namespace qv_film::stage {
 namespace {
 
 using namespace qv_sim;
+
+constexpr qv_base::Log log{"qv_film::stage"};
 
 // "grass-self" is GrassSelf in messages.
 std::string type_name(Scene scene) {
@@ -55,10 +58,12 @@ bool StageRun::step(sim::Sim& match, std::span<sim::Command> commands) {
         auto made = set_up(match, scene, player);
         if (!made) {
             fault = std::move(made.error());
-            log.warning("--stage {}: {}; the match goes on unstaged", type_name(scene), fault);
+            if (!is_trial) log.warning("--stage {}: {}; the match goes on unstaged", type_name(scene), fault);
             return false;
         }
         plan = std::move(*made);
+        if (!is_trial)
+            for (const std::string& note : plan->notes) log.info("{}", note);
     }
 
     const Tick tick = tick_of(match);

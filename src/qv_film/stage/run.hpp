@@ -23,7 +23,8 @@ struct StageRun : qv_match::Script {
 
     Scene scene;
     FighterId player;
-    Hold hold;  // keys that the player holds on top of it
+    Hold hold;              // keys that the player holds on top of it
+    bool is_trial = false;  // only looks for a place, and logs nothing
     std::optional<StagePlan> plan;
     std::string fault;  // why there is no plan
 

@@ -22,8 +22,8 @@ std::string shot_across(Set& set) {
                           : set.plan.scene == Scene::shotgun ? Weapon::Shotgun
                                                              : Weapon::Pistol;
     const auto shooter = set.pick();
-    log.info("stage: {} fired by fighter {} along a lane of room {}, the player {} looks across it", spoken(weapon),
-             shooter, lane.start.room, set.player);
+    set.say("stage: {} fired by fighter {} along a lane of room {}, the player {} looks across it", spoken(weapon),
+            shooter, lane.start.room, set.player);
     set.put(shooter, lane.start, scout.eyes(lane.end), weapon);
     set.put(set.player, watcher, look);
     return {};
@@ -41,8 +41,8 @@ std::string shot_past(Set& set) {
     const Vec3 shooter_eyes = scout.eyes(lane->start), own_eyes = scout.eyes(lane->end), up = scout.up(own_eyes);
     const Vec3 right = unit(cross(unit(shooter_eyes - own_eyes), up));
     const auto shooter = set.pick();
-    log.info("stage: fighter {} fires a rifle from {:.0f} m past the player {}", shooter,
-             distance(shooter_eyes, own_eyes), set.player);
+    set.say("stage: fighter {} fires a rifle from {:.0f} m past the player {}", shooter,
+            distance(shooter_eyes, own_eyes), set.player);
     set.put(shooter, lane->start, own_eyes + right * 0.8f + up * 0.15f, Weapon::Rifle);
     set.put(set.player, lane->end, shooter_eyes);
     return {};
@@ -113,8 +113,8 @@ std::string line_up(Set& set) {
         row.push_back(fmt::format("fighter {} ({}) with a {}", fighter, qv_base::name_of(slots[i].race),
                                   spoken(slots[i].weapon)));
     }
-    log.info("stage: the arsenal in room {}: {}; the player {} looks from the side", found->watcher.room,
-             fmt::join(row, ", "), set.player);
+    set.say("stage: the arsenal in room {}: {}; the player {} looks from the side", found->watcher.room,
+            fmt::join(row, ", "), set.player);
     set.put(set.player, found->watcher, found->look);
     return {};
 }
@@ -136,7 +136,7 @@ std::string through_two(Set& set) {
     const auto& [lane, watcher, look] = *found;
     const auto shooter = set.pick();
     const auto first = set.pick({Set::not_of(Race::Geodes)}), second = set.pick({Set::not_of(Race::Geodes)});
-    log.info(
+    set.say(
         "stage: fighter {} fires a railgun along a lane of room {} through fighters {} and {}, the player {} "
         "looks across it",
         shooter, lane.start.room, first, second, set.player);
@@ -181,8 +181,8 @@ std::string shot_at_geode(Set& set) {
 
     const auto& [lane, watcher, look] = *found;
     const auto geode = set.pick({Set::of(Race::Geodes)}), shooter = set.pick({Set::not_of(Race::Geodes)});
-    log.info("stage: fighter {} fires a rifle at Geode {} in room {}; the player {} looks from the side (--follow {})",
-             shooter, geode, lane.start.room, set.player, geode);
+    set.say("stage: fighter {} fires a rifle at Geode {} in room {}; the player {} looks from the side (--follow {})",
+            shooter, geode, lane.start.room, set.player, geode);
     set.put(shooter, lane.start, scout.body(lane.end), Weapon::Rifle);
     set.put(geode, lane.end, scout.eyes(lane.start));
     set.put(set.player, watcher, look);
@@ -199,8 +199,8 @@ std::string shot_dead(Set& set) {
 
     const auto& [lane, watcher, look] = *found;
     const auto shooter = set.pick(), victim = set.pick();
-    log.info("stage: fighter {} shoots fighter {} (1 HP) dead in room {}, the player {} looks from the side", shooter,
-             victim, lane.start.room, set.player);
+    set.say("stage: fighter {} shoots fighter {} (1 HP) dead in room {}, the player {} looks from the side", shooter,
+            victim, lane.start.room, set.player);
     set.put(shooter, lane.start, scout.eyes(lane.end), Weapon::Rifle);
     set.put(victim, lane.end, scout.eyes(lane.start));
     set.put(set.player, watcher, look);

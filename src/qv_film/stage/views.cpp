@@ -73,8 +73,8 @@ std::string arena_view(Set& set) {
                 place = near;
                 break;
             }
-    log.info("stage: the player {} in room {} at [{}, {}] looks at [{}, {}]", set.player, room, place.at.x, place.at.y,
-             looks.at.x, looks.at.y);
+    set.say("stage: the player {} in room {} at [{}, {}] looks at [{}, {}]", set.player, room, place.at.x, place.at.y,
+            looks.at.x, looks.at.y);
     set.put(set.player, place, target);
     return {};
 }
@@ -105,8 +105,8 @@ std::string far_wall(Set& set) {
             place = place.moved(offset);
             break;
         }
-    log.info("stage: the player {} in room {} ({}) at [{}, {}] looks at [{}, {}]", set.player, room,
-             edge ? "Edge" : "Center", place.at.x, place.at.y, looks.at.x, looks.at.y);
+    set.say("stage: the player {} in room {} ({}) at [{}, {}] looks at [{}, {}]", set.player, room,
+            edge ? "Edge" : "Center", place.at.x, place.at.y, looks.at.x, looks.at.y);
     set.put(set.player, place, scout.eyes(looks));
     return {};
 }
@@ -173,7 +173,7 @@ std::string seam_corner(Set& set) {
                            qv_cube::move_name(set.match.cube.size, twist->move), twist->move.axis, twist->warn - now,
                            twist->seal - now, twist->commit - now, (twist->seal + twist->commit) / 2 - now);
     const auto dark = set.dark_at(place->room);
-    log.info(
+    set.say(
         "stage: the player {} in room {} ({}) looks at the meeting of its seam walls, behind them rooms {}; dark from "
         "+{}; {}",
         set.player, place->room, colour(scout, place->room), fmt::join(behind, ", "),
@@ -239,7 +239,7 @@ std::string through_wall(Set& set) {
     if (!walk) return "no seam wall seen from its gate on both sides";
 
     const auto selenite = set.pick({Set::of(Race::Selenites)});
-    log.info(
+    set.say(
         "stage: Selenite {} walks into the wall of room {} and phases; the player {} looks along the wall from the "
         "gate (--follow {})",
         selenite, walk->room, set.player, selenite);
@@ -300,9 +300,9 @@ std::string turning_layer(Set& set) {
         set.put(FighterId(shooters.back()), place, scout.eyes(place.moved(lane.way() * lane.length())), weapon);
     }
     const Tick now = set.match.tick;
-    log.info("stage: fighters [{}] fire along room {}; the layer {} turns from +{} to +{} (middle +{})",
-             fmt::join(shooters, ", "), lane.start.room, qv_cube::move_name(set.match.cube.size, twist->move),
-             twist->seal - now, twist->commit - now, (twist->seal + twist->commit) / 2 - now);
+    set.say("stage: fighters [{}] fire along room {}; the layer {} turns from +{} to +{} (middle +{})",
+            fmt::join(shooters, ", "), lane.start.room, qv_cube::move_name(set.match.cube.size, twist->move),
+            twist->seal - now, twist->commit - now, (twist->seal + twist->commit) / 2 - now);
     set.put(set.player, watcher, look);
     set.keep_in_rooms();
     return {};
@@ -351,7 +351,7 @@ std::string veil(Set& set) {
     if (!place) return "no gate on the cutting plane to look at";
 
     const Tick now = set.match.tick;
-    log.info(
+    set.say(
         "stage: the player {} in room {} looks at the gate on the plane of the turn {}: warning from +{}, turning "
         "+{}…+{} (middle +{})",
         set.player, place->room, qv_cube::move_name(set.match.cube.size, move), twist->warn - now, twist->seal - now,
