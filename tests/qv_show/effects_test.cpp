@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_show/effects/genesis.hpp"
+#include "qv_show/effects/splashes.hpp"
 #include "qv_show/effects/veils.hpp"
 #include "qv_sim/geom/shape.hpp"
 
@@ -43,6 +44,20 @@ TEST(Genesis, BeamsComeOneAfterAnotherThenCutsThenAFlashThenTheCubeAlone) {
         EXPECT_EQ(count(Kind::flare), bands / 3);
         EXPECT_EQ(count(Kind::plate), plates);
     }
+}
+
+TEST(Splashes, LeapUpFallBackAndLeaveNothingBehind) {
+    const auto highest = [](float age, float force) {
+        Glows glows;
+        add_splash({.up = {0, 1, 0}, .seed = 5, .age = age, .force = force}, glows);
+        float height = -1;
+        for (const Glow& glow : glows.all) height = std::max(height, glow.place.translation.y);
+        return height;
+    };
+    EXPECT_GT(highest(10, 1), highest(2, 1));
+    EXPECT_GT(highest(10, 2), highest(10, 1));
+    EXPECT_LT(highest(30, 1), highest(15, 1));
+    EXPECT_EQ(highest(36, 1), -1);
 }
 
 }  // namespace

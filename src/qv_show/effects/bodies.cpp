@@ -7,6 +7,7 @@
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/shots.hpp"
+#include "qv_show/effects/splashes.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
@@ -24,7 +25,7 @@ using engine::pi;
 using qv_sim::config::ZoneKind;
 
 constexpr float reach = 35, wounded = 0.7f;  // metres to the eye; the share of health below which it shows
-constexpr Vec3 foam{0.5f, 0.9f, 1.2f}, ember{5, 1.6f, 0.3f};
+constexpr Vec3 foam{0.5f, 0.9f, 1.2f}, ember{5, 1.6f, 0.3f}, smoke{0.34f, 0.28f, 0.24f};
 
 // The air round one body: up along it, and out to all sides.
 struct Round {
@@ -49,13 +50,19 @@ struct Round {
     }
 };
 
-void wade(const Round& round) {
-    const float pace = std::min(length(round.fighter.motion.velocity) / 3, 1.0f);
-    for (std::uint32_t i = 0; i < 2; ++i) {  // rings that run off over the water
-        const float way = round.turn(0.9f + pace, i), left = 1 - way;
-        round.glows.hoop(round.at(0, 0, 0.06f), round.body.up, 0.35f + 0.9f * way,
-                         foam * (0.35f * left * left * (0.3f + 0.7f * pace)));
+// What a fighter leaves behind again and again stays where it was left: calls `show(number, age, point)` for each trace
+// that is younger than `lives` ticks, with its point in the match.
+template <class Show>
+void trail(const Round& round, float every, float lives, const Show& show) {
+    const float now = 60 * round.seconds + every * round.drawn(0), last = std::floor(now / every);
+    for (float number = last; number >= 0 && now - number * every < lives; --number) {
+        const float age = now - number * every;
+        show(static_cast<std::uint32_t>(number), age,
+             round.fighter.motion.position - round.fighter.motion.velocity * ((age + round.scene.frame.gap) / 60));
     }
+}
+
+void wade(const Round& round) {
     if (qv_sim::game::is_diving(round.fighter)) {
         for (std::uint32_t i = 0; i < 12; ++i) {
             const float way = round.turn(0.8f + 0.5f * round.drawn(40 + i), i);
@@ -65,11 +72,20 @@ void wade(const Round& round) {
         }
         return;
     }
-    for (std::uint32_t i = 0; i < 8; ++i) {  // drops that its legs throw up
-        const float way = round.turn(1.6f, 10 + i);
-        const Vec3 drop = round.at(6.3f * round.drawn(20 + i), 0.25f + 0.35f * way, 0.05f + 1.6f * way * (1 - way));
-        round.glows.haze(drop, 0.05f, foam * (pace * (1 - way)));
+    constexpr float slow = 0.5f, step = 11, falls = 35, sway = 45;  // metres a second; ticks
+    if (length(round.fighter.motion.velocity) < slow) {
+        const float way = round.turn(60 / sway, 0);
+        return round.glows.hoop(round.at(0, 0, 0.05f), round.body.up, 0.35f + 0.6f * way, foam * (0.2f * (1 - way)));
     }
+    trail(round, step, falls, [&](std::uint32_t number, float age, Vec3 point) {
+        if (ground_at(round.scene, point) != ZoneKind::Water) return;
+        const Vec3 foot = round.at(0, number % 2 == 0 ? 0.15f : -0.15f, 0) - round.body.feet;
+        add_splash({.at = in_picture(round.scene.frame, point) + foot,
+                    .up = round.body.up,
+                    .seed = number * 64 + round.fighter.number.value,
+                    .age = age},
+                   round.glows);
+    });
 }
 
 void burn(const Round& round) {
@@ -80,6 +96,14 @@ void burn(const Round& round) {
     }
     for (const float height : {0.08f, 0.4f})
         round.glows.hoop(round.at(0, 0, height), round.body.up, 0.5f, ember * (0.25f * (1 - height)));
+    if (fighters::seen_from_own_eyes(round.scene, round.fighter.number)) return;
+    constexpr float often = 15, lives = 60;  // ticks
+    trail(round, often, lives, [&](std::uint32_t number, float age, Vec3 point) {
+        const float way = age / lives, angle = 6.3f * round.drawn(100 + number);
+        const Vec3 aside = round.at(angle, 0.2f, 0.6f + 1.4f * way) - round.body.feet;
+        round.glows.dust(in_picture(round.scene.frame, point) + aside, 0.4f + 0.5f * way, smoke,
+                         0.8f * (1 - way) * std::min(5 * way, 1.0f));
+    });
 }
 
 // Its light runs out of it.
@@ -103,6 +127,11 @@ void warn(const Round& round, const fighters::HandPoints& hands) {
     const Vec3 at = hand->at + round.body.up * (0.089f * size);
     round.glows.ball(at, (0.013f + 0.013f * beat * beat) * size, plasma * 1.7f);
     round.glows.haze(at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
+}
+
+// The small Cube in its hands shines on it: the colours of all its faces together are white.
+void shine(const Round& round) {
+    round.glows.flares.push_back({round.at(pi / 2, 0.75f, 1.35f), {0.9f, 0.95f, 1}, 4e4f, 4});
 }
 
 void add_link(const Scene& scene, const Link& link, const fighters::HandPoints* hands, float seconds, Glows& glows) {
@@ -143,6 +172,7 @@ void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& gl
         if (distance(body.feet, scene.eye.place.translation) > reach) continue;
         const Round round{scene, glows, fighter, body, seconds};
         if (fighter.hand.is_live() && hands != nullptr) warn(round, *hands);
+        if (hands != nullptr && hands->with_cube == fighter.number) shine(round);
         if (!scene.quality.full_effects) continue;
         if (fighter.zone == ZoneKind::Water) wade(round);
         if (fighter.zone == ZoneKind::Lava) burn(round);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "qv_show/effects/splashes.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -12,6 +13,7 @@ namespace {
 
 using engine::ecs::View;
 using qv_sim::arena::Site;
+using qv_sim::config::ZoneKind;
 
 constexpr Tick lasts = 600, fades = 120, cools = 45;
 constexpr std::size_t most = 160;
@@ -38,6 +40,9 @@ void leave(const Scene& scene, Scars& scars, Vec3 from, Vec3 point, float radius
     const Vec3 way = engine::normalized(point - from);
     const auto hit = cast_ray(site, qv_sim::arena::For::Shot, point - way * before, way, 2 * before);
     if (!hit) return;
+    const auto ground = ground_at(scene, point);
+    if (hit->obstacle == qv_sim::arena::Obstacle::Floor && (ground == ZoneKind::Water || ground == ZoneKind::Lava))
+        return;
     const Room room = room_under(site, point);
     const Vec3 on = point + way * (hit->distance - before) + hit->normal * 0.012f;
     if (scars.all.size() == most) scars.all.erase(scars.all.begin());

@@ -5,6 +5,7 @@
 
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/powers.hpp"
+#include "qv_show/effects/splashes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -16,6 +17,7 @@ namespace {
 
 using fighters::HandPoint;
 using qv_sim::config::Weapon;
+using qv_sim::config::ZoneKind;
 
 // How a weapon flashes: metres of its tongue, tongues to the sides, how bright the room gets.
 struct Flash {
@@ -142,6 +144,13 @@ void impact(const Moment& moment, const BulletEnd& end) {
             glint(0.6f, guardian_red);
             return sparks(moment, end.point, {.count = 8, .speed = 3, .ticks = 16, .colour = guardian_red});
         default:
+            if (end.struck.kind == StruckKind::floor && ground_at(moment.scene, end.point) == ZoneKind::Water)
+                return add_splash({.at = moment.at(end.point),
+                                   .up = in_picture(moment.scene.frame, end.point, moment.up_at(end.point)),
+                                   .seed = moment.tick,
+                                   .age = moment.age,
+                                   .force = 2},
+                                  moment.glows);
             glint(0.22f, spark);
             cloud(moment, end.point, 2, 0.22f, 26);
             return sparks(moment, end.point,

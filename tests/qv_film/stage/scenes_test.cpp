@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "qv_base/log.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -86,6 +87,17 @@ TEST(Scenes, show_what_they_promise) {
         EXPECT_TRUE(test.shown(started.host.sim, started.host.sim.fighters[started.stage->player]))
             << qv_base::name_of(test.scene) << " at tick " << test.tick;
     }
+}
+
+TEST(Scenes, tell_the_log_once_who_does_what) {
+    static int lines;  // the log keeps its listeners
+    qv_base::add_log_sink([](qv_base::LogLevel, std::string_view target, std::string_view) {
+        if (target == "qv_film::stage") ++lines;
+    });
+    const Scenario found = with_place(scenario_of(Scene::duel), rules());
+    EXPECT_EQ(lines, 0);
+    staged(found);
+    EXPECT_EQ(lines, 1);
 }
 
 TEST(Scenes, without_a_place_leave_the_match_alone) {
