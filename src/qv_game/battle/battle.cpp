@@ -79,7 +79,6 @@ void log_start(const Battle& battle, const qv_match::Host& host) {
 // Plays on until the scene is set up.
 Tick stage_tick(Battle& battle, qv_match::Host& host, const qv_film::stage::StageRun& stage) {
     while (!stage.plan && stage.fault.empty() && !host.sim.results) step(battle, host);
-    if (!stage.plan) log.warning("stage: {}; the match goes on unstaged", stage.fault);
     return stage.plan ? stage.plan->staged_at : host.sim.tick;
 }
 
