@@ -139,7 +139,8 @@ void hide_rounds(qv_show::WeaponsView& weapons) {
 void put_near(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter, Vec2 picture) {
     const Battle& battle = *state.battle;
     std::ranges::move(grenade_marks(scene, picture), std::back_inserter(hud.tags));
-    std::ranges::move(mate_marks(scene, picture), std::back_inserter(hud.tags));
+    std::ranges::move(help_marks(scene, picture), std::back_inserter(hud.tags));
+    hud.mate_marks = mate_marks(scene, picture);
     hud.raise = raise_of(scene);
     hud.down = down_of(scene);
     hud.hit = hit_of(scene, battle.log);

@@ -126,19 +126,23 @@ std::vector<MateView> mates_of(const Scene& scene, const Names& names) {
     return mates;
 }
 
-std::vector<TagView> mate_marks(const Scene& scene, Vec2 picture) {
+std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture) {
+    std::vector<qv_show::MateMark> marks;
+    each_mate(scene, [&](const Fighter& mate) {
+        if (!mate.is_standing() || !scene.frame.fighters[mate.number].known) return;
+        if (const auto at = in_sight(scene.eye, picture.x / picture.y, over(scene, mate)))
+            marks.push_back({*at, {0.35f, 1, 0.8f, 1}});
+    });
+    return marks;
+}
+
+std::vector<TagView> help_marks(const Scene& scene, Vec2 picture) {
     std::vector<TagView> marks;
     each_mate(scene, [&](const Fighter& mate) {
-        const qv_show::Body& body = scene.frame.fighters[mate.number];
-        if (!mate.in_play || !body.known) return;
-        const float height = qv_sim::game::body_height(scene.sim, mate.crouched || mate.fall);
-        if (mate.fall) {
-            const std::string text = fmt::format(
-                "{} {}", words("duo.help"), clock_text(seconds_of(left_until(scene.sim, mate.fall->term_end)) * 60));
-            marks.push_back(warning(scene, picture, body.feet + body.up * (height + 0.8f), text, {1, 0.45f, 0.3f, 1}));
-        } else if (const auto at = in_sight(scene.eye, picture.x / picture.y, body.feet + body.up * (height + 0.4f))) {
-            marks.push_back({.at = *at, .text = "▼", .colour = {0.35f, 1, 0.8f, 1}, .size = 20});
-        }
+        if (!mate.in_play || !mate.fall || !scene.frame.fighters[mate.number].known) return;
+        const std::string text = fmt::format("{} {}", words("duo.help"),
+                                             clock_text(seconds_of(left_until(scene.sim, mate.fall->term_end)) * 60));
+        marks.push_back(warning(scene, picture, over(scene, mate), text, {1, 0.45f, 0.3f, 1}));
     });
     return marks;
 }

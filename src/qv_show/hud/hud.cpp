@@ -28,7 +28,9 @@ void draw_line(Tree& tree, const HudLine& line, float size) {
         [&] { tree.text(line.text, {.size = size, .colour = line.colour, .align = Place::centre, .leading = 4}); });
 }
 
-// Each stands on its point, but inside the picture.
+namespace {
+
+// It stands on its point, but inside the picture.
 void draw_tag(Tree& tree, const TagView& tag) {
     const float half = std::max(engine::text::sans().extent(tag.text, tag.size).x + 16, 64.0f) / 2;
     const Vec2 picture = tree.size(), at{tag.at.x * picture.x, tag.at.y * picture.y};
@@ -51,6 +53,19 @@ void draw_tag(Tree& tree, const TagView& tag) {
                                   parts::bar(tree, *tag.bar, tag.bar_colour, {.width = units(64), .height = units(5)});
                           });
              });
+}
+
+}  // namespace
+
+void draw_tags(Tree& tree, const HudView& view, const HudImages& images) {
+    constexpr float size = 50;
+    for (const MateMark& mark : view.mate_marks)
+        tree.picture(
+            images.mate, mark.colour,
+            {.width = units(size),
+             .height = units(size),
+             .pin = Pin{units(mark.at.x * tree.size().x - size / 2), units(mark.at.y * tree.size().y - size / 2)}});
+    for (const TagView& tag : view.tags) draw_tag(tree, tag);
 }
 
 namespace {
@@ -219,7 +234,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
 
 void draw(Tree& tree, const HudView& view, const HudImages& images) {
     for (const Stroke& stroke : view.strokes) hud::draw_stroke(tree, stroke);
-    for (const TagView& tag : view.tags) hud::draw_tag(tree, tag);
+    hud::draw_tags(tree, view, images);
     hud::draw_harm(tree, view, images);
     hud::draw_aim(tree, view, images);
     hud::draw_left(tree, view);

@@ -132,6 +132,12 @@ struct TagView {
     Vec4 edge{};  // of the box around a warning
 };
 
+// Over a partner who stands.
+struct MateMark {
+    engine::Vec2 at;  // as shares of the picture
+    Vec4 colour;
+};
+
 // A straight line over the picture, for developers.
 struct Stroke {
     engine::Vec2 from, to;  // as shares of the picture
@@ -188,6 +194,7 @@ struct HudView {
     std::string again;  // a button for the next match
     bool again_pointed = false;
     std::vector<TagView> tags;
+    std::vector<MateMark> mate_marks;
     std::vector<Stroke> strokes;
     std::vector<MateView> mates;
 };

@@ -105,6 +105,12 @@ Pixel arrow_pixel(float column, float row) {
     return {0.08f + 0.92f * covered(-24 * (far + 0.16f)), covered(-24 * far)};
 }
 
+Pixel mate_pixel(float column, float row) {
+    constexpr std::array<Point, 4> wedge{{{0, 0}, {0.5f, -0.78f}, {0, -0.56f}, {-0.5f, -0.78f}}};
+    const float far = outside(wedge, {column / 24 - 1, row / 24 - 1});
+    return {0.04f + 0.96f * covered(-24 * far), covered(-24 * (far - 0.09f))};
+}
+
 // A disc that a shadow has half taken.
 Pixel dark_sign_pixel(float column, float row) {
     const float x = column / 20 - 1, y = row / 20 - 1, far = std::hypot(x, y);
@@ -119,7 +125,8 @@ HudImages paint_hud_images() {
             .cartridge = painted(104, 44, cartridge_pixel),
             .splat = painted(256, 256, splat_pixel),
             .arrow = painted(48, 48, arrow_pixel),
-            .dark_sign = painted(40, 40, dark_sign_pixel)};
+            .dark_sign = painted(40, 40, dark_sign_pixel),
+            .mate = painted(48, 48, mate_pixel)};
 }
 
 }  // namespace qv_show

@@ -13,6 +13,7 @@ struct HudImages {
     Picture splat;      // with a soft, uneven edge
     Picture arrow;      // points up
     Picture dark_sign;  // a shadow takes a lamp
+    Picture mate;       // its tip, in the middle, points down at one
 };
 HudImages paint_hud_images();
 

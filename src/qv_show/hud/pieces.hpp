@@ -25,7 +25,7 @@ void draw_peril(Tree& tree, const HudView& view);  // lines that tell of the dar
 void draw_rows(Tree& tree, const BoardView& board, float size, float space);
 
 // ---- over the whole picture
-void draw_tag(Tree& tree, const TagView& tag);
+void draw_tags(Tree& tree, const HudView& view, const HudImages& images);
 // What stands around the middle. The word for a headshot is as far below it as told, or left out.
 void draw_aim(Tree& tree, const HudView& view, const HudImages& images, std::optional<float> word_at = 60);
 void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // flashes along the edges, a daze

@@ -408,7 +408,7 @@ void draw_picture(Tree& tree, TouchButton button, std::size_t ability, const Rec
 void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const HudImages& images) {
     const Painter painter{tree, view, buttons, images};
     if (view.result) return painter.result();
-    for (const TagView& tag : view.tags) hud::draw_tag(tree, tag);
+    hud::draw_tags(tree, view, images);
     hud::draw_harm(tree, view, images);
     hud::draw_aim(tree, view, images, view.down ? std::nullopt : std::optional(-96.0f));
     painter.joystick();
