@@ -31,6 +31,7 @@ namespace scene = engine::scene;
 
 constexpr float half_there = 0.45f;  // for those whom it does not fool
 constexpr float fades_away = 20;     // ticks, of an image
+constexpr float comes = 0.3f;        // seconds until one is there, or gone
 
 // Alive and well, whatever its owner goes through.
 Fighter standing_like(const Fighter& owner) {
@@ -127,16 +128,22 @@ void add_images(const Scene& scene, std::vector<Double>& doubles) {
     }
 }
 
+struct Shown {
+    Entity entity;
+    Double last;
+    float share = 0;  // of its opacity: none comes or goes at once
+    bool here = true;
+};
 struct Doubles {
-    std::map<Double::Key, Entity> all;
+    std::map<Double::Key, Shown> all;
 };
 
 Entity bring(const View& view, const Scene& scene, const Double& one) {
     const bool agent = one.key.kind == DoubleKind::agent;
     auto& library = view.write<engine::asset::Library>()->unmarked();
     return view.spawn_child(
-        scene.root, Transform{one.body.feet, standing(one.body.up, one.body.facing)}, CensusKind::decoy,
-        Figure{.fighter = one.as.number, .stone = one.key.kind == DoubleKind::statue},
+        scene.root, Transform{one.body.feet, standing(one.body.up, one.body.facing)}, scene::Visibility::hidden,
+        CensusKind::decoy, Figure{.fighter = one.as.number, .stone = one.key.kind == DoubleKind::statue},
         scene::ModelRoot{library.load<scene::Model>(agent ? "models/fighters/support.glb" : model_of(one.as.race))});
 }
 
@@ -159,24 +166,34 @@ void show_doubles(const View& view, const Scene& scene) {
     auto found = view.write<Doubles>(scene.root);
     if (!found) return view.put(scene.root, Doubles{});
     auto& all = found->unmarked().all;
-    const std::vector<Double> doubles = doubles_of(scene);
-    std::erase_if(all, [&](const auto& known) {
-        const bool gone = std::ranges::find(doubles, known.first, &Double::key) == doubles.end();
-        if (gone) view.despawn(known.second);
-        return gone;
-    });
-    for (const Double& one : doubles) {
+    const float step = scene.eased ? scene.seconds / comes : 1;
+    for (auto& [key, shown] : all) shown.here = false;
+    for (const Double& one : doubles_of(scene)) {
         const auto known = all.find(one.key);
         if (known == all.end()) {
-            all.emplace(one.key, bring(view, scene, one));
-            continue;
+            all.emplace(one.key, Shown{bring(view, scene, one), one});
+        } else {
+            known->second.last = one;
+            known->second.here = true;
         }
-        if (auto figure = view.write<Figure>(known->second))
-            play(view, scene, known->second, figure->unmarked(),
-                 {.fighter = one.as,
-                  .body = one.body,
-                  .opacity = one.opacity,
-                  .still = one.key.kind == DoubleKind::statue || one.key.kind == DoubleKind::image});
+    }
+    for (auto& [key, shown] : all) shown.share = std::clamp(shown.share + (shown.here ? step : -step), 0.0f, 1.0f);
+    std::erase_if(all, [&](const auto& known) {
+        const bool gone = !known.second.here && known.second.share == 0;
+        if (gone) view.despawn(known.second.entity);
+        return gone;
+    });
+    for (const auto& [key, shown] : all) {
+        auto figure = view.write<Figure>(shown.entity);
+        if (!figure) continue;
+        // Before that, nothing of it wears its opacity.
+        if ((*figure)->dressed || (*figure)->plain)
+            view.write<scene::Visibility>(shown.entity)->set(scene::Visibility::inherited);
+        play(view, scene, shown.entity, figure->unmarked(),
+             {.fighter = shown.last.as,
+              .body = shown.last.body,
+              .opacity = shown.last.opacity * shown.share,
+              .still = key.kind == DoubleKind::statue || key.kind == DoubleKind::image});
     }
 }
 
