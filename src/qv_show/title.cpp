@@ -42,6 +42,14 @@ float radius_of(const qv_sim::geom::Shape& shape) { return std::sqrt(3.0f) * sha
 
 Title title_of(float aspect, float cube_radius) { return title_of(framing_of(aspect), aspect, cube_radius); }
 
+Title title_beside(float panel, float aspect, float cube_radius) {
+    Framing framing = framing_of(aspect);
+    framing.across = (panel + 1) / 2;
+    framing.down = 0.41f;
+    framing.fraction = std::min(framing.fraction, 0.72f * (1 - panel) * aspect);
+    return title_of(framing, aspect, cube_radius);
+}
+
 Title title_of(const Framing& framing, float aspect, float cube_radius) {
     const Transform camera = engine::looking_at(framing.eye, framing.target);
     const Vec3 ray = ray_through(framing, camera, aspect);

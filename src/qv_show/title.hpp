@@ -20,6 +20,8 @@ struct Title {
 
 // `aspect`: of the picture, width to height.
 Title title_of(float aspect, float cube_radius);
+// Without a hero: the whole Cube beside a panel that takes this share of the picture, from the left.
+Title title_beside(float panel, float aspect, float cube_radius);
 
 // The same with any camera on the stage.
 struct Framing {

@@ -1,5 +1,7 @@
 #include "qv_game/camera/match_camera.hpp"
 
+#include <algorithm>
+
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
@@ -109,10 +111,15 @@ std::optional<Eye> poster_eye(const ClientState& state, float aspect) {
                                        static_cast<qv_show::poster::Stand>(*args.ability_picture));
 }
 
-// Behind the menu the Cube is part of the title.
-std::optional<Eye> title_eye(const Battle& battle, float aspect) {
-    if (!battle.backdrop) return {};
-    const qv_show::Title title = qv_show::title_of(aspect, qv_show::radius_of(battle.shown.shape));
+// Behind the menu the Cube is part of the title. Who chooses one for a match sees all of it.
+std::optional<Eye> title_eye(const ClientState& state, float aspect) {
+    constexpr float setup = 810;  // units from the left, of the panel
+    if (!state.battle->backdrop) return {};
+    const float radius = qv_show::radius_of(state.battle->shown.shape);
+    const bool beside =
+        !state.menu.choices.fingers && state.menu.open() && std::holds_alternative<PlaySetup>(state.menu.pages.back());
+    const qv_show::Title title = beside ? qv_show::title_beside(setup / std::max(1280.0f, 720 * aspect), aspect, radius)
+                                        : qv_show::title_of(aspect, radius);
     return Eye{.place = title.camera, .angle = title.angle, .mode = CameraMode::orbit, .outside = 1};
 }
 
@@ -141,7 +148,7 @@ void place_camera(ClientState& state, const View& view) {
     std::optional<Eye> given = film_eye(battle, state.quality.angle);
     const FollowWish wish = wish_of(state, view);
     if (!given) given = poster_eye(state, wish.aspect);
-    if (!given) given = title_eye(battle, wish.aspect);
+    if (!given) given = title_eye(state, wish.aspect);
     battle.eye = given ? *given : follow(battle.camera, *battle.sim(), battle.shown, wish);
     if (!given && battle.eye.outside <= 0) {
         Transform& place = battle.eye.place;
