@@ -77,6 +77,15 @@ std::string icon_of(const Fate& fate, const Sim& sim, std::span<const Happened> 
     return std::string(cause_icons[static_cast<std::size_t>(cause.kind)]);
 }
 
+// How the fallen ended tells of their death already.
+bool is_told(std::span<const Happened> log, const Happened& happened) {
+    const auto* died = told<Died>(happened.event);
+    return died && std::ranges::any_of(log, [&](const Happened& other) {
+               const auto* end = told<FallenDied>(other.event);
+               return end && other.tick == happened.tick && end->fighter == died->fighter;
+           });
+}
+
 Tick age(const Scene& scene, const Happened& happened) {
     return scene.sim.tick > happened.tick ? scene.sim.tick - happened.tick : 0;
 }
@@ -110,7 +119,7 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
     for (const Happened& happened : state.battle->log) {
         const auto fate = fate_of(happened.event);
         const Tick old = age(scene, happened);
-        if (!fate || old >= shown_for) continue;
+        if (!fate || old >= shown_for || is_told(state.battle->log, happened)) continue;
         qv_show::FeedLine line{.victim = fate->victim ? label(*fate->victim) : std::string(words("battle.guardian")),
                                .words = std::string(fate->word.empty() ? "" : words(fate->word)),
                                .victim_colour = fate->victim ? colour(*fate->victim) : guardian_colour,

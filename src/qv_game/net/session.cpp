@@ -196,7 +196,8 @@ void Session::hear(const qv_net::ClientEvent& event) {
         return end(SeatLost{});
     }
     if (const auto* it = std::get_if<qv_net::LinkClosed>(&event)) {
-        if (it->reason == qv_net::ByeReason::replaced) tickets_.erase();
+        // Nobody keeps that seat any more.
+        if (it->reason == qv_net::ByeReason::replaced || it->reason == qv_net::ByeReason::shutdown) tickets_.erase();
         const bool gave_up = play_->lost_at || returns_;
         if (gave_up && it->reason == qv_net::ByeReason::timeout)
             return end(ReturnFailed{options_.rejoin_window / second});

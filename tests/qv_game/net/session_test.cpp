@@ -58,6 +58,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
 
     host.carry_out(LeaveNetwork{});
     EXPECT_EQ(told<SessionEnded>(guest)->reason, qv_net::ByeReason::shutdown);
+    EXPECT_FALSE(guest.ticket());
 }
 
 TEST_F(Sessions, WhatGoesWrongIsTold) {
