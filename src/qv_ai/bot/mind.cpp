@@ -74,10 +74,27 @@ bool leaves_legs_to_goal(const Mind& mind, const Here& here) {
     return !mind.tactic.to && (mind.tactic.mode == Mode::none || mind.tactic.mode == Mode::keep_away);
 }
 
+void note_room(Mind& mind, const Here& here) {
+    auto& entered = mind.entered;
+    if (entered.room == here.self().room) return;
+    entered = {here.self().room, entered.room, mind.walk.to, here.now()};
+}
+
+// Behind a gate things look different at once. Who has come through it goes on for a moment, instead of turning back
+// and forth in it, unless he is hit there.
+bool turns_back(const Mind& mind, const Here& here, const Spot& to) {
+    constexpr Tick second_thoughts = 75;
+    const auto& entered = mind.entered;
+    const Tick since = here.now() - entered.at;
+    return since < second_thoughts && entered.heading && entered.heading->room != entered.from &&
+           mind.goal.kind != GoalKind::escape && to.room != entered.room &&
+           first_room_to(mind.ways, to.room) == entered.from && !hit_within(mind.memory, here.now(), since);
+}
+
 // Nobody stays where it hurts.
 std::optional<Spot> destination(const Mind& mind, const Here& here) {
     const auto& wanted = leaves_legs_to_goal(mind, here) ? mind.goal.to : mind.tactic.to;
-    if (wanted) return made_safe(here, *wanted);
+    if (wanted) return made_safe(here, turns_back(mind, here, *wanted) ? *mind.entered.heading : *wanted);
     const Spot own = own_spot(here);
     return is_harmful(here, own) ? std::optional(made_safe(here, own)) : std::nullopt;
 }
@@ -112,6 +129,7 @@ Command think(Mind& mind, const Here& here) {
     }
     if (!here.self().ability) command.ability = qv_sim::config::Ability::Shield;
     take_in(mind.memory, here);
+    note_room(mind, here);
     const bool news = watch_mate(mind, here);
     if (here.self().fallen) return lie(mind, here);
 

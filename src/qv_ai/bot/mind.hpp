@@ -97,6 +97,12 @@ struct Plans {
     LookInto look;
 };
 
+struct Entered {
+    Room room{}, from{};
+    std::optional<Spot> heading;  // where it was going
+    Tick at = 0;
+};
+
 struct MateSeen {
     Tick tick = 0;
     Vec3 position;
@@ -268,6 +274,7 @@ struct Mind {
     Memory memory;
     Ways ways;
     Walk walk;
+    Entered entered;
     Goal goal;
     Plans plans;
     MateSeen mate;

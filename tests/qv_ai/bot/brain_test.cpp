@@ -141,6 +141,32 @@ TEST(Bots, leave_the_dark_by_the_gate) {
     EXPECT_TRUE(play.sim.lit.has(play.fighter(0).room));
 }
 
+TEST(Bots, do_not_step_to_and_fro_in_a_gate) {
+    struct Stay {
+        Room before{}, in{};
+        Tick since = 0;
+    };
+    int crossings = 0, turned_back = 0;
+    for (std::uint64_t seed = 0; seed < 4; ++seed) {
+        Play play(12);
+        std::array<Stay, 12> stays;
+        for (std::size_t i = 0; i < stays.size(); ++i) play.seat(FighterId(i), Pilot::Normal, seed);
+        play.run_until(90, [&](const Command&) {
+            for (std::size_t i = 0; i < stays.size(); ++i) {
+                Stay& stay = stays[i];
+                const Fighter& fighter = play.fighter(i);
+                if (!fighter.in_play || fighter.room == stay.in) continue;
+                ++crossings;
+                turned_back += fighter.room == stay.before && play.sim.tick < stay.since + 45;
+                stay = {stay.in, fighter.room, play.sim.tick};
+            }
+            return false;
+        });
+    }
+    EXPECT_GT(crossings, 100);
+    EXPECT_LT(30 * turned_back, crossings);
+}
+
 TEST(Bots, walk_through_walls_if_they_can) {
     using qv_sim::config::Biome;
     using qv_sim::config::Race;
