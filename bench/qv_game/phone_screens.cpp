@@ -1,46 +1,26 @@
 // Every screen of a phone with its longest texts in both languages, without a window:
 //
 //     bench_qv_game_phone_screens FOLDER [WIDTH HEIGHT SCALE]
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fmt/format.h>
-#include <map>
 
-#include "engine/asset/png.hpp"
 #include "engine/ui/sheet.hpp"
-#include "qv_base/files.hpp"
-#include "qv_game/every_screen.hpp"
 #include "qv_game/input/device.hpp"
 #include "qv_show/phone/hud.hpp"
+#include "screens.hpp"
 
 namespace {
 
 using namespace qv_game;
-using engine::asset::Image;
-
-engine::asset::Handle<Image> picture(const std::string& path) {
-    static std::map<std::string, engine::asset::Handle<Image>> kept;
-    auto& found = kept[path];
-    if (found) return found;
-    if (const auto file = qv_base::read_file("assets/" + path))
-        if (auto image = engine::asset::read_png({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}))
-            found = engine::asset::Handle<Image>(std::move(*image));
-    return found;
-}
 
 struct Sheets {
     std::filesystem::path folder;
     engine::ui::Sheet sheet{};
 
     void save(const std::string& name, const engine::ui::Tree& tree, const auto& draw) {
-        constexpr int frames = 100;
-        draw();
-        using Clock = std::chrono::steady_clock;
-        const auto begin = Clock::now();
-        for (int i = 0; i < frames; ++i) draw();
-        const double time = std::chrono::duration<double, std::micro>(Clock::now() - begin).count() / frames;
+        const double time = microseconds(draw);
         const auto file = fmt::format("{}_{}.png", name, spoken() == Language::russian ? "ru" : "en");
         sheet.save(folder / file, tree);
         fmt::print("{}: {:.0f} µs\n", file, time);

@@ -1,42 +1,14 @@
 // Every screen with its longest texts in both languages, without a window: bench_qv_game_screens FOLDER [WIDTH HEIGHT]
-#include <chrono>
+#include "screens.hpp"
+
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fmt/format.h>
-#include <map>
 
-#include "engine/asset/png.hpp"
 #include "engine/ui/sheet.hpp"
-#include "qv_base/files.hpp"
-#include "qv_game/every_screen.hpp"
-
-namespace {
 
 using namespace qv_game;
-using engine::asset::Image;
-
-engine::asset::Handle<Image> picture(const std::string& path) {
-    static std::map<std::string, engine::asset::Handle<Image>> kept;
-    auto& found = kept[path];
-    if (found) return found;
-    if (const auto file = qv_base::read_file("assets/" + path))
-        if (auto image = engine::asset::read_png({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}))
-            found = engine::asset::Handle<Image>(std::move(*image));
-    return found;
-}
-
-// Microseconds a frame.
-double measured(const auto& draw) {
-    constexpr int frames = 200;
-    draw();
-    using Clock = std::chrono::steady_clock;
-    const auto begin = Clock::now();
-    for (int i = 0; i < frames; ++i) draw();
-    return std::chrono::duration<double, std::micro>(Clock::now() - begin).count() / frames;
-}
-
-}  // namespace
 
 int main(int count, char** arguments) {
     if (count < 2) return std::fputs("bench_qv_game_screens FOLDER [WIDTH HEIGHT]\n", stderr), 2;
@@ -62,11 +34,11 @@ int main(int count, char** arguments) {
             menu.choices.card = "llvmpipe (LLVM 15.0.6, 256 bits) · Vulkan";
             menu.pages = screen.pages;
             screen.prepare(menu.choices);
-            const double time = measured([&] { menu.draw(pixels); });
+            const double time = microseconds([&] { menu.draw(pixels); });
             save(screen.name, *menu.tree, time);
         }
         for (const HudScreen& screen : every_hud_screen(picture)) {
-            const double time = measured([&] {
+            const double time = microseconds([&] {
                 hud.begin(pixels, hud_unit(pixels));
                 qv_show::draw(hud, screen.view, images);
                 hud.end();

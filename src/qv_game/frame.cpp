@@ -276,10 +276,6 @@ constexpr Step steps[] = {
     {Phase::last, "end_frame", end_frame},
 };
 
-}  // namespace
-
-namespace {
-
 FighterSet bare_hands(const ClientState& state) {
     if (state.battle->film) return state.battle->film->bare;
     FighterSet bare;

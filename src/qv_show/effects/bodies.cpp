@@ -9,6 +9,7 @@
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/share.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/game/grenades.hpp"
@@ -35,10 +36,7 @@ struct Round {
     const Body& body;
     float seconds = 0;
 
-    float drawn(std::uint32_t key) const {
-        const std::uint64_t mixed = qv_base::mix64((fighter.number.value + 1) * qv_base::splitmix_step + key);
-        return static_cast<float>(mixed >> 40) / 16777216.0f;
-    }
+    float drawn(std::uint32_t key) const { return share_of((fighter.number.value + 1) * qv_base::splitmix_step + key); }
     // How far a thing that comes again and again is on its way.
     float turn(float often, std::uint32_t key) const {
         const float turns = often * seconds + drawn(key);

@@ -5,15 +5,13 @@
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
 
-float Moment::drawn(std::size_t key) const {
-    const std::uint64_t mixed = qv_base::mix64(tick * 0x9E3779B97F4A7C15u + number * 131 + key);
-    return static_cast<float>(mixed >> 40) / 16777216.0f;
-}
+float Moment::drawn(std::size_t key) const { return share_of(tick * qv_base::splitmix_step + number * 131 + key); }
 
 Vec3 Moment::direction(std::size_t key) const {
     const float z = 2 * drawn(2 * key) - 1;

@@ -8,6 +8,7 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -36,7 +37,7 @@ struct Air {
     // From 0 to 1, for good.
     float drawn(std::uint32_t key) const {
         const std::uint64_t seed = qv_base::mix64(room.value + qv_base::splitmix_step);
-        return static_cast<float>(qv_base::mix64(seed + key * qv_base::splitmix_step) >> 40) / 16777216.0f;
+        return share_of(seed + key * qv_base::splitmix_step);
     }
     Vec2 anywhere(std::uint32_t key) const {
         const float inner = arena().shape.room_size - 2;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "qv_base/hash.hpp"
+#include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -16,8 +17,7 @@ constexpr std::uint32_t drops = 7;
 constexpr float slowest = 1.2f, fastest = 2.8f, gravity = 9.8f;  // metres and seconds
 
 float drawn(std::uint32_t seed, std::uint32_t key) {
-    return static_cast<float>(qv_base::mix64((std::uint64_t{seed} << 32 | key) + qv_base::splitmix_step) >> 40) /
-           16777216.0f;
+    return share_of((std::uint64_t{seed} << 32 | key) + qv_base::splitmix_step);
 }
 
 }  // namespace

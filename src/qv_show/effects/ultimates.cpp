@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_base/hash.hpp"
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/share.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -37,9 +37,7 @@ struct Work {
         const Vec3 side = engine::normalized(cross(body.facing, body.up));
         return side * std::cos(angle) + cross(body.up, side) * std::sin(angle);
     }
-    float drawn(std::uint32_t key) const {
-        return static_cast<float>(qv_base::mix64(fighter.number.value * 977 + key + 1) >> 40) / 16777216.0f;
-    }
+    float drawn(std::uint32_t key) const { return share_of(fighter.number.value * 977 + key + 1); }
     // How far a thing that comes again and again is on its way.
     float turn(float often, std::uint32_t key) const {
         const float turns = often * since + drawn(key);

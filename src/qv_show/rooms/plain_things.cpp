@@ -11,6 +11,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/plain_parts.hpp"
 #include "qv_show/rooms/stand.hpp"
+#include "qv_show/share.hpp"
 #include "qv_show/things.hpp"
 
 namespace qv_show::rooms {
@@ -22,10 +23,7 @@ using kits::Form;
 using qv_sim::arena::Arena;
 using qv_sim::config::PropKind;
 
-// From 0 to 1, the same for the same numbers.
-float chance(std::uint64_t seed, std::uint64_t number) {
-    return static_cast<float>(qv_base::mix64(seed + number * qv_base::splitmix_step) >> 40) / 16777216;
-}
+float chance(std::uint64_t seed, std::uint64_t number) { return share_of(seed + number * qv_base::splitmix_step); }
 
 // Stone that every biome has is the stone of its ground.
 Vec3 tint_of(PropKind thing, qv_sim::config::Biome biome) {

@@ -8,6 +8,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/share.hpp"
 
 namespace qv_show::rooms {
 
@@ -53,8 +54,7 @@ constexpr float blade_width = 0.06f;
 
 // Draws that follow from a zone and a number alone.
 float drawn(std::uint32_t zone, std::uint32_t key) {
-    const std::uint64_t mixed = qv_base::mix64((std::uint64_t{zone} << 32) + key + qv_base::splitmix_step);
-    return static_cast<float>(mixed >> 40) / 16777216.0f;
+    return share_of((std::uint64_t{zone} << 32) + key + qv_base::splitmix_step);
 }
 
 float side_of(Vec2 a, Vec2 b, Vec2 p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x); }

@@ -8,6 +8,7 @@
 
 #include "engine/math.hpp"
 #include "qv_base/hash.hpp"
+#include "qv_show/share.hpp"
 
 // The great things in the sky of a match. Directions are those of the world, sizes are angles in radians.
 namespace qv_show::sky {
@@ -20,7 +21,7 @@ class Draws {
     Draws(std::uint64_t seed, std::uint64_t thing) : state_(seed + thing * 4096 * qv_base::splitmix_step) {}
 
     std::uint64_t whole() { return qv_base::mix64(state_ += qv_base::splitmix_step); }
-    float share() { return static_cast<float>(whole() >> 40) / 16777216.0f; }  // 0 to 1
+    float share() { return share_of(state_ += qv_base::splitmix_step); }  // 0 to 1
     float between(float low, float high) { return low + (high - low) * share(); }
     Vec3 direction();
 

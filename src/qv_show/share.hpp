@@ -1,0 +1,12 @@
+#pragma once
+
+#include "qv_base/hash.hpp"
+
+namespace qv_show {
+
+// From 0 to below 1, always the same for the same number: for looks that differ from thing to thing and never change.
+constexpr float share_of(std::uint64_t number) {
+    return static_cast<float>(qv_base::mix64(number) >> 40) / 16777216.0f;
+}
+
+}  // namespace qv_show
