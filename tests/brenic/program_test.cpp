@@ -1,7 +1,6 @@
 #include <cmath>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "brenic/asset_dump.hpp"
 #include "brenic/backend.hpp"
@@ -12,6 +11,7 @@
 #include "brenic/shot.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/drawing.hpp"
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 
 namespace brenic {
@@ -49,7 +49,8 @@ TEST(Backend, WhoChoseItAndWhatIsTried) {
 }
 
 TEST(Backend, IsRememberedUntilVulkanIsAskedFor) {
-    std::filesystem::path file = std::filesystem::temp_directory_path() / ("backend." + std::to_string(getpid()));
+    const OwnFolder own;
+    const std::filesystem::path file = own.path / "backend";
     std::ofstream(file) << "gl\n";
     backend::Choice choice = backend::choose(backend::Option::none, file, false, {});
     EXPECT_EQ(backend::text_of(choice, "GAME", {}), "gl (remembered after the other showed no frame)");
@@ -67,13 +68,13 @@ TEST(PresentWatch, GivesUpOnAWindowWithoutImagesAndRemembersWhatWorks) {
         app.frame();
         return std::pair(app.exit_code(), app.world.get<PresentWatch>()->gave_up);
     };
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("watch." + std::to_string(getpid()));
+    const OwnFolder own;
+    const std::filesystem::path& folder = own.path;
     EXPECT_EQ(run({.missed_before_first = 599}, folder / "x"), (std::pair{std::optional<int>(), false}));
     EXPECT_EQ(run({.missed_before_first = 600}, folder / "x"), (std::pair{std::optional(1), true}));
     auto device = engine::gpu::open({.backend = Backend::opengl}).value();
     EXPECT_FALSE(run({.device = device.get(), .shown = 1, .missed_before_first = 600}, folder / "deep" / "x").second);
     EXPECT_EQ(qv_base::read_file(folder / "deep" / "x").value(), "gl\n");
-    std::filesystem::remove_all(folder);
 }
 
 TEST(Shot, PathsOfSeveralFrames) {
@@ -86,14 +87,14 @@ TEST(Shot, PathsOfSeveralFrames) {
 }
 
 TEST(Shot, OldPicturesGoAndFoldersStay) {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shot." + std::to_string(getpid()));
+    const OwnFolder own;
+    const std::filesystem::path& folder = own.path;
     std::filesystem::create_directories(folder / "a.png");
     std::ofstream(folder / "a+1.png") << "old";
     engine::app::App app;
     shot::add_shot(app, {.path = folder / "a.png", .count = 3});
     EXPECT_TRUE(std::filesystem::exists(folder / "a.png"));
     EXPECT_FALSE(std::filesystem::exists(folder / "a+1.png"));
-    std::filesystem::remove_all(folder);
 }
 
 TEST(Shot, Statistics) {

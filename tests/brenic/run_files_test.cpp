@@ -6,6 +6,7 @@
 #include <thread>
 #include <unistd.h>
 
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
 
@@ -14,14 +15,10 @@ namespace {
 
 // A run's log is open until its process ends, so every case runs in a process of its own.
 struct RunFiles : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("run_files." + std::to_string(getpid()));
+    OwnFolder own;
+    const std::filesystem::path& folder = own.path;
 
-    void SetUp() override {
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder);
-        setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
-    }
-    void TearDown() override { std::filesystem::remove_all(folder); }
+    void SetUp() override { setenv("XDG_CONFIG_HOME", folder.c_str(), 1); }
 
     std::string log(const char* name = "last-run.log") {
         return qv_base::read_file(folder / "game" / name).value_or("(none)");

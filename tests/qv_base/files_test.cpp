@@ -2,12 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "own_folder.hpp"
+
 namespace qv_base {
 
 TEST(Files, are_replaced_whole) {
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "quarvel_files_test";
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directory(folder);
+    const OwnFolder own;
+    const std::filesystem::path& folder = own.path;
     const auto file = folder / "a.ron";
 
     EXPECT_EQ(read_text_file(file).error(), std::errc::no_such_file_or_directory);
@@ -18,7 +19,6 @@ TEST(Files, are_replaced_whole) {
 
     EXPECT_EQ(replace_file(folder, "x"), std::errc::is_a_directory);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "nothing is left beside the file";
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace qv_base

@@ -2,22 +2,19 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "engine/asset/library.hpp"
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 
 namespace qv_game {
 namespace {
 
 struct Client : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("client." + std::to_string(getpid()));
+    OwnFolder own;
+    const std::filesystem::path& folder = own.path;
 
-    void SetUp() override {
-        std::filesystem::create_directories(folder);
-        setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
-    }
-    void TearDown() override { std::filesystem::remove_all(folder); }
+    void SetUp() override { setenv("XDG_CONFIG_HOME", folder.c_str(), 1); }
 
     int run(std::vector<std::string> arguments) const {
         std::vector<const char*> raw{"quarvel"};

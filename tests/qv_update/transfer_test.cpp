@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 #include "qv_update/children.hpp"
 #include "qv_update/small_server.hpp"
@@ -67,9 +68,8 @@ TEST(Transfers, stop_when_they_are_asked_to) {
 
 // The files that this server has are whole answers.
 TEST(Transfers, believe_only_certificates_for_the_right_name) {
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "quarvel_transfer_test";
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directory(folder);
+    const OwnFolder own;
+    const std::filesystem::path& folder = own.path;
     for (const char* name : {"localhost", "elsewhere"}) {
         const std::string make = fmt::format(
             "cd {0} && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN={1} "
@@ -88,7 +88,7 @@ TEST(Transfers, believe_only_certificates_for_the_right_name) {
                        {"localhost", "elsewhere", "whole", "no connection: "},
                        {"elsewhere", "elsewhere", "whole", "no connection: "},
                        {"localhost", "localhost", "moved", "no connection: "}};
-    int port = 20000 + ::getpid() % 20000;
+    int port = 10000 + ::getpid() % 20000;  // below those that the system gives away
     for (const Case& each : cases) {
         ++port;
         const std::string serve =
@@ -106,7 +106,6 @@ TEST(Transfers, believe_only_certificates_for_the_right_name) {
         EXPECT_TRUE(fetched.verdict.starts_with(each.expected)) << each.served << " " << each.path << fetched.verdict;
         ::kill(*server, SIGKILL);
     }
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace qv_update

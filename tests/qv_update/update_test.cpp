@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 #include "qv_base/program.hpp"
 #include "qv_update/signing.hpp"
@@ -30,7 +31,6 @@ void write_program(const fs::path& path, std::string_view script) {
 class Updates : public testing::Test {
   protected:
     void SetUp() override {
-        fs::remove_all(home_);
         fs::create_directories(programs_);
         for (const char* folder : {"var/lib/dpkg/info", "var/lib/dpkg/updates", "var/lib/apt/lists/partial",
                                    "var/cache/apt/archives/partial", "var/log/apt", "etc/apt/apt.conf.d",
@@ -55,10 +55,7 @@ class Updates : public testing::Test {
         ASSERT_FALSE(qv_base::replace_file(home_ / "key.pem", key_file()));
         run(fmt::format("tools/release {} {}", (home_ / "key.pem").string(), package("2.0.0").string()));
     }
-    void TearDown() override {
-        ::setenv("PATH", path_.c_str(), 1);
-        fs::remove_all(home_);
-    }
+    void TearDown() override { ::setenv("PATH", path_.c_str(), 1); }
 
     fs::path package(std::string_view version) const { return home_ / fmt::format("quarvel_{}-1_amd64.deb", version); }
 
@@ -98,7 +95,8 @@ class Updates : public testing::Test {
         });
     }
 
-    fs::path home_ = fs::path(testing::TempDir()) / fmt::format("quarvel_update_test_{}", ::getpid());
+    OwnFolder own_;
+    const fs::path& home_ = own_.path;
     fs::path root_ = home_ / "root", programs_ = home_ / "programs";
     std::string path_, half_, allow_;
     SmallServer site_{

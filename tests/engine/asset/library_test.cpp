@@ -3,22 +3,21 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
+#include "own_folder.hpp"
+
 namespace engine::asset {
 namespace {
 
 struct LibraryTest : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() /
-                                   ("library_test." + std::to_string(testing::UnitTest::GetInstance()->random_seed()) +
-                                    "." + testing::UnitTest::GetInstance()->current_test_info()->name());
+    OwnFolder own;
+    const std::filesystem::path& folder = own.path;
 
     void SetUp() override {
-        std::filesystem::create_directories(folder);
         auto png = write_png(1, 1, std::vector<std::uint8_t>{9, 8, 7}).value();
         std::ofstream(folder / "a.png").write(reinterpret_cast<const char*>(png.data()), static_cast<int>(png.size()));
         std::ofstream(folder / "bad.png") << "nothing";
         std::ofstream(folder / "empty");
     }
-    void TearDown() override { std::filesystem::remove_all(folder); }
 };
 
 TEST_F(LibraryTest, ReadsBesideTheFrame) {

@@ -3,6 +3,7 @@
 
 #include "engine/gpu/gpu.hpp"
 #include "engine/math.hpp"
+#include "own_folder.hpp"
 
 namespace engine::gpu {
 namespace {
@@ -180,13 +181,12 @@ TEST_P(DeviceTest, WritesPartsOfATextureAndCutsWhatIsDrawn) {
 }
 
 TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
-    const std::filesystem::path folder = testing::TempDir() + "kept_pipelines",
-                                file = folder / ("pipelines-" + std::string(name_of(GetParam())));
-    std::filesystem::remove_all(folder);
+    const OwnFolder own;
+    const std::filesystem::path file = own.path / ("pipelines-" + std::string(name_of(GetParam())));
     const std::uint64_t before = complaints();
     // The second start finds the first one's pipelines, the third a damaged file.
     for (int start = 0; start < 3; ++start) {
-        auto device = open({.backend = GetParam(), .kept = folder, .checks = true}).value();
+        auto device = open({.backend = GetParam(), .kept = own.path, .checks = true}).value();
         const Pipeline pipeline = device->begin_pipeline({.vertex = "screen.vert",
                                                           .fragment = "corners_mean.frag",
                                                           .cull = Cull::none,

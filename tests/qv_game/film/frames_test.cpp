@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 #include "qv_game/cli/parse.hpp"
 
@@ -34,8 +35,8 @@ TEST(Frames, CoverTheWholePart) {
 
 // Of the part that is shown and no more; somebody shoots in it.
 TEST(Frames, TheSoundFitsThePart) {
-    const std::filesystem::path folder = testing::TempDir();
-    const std::string pictures = folder.string();
+    const OwnFolder own;
+    const std::string pictures = own.path.string();
     const char* typed[] = {
         "--film", "tests/films/duel.json", "--film-frames", pictures.c_str(), "--film-from", "2500", "--film-to",
         "3500"};
@@ -46,7 +47,6 @@ TEST(Frames, TheSoundFitsThePart) {
     constexpr std::size_t head = 44, tick = 48000 / 60 * 2 * sizeof(float);
     EXPECT_EQ(wave.size(), head + 61 * tick);
     EXPECT_NE(wave.find_first_not_of('\0', head), std::string::npos);
-    std::filesystem::remove(*frames.sound);
 }
 
 }  // namespace

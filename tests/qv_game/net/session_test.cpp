@@ -3,6 +3,7 @@
 #include <functional>
 #include <gtest/gtest.h>
 #include <thread>
+#include <unistd.h>
 
 #include "qv_netplay/room_options.hpp"
 
@@ -16,21 +17,28 @@ struct Sessions : testing::Test {
     }
     Session host{options()}, guest{options()};
 
+    bool until(const std::function<bool()>& fits) {
+        for (int i = 0; i < 20'000 && !fits(); ++i) {
+            for (auto* each : {&host, &guest}) each->frame({});
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return fits();
+    }
     template <class Notice>
     std::optional<Notice> told(Session& session) {
         std::optional<Notice> found;
-        for (int i = 0; i < 20'000 && !found; ++i) {
-            for (auto* each : {&host, &guest}) each->frame({});
+        until([&] {
             for (auto& notice : std::exchange(session.notices, {}))
                 if (auto* it = std::get_if<Notice>(&notice); it && !found) found = std::move(*it);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+            return found.has_value();
+        });
         return found;
     }
 };
 
 TEST_F(Sessions, FriendsMeetInAHostedGame) {
-    host.carry_out(HostGame{.port = 46'300, .players = 4});
+    const auto port = static_cast<std::uint16_t>(10'000 + ::getpid() % 2'500 * 8);  // eight are tried
+    host.carry_out(HostGame{.port = port, .players = 4});
     const auto hosted = told<Hosted>(host);
     ASSERT_TRUE(hosted);
     ASSERT_TRUE(told<ServerAccepts>(host));
@@ -52,7 +60,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     const auto match = guest.begun();
     ASSERT_TRUE(match && match->sim());
     EXPECT_GT(match->countdown().value_or(1), 0.0f);  // a slow machine may have it behind it
-    EXPECT_EQ(match->link().kind, LinkKind::round_trip);
+    EXPECT_TRUE(until([&] { return match->link().kind == LinkKind::round_trip; }));
     EXPECT_TRUE(guest.ticket());
     EXPECT_FALSE(host.ticket());  // its server goes with it
 

@@ -1,9 +1,9 @@
 #include "qv_game/net/ticket.hpp"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <unistd.h>
+
+#include "own_folder.hpp"
 
 namespace qv_game {
 namespace {
@@ -29,8 +29,8 @@ TEST(Ticket, IsReadAsItWasWritten) {
 }
 
 TEST(Ticket, OutlivesTheProgram) {
-    const auto folder = std::filesystem::temp_directory_path() / ("ticket" + std::to_string(::getpid()));
-    const auto path = folder / "rejoin-ticket";
+    const OwnFolder own;
+    const auto path = own.path / "new" / "rejoin-ticket";
     TicketFile(path).keep(ticket);
     struct stat file {};
     ASSERT_EQ(::stat(path.c_str(), &file), 0);
@@ -40,7 +40,6 @@ TEST(Ticket, OutlivesTheProgram) {
     EXPECT_EQ(anew.ticket()->seat.secret, ticket.seat.secret);
     anew.erase();
     EXPECT_FALSE(TicketFile(path).ticket());
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 
 namespace qv_game {
@@ -71,8 +72,8 @@ TEST(Settings, ForgiveWhatTheyDoNotKnow) {
 }
 
 TEST(Settings, AreKeptInTheirFolder) {
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "settings_test" / "new";
-    std::filesystem::remove_all(folder);
+    const OwnFolder own;
+    const std::filesystem::path folder = own.path / "new";
     EXPECT_FALSE(load_settings(folder).levels);
     Settings settings;
     settings.hero = Race::Robots;

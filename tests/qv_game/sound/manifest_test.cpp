@@ -7,9 +7,9 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <map>
-#include <unistd.h>
 
 #include "engine/sound/clip.hpp"
+#include "own_folder.hpp"
 #include "qv_base/files.hpp"
 #include "qv_film/sounds.hpp"
 
@@ -19,14 +19,13 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Folder {
-    fs::path path = fs::path(testing::TempDir()) / fmt::format("quarvel_sounds_{}", ::getpid());
+    OwnFolder own;
+    const fs::path& path = own.path;
 
     Folder() {
-        fs::remove_all(path);
         fs::create_directories(path / "folder.ogg");
         for (const char* file : {"a.ogg", "b.ogg"}) std::ofstream(path / file) << "x";
     }
-    ~Folder() { fs::remove_all(path); }
 
     std::vector<Sound> load(const std::string& manifest) const {
         std::ofstream(path / "manifest.ron") << manifest;

@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 #include <map>
 #include <thread>
-#include <unistd.h>
 
+#include "own_folder.hpp"
 #include "qv_sim/config/files.hpp"
 #include "qv_sim/config/tutorial.hpp"
 
@@ -97,15 +97,14 @@ TEST(Loader, the_first_fault_is_told) {
 
 // A copy of the built-in set on disk.
 struct Folder : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("quarvel_config_" + std::to_string(getpid()));
+    OwnFolder own;
+    const std::filesystem::path& folder = own.path;
 
     void SetUp() override {
         std::filesystem::create_directories(folder / "layouts");
         for (auto file : document_files) write(file);
         for (auto file : layout_files) write(file);
     }
-    void TearDown() override { std::filesystem::remove_all(folder); }
     void write(std::string_view file) { std::ofstream(folder / file) << embedded_document(file); }
 };
 
