@@ -125,14 +125,17 @@ void fill_distances(Solver& solver) {
     }
 }
 
-const Solver& solver() {
-    static const Solver prepared = [] {
-        Solver s;
-        fill_moves(s);
-        fill_distances(s);
-        return s;
-    }();
-    return prepared;
+// Made beside the match. A program that ends early waits for it, and only then may the geometry go, which it reads: so
+// that has to be there first.
+const std::shared_future<Solver>& begin_solver() {
+    geometry(2);
+    static const std::shared_future<Solver> made = std::async(std::launch::async, [] {
+        Solver solver;
+        fill_moves(solver);
+        fill_distances(solver);
+        return solver;
+    });
+    return made;
 }
 
 void require_size_2(const Cube& cube) {
@@ -142,13 +145,11 @@ void require_size_2(const Cube& cube) {
 
 }  // namespace
 
-void prepare_solver() {
-    static const std::future<void> table = std::async(std::launch::async, [] { solver(); });
-}
+void prepare_solver() { begin_solver(); }
 
 std::optional<std::vector<Move>> solve(const Cube& cube, int longest) {
     require_size_2(cube);
-    const Solver& s = solver();
+    const Solver& s = begin_solver().get();
     std::size_t state = s.state_of(cube);
     if (s.distances[state] > longest) return std::nullopt;
     std::vector<Move> moves;
