@@ -122,8 +122,10 @@ struct Listener {
     }
     void operator()(const ServerRejects& it) { fail(net, card_of(it)); }
     void operator()(const NobodyAnswers&) {
-        fail(net, {text("net.err.no_answer"), say("net.err.no_answer.at", net.server), text("net.err.no_answer.check"),
-                   say("net.err.firewall", first_port, first_port + host_ports - 1)});
+        const bool here = net.aim == Aim::host;  // an address that nobody has typed
+        fail(net, {text("net.err.no_answer"),
+                   here ? text("net.err.no_answer.none") : say("net.err.no_answer.at", net.server),
+                   text("net.err.no_answer.check"), say("net.err.firewall", first_port, first_port + host_ports - 1)});
     }
     void operator()(const qv_net::RoomState& it) {
         const bool entered = !net.room;
@@ -181,9 +183,10 @@ struct Listener {
         net.came_back = NetGame::Return::missed;
         net.screen = net.room ? Screen::room : Screen::lobby;
         const std::string time = clock(it.ticks);
-        net.message = it.won      ? say("rejoin.missed.you_won", time)
-                      : it.winner ? say("rejoin.missed.seat_won", time, *it.winner + 1)
-                                  : say("rejoin.missed.no_winner", time);
+        net.message = !it.finished ? say("rejoin.missed.stopped", time)
+                      : it.won     ? say("rejoin.missed.you_won", time)
+                      : it.winner  ? say("rejoin.missed.seat_won", time, *it.winner + 1)
+                                   : say("rejoin.missed.no_winner", time);
     }
     void operator()(const BadBattle& it) {
         fail(net, {text("net.err.bad_match"), say("net.err.bad_match.line", it.why), text("net.err.version.hint")});
@@ -196,6 +199,11 @@ struct Listener {
     }
     void operator()(const ReturnFailed& it) {
         net.came_back = NetGame::Return::failed;
+        if (it.seconds == 0) {
+            net.screen = Screen::lobby;
+            net.message = words("net.offer.none");
+            return;
+        }
         fail(net, {text("net.err.lost"), text("net.err.lost.line"), say("net.err.rejoin_failed.line", span(it.seconds)),
                    text("net.err.lost.check")});
     }

@@ -33,10 +33,11 @@ struct NetGame {
     qv_net::RoomCode wanted = 0;
     std::string server;  // as the player knows it
     std::uint64_t lookups = 0;
-    bool looks_up = false;   // a name, before it connects
-    bool connected = false;  // to a server that has let the player in
+    bool looks_up = false;        // a name, before it connects
+    bool connected = false;       // to a server that has let the player in
+    bool serves_friends = false;  // who play on in a game that the player hosted and left
     std::optional<std::uint16_t> hosted;
-    std::string nearby;  // the address of the hosted game, as friends type it
+    std::string nearby;                        // the address of the hosted game, as friends type it
     std::optional<qv_net::Identity> identity;  // of this game, to compare those found with
 
     std::vector<FoundServer> found;

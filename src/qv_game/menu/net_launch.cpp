@@ -32,7 +32,7 @@ NetActions begin_as_asked(Choices& choices, const cli::Args& args) {
         net.wanted = *args.net_code;
         return connect(choices, join, net.address);
     }
-    if (!args.net_rejoin || !net.offer) return {};
+    if (!args.net_rejoin) return {};
     net.screen = NetGame::Screen::connecting;
     net.aim = rejoin;
     return {ReturnToBattle{}};

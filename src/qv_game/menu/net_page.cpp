@@ -288,7 +288,10 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
             const auto row = static_cast<NetRow>(action.at.row);
             const bool in_list = row == NetRow::game || row == NetRow::room;
             const NetworkPage at{row, in_list ? action.at.index : 0u};
-            if (!holds(rows, at)) return std::nullopt;
+            if (!holds(rows, at)) {
+                const bool gone = row == NetRow::game && action.act == Act::click;
+                return gone ? std::optional(refuse(choices.net, "net.locked.gone")) : std::nullopt;
+            }
             if (action.act == Act::point) return Reply{.sound = focus(at)};
             const std::string_view sound = choose(at);
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);

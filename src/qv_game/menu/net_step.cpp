@@ -45,6 +45,8 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
     net.offer = state.session.ticket();
+    net.serves_friends = state.session.serves_friends();
+    if (net.screen == Screen::starting) net.connected = state.session.has_link();
     if (!std::exchange(net.began, true)) {
         if (state.launch.args.asks_for_network()) {
             open_pages(menu);

@@ -299,6 +299,7 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
             subtitle = "net.sub.starting";
             left.say(Kind::alarm, text("net.starting"));
             if (net.seat) left.say(Kind::note, say("net.seat", *net.seat + 1));
+            if (!net.connected) left.note("net.not_connected");
     }
     if (!net.message.empty()) left.say(Kind::alarm, net.message);
     const bool in_room = net.screen == Screen::room;

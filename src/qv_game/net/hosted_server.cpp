@@ -27,7 +27,8 @@ qv_netplay::RoomServerSettings settings_for(const qv_match::RuleSet& rules) {
                     .seed = std::uint64_t{random()} << 32 | random()}};
 }
 
-void serve(const qv_match::RuleSet& rules, qv_netplay::UdpSocket socket, const std::atomic<bool>& over) {
+void serve(const qv_match::RuleSet& rules, qv_netplay::UdpSocket socket, const std::atomic<bool>& over,
+           std::atomic<bool>& in_use) {
     const auto start = std::chrono::steady_clock::now();
     const auto now = [&] {
         return static_cast<Time>(
@@ -42,6 +43,7 @@ void serve(const qv_match::RuleSet& rules, qv_netplay::UdpSocket socket, const s
             return;
         }
         for (const auto& event : std::exchange(server.events, {})) log.info("net server: {}", line_of(event));
+        in_use = server.net().sessions() > 0 || !server.net().rooms().empty();
         socket.wait(std::min(qv_net::since(now(), server.next_deadline()), longest_wait));
     }
     server.say_goodbye();
@@ -61,8 +63,8 @@ std::expected<std::unique_ptr<HostedServer>, std::string> HostedServer::start(co
         }
         std::unique_ptr<HostedServer> server(new HostedServer);
         server->port_ = socket->address().port;
-        server->thread_ = std::thread([rules, socket = std::move(*socket), &over = server->over_]() mutable {
-            serve(rules, std::move(socket), over);
+        server->thread_ = std::thread([rules, socket = std::move(*socket), &it = *server]() mutable {
+            serve(rules, std::move(socket), it.over_, it.in_use_);
         });
         return server;
     }

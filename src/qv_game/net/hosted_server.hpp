@@ -11,8 +11,8 @@
 
 namespace qv_game {
 
-// A server inside the game, on a thread of its own, for a match among friends. It ends, with a goodbye to everybody,
-// when this does.
+// A server inside the game, on a thread of its own, for a match among friends. It ends, with a goodbye to everybody who
+// is still there, when this does.
 class HostedServer {
   public:
     // The first free one of eight ports from `port` on.
@@ -23,12 +23,13 @@ class HostedServer {
     ~HostedServer();
 
     std::uint16_t port() const { return port_; }
+    bool in_use() const { return in_use_; }  // by anybody, also one who may come back
 
   private:
     HostedServer() = default;
 
     std::uint16_t port_ = 0;
-    std::atomic<bool> over_ = false;
+    std::atomic<bool> over_ = false, in_use_ = false;
     std::thread thread_;
 };
 

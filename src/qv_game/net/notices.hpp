@@ -47,11 +47,11 @@ struct BattleStarts {
     qv_net::SeatNumber seat = 0;
 };
 struct BattleOver {};
-struct BattleMissed {  // it ended while one was away
+struct BattleMissed {       // it ended while one was away
+    bool finished = false;  // else it was stopped
     std::optional<qv_net::SeatNumber> winner;
     bool won = false;
     std::uint32_t ticks = 0;
-    std::int64_t ended_at = 0;  // Unix seconds
 };
 struct BadBattle {
     std::string why;

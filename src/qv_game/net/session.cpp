@@ -22,11 +22,6 @@ std::uint64_t random_number() {
     return std::uint64_t{random()} << 32 | random();
 }
 
-std::int64_t unix_seconds() {
-    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
-        .count();
-}
-
 }  // namespace
 
 Time Session::now() const {
@@ -47,11 +42,13 @@ void Session::carry_out(const NetAction& action) {
 }
 
 void Session::act(const HostGame& it) {
-    auto started = HostedServer::start(*options_.rules, it.port);
-    if (!started) return tell(HostFailed{started.error()});
-    hosted_ = std::move(*started);
+    if (!hosted_) {
+        auto started = HostedServer::start(*options_.rules, it.port);
+        if (!started) return tell(HostFailed{started.error()});
+        hosted_ = std::move(*started);
+    }
     tell(Hosted{hosted_->port()});
-    connect(qv_net::ipv4(127, 0, 0, 1, hosted_->port()), std::nullopt);
+    connect(own_server(), std::nullopt);
 }
 
 void Session::act(const ConnectTo& it) {
@@ -77,7 +74,7 @@ void Session::act(const WatchRooms& it) {
 }
 
 void Session::act(const ReturnToBattle&) {
-    // A ticket that ran out while the menu still showed it.
+    // It ran out while the menu still showed it, or there never was one.
     if (!tickets_.ticket()) return tell(ReturnFailed{});
     const auto& seat = tickets_.ticket()->seat;
     log.info("net: returning to the battle in room {} on {}, seat {}", seat.room, to_text(seat.server), seat.seat);
@@ -92,7 +89,6 @@ void Session::act(const LeaveNetwork&) {
     }
     play_.reset();
     socket_.reset();
-    hosted_.reset();
     begun_.reset();
     building_ = returns_ = watches_rooms_ = missed_ = holds_seat_ = false;
 }
@@ -128,7 +124,11 @@ void Session::ask_for_rooms() {
 int Session::frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick) {
     if (auto found = discovery_.step(now())) tell(std::move(*found));
     if (const auto answer = lookup_.answer()) std::visit([this](const auto& it) { tell(it); }, *answer);
-    if (!play_) return 0;
+    if (serves_friends() && !hosted_->in_use()) hosted_.reset();
+    if (!play_) {
+        tickets_.forget_old();
+        return 0;
+    }
 
     const auto play = play_;  // what it hears may end the session
     play->now = now();
@@ -231,7 +231,7 @@ void Session::hear_rest(const qv_net::ClientEvent& event) {
         if (!missed_ && !own) return;
         missed_ = returns_ = false;
         const auto& room = play_->player.link.room();
-        tell(BattleMissed{it->winner, it->winner && room && *it->winner == room->own, it->tick, unix_seconds()});
+        tell(BattleMissed{it->finished, it->winner, it->winner && room && *it->winner == room->own, it->tick});
     }
 }
 
@@ -262,7 +262,7 @@ void Session::end(NetNotice why) {
 // Nobody comes back to a server that ended with this program.
 void Session::keep_ticket() {
     const auto& start = play_->player.link.match()->start();
-    if (hosted_) return;
+    if (hosted_ && play_->player.link.server() == own_server()) return;
     holds_seat_ = true;
     tickets_.keep({.seat = {play_->player.link.server(), start.room, start.seat, start.match, start.secret},
                    .start = start.start_time});

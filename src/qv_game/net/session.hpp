@@ -51,6 +51,9 @@ class Session {
     std::optional<NetMatch> begun() { return std::exchange(begun_, std::nullopt); }
     const std::optional<Ticket>& ticket() const { return tickets_.ticket(); }
     qv_net::Identity identity() const;
+    bool has_link() const { return play_ && !play_->lost_at; }
+    // The player has left a game hosted here; the others play on, and it ends with this program.
+    bool serves_friends() const { return hosted_ && !play_; }
 
     std::vector<NetNotice> notices;
 
@@ -76,6 +79,7 @@ class Session {
     void ask_for_rooms();
     void tell(NetNotice notice) { notices.push_back(std::move(notice)); }
     qv_net::Time now() const;
+    qv_net::Address own_server() const { return qv_net::ipv4(127, 0, 0, 1, hosted_->port()); }
 
     SessionOptions options_;
     std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();

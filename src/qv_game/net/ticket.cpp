@@ -21,6 +21,11 @@ std::int64_t unix_seconds() {
         .count();
 }
 
+// A clock may have been set back a little since.
+bool is_valid(const Ticket& ticket, std::int64_t now) {
+    return ticket.saved - now <= 60 && now - ticket.saved <= lasts;
+}
+
 template <class Number>
 bool read(std::istream& lines, std::string_view name, Number& number, int base = 10) {
     std::string line;
@@ -51,7 +56,7 @@ std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now) {
                        read(lines, "match ", seat.match) && read(lines, "secret ", seat.secret, 16) &&
                        read(lines, "start ", ticket.start) && read(lines, "saved ", ticket.saved) &&
                        !std::getline(lines, line);
-    if (!whole || ticket.saved > now || now - ticket.saved > lasts) return std::nullopt;
+    if (!whole || !is_valid(ticket, now)) return std::nullopt;
     seat.server = *address;
     return ticket;
 }
@@ -77,6 +82,10 @@ void TicketFile::keep(Ticket ticket) {
 
 void TicketFile::renew() {
     if (ticket_ && unix_seconds() - ticket_->saved >= renewed_after) keep(*ticket_);
+}
+
+void TicketFile::forget_old() {
+    if (ticket_ && !is_valid(*ticket_, unix_seconds())) erase();
 }
 
 void TicketFile::erase() {

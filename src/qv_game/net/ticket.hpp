@@ -28,7 +28,8 @@ class TicketFile {
 
     const std::optional<Ticket>& ticket() const { return ticket_; }
     void keep(Ticket ticket);
-    void renew();  // now and then, while one plays
+    void renew();       // now and then, while one plays
+    void forget_old();  // a seat that nobody waits at any more
     void erase();
 
   private:

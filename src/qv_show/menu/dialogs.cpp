@@ -35,6 +35,8 @@ void draw(Tree& tree, const PauseView& view) {
 void draw(Tree& tree, const ExitView& view) {
     dialog(tree, {.width = units(400), .padding = sides(24, 22), .gap = 18, .across = Place::centre}, [&] {
         tree.text(view.title, {.size = 26});
+        if (!view.note.empty())
+            tree.text(view.note, {.size = 15, .colour = gold, .align = Place::centre, .leading = 3});
         tree.box({.width = all, .gap = 14}, [&] {
             for (std::size_t i = 0; i < view.items.size(); ++i)
                 button(tree, view.items[i], state(static_cast<int>(i) == view.focus), id_of(Page::exit_question, i),

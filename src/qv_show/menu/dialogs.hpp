@@ -16,7 +16,7 @@ struct PauseView {
 void draw(engine::ui::Tree& tree, const PauseView& view);
 
 struct ExitView {
-    std::string title;
+    std::string title, note;
     std::array<std::string, 2> items;
     int focus = 0;
 };

@@ -40,7 +40,7 @@ void draw(const Kit& kit, const PauseView& view) {
 }
 
 void draw(const Kit& kit, const ExitView& view) {
-    dialog(kit, view.title, "", 360, [&] {
+    dialog(kit, view.title, view.note, 360, [&] {
         kit.tree.box({.gap = 12}, [&] {
             for (std::size_t i = 0; i < view.items.size(); ++i)
                 button(kit, view.items[i], i == 1 ? Style::primary : Style::normal, id_of(Page::exit_question, i),

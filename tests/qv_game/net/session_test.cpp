@@ -64,9 +64,23 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_TRUE(guest.ticket());
     EXPECT_FALSE(host.ticket());  // its server goes with it
 
+    // Who hosts may leave: the others play on until they go, or until his program ends.
     host.carry_out(LeaveNetwork{});
+    const auto inherited = told<qv_net::RoomState>(guest);
+    ASSERT_TRUE(inherited);
+    EXPECT_EQ(inherited->owner, inherited->own);
+    EXPECT_TRUE(inherited->in_match);
+    EXPECT_TRUE(host.serves_friends());
+    host = Session(options());
     EXPECT_EQ(told<SessionEnded>(guest)->reason, qv_net::ByeReason::shutdown);
     EXPECT_FALSE(guest.ticket());
+}
+
+TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
+    host.carry_out(HostGame{.port = static_cast<std::uint16_t>(10'000 + ::getpid() % 2'500 * 8), .players = 4});
+    ASSERT_TRUE(told<ServerAccepts>(host));
+    host.carry_out(LeaveNetwork{});
+    EXPECT_TRUE(until([&] { return !host.serves_friends(); }));
 }
 
 TEST_F(Sessions, WhatGoesWrongIsTold) {

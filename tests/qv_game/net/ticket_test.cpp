@@ -20,7 +20,8 @@ TEST(Ticket, IsReadAsItWasWritten) {
     ASSERT_TRUE(read);
     EXPECT_EQ(write_ticket(*read), text);
     EXPECT_FALSE(read_ticket(text, 1600));  // nobody waits so long
-    EXPECT_FALSE(read_ticket(text, 999));
+    EXPECT_TRUE(read_ticket(text, 940));    // the clock was set back
+    EXPECT_FALSE(read_ticket(text, 939));
     EXPECT_FALSE(read_ticket(text + "more\n", 1000));
     EXPECT_FALSE(read_ticket(text.substr(0, text.size() - 12), 1000));
     auto other = text;
