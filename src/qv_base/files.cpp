@@ -50,15 +50,23 @@ std::expected<std::string, std::error_code> read_text_file(const std::filesystem
 }
 
 std::error_code replace_file(const std::filesystem::path& path, std::string_view content, unsigned permissions) {
-    // Beside the old file, so that both lie on one disk; with the process number, so that two programs don't meet.
-    const std::string fresh = path.string() + '.' + std::to_string(::getpid()) + ".new";
     std::error_code error;
+    const auto there = std::filesystem::status(path, error);
+    if (is_character_file(there) || is_fifo(there)) {
+        const Descriptor device{::open(path.c_str(), O_WRONLY | O_CLOEXEC)};
+        return device.number >= 0 && write_all(device.number, content) ? std::error_code{} : last_error();
+    }
+    const auto old = std::filesystem::canonical(path, error);
+    const std::string place = error ? path.string() : old.string();
+    error.clear();
+    // Beside the old file, so that both lie on one disk; with the process number, so that two programs don't meet.
+    const std::string fresh = place + '.' + std::to_string(::getpid()) + ".new";
     {
         const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, permissions)};
         if (file.number < 0) return last_error();
         if (!write_all(file.number, content) || ::fsync(file.number) != 0) error = last_error();
     }
-    if (!error && ::rename(fresh.c_str(), path.c_str()) != 0) error = last_error();
+    if (!error && ::rename(fresh.c_str(), place.c_str()) != 0) error = last_error();
     if (error) ::unlink(fresh.c_str());
     return error;
 }

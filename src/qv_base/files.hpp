@@ -13,7 +13,7 @@ std::expected<std::string, std::error_code> read_file(const std::filesystem::pat
 std::expected<std::string, std::error_code> read_text_file(const std::filesystem::path& path);
 
 // Puts a new file in the place of an old one in one step: whoever reads it, and whatever fails, finds either the old
-// content or the new one, whole.
+// content or the new one, whole. A link stays, and what it names is replaced; a terminal or a pipe is written to.
 std::error_code replace_file(const std::filesystem::path& path, std::string_view content, unsigned permissions = 0666);
 
 }  // namespace qv_base

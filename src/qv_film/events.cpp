@@ -9,8 +9,8 @@
 namespace qv_film {
 namespace {
 
-std::string place_text(const Spot& spot) {
-    return fmt::format("{}[{}, {}, {}]", spot.room ? fmt::format("комнату {} ", *spot.room) : "",
+std::string place_text(const Spot& spot, std::string_view room = "комнату") {
+    return fmt::format("{}[{}, {}, {}]", spot.room ? fmt::format("{} {} ", room, *spot.room) : "",
                        qv_base::number_text(spot.at.x), qv_base::number_text(spot.at.y),
                        qv_base::number_text(spot.at.z));
 }
@@ -51,11 +51,12 @@ struct Sayer {
     }
     std::string operator()(const CameraShot& shot) const {
         if (shot.eyes) return "камера: глазами первого актёра, от первого лица";
-        const auto over = shot.over > 0 ? fmt::format("переезд за {} с в ", qv_base::number_text(shot.over)) : "";
-        return fmt::format("камера: {}{}, смотрит на {}", over, place_text({shot.room, shot.at}), target(shot.look));
+        const auto over = shot.over > 0 ? fmt::format("переезд за {} с ", qv_base::number_text(shot.over)) : "";
+        return fmt::format("камера: {}в {}, смотрит на {}", over, place_text({shot.room, shot.at}), target(shot.look));
     }
     std::string operator()(const SoundCue& cue) const {
-        return fmt::format("звук {}{}{}{}, громкость {}", cue.sound, cue.at ? ", " + place_text(*cue.at) : "",
+        return fmt::format("звук {}{}{}{}, громкость {}", cue.sound,
+                           cue.at ? ", " + place_text(*cue.at, "комната") : "",
                            cue.ticks > 0 ? fmt::format(" на {} с", seconds_text(cue.ticks)) : "",
                            cue.every > 0 ? fmt::format(" каждые {} с", seconds_text(cue.every)) : "",
                            qv_base::number_text(cue.volume));

@@ -21,4 +21,16 @@ TEST(Files, are_replaced_whole) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "nothing is left beside the file";
 }
 
+TEST(Files, keep_the_links_and_devices_that_they_are_written_through) {
+    const OwnFolder own;
+    std::filesystem::create_symlink("target", own.path / "link");
+    ASSERT_FALSE(replace_file(own.path / "target", "old"));
+    EXPECT_FALSE(replace_file(own.path / "link", "new"));
+    EXPECT_EQ(read_file(own.path / "target"), "new");
+    EXPECT_TRUE(std::filesystem::is_symlink(own.path / "link"));
+
+    std::filesystem::create_symlink("/dev/full", own.path / "full");  // so that a fault here can't harm the device
+    EXPECT_EQ(replace_file(own.path / "full", "x"), std::errc::no_space_on_device);
+}
+
 }  // namespace qv_base

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_base/build.hpp"
+#include "qv_film/things.hpp"
 #include "qv_game/cli/help.hpp"
 #include "qv_game/cli/options.hpp"
 
@@ -30,6 +31,12 @@ std::string long_name(std::string_view id) {
     std::string name = "--" + std::string(id);
     std::ranges::replace(name, '_', '-');
     return name;
+}
+
+std::string long_names(std::span<const std::string_view> ids, std::string_view between) {
+    std::vector<std::string> names;
+    std::ranges::transform(ids, std::back_inserter(names), long_name);
+    return fmt::format("{}", fmt::join(names, between));
 }
 
 std::string help_of(const Option& option) {
@@ -76,7 +83,7 @@ std::string fault_between(const std::vector<Option>& options, const Given& given
     for (const Option& option : options) {
         if (!given(option.id)) continue;
         if (!option.needs.empty() && std::ranges::none_of(option.needs, given))
-            return fmt::format("{} действует только с {}", long_name(option.id), long_name(option.needs.front()));
+            return fmt::format("{} действует только с {}", long_name(option.id), long_names(option.needs, " или "));
         for (std::string_view other : option.conflicts)
             if (given(other)) return fmt::format("{} с {} не сочетается", long_name(option.id), long_name(other));
     }
@@ -115,9 +122,21 @@ std::string fault_in(const CLI::App& app, const std::vector<Option>& options, Sc
     return wrong_scene(options, given, scene);
 }
 
-std::string text_of(const CLI::App& app, const CLI::ParseError& reason) {
-    if (const std::vector<std::string> extra = app.remaining(); !extra.empty())
-        return fmt::format("нет такого ключа: {}", extra.front());
+std::string unknown(std::string_view typed, const std::vector<Option>& options) {
+    constexpr std::size_t told = 3;
+    std::string fault = fmt::format("нет такого ключа: {}", typed);
+    if (!typed.starts_with("--")) return fault;
+    std::string id(typed.substr(2, typed.find('=') - 2));
+    std::ranges::replace(id, '-', '_');
+    std::vector<std::string_view> ids;
+    for (const Option& option : options)
+        if (!option.hidden) ids.push_back(option.id);
+    const std::vector<std::string_view> nearest = qv_film::nearest_names(id, ids);
+    return fault + "; похожие: " + long_names(std::span(nearest).first(told), ", ");
+}
+
+std::string text_of(const CLI::App& app, const std::vector<Option>& options, const CLI::ParseError& reason) {
+    if (const std::vector<std::string> extra = app.remaining(); !extra.empty()) return unknown(extra.front(), options);
     const std::string told = reason.what();
     if (dynamic_cast<const CLI::ArgumentMismatch*>(&reason) == nullptr) return told;
     std::string name = told.substr(0, told.find_first_of(": "));
@@ -158,7 +177,7 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
         app.parse(backwards);
     } catch (const CLI::ParseError& reason) {
         if (stop_of(app, reason).exit_code == 0) return std::unexpected(stop_of(app, reason));
-        return std::unexpected(usage_error(text_of(app, reason)));
+        return std::unexpected(usage_error(text_of(app, options, reason)));
     }
     if (std::string fault = fault_in(app, options, args.scene); !fault.empty())
         return std::unexpected(usage_error(fault));
