@@ -202,15 +202,16 @@ std::vector<Stage> play(const BenchArgs& args, const Plan& plan) {
     });
     const auto serve = [&](std::size_t number) {
         BenchServer server(args, number, plan.stages.back(), plan.spread);
-        for (std::size_t stage = 0; !over; ++stage) {
-            auto it = server.measure(plan.stages[stage], plan.warmup, plan.stage,
+        std::size_t stage = 0;
+        do {
+            auto it = server.measure(plan.stages[stage++], plan.warmup, plan.stage,
                                      number == 0 ? args.report_every * second : 0);
             {
                 const std::lock_guard hold(lock);
                 measured.push_back(std::move(it));
             }
             together.arrive_and_wait();
-        }
+        } while (!over);
     };
     std::vector<std::jthread> threads;
     for (std::size_t i = 0; i < plan.servers; ++i) threads.emplace_back(serve, i);
