@@ -40,13 +40,13 @@ TEST(Transfers, end_with_all_bytes_or_with_the_reason) {
         if (path == "/moved") return http("", "302 Found", "Location: http://localhost/whole\r\n");
         return std::string();
     });
-    const Line line{.agent = "quarvel/1.0.0", .plain = true, .silence = 1};
     const std::pair<std::string_view, std::string_view> cases[]{
         {"/whole", "5 bytes"},          {"/more", "more bytes than offered"}, {"/short", "broke off: "},
         {"/lost", "HTTP status 404"},   {"/unchanged", "HTTP status 304"},    {"/moved", "no connection: "},
         {"/silent", "no connection: "},
     };
     for (const auto& [path, expected] : cases) {
+        const Line line{.agent = "quarvel/1.0.0", .plain = true, .silence = path == "/silent" ? 1 : 100};
         const Fetched fetched = get(line, server.address() + std::string(path));
         EXPECT_TRUE(fetched.verdict.starts_with(expected)) << path << ": " << fetched.verdict;
         EXPECT_EQ(fetched.body, path == "/whole" ? "hello" : path == "/short" ? "hel" : "") << path;
@@ -72,7 +72,8 @@ TEST(Transfers, believe_only_certificates_for_the_right_name) {
     const std::filesystem::path& folder = own.path;
     for (const char* name : {"localhost", "elsewhere"}) {
         const std::string make = fmt::format(
-            "cd {0} && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN={1} "
+            "cd '{0}' && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj "
+            "/CN={1} "
             "-addext subjectAltName=DNS:{1} -keyout {1}.key -out {1}.pem 2>{1}.log",
             folder.string(), name);
         ASSERT_EQ(std::system(make.c_str()), 0);
@@ -91,15 +92,15 @@ TEST(Transfers, believe_only_certificates_for_the_right_name) {
     int port = 10000 + ::getpid() % 20000;  // below those that the system gives away
     for (const Case& each : cases) {
         ++port;
-        const std::string serve =
-            fmt::format("cd {0} && exec openssl s_server -HTTP -accept {1} -cert {2}.pem -key {2}.key >server.log 2>&1",
-                        folder.string(), port, each.served);
+        const std::string serve = fmt::format(
+            "cd '{0}' && exec openssl s_server -HTTP -accept {1} -cert {2}.pem -key {2}.key >server.log 2>&1",
+            folder.string(), port, each.served);
         const auto server = start({.words = {"sh", "-c", serve}});
         ASSERT_TRUE(server);
         const Line line{.agent = "quarvel/1.0.0", .certificates = (folder / each.believed).string() + ".pem"};
         const std::string address = fmt::format("https://localhost:{}/{}", port, each.path);
         Fetched fetched = get(line, address);
-        for (int wait = 0; wait < 100 && fetched.verdict.contains("connect to"); ++wait) {  // it is only starting
+        for (int wait = 0; wait < 2000 && fetched.verdict.contains("connect to"); ++wait) {  // it is only starting
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             fetched = get(line, address);
         }

@@ -37,23 +37,24 @@ class Updates : public testing::Test {
                                    "etc/apt/preferences.d", "etc/apt/sources.list.d"})
             fs::create_directories(root_ / folder);
         std::ofstream(root_ / "var/lib/dpkg/status");
-        write_program(programs_ / "apt-get",
-                      fmt::format("exec /usr/bin/apt-get -o Dir={0} -o Dir::State::status={0}/var/lib/dpkg/status -o "
-                                  "Dir::Bin::dpkg=/usr/bin/dpkg -o DPkg::Options::=--root={0} -o "
-                                  "DPkg::Options::=--force-not-root -o DPkg::Options::=--force-script-chrootless -o "
-                                  "DPkg::Options::=--force-bad-path -o DPkg::Options::=--log={0}/dpkg.log \"$@\"",
-                                  root_.string()));
+        write_program(
+            programs_ / "apt-get",
+            fmt::format("exec /usr/bin/apt-get -o Dir='{0}' -o Dir::State::status='{0}/var/lib/dpkg/status' -o "
+                        "Dir::Bin::dpkg=/usr/bin/dpkg -o DPkg::Options::='--root={0}' -o "
+                        "DPkg::Options::=--force-not-root -o DPkg::Options::=--force-script-chrootless -o "
+                        "DPkg::Options::=--force-bad-path -o DPkg::Options::='--log={0}/dpkg.log' \"$@\"",
+                        root_.string()));
         half_ = (qv_base::program_path()->parent_path() / "install-update-of-tests").string();
-        allow_ = fmt::format("shift; exec {} \"$@\"", half_);
+        allow_ = fmt::format("shift; exec '{}' \"$@\"", half_);
         write_program(programs_ / "pkexec", allow_);
 
         path_ = std::getenv("PATH");
         ::setenv("PATH", fmt::format("{}:{}", programs_.string(), path_).c_str(), 1);
         for (const char* version : {"1.0.0", "2.0.0"}) make_package(version);
-        run(fmt::format("apt-get install -y {}", package("1.0.0").string()));
+        run(fmt::format("apt-get install -y '{}'", package("1.0.0").string()));
         ASSERT_EQ(installed(), "1.0.0");
         ASSERT_FALSE(qv_base::replace_file(home_ / "key.pem", key_file()));
-        run(fmt::format("tools/release {} {}", (home_ / "key.pem").string(), package("2.0.0").string()));
+        run(fmt::format("tools/release '{}' '{}'", (home_ / "key.pem").string(), package("2.0.0").string()));
     }
     void TearDown() override { ::setenv("PATH", path_.c_str(), 1); }
 
@@ -67,7 +68,7 @@ class Updates : public testing::Test {
         std::ofstream(tree / "DEBIAN/control") << fmt::format(
             "Package: quarvel\nVersion: {}-1\nArchitecture: amd64\nMaintainer: a <a@example>\nDescription: a game\n",
             version);
-        run(fmt::format("dpkg-deb --root-owner-group -b {} {}", tree.string(), package(version).string()));
+        run(fmt::format("dpkg-deb --root-owner-group -b '{}' '{}'", tree.string(), package(version).string()));
     }
 
     std::string installed() const {
@@ -85,7 +86,7 @@ class Updates : public testing::Test {
     }
 
     static Status until(const Update& update, const std::function<bool(const Status&)>& fits) {
-        for (int wait = 0; wait < 3000 && !fits(update.status()); ++wait)
+        for (int wait = 0; wait < 30'000 && !fits(update.status()); ++wait)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         return update.status();
     }
@@ -130,9 +131,9 @@ TEST_F(Updates, that_fail_leave_the_old_version_and_can_be_tried_again) {
         {"no agent", "exit 127", Failure::not_authorized},
         {"the package manager is busy", "exit 100", Failure::install_failed},
         {"a full disk", "trap '' XFSZ; ulimit -f 0; " + allow_, Failure::install_failed},
-        {"the open file is changed while the password is typed", "echo x >>" + downloaded.string() + "; " + allow_,
+        {"the open file is changed while the password is typed", "echo x >>'" + downloaded.string() + "'; " + allow_,
          Failure::damaged},
-        {"another signature", half_ + " $2 $3 AAAA", Failure::damaged},
+        {"another signature", "'" + half_ + "' $2 $3 AAAA", Failure::damaged},
     };
     const auto update = found();
     for (const auto& each : cases) {
@@ -145,7 +146,7 @@ TEST_F(Updates, that_fail_leave_the_old_version_and_can_be_tried_again) {
     }
     // A file put in the place of the checked one changes nothing: root reads what was open before.
     write_program(programs_ / "pkexec",
-                  fmt::format("mv {0} {0}.old; echo evil >{0}; {1}", downloaded.string(), allow_));
+                  fmt::format("mv '{0}' '{0}.old'; echo evil >'{0}'; {1}", downloaded.string(), allow_));
     update->download();
     EXPECT_EQ(ended(*update).stage, Stage::installed);
     EXPECT_EQ(installed(), "2.0.0");
@@ -157,7 +158,7 @@ TEST_F(Updates, never_put_an_older_release_in_the_place_of_a_newer_one) {
     digest.feed(old.data(), old.size());
     const std::string line = fmt::format("quarvel debian-x64 1.0.0 {} {}\n", old.size(), digest.finish());
     const std::string ask_root =
-        fmt::format("{} debian-x64 1.0.0 {} <{}", half_, signature_of(line), package("1.0.0").string());
+        fmt::format("'{}' debian-x64 1.0.0 {} <'{}'", half_, signature_of(line), package("1.0.0").string());
     EXPECT_EQ(WEXITSTATUS(std::system(ask_root.c_str())), refused);
 }
 

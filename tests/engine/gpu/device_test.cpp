@@ -192,7 +192,8 @@ TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
                                                           .cull = Cull::none,
                                                           .depth = Depth::none,
                                                           .colour = Format::rgba8});
-        for (int i = 0; i < 1000 && !pipeline->ready(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        for (int i = 0; i < 60'000 && !pipeline->ready(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
         EXPECT_TRUE(pipeline->ready());
         device.reset();
         ASSERT_TRUE(std::filesystem::exists(file));

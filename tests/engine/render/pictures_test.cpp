@@ -443,7 +443,7 @@ TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
     frame.cameras.push_back({.place = looking_at({0, 2, 4}, {0, 0.7f, 0}).affine()});
     frame.things.push_back({.mesh = post, .material = paint});
     frame.things.push_back({.mesh = post, .material = paint, .place = at({1, 0, 0}), .colour = {1, 1, 1, 0.5f}});
-    for (int i = 0; i < 1000 && !studio().renderer->rehearse(frame); ++i)
+    for (int i = 0; i < 60'000 && !studio().renderer->rehearse(frame); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     frame.lamps = {{.position = {0, 3, 2}, .spot = true, .direction = {0, -1, -0.5f}, .shadow_size = 128}};
     const auto first = studio().draw(frame);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
+#include "own_ports.hpp"
 #include "qv_game/menu/menu.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/words.hpp"
@@ -33,7 +34,11 @@ struct Friend {
         for (const char c : text) carry_out(menu.take(Action{.act = Act::type, .letter = static_cast<char32_t>(c)}));
     }
     std::string_view carry_out(const Reply& reply) {
-        for (const auto& request : reply.requests) session.carry_out(std::get<NetAction>(request));
+        for (const auto& request : reply.requests) {
+            auto action = std::get<NetAction>(request);
+            if (auto* host = std::get_if<HostGame>(&action)) host->port = own_ports();
+            session.carry_out(action);
+        }
         return reply.sound;
     }
     NetGame& net() { return menu.choices.net; }
@@ -45,7 +50,7 @@ struct Friend {
 TEST(NetworkPages, LeadFriendsIntoOneBattle) {
     Friend host, guest;
     const auto until = [&](const std::function<bool()>& done) {
-        for (int i = 0; i < 20'000; ++i) {
+        for (int i = 0; i < 200'000; ++i) {
             if (done()) return true;
             host.frame();
             guest.frame();

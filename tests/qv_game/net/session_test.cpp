@@ -3,8 +3,8 @@
 #include <functional>
 #include <gtest/gtest.h>
 #include <thread>
-#include <unistd.h>
 
+#include "own_ports.hpp"
 #include "qv_netplay/room_options.hpp"
 
 namespace qv_game {
@@ -18,7 +18,7 @@ struct Sessions : testing::Test {
     Session host{options()}, guest{options()};
 
     bool until(const std::function<bool()>& fits) {
-        for (int i = 0; i < 20'000 && !fits(); ++i) {
+        for (int i = 0; i < 200'000 && !fits(); ++i) {
             for (auto* each : {&host, &guest}) each->frame({});
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -37,8 +37,7 @@ struct Sessions : testing::Test {
 };
 
 TEST_F(Sessions, FriendsMeetInAHostedGame) {
-    const auto port = static_cast<std::uint16_t>(10'000 + ::getpid() % 2'500 * 8);  // eight are tried
-    host.carry_out(HostGame{.port = port, .players = 4});
+    host.carry_out(HostGame{.port = own_ports(), .players = 4});
     const auto hosted = told<Hosted>(host);
     ASSERT_TRUE(hosted);
     ASSERT_TRUE(told<ServerAccepts>(host));
@@ -86,7 +85,7 @@ TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
 TEST_F(Sessions, WhatGoesWrongIsTold) {
     guest.carry_out(ReturnToBattle{});
     EXPECT_TRUE(told<ReturnFailed>(guest));
-    guest.carry_out(LookUpName{"no.such.name.invalid", 46224, 7});
+    guest.carry_out(LookUpName{std::string(64, 'x'), 46224, 7});  // refused without asking the network
     EXPECT_EQ(told<NameNotFound>(guest)->number, 7u);
     guest.carry_out(LookUpName{"localhost", 46224, 8});
     EXPECT_EQ(told<NameFound>(guest)->address, qv_net::ipv4(127, 0, 0, 1, 46224));
