@@ -74,11 +74,11 @@ void blast(const Moment& moment, Vec3 point) {
 void perish(const Moment& moment, FighterId fighter) {
     const Body& body = moment.scene.frame.fighters[fighter];
     const float left = moment.left(45);
-    if (left <= 0 || !body.known || moment.scene.opacity[fighter] <= 0 || moment.from_own_eyes(fighter)) return;
+    if (left <= 0 || moment.scene.opacity[fighter] <= 0 || moment.from_own_eyes(fighter)) return;
     const Vec3 light = home_light(moment.scene, fighter) * 3 + Vec3{1, 1, 1}, chest = body.feet + body.up * 1.2f;
     if (const float flashes = moment.left(10); flashes > 0)
-        moment.glows.haze(chest, 1.6f * (1.2f - flashes), light * (1.4f * flashes));
-    moment.glows.hoop(body.feet + body.up * 0.08f, body.up, 0.4f + 2.2f * (1 - left * left), light * (left * left));
+        moment.glows.haze(chest, 1.1f * (1.2f - flashes), light * flashes);
+    moment.glows.hoop(body.feet + body.up * 0.08f, body.up, 0.4f + 1.5f * (1 - left * left), light * (left * left));
     for (std::size_t i = 0; i < 14; ++i) {  // rises and goes out
         const float up = (1 - left) * (1.2f + 1.6f * moment.drawn(80 + i));
         const Vec3 at = chest + moment.direction(i) * (0.35f + 0.5f * (1 - left)) + body.up * up;
@@ -104,7 +104,7 @@ void slash(const Moment& moment, FighterId fighter) {
     const Body& body = moment.scene.frame.fighters[fighter];
     const Vec3 side = engine::normalized(cross(body.facing, body.up));
     // It comes from above the right shoulder and ends at the left hip.
-    const Vec3 up = engine::normalized(body.up + side * 0.45f);
+    const Vec3 up = engine::normalized(body.up - side * 0.45f);
     const float height = moment.from_own_eyes(fighter) ? 1.25f : 1.2f;
     moment.glows.arc(body.feet + body.up * height, cross(up, side), up, moment.age / grows,
                      fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (0.7f * left * left));

@@ -43,7 +43,7 @@ void struck(const Moment& moment, const Damaged& harm) {
         blade ? fighters::saber_lights[fighters::saber_light(moment.scene, harm.cause.fighter)] * 2 : steel;
     const Vec3 at = body->feet + body->up * 1.25f;
     if (left > 0) {
-        moment.glows.haze(at, 0.9f, light * (left * left));
+        moment.glows.haze(at, 0.5f, light * (0.5f * left * left));
         if (blade) {  // a cut of light across the chest
             const Vec3 side = engine::normalized(cross(body->facing, body->up));
             const Vec3 way = engine::normalized(side + body->up * (moment.drawn(1) - 0.5f)) * 0.55f;

@@ -34,6 +34,7 @@ constexpr std::array<Flash, qv_sim::config::weapon_count> flashes{{
     {0.6f, 6, 2.5e5f, fire},
     {0.7f, 6, 4e5f, beam_blue},
 }};
+constexpr float tail_ticks = 2.6f;                   // of its way that a bullet glows: one sees where it comes from
 constexpr float flash_ticks = 4, near_size = 0.35f;  // the weapon before the eyes is that small
 
 // Where a weapon ends, about, while its model isn't there.
@@ -78,14 +79,16 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
 
 void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left) {
     if (left <= 0) return;
-    // Shorter pieces, for one that leads away gets thinner in the picture than it should.
-    constexpr int pieces = 8;
-    const Vec3 step = (to - from) * (1.0f / pieces);
+    // Pieces, for one that leads away gets thinner in the picture than it should: the shortest where it begins, which
+    // may be right before the eyes.
+    constexpr int pieces = 10;
+    const auto at = [&](int i) { return from + (to - from) * (static_cast<float>(i * i) / (pieces * pieces)); };
     for (int i = 0; i < pieces; ++i) {
-        const Vec3 start = from + step * static_cast<float>(i);
-        const float core = seen_from(moment.scene, start + step * 0.5f, 0.045f) * (0.35f + 0.65f * left);
-        moment.glows.bar(start, start + step, std::max(4 * core, 0.1f) * 0.5f, colour * (0.06f * left));
-        moment.glows.bar(start, start + step, core, colour * left);
+        const Vec3 start = at(i), end = at(i + 1), middle = (start + end) * 0.5f;
+        const float near = std::min(distance(moment.scene.eye.place.translation, middle) / 3, 1.0f);
+        const float core = seen_from(moment.scene, middle, 0.045f * near) * (0.35f + 0.65f * left);
+        moment.glows.bar(start, end, std::max(4 * core, 0.1f * near) * 0.5f, colour * (0.06f * left));
+        moment.glows.bar(start, end, core, colour * left);
     }
 }
 
@@ -106,12 +109,13 @@ void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam) {
         const Vec3 ahead = way / whole;
         const Vec3 side = engine::normalized(cross(ahead, std::abs(ahead.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0}));
         const Vec3 over = cross(side, ahead);
+        constexpr float apart = 0.18f;  // metres
         const auto turn = [&](int i) {
-            const float along = 0.22f * static_cast<float>(i), angle = 0.9f * static_cast<float>(i);
-            const float out = 0.06f + 0.1f * (1 - left);
+            const float along = apart * static_cast<float>(i), angle = 0.7f * static_cast<float>(i);
+            const float out = (0.06f + 0.1f * (1 - left)) * std::min(along / 4, 1.0f);
             return start + ahead * along + (side * std::cos(angle) + over * std::sin(angle)) * out;
         };
-        const int turns = static_cast<int>(std::min(whole, 22.0f) / 0.22f);
+        const int turns = static_cast<int>(std::min(whole, 22.0f) / apart);
         for (int i = 2; i + 1 < turns; ++i)
             moment.glows.bar(turn(i), turn(i + 1), 0.006f, beam_blue * (0.5f * left * left));
     }
@@ -132,7 +136,7 @@ void impact(const Moment& moment, const BulletEnd& end) {
             if (moment.scene.opacity[end.struck.number] <= 0 || moment.from_own_eyes(FighterId(end.struck.number)))
                 return;
             const Vec3 light = home_light(moment.scene, FighterId(end.struck.number)) * 2.5f + Vec3{1.5f, 1.5f, 1.5f};
-            glint(0.45f, light);
+            glint(0.3f, light * 0.6f);  // eight pellets may end here at once
             return sparks(moment, end.point,
                           {.count = 12, .speed = 4, .ticks = 20, .colour = light, .thick = 0.018f, .towards = back});
         }
@@ -159,9 +163,10 @@ void impact(const Moment& moment, const BulletEnd& end) {
 }
 
 void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
-    constexpr float tail = 1.4f, joins = 9;  // metres after which a bullet flies where it really is
+    constexpr float joins = 9;  // metres after which a bullet flies where it really is
     for (const Bullet& bullet : scene.sim.bullets) {
         const float back = bullet.speed * scene.frame.gap / 60, flown = std::max(bullet.flown - back, 0.0f);
+        const float tail = bullet.speed * tail_ticks / 60;
         Vec3 head = in_picture(scene.frame, bullet.position - bullet.direction * back);
         const Vec3 way = in_picture(scene.frame, bullet.position, bullet.direction);
         Vec3 foot = head - way * std::min(flown, tail);
