@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/blows.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -30,8 +31,8 @@ struct Moving : testing::Test {
         for (std::size_t i = 0; i < clip_count; ++i)
             model.clips.push_back({.name = std::string(name_of(static_cast<Clip>(i))), .duration = 1});
     }
-    // The clips of one half with their shares, the largest first.
-    std::vector<std::string> seen(Half half) {
+    // What moves one half, the largest share first.
+    std::vector<engine::scene::Playing> played(Half half) {
         const Scene scene{
             .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .eased = false};
         Gait gait;
@@ -39,8 +40,11 @@ struct Moving : testing::Test {
         animate(gait, scene, fighter, model, playing);
         std::erase_if(playing, [&](const auto& one) { return (one.groups & static_cast<std::uint32_t>(half)) == 0; });
         std::ranges::sort(playing, std::greater(), &engine::scene::Playing::weight);
+        return playing;
+    }
+    std::vector<std::string> seen(Half half) {
         std::vector<std::string> names;
-        for (const auto& one : playing) names.push_back(model.clips[one.clip].name);
+        for (const auto& one : played(half)) names.push_back(model.clips[one.clip].name);
         return names;
     }
 };
@@ -63,6 +67,30 @@ TEST_F(Moving, LegsFollowTheWayAndArmsTheWeapon) {
     EXPECT_EQ(seen(Half::trunk), Names{"Reload"});
     fighter.health = 0;
     EXPECT_EQ(seen(Half::legs), Names{"Death"});
+}
+
+TEST_F(Moving, ArmsAreAsFarAsTheMatchIs) {
+    const auto& weapons = sim.config->weapons;
+    const auto& blow = weapons.strike.two_handed;
+    fighter.strike_left = static_cast<std::uint8_t>(blow.interval - blow.windup);  // it lands now
+    EXPECT_EQ(seen(Half::trunk), Names{"Strike_Rifle"});
+    EXPECT_FLOAT_EQ(played(Half::trunk)[0].time, static_cast<float>(blow.windup.count) / 60);
+    fighter.strike_left = 0;
+    for (const Weapon weapon : {Weapon::Pistol, Weapon::Railgun}) {
+        fighter.in_hand = weapon;
+        fighter.reload_left = weapons.firearms.at(weapon).reload_time.count / 2;
+        EXPECT_NEAR(played(Half::trunk)[0].time, 0.5f, 0.01f);
+    }
+}
+
+TEST(Blows, ThrowABodyAwayFromWhereTheyCameAndLetGo) {
+    const Body body{.up = {0, 1, 0}, .facing = {0, 0, -1}};
+    const Blow from_the_left{.at = 100, .way = {1, 0, 0}, .lean = 0.3f};
+    const Lean thrown = lean_of(from_the_left, body, 102);
+    EXPECT_GT(thrown.right, 0.2f);
+    EXPECT_FLOAT_EQ(thrown.ahead, 0);
+    EXPECT_LT(lean_of({.at = 100, .way = {0, 0, 1}, .lean = 0.3f}, body, 102).ahead, -0.2f);
+    EXPECT_EQ(lean_of(from_the_left, body, 130), Lean{});
 }
 
 TEST_F(Moving, AGrenadeIsHeldUpSwungAndThrown) {

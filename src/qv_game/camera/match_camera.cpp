@@ -134,7 +134,8 @@ void tell_reach(const View& view, bool hazy) {
 }  // namespace
 
 void add_match_camera(ClientState& state, const View& view) {
-    view.spawn(MatchCamera{}, Transform{}, scene::Camera{});
+    constexpr float near = 0.02f;  // metres: a weapon kicks back to right before the eyes
+    view.spawn(MatchCamera{}, Transform{}, scene::Camera{.lens = {.near = near}});
     view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 700}});
     view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 300)});
     view.insert(scene::Lines{});

@@ -203,6 +203,8 @@ void show_arms(const View& view, const Scene& scene) {
         const engine::asset::Model& model = moved.model.get()->data;
         follow_grip(scene, fighter, model, with_cube, arms);
         view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
+        // The whole arm swings a blade: what the body does with it is too far from the eyes.
+        if (fighter.in_hand == Weapon::Sword) fighter.cooling = {};
         animate(arms.gait, scene, fighter, model, moved.playing);
         std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups != trunk; });
     }
@@ -234,8 +236,8 @@ void lift_arms(const View& view, const Scene& scene) {
     const auto put = [&](std::size_t node, const engine::Affine& place) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
-    // One hand is enough for a grenade.
-    if (arms->held.thing == kits::Item::grenade)
+    // One hand is enough for a blade or a grenade.
+    if (arms->held.thing == kits::Item::grenade || arms->held.thing == kits::Item::sword)
         in_model[arms->joints[2]].translation += engine::rotate(eye, {-0.2f, -0.9f, 0});
     for (const std::size_t side : {0, 1}) {
         const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],

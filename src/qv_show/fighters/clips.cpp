@@ -18,7 +18,8 @@ namespace {
 using qv_sim::config::Weapon;
 
 constexpr float settle = 0.06f;  // seconds in which a clip comes and goes
-constexpr float kick = 0.28f;    // seconds that a shot is seen in the arms
+constexpr float kick = 0.28f;    // seconds that a shot is seen in the arms …
+constexpr float swing = 0.38f;   // … and the way of a blade
 
 constexpr std::array<std::string_view, clip_count> names{
     "Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
@@ -42,6 +43,13 @@ float pace_of(Clip clip) {
         case Clip::downed_crawl: return 1.5f;
         default: return 0;
     }
+}
+
+// Such a clip ends as the arms hold still: it goes away from there.
+bool ends(Clip clip) {
+    constexpr Clip those[] = {Clip::fire_pistol,   Clip::fire_rifle,   Clip::fire_shotgun, Clip::reload, Clip::melee,
+                              Clip::strike_pistol, Clip::strike_rifle, Clip::wave,         Clip::land};
+    return std::ranges::find(those, clip) != std::end(those);
 }
 
 struct Move {
@@ -86,12 +94,14 @@ Hold hold_of(Weapon weapon) {
 
 struct Timed {
     Clip clip = Clip::idle;
-    float time = 0;  // seconds into it …
-    float from = 0;  // … after this share of it
+    float time = -1;  // seconds into it; below 0 it goes round and round …
+    float from = 0;   // … after this share of it
 };
 
 // A grenade goes the way of a blade: back over the shoulder, then ahead.
 constexpr float drawn_back = 0.28f;
+// A blade lands in the moment in which it is swung.
+constexpr float comes_down = 0.36f;
 
 std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
     const auto& config = scene.sim.config->weapons.grenade;
@@ -124,13 +134,24 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
     else if (scene.bare.has(fighter.number))
         timed = {Clip::idle};
     else if (fighter.strike_left > 0)
-        timed = {hold.strike, passed(strike.windup.count, fighter.strike_left)};
+        timed = {hold.strike, passed(strike.interval.count, fighter.strike_left)};
     else if (fighter.reload_left > 0 && fighter.in_hand != Weapon::Sword)
-        timed = {Clip::reload, passed(config.firearms.at(fighter.in_hand).reload_time.count, fighter.reload_left)};
-    else if (const float since = since_attack(scene, fighter); since < (fighter.in_hand == Weapon::Sword ? 0.6f : kick))
+        timed = {Clip::reload, 0, reloaded(scene, fighter)};
+    else if (const float since = since_attack(scene, fighter); fighter.in_hand == Weapon::Sword && since < swing)
+        timed = {hold.fire, std::max(since, 0.0f), comes_down};
+    else if (fighter.in_hand != Weapon::Sword && since < kick)
         timed = {hold.fire, std::max(since, 0.0f)};
     to.arm(timed.clip) = 1;
     return timed;
+}
+
+// Who dies falls at once, and not slower than a body does.
+Timed dying(const Scene& scene, const Fighter& fighter, Weights& to) {
+    constexpr float pace = 1.7f, given_way = 0.1f;
+    const auto now = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+    const float since = (now - static_cast<float>(fighter.died_at.value_or(scene.frame.tick))) / 60;
+    to.leg(Clip::death) = to.arm(Clip::death) = 1;
+    return {Clip::death, std::max(since, 0.0f) * pace, given_way};
 }
 
 // Legs push off and give way; between that they hang.
@@ -152,14 +173,6 @@ Timed choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, 
     return timed;
 }
 
-// Who is hit flinches, whatever the arms do.
-void flinch(const Scene& scene, const Fighter& fighter, Weights& to) {
-    constexpr float ticks = 21;
-    if (!fighter.hurt_at || fighter.fall) return;
-    const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.hurt_at);
-    if (since >= 0 && since < ticks) to.arm(Clip::hit) = 0.4f * (1 - since / ticks);
-}
-
 void ease(std::array<float, clip_count>& weights, const std::array<float, clip_count>& goals, float share) {
     for (std::size_t i = 0; i < clip_count; ++i) {
         weights[i] += (goals[i] - weights[i]) * share;
@@ -168,8 +181,8 @@ void ease(std::array<float, clip_count>& weights, const std::array<float, clip_c
 }
 
 float time_of(Clip clip, float phase, float seconds, const Timed& timed, float duration) {
-    if (clip == timed.clip && timed.time + timed.from > 0)
-        return std::min(timed.from * duration + timed.time, duration);
+    if (clip == timed.clip && timed.time >= 0) return std::min(timed.from * duration + timed.time, duration);
+    if (ends(clip)) return duration;
     if (pace_of(clip) > 0) return phase * duration;
     return duration > 0 ? std::fmod(seconds, duration) : 0;
 }
@@ -184,6 +197,11 @@ float since_attack(const Scene& scene, const Fighter& fighter) {
     const auto whole =
         weapon == Weapon::Sword ? config.sword.swing_interval.count : config.firearms.at(weapon).shot_interval.count;
     return (static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60;
+}
+
+float reloaded(const Scene& scene, const Fighter& fighter) {
+    const auto whole = static_cast<float>(scene.sim.config->weapons.firearms.at(fighter.in_hand).reload_time.count);
+    return std::clamp(1 - (static_cast<float>(fighter.reload_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
 }
 
 std::optional<float> since_throw(const Scene& scene, const Fighter& fighter) {
@@ -225,23 +243,14 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
     };
     const float now = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     playing.clear();
-    if (!fighter.is_alive()) {
-        const float since = now - static_cast<float>(fighter.died_at.value_or(scene.frame.tick)) / 60;
-        const std::uint32_t clip = number_of(Clip::death);
-        if (clip < model.clips.size())
-            playing.push_back({clip, std::clamp(since, 0.0f, model.clips[clip].duration), 1, 0, false});
-        gait = {};
-        return;
-    }
-
     const Move move = move_of(fighter);
     Weights goals;
     gait.aloft = fighter.motion.grounded ? 0 : gait.aloft + scene.seconds;
     gait.landed = fighter.motion.grounded ? gait.landed + scene.seconds : 0;
     if (!scene.eased) gait.landed = 1;
-    const Timed stepping = choose_legs(scene, fighter, move, gait, goals);
-    const Timed timed = choose_arms(scene, fighter, goals);
-    flinch(scene, fighter, goals);
+    const bool dies = !fighter.is_alive();
+    const Timed stepping = dies ? dying(scene, fighter, goals) : choose_legs(scene, fighter, move, gait, goals);
+    const Timed timed = dies ? stepping : choose_arms(scene, fighter, goals);
     const float share = scene.eased && gait.moved ? 1 - std::exp(-scene.seconds / settle) : 1;
     ease(gait.weights.legs, goals.legs, share);
     ease(gait.weights.trunk, goals.trunk, share);

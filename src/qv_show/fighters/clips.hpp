@@ -67,6 +67,9 @@ struct Gait {
 // Since the last shot or swing with what it holds, in seconds.
 float since_attack(const Scene& scene, const Fighter& fighter);
 
+// The share of a reload that is done.
+float reloaded(const Scene& scene, const Fighter& fighter);
+
 // In ticks, since its last grenade left the hand; none when the arm is through with it.
 std::optional<float> since_throw(const Scene& scene, const Fighter& fighter);
 inline constexpr float throw_ticks = 24;

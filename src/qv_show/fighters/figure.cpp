@@ -111,7 +111,8 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
     if (auto place = view.write<Transform>(entity))
         place->set({role.body.feet, standing(role.body.up, role.body.facing)});
     const float up = std::clamp(dot(role.body.facing, role.body.up), -1.0f, 1.0f);
-    figure.bend = role.fighter.is_standing() ? -std::asin(up) : 0;
+    figure.lean = role.thrown;
+    if (role.fighter.is_standing()) figure.lean.ahead -= std::asin(up);
     const float way = role.heat - figure.glow;
     figure.glow += scene.eased ? std::clamp(way, -scene.seconds / cools, scene.seconds / heats) : way;
     paint(view, figure, role.opacity, role.shine);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/ecs/view.hpp"
+#include "qv_show/fighters/blows.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
 #include "qv_show/scene.hpp"
@@ -22,7 +23,7 @@ struct Figure {
     Vec3 tint{1, 1, 1};                   // of what stands in
     engine::ecs::Entity hand, spine, chest;
     Held held;
-    float bend = 0;                          // radians, ahead
+    Lean lean;                               // of the trunk
     float glow = 0;                          // of a body that is hot
     std::vector<engine::ecs::Entity> parts;  // that are drawn
     engine::Vec4 colour{1, 1, 1, 1};
@@ -33,7 +34,8 @@ struct Role {
     const Fighter& fighter;  // as whom it moves, and what it holds
     const Body& body;
     float opacity = 1;
-    float shine = 0;  // after a hit
+    float shine = 0;  // after a hit …
+    Lean thrown{};    // … which throws it
     float heat = 0;
     bool still = false;  // it does not even breathe
     bool empty = false;  // its hands hold nothing that it fights with

@@ -63,7 +63,7 @@ void build_capsules(const View& view, const Scene& scene) {
         add_capsule(view, scene, figure, plain);
         view.put(figure, Outline{}, std::move(plain));
     }
-    view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
+    view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()), Blows{});
 }
 
 void build(const View& view, const Scene& scene) {
@@ -73,7 +73,7 @@ void build(const View& view, const Scene& scene) {
         view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, Outline{}, CensusKind::fighter,
                          scene::Visibility::hidden,
                          scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
-    view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()));
+    view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()), Blows{});
 }
 
 // Over his shoulder, one aims at what lies under the crosshair: at a thing that is very near, far aside. The body goes
@@ -153,6 +153,8 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
                               .body = body,
                               .opacity = opacity,
                               .shine = flash(scene, fighter),
+                              .thrown = lean_of(view.get<Blows>(scene.root)->all[figure.fighter], body,
+                                                static_cast<float>(scene.frame.tick) - scene.frame.gap),
                               .heat = heat_of(scene, fighter),
                               .empty = with_cube});
     draw_outline(view, scene, figure, outline, fighter.is_alive() && revealed.has(figure.fighter));
@@ -185,6 +187,7 @@ void show_figures(const View& view, const Scene& scene) {
     if (!scene.quality.capsules) report_models(view, scene);
     const FighterSet revealed = qv_sim::game::revealed_to(scene.sim, scene.viewed);
     view.write<HandPoints>(scene.root)->unmarked().all.assign(scene.sim.fighters.size(), {});
+    feel(scene, view.write<Blows>(scene.root)->unmarked());
     view.each<Write<Figure>, Write<Outline>, Write<scene::Visibility>>(
         [&](Entity entity, Write<Figure> figure, Write<Outline> outline, Write<scene::Visibility> visibility) {
             show(view, scene, entity, figure.unmarked(), outline.unmarked(), visibility, revealed);
@@ -196,8 +199,9 @@ void show_figures(const View& view, const Scene& scene) {
 void bend_figures(const View& view, const Scene& scene) {
     lift_arms(view, scene);
     view.each<Figure>([&](const Figure& figure) {
-        if (!figure.spine || figure.bend == 0) return;
-        const engine::Quat half = engine::about_axis({1, 0, 0}, figure.bend / 2);
+        if (!figure.spine || figure.lean == Lean{}) return;
+        const engine::Quat half =
+            engine::about_axis({1, 0, 0}, figure.lean.ahead / 2) * engine::about_axis({0, 0, 1}, figure.lean.right / 2);
         for (Entity joint : {figure.spine, figure.chest})
             if (auto place = view.write<Transform>(joint)) place->edit().rotation = half * (*place)->rotation;
     });

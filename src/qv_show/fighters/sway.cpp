@@ -32,6 +32,11 @@ constexpr std::array<Kick, qv_sim::config::weapon_count> kicks{{
     {0.13f, 0.13f, 0.6f},
 }};
 
+float smooth(float share) {
+    share = std::clamp(share, 0.0f, 1.0f);
+    return share * share * (3 - 2 * share);
+}
+
 void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     const float pace = fighter.motion.grounded ? std::min(length(fighter.motion.velocity) / 6, 1.0f) : 0;
@@ -51,6 +56,58 @@ void add_kick(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     swayed.turn.x += kick.up * share;
 }
 
+// The way of a blade before the eyes: from the upper right to the lower left, at once, and slowly back.
+struct Cut {
+    float ticks;
+    Vec3 at, turn;
+};
+constexpr std::array<Cut, 6> cuts{{
+    {0, {0.1f, 0.1f, 0}, {0.1f, -0.5f, 0}},
+    {3, {-0.02f, 0.08f, -0.1f}, {-0.55f, 0.15f, 0}},
+    {6, {-0.22f, 0, -0.1f}, {-0.88f, 0.8f, 0}},
+    {9, {-0.3f, -0.03f, -0.1f}, {-0.95f, 1, 0}},
+    {17, {-0.31f, -0.05f, -0.08f}, {-0.9f, 1.02f, 0}},
+    {32, {}, {}},
+}};
+
+void add_cut(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    const float since = since_attack(scene, fighter) * 60;
+    if (fighter.in_hand != qv_sim::config::Weapon::Sword || since < 0 || since >= cuts.back().ticks) return;
+    const auto next = std::ranges::upper_bound(cuts, since, {}, &Cut::ticks), last = next - 1;
+    const float way = (since - last->ticks) / (next->ticks - last->ticks);
+    const float share = last->ticks < 9 ? way : smooth(way);
+    swayed.at += last->at + (next->at - last->at) * share;
+    swayed.turn += last->turn + (next->turn - last->turn) * share;
+}
+
+// The weapon comes up and leans over, so that one sees the magazine go and the next one come.
+void add_reload(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    if (fighter.reload_left == 0 || fighter.in_hand == qv_sim::config::Weapon::Sword) return;
+    const float done = reloaded(scene, fighter);
+    const float up = smooth(done / 0.14f) * smooth((1 - done) / 0.14f);
+    swayed.at += Vec3{0.02f, 0.1f, -0.1f} * up;
+    swayed.turn += Vec3{-0.12f, 0.1f, -0.4f} * up;
+    const auto whole = static_cast<float>(scene.sim.config->weapons.firearms.at(fighter.in_hand).reload_time.count);
+    for (const auto& [share, force] : {std::pair(0.2f, -0.6f), std::pair(0.77f, 1.0f)}) {
+        const float since = (done - share) * whole / 9;
+        if (since <= 0 || since >= 1) continue;
+        const float jolt = force * std::min(4 * since, 1.0f) * (1 - since) * (1 - since);
+        swayed.at.y += 0.05f * jolt;
+        swayed.turn += Vec3{0.08f, 0, 0.06f} * jolt;
+    }
+}
+
+// Who is hit loses his aim for a moment, never his grip.
+void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    constexpr float ticks = 16;
+    if (!fighter.hurt_at) return;
+    const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.hurt_at);
+    if (since < 0 || since >= ticks) return;
+    const float left = 1 - since / ticks, share = std::min((since + 1) / 2, 1.0f) * left * left;
+    swayed.at += Vec3{0.02f, -0.035f, 0.03f} * share;
+    swayed.turn += Vec3{-0.05f, -0.06f, -0.1f} * share;
+}
+
 // The share of the way down, while the hands change what they hold.
 float lowered(const Scene& scene, const Fighter& fighter) {
     const auto& weapons = scene.sim.config->weapons;
@@ -63,7 +120,7 @@ float lowered(const Scene& scene, const Fighter& fighter) {
     const bool grenade = fighter.hand.state == HandState::lowering || fighter.hand.state == HandState::raising;
     const float way = std::max(share(static_cast<float>(fighter.switch_left), weapons.switch_time.count),
                                grenade ? share(fighter.hand.lowered, weapons.grenade.lower_time.count) : 0);
-    return way * way * (3 - 2 * way);
+    return smooth(way);
 }
 
 void add_turns(Sway& sway, const Scene& scene, const Fighter& fighter, Swayed& swayed) {
@@ -96,6 +153,9 @@ Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter) {
     Swayed swayed;
     add_steps(scene, fighter, swayed);
     add_kick(scene, fighter, swayed);
+    add_cut(scene, fighter, swayed);
+    add_reload(scene, fighter, swayed);
+    add_hit(scene, fighter, swayed);
     add_turns(sway, scene, fighter, swayed);
     const float down = lowered(scene, fighter);
     swayed.at += Vec3{0.05f, -0.38f, 0.05f} * down;

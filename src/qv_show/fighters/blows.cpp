@@ -1,0 +1,37 @@
+#include "qv_show/fighters/blows.hpp"
+
+#include <algorithm>
+
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
+namespace qv_show::fighters {
+
+namespace {
+
+constexpr float least = 0.13f, by_harm = 6e-5f, most = 0.42f;  // radians; a hundredth of an HP
+constexpr float comes = 2, goes = 22;                          // ticks
+
+}  // namespace
+
+void feel(const Scene& scene, Blows& blows) {
+    blows.all.resize(scene.sim.fighters.size());
+    for (const Happened& happened : scene.events) {
+        const auto* harm = std::get_if<Damaged>(&happened.event);
+        if (harm == nullptr || !harm->cause.by_fighter() || harm->cause.fighter == harm->fighter) continue;
+        const auto& bodies = scene.frame.fighters;
+        const Vec3 way = bodies[harm->fighter].feet - bodies[harm->cause.fighter].feet;
+        blows.all[harm->fighter] = {happened.tick, engine::normalized(way),
+                                    std::min(least + by_harm * static_cast<float>(harm->amount), most)};
+    }
+}
+
+Lean lean_of(const Blow& blow, const Body& body, float now) {
+    const float since = now - static_cast<float>(blow.at);
+    if (blow.lean == 0 || since < 0 || since >= goes) return {};
+    const float left = 1 - since / goes, share = std::min((since + 1) / comes, 1.0f) * left * left;
+    const Vec3 right = engine::normalized(cross(body.facing, body.up));
+    return {dot(blow.way, cross(body.up, right)) * blow.lean * share, dot(blow.way, right) * blow.lean * share};
+}
+
+}  // namespace qv_show::fighters
