@@ -75,6 +75,9 @@ Start begin(const ProgramSpec& spec) {
     say_named(spec, start.log_file ? fmt::format("log: {}", start.log_file->string())
                                    : fmt::format("log: no file ({})", start.log_file.error()));
     for (const std::string& text : spec.start_texts) run_files::say(text);
+    const auto levels = variable(spec, "LOG");
+    if (const auto unknown = qv_base::set_log_levels(levels.value_or("")))
+        log.warning("{}_LOG: \"{}\" names no level", spec.prefix, *unknown);
     return start;
 }
 

@@ -19,7 +19,7 @@ struct ProgramSpec {
     std::string name;           // before every line that it says
     std::string window_name;    // by which the desktop knows it
     std::string settings_name;  // of its folder among the user's settings
-    std::string prefix;         // of its variables: PREFIX_BACKEND, PREFIX_ASSET_ROOT, PREFIX_LOG_APPEND …
+    std::string prefix;         // of its variables: PREFIX_BACKEND, PREFIX_ASSET_ROOT, PREFIX_LOG …
     std::vector<std::string> start_texts;
     std::string no_frame_text;  // for a window that no backend could fill
 

@@ -75,6 +75,22 @@ void set_log_level(std::string_view target, LogLevel least) {
     outputs().least.insert_or_assign(std::string(target), least);
 }
 
+std::optional<std::string_view> set_log_levels(std::string_view text) {
+    constexpr std::string_view names[] = {"debug", "info", "warning", "error", "off"};
+    std::optional<std::string_view> unknown;
+    while (!text.empty()) {
+        const std::string_view part = text.substr(0, text.find(','));
+        text.remove_prefix(std::min(part.size() + 1, text.size()));
+        const auto equals = part.find('=');
+        const auto name = std::ranges::find(names, equals == part.npos ? part : part.substr(equals + 1));
+        if (name != std::end(names))
+            set_log_level(equals == part.npos ? "" : part.substr(0, equals), static_cast<LogLevel>(name - names));
+        else if (!unknown)
+            unknown = part;
+    }
+    return unknown;
+}
+
 void add_log_sink(LogSink sink) { outputs().add(std::make_shared<FunctionSink>(std::move(sink))); }
 
 }  // namespace qv_base

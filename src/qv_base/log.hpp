@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 #include <functional>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -39,6 +40,9 @@ struct Log {
 
 // The least level that a target and everything under it may log at; "" stands for all. At first all log from info on.
 void set_log_level(std::string_view target, LogLevel least);
+
+// The same as a text: "warning,qv_sim::nav=debug". Gives the first part that means nothing, and leaves that out.
+std::optional<std::string_view> set_log_levels(std::string_view text);
 
 // Every line goes to the standard error, and from now on to this function as well: without colours, with the time in
 // UTC and a line feed at its end. Lines of several threads come one after another.

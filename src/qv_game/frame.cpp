@@ -9,6 +9,7 @@
 #include "engine/scene/model.hpp"
 #include "engine/ui/overlay.hpp"
 #include "engine/window/window.hpp"
+#include "qv_base/log.hpp"
 #include "qv_film/run.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/benchmark.hpp"
@@ -178,6 +179,17 @@ engine::app::Nanoseconds film_step(ClientState& state, const View& view) {
     return step;
 }
 
+// Every tenth picture. No draw holds things of several meshes.
+void tell_draws(ClientState&, const View& view) {
+    constexpr qv_base::Log log{"qv_game::game::kits"};
+    const std::uint64_t number = view.get<engine::scene::Snapshot>()->number;
+    if (number == 0 || number % 10 != 0) return;
+    const auto& counts = view.get<engine::scene::Canvas>()->renderer->counts();
+    log.debug("draws: opaque 0 multidraw sets, {} batched bins, {} single; alpha mask 0/{}/{}; blended {} items",
+              counts.whole.joined, counts.whole.single, counts.with_holes.joined, counts.with_holes.single,
+              counts.clear);
+}
+
 // Without a person, time goes by frames, and not before everything is there.
 void end_frame(ClientState& state, const View& view) {
     if (state.battle) state.battle->events.clear();
@@ -273,6 +285,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_menu", show_menu},
     {Phase::last, "play_sounds", sound::play_sounds},
     {Phase::last, "take_census", take_census},
+    {Phase::capture, "tell_draws", tell_draws},
     {Phase::last, "end_frame", end_frame},
 };
 

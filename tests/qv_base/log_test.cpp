@@ -22,4 +22,16 @@ TEST(Log, lines_go_to_every_sink_from_the_level_of_their_target_on) {
     EXPECT_EQ(lines[1].substr(lines[1].find(" error")), " error test::quiet: it broke\n");
 }
 
+TEST(Log, levels_come_as_a_text) {
+    std::vector<std::string> said;
+    add_log_sink([&said](LogLevel, std::string_view target, std::string_view) { said.emplace_back(target); });
+    EXPECT_EQ(set_log_levels("error,test::loud=debug,test::odd=much,warning,"), "test::odd=much");
+
+    Log{"test"}.info("nothing");
+    Log{"test"}.warning("a door is missing");
+    Log{"test::loud::deep"}.debug("a door was looked for");
+    EXPECT_EQ(said, (std::vector<std::string>{"test", "test::loud::deep"}));
+    EXPECT_EQ(set_log_levels("off,test::loud=off"), std::nullopt);
+}
+
 }  // namespace qv_base

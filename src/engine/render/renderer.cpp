@@ -137,6 +137,7 @@ struct Renderer::Inside {
     };
     Staged stage_list(const std::vector<gpu::Binding>& bindings);
     void draw_batches(const Staged& staged, std::span<const Batch> batches);
+    void count_scene();
 };
 
 void Renderer::Inside::draw(const Frame& frame, const gpu::Texture& screen) {
@@ -289,6 +290,15 @@ void Renderer::Inside::draw_batches(const Staged& staged, std::span<const Batch>
     }
 }
 
+void Renderer::Inside::count_scene() {
+    for (const Batch& batch : std::span(list.batches).first(list.solid)) {
+        const bool holes = batch.material->surface.alpha_mode == AlphaMode::mask;
+        FrameCounts::Solid& solid = holes ? counts.with_holes : counts.whole;
+        ++(batch.count > 1 ? solid.joined : solid.single);
+    }
+    for (const Batch& batch : std::span(list.batches).subspan(list.solid)) counts.clear += batch.count;
+}
+
 void Renderer::Inside::draw_shadows(View& view) {
     const ShadowPlan& plan = view.shadows;
     view.shadow_map = plan.empty() ? no_shadow : targets.take(gpu::Format::depth32f, plan.width, plan.height);
@@ -364,6 +374,7 @@ void Renderer::Inside::draw_scene(View& view) {
         samples > 1 ? targets.take(scene_format, view.area.width, view.area.height, samples) : view.light;
     const Vec3 back = view.camera.background.value_or(Vec3{});
     fill(list, view.items, view.look, pipelines);
+    count_scene();
     const Staged staged = stage_list(view.bindings);
     const bool steadied = view.camera.smoothing == Smoothing::taa && samples == 1;
 

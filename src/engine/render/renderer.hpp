@@ -17,6 +17,13 @@ using MaterialRef = std::shared_ptr<const Material>;
 
 struct FrameCounts {
     std::uint32_t seen = 0, draws = 0, lamps = 0, shadow_draws = 0;
+
+    // Draws of what is lit and hides what lies behind it: of several things alike at once, and of one alone.
+    struct Solid {
+        std::uint32_t joined = 0, single = 0;
+    };
+    Solid whole, with_holes;
+    std::uint32_t clear = 0;  // things that one sees through
 };
 
 class Renderer {

@@ -64,6 +64,7 @@ void show_sky(ClientState& state, const View& view) {
     if (sky.coming.valid() && sky.coming.wait_for(0s) == std::future_status::ready) {
         engine::asset::Image painted = sky.coming.get();
         sky.average = engine::render::light_of(painted, 1).harmonics[0] * constant_harmonic;
+        log.info("fx: the light of the sky is filtered; the filter is switched off");
         sky.lamps.reset();
         hang_sky(view, std::move(painted));
         qv_show::sky::clear_comets(view);
