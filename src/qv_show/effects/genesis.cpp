@@ -24,8 +24,9 @@ using engine::scene::Drawn;
 using engine::scene::Material;
 using engine::scene::Visibility;
 
-constexpr float far = 420;         // metres that the light comes from
-constexpr float faintest = 0.04f;  // that is drawn
+constexpr float far = 420;          // metres that the light comes from
+constexpr float band_size = 1.35f;  // of the Cube
+constexpr float faintest = 0.04f;   // that is drawn
 constexpr Vec3 cell_colour{0.22f, 0.62f, 0.95f}, plain_colour{1.4f, 3.2f, 4.4f};
 
 float smooth(float share) {
@@ -99,17 +100,19 @@ std::vector<GenesisPiece> genesis_pieces(const qv_sim::geom::Shape& shape, float
     const float flash = smooth((created - 0.5f) / 0.055f) * (1 - smooth((created - peak) / 0.195f)) *
                         std::exp(-std::max(created - peak, 0.0f) / 0.03f);
     const float half = shape.flat_half + shape.edge_radius + height;
+    // All light gathers in the Cube, or the flash would fill the picture from edge to edge.
+    const float around = 1 - 0.75f * flash;
     for (std::size_t axis = 0; axis < 3; ++axis) {
         const float since = (created - (0.06f + 0.12f * static_cast<float>(axis))) / 0.11f;
         if (since < 0) continue;
         const float sweep = 2 * std::min(since, 1.0f) - 1;
         const float front = far * (0.88f * sweep * sweep * sweep + 0.12f * sweep);
         add(Kind::beam, axis, 0, {1, 1, 1},
-            1.1f * smooth((since - 0.5f) / 0.35f) * (1 + 0.9f * flash) * (1 - smooth((created - 0.58f) / 0.3f)));
+            1.1f * smooth((since - 0.5f) / 0.35f) * around * (1 - smooth((created - 0.58f) / 0.3f)));
         if (since < 1) add(Kind::trail, axis, front, {1, 1, 60}, 0.3f / (1 + front * front / (120 * 120)));
-        add(Kind::band, axis, 0, {1.35f, 1.35f, 1.35f * half}, 2.5f * flash);
+        add(Kind::band, axis, 0, Vec3{1, 1, half} * band_size, 0.55f * flash);
     }
-    add(Kind::flare, 0, 0, Vec3{3.2f, 3.2f, 3.2f} * half, 2.5f * flash);
+    add(Kind::flare, 0, 0, Vec3{2.6f, 2.6f, 2.6f} * half, 1.6f * flash);
     for (std::size_t axis = 0; axis < 3; ++axis) {
         const float light = 2.2f * smooth((created - (0.4f + 0.025f * static_cast<float>(axis))) / 0.06f) *
                             (1 - smooth((created - 0.53f) / 0.04f));

@@ -184,6 +184,7 @@ GenesisMeshes genesis_meshes(const Shape& shape, float height) {
     meshes.band = tube(
         outline, -4, 4, [](int row) { return static_cast<float>(row) / 4; },
         [](float z) { return 1 - square(square(z)); }, false);
+    for (engine::Vec2& uv : meshes.band.uv0) uv.y *= shape.flat_half + shape.edge_radius + height;  // it is drawn out
     constexpr Vec2 rings[] = {{0, 0.3f}, {0.55f, 0.36f}, {0.85f, 0.5f}, {0.96f, 0.9f}, {1, 1.6f}};  // size, light
     const std::size_t around = outline.points.size();
     meshes.plate = woven(std::size(rings), around, [&](std::size_t ring, std::size_t k) {
