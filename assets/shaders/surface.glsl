@@ -60,11 +60,19 @@ vec2 picture_uv() {
     return vec2(dot(material.uv_x.xyz, at), dot(material.uv_y.xyz, at));
 }
 
+// A stage that looks its pictures up in a way of its own defines LOOKS_UP, and this function.
+vec4 look_up(sampler2D picture)
+#ifdef LOOKS_UP
+    ;
+#else
+{ return texture(picture, picture_uv()); }
+#endif
+
 vec3 surface_normal() {
     vec3 n = normalize(in_normal);
     if ((pictures & 8) != 0) {
         vec3 t = normalize(in_tangent.xyz - n * dot(n, in_tangent.xyz));
-        vec3 bump = texture(normal_picture, picture_uv()).xyz * 2 - 1;
+        vec3 bump = look_up(normal_picture).xyz * 2 - 1;
         n = normalize(t * bump.x + cross(n, t) * in_tangent.w * bump.y + n * bump.z);
     }
     return two_sided != 0 && !gl_FrontFacing ? -n : n;
@@ -73,19 +81,19 @@ vec3 surface_normal() {
 Surface read_surface() {
     Surface s;
     s.colour = material.base_colour * in_colour;
-    if ((pictures & 1) != 0) s.colour *= texture(base_picture, picture_uv());
+    if ((pictures & 1) != 0) s.colour *= look_up(base_picture);
     if (alpha_mode == 1 && s.colour.a < material.emission.w) discard;
     if (alpha_mode < 2) s.colour.a = 1;
     s.emission = material.emission.rgb;
-    if ((pictures & 2) != 0) s.emission *= texture(emission_picture, picture_uv()).rgb;
+    if ((pictures & 2) != 0) s.emission *= look_up(emission_picture).rgb;
     s.roughness = material.look.x;
     s.metallic = material.look.y;
     if ((pictures & 4) != 0) {
-        vec4 look = texture(metallic_roughness_picture, picture_uv());
+        vec4 look = look_up(metallic_roughness_picture);
         s.roughness *= look.g;
         s.metallic *= look.b;
     }
-    s.occlusion = (pictures & 16) != 0 ? texture(occlusion_picture, picture_uv()).r : 1;
+    s.occlusion = (pictures & 16) != 0 ? look_up(occlusion_picture).r : 1;
     s.reflectance = vec3(material.look.z);
     s.normal = surface_normal();
     return s;

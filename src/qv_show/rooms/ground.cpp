@@ -264,6 +264,18 @@ Image picture(std::vector<Vec3> level, std::uint32_t side, bool normals) {
 
 }  // namespace
 
+int slabs_of(qv_sim::config::Biome biome) {
+    using enum qv_sim::config::Biome;
+    switch (biome) {
+        case QuantumField: return 8;
+        case ServerRoom:
+        case Abode:
+        case Labyrinth: return 4;
+        case Reactor: return 2;
+        default: return 0;
+    }
+}
+
 GroundPictures paint_ground(qv_sim::config::Biome biome, std::uint32_t side) {
     const auto number = static_cast<std::uint32_t>(biome);
     const std::uint32_t seed = number * 0x9E3779B9 ^ 0x7E0B1E57;

@@ -13,6 +13,8 @@ struct GroundPictures {
     engine::asset::Image colours, normals;
     engine::Vec3 average;  // linear
 };
+// How many slabs lie along a side of the picture; 0 where the ground has no joints.
+int slabs_of(qv_sim::config::Biome biome);
 // `side` is a power of two. The same biome gives the same pixels everywhere.
 GroundPictures paint_ground(qv_sim::config::Biome biome, std::uint32_t side);
 

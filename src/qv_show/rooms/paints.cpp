@@ -43,6 +43,8 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
             ask_for_ground(grounds, layout.biome, library);
             ground.average = grounds.all[static_cast<std::size_t>(layout.biome)].average;
             solid.base_colour = engine::with_w(ground.average, 1);
+            solid.stages.fragment = "ground";
+            solid.custom[0].x = static_cast<float>(slabs_of(layout.biome));
         } else {
             ++plain;
         }
