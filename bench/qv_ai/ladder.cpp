@@ -70,6 +70,7 @@ struct Tally {
     std::array<double, 6> weapons{};
     std::array<double, waste_count> wasted{};
     std::array<double, deed_count> deeds{};
+    double fell = 0, raised = 0;         // of pairs
     double full_bar = 0;                 // ticks with an ultimate that nobody starts
     double fights = 0, fight_ticks = 0;  // that ended with a kill, from the first hit on
     double ticks = 0, bot_ticks = 0, matches = 0, undecided = 0, rooms = 0, quiet_rooms = 0;
@@ -84,6 +85,7 @@ struct Tally {
         sum(causes, other.causes), sum(weapons, other.weapons), sum(wasted, other.wasted);
         sum(deeds, other.deeds);
         full_bar += other.full_bar;
+        fell += other.fell, raised += other.raised;
         ticks += other.ticks, bot_ticks += other.bot_ticks, matches += other.matches, undecided += other.undecided;
         rooms += other.rooms, quiet_rooms += other.quiet_rooms;
     }
@@ -207,6 +209,8 @@ void note(const Event& event, const Sim& sim, Story& story, Tally& tally) {
     count_deed<GrenadeThrown>(event, throws, tally);
     count_deed<UltimateStarted>(event, ultimate, tally);
     count_deed<Reloaded>(event, reload, tally);
+    tally.fell += std::holds_alternative<Fell>(event);
+    tally.raised += std::holds_alternative<Raised>(event);
     const auto* harm = std::get_if<Damaged>(&event);
     tally.deeds[blasts] += harm && harm->cause.kind == CauseKind::grenade && harm->cause.fighter != harm->fighter;
     if (const auto* shot = std::get_if<Shot>(&event)) ++tally.shots[story.level(shot->fighter)];
@@ -281,6 +285,8 @@ void print(const Game& game, const Tally& tally, double seconds) {
     fmt::print("  died of {}\n  weapons {}\n", shares(causes, tally.causes), shares(weapons, tally.weapons));
     fmt::print("  {:.1f} s from the first hit to a kill; in {:.0f}% of the rooms nobody died\n",
                tally.fight_ticks / std::max(tally.fights, 1.0) / 60, 100 * tally.quiet_rooms / tally.rooms);
+    if (tally.fell > 0)
+        fmt::print("  {:.0f}% of the fallen were raised by their mates\n", 100 * tally.raised / tally.fell);
     const double minutes = tally.bot_ticks / 3600;
     fmt::print(
         "  a bot and minute: {:.2f} shields ({:.2f} hits stopped), {:.2f} grenades ({:.2f} hit somebody), {:.2f} "

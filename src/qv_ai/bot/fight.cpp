@@ -252,11 +252,14 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
 
 // ---- The fight itself ----
 
-// On the way to a fallen mate a bot hides from nobody who does not shoot at it, and stays for no fight elsewhere.
-std::optional<Tactic> hurry_to_mate(const Mind& mind, const Here& here, const Duel& duel) {
-    if (mind.goal.kind != GoalKind::raise || duel.under_fire) return {};
-    const bool stands_in_way = duel.seen && duel.armed && duel.target.spot.room == here.self().room;
-    return stands_in_way ? std::nullopt : std::optional(against(duel, Mode::keep_away));
+// First the fight, then the mate: under fire the bot fights, unless it is too hurt for that. Otherwise it is on its
+// way, or stays with the mate, and fires at whom it sees.
+std::optional<Tactic> help_mate(const Mind& mind, const Here& here, const Duel& duel) {
+    const auto& duo = here.profile.duo;
+    const bool under_fire = hit_within(mind.memory, here.now(), ticks(duo.raise_calm));
+    if (mind.goal.kind != GoalKind::raise || (under_fire && hp(here.self().health) >= duo.raise_retreat_health))
+        return {};
+    return against(duel, Mode::keep_away);
 }
 
 // While a statue draws the fire its spirit goes near, unharmed, and keeps its one strong blow for there.
@@ -386,9 +389,12 @@ Tactic fight(Mind& mind, const Here& here) {
     if (target) {
         const Duel duel = weigh(mind, here, *target);
         if (auto tactic = strike_as_spirit(here, duel)) return *tactic;
-        if (auto tactic = hurry_to_mate(mind, here, duel)) return *tactic;
+        if (auto tactic = help_mate(mind, here, duel)) return *tactic;
     }
-    if (auto tactic = retreat(mind, here, target)) return *tactic;
+    // Nobody leaves a fallen mate to an enemy in sight.
+    const bool stands_by = mind.goal.kind == GoalKind::raise && target && target->seen_now;
+    if (!stands_by)
+        if (auto tactic = retreat(mind, here, target)) return *tactic;
     if (!target) return at_ease(here);
 
     const Duel duel = weigh(mind, here, *target);

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "qv_ai/bot/hands.hpp"
+#include "qv_ai/bot/pair.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -80,7 +81,7 @@ void move_legs(Mind& mind, const Here& here, std::optional<Vec3> way, Command& c
     const bool flees = mind.tactic.mode == Mode::retreat || mind.goal.kind == GoalKind::escape;
     const bool fights = mind.tactic.seen && !flees;
     if (fights && !(mind.fray.steps.way == Vec3{})) way = mind.fray.steps.way;
-    const auto aside = dodge(mind, here);
+    const auto aside = is_raising(here) ? std::nullopt : dodge(mind, here);
     if (aside) way = aside;
     if (mind.hands.trigger.wants_to_stand && fights && !aside) way.reset();
     command.crouch = mind.tactic.crouch && !way;

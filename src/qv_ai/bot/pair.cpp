@@ -18,10 +18,6 @@ float off(const Here& here, const Ally& mate) { return distance(mate.position, h
 // A walk is what a bot can count on.
 float pace(const Here& here) { return here.config.fighter.run_speed * here.config.fighter.walk_speed_factor * 1.4f; }
 
-bool is_raising(const Here& here, const Ally& mate) {
-    return mate.fall && mate.fall->raiser == here.self().number && mate.fall->raised_for > 0;
-}
-
 // A place so near to the mate, on the bot's side of it.
 Spot beside(const Here& here, const Ally& mate, float gap) {
     const Vec2 at = place_in(here, mate.room, mate.position), from = place_in(here, mate.room, here.self().position);
@@ -62,10 +58,15 @@ bool is_follower(const Here& here) {
     return mate && mate->number < here.self().number;
 }
 
-bool finishes_raise(const Here& here) {
+bool is_raising(const Here& here) {
     const Ally* mate = mate_of(here);
-    if (!mate || !is_raising(here, *mate)) return false;
-    const Tick left = qv_base::ticks_between(mate->fall->raised_for, here.config.modes.battle_royale.fallen.raise_time);
+    return mate && mate->fall && mate->fall->raiser == here.self().number && mate->fall->raised_for > 0;
+}
+
+bool finishes_raise(const Here& here) {
+    if (!is_raising(here)) return false;
+    const Tick left =
+        qv_base::ticks_between(mate_of(here)->fall->raised_for, here.config.modes.battle_royale.fallen.raise_time);
     return left <= ticks(here.profile.duo.raise_finish);
 }
 
@@ -77,7 +78,7 @@ std::optional<Goal> raise_mate(Mind& mind, const Here& here) {
         const auto cover = hit ? find_cover(mind, here, hit->from + hit->direction * 15, 6) : std::nullopt;
         if (cover) return Goal{.kind = GoalKind::raise, .to = cover, .urgent = true};
     }
-    if (!is_raising(here, *mate) && !can_be_raised(mind, here, *mate)) return {};
+    if (!is_raising(here) && !can_be_raised(mind, here, *mate)) return {};
     const float reach = here.config.modes.battle_royale.fallen.raise_radius - 0.3f;
     if (off(here, *mate) <= reach) return stay(here, GoalKind::raise);
     return Goal{.kind = GoalKind::raise, .to = beside(here, *mate, 0.6f), .urgent = off(here, *mate) > 2};
@@ -126,6 +127,8 @@ bool watch_mate(Mind& mind, const Here& here) {
 
 std::optional<Spot> crawl_to(Mind& mind, const Here& here) {
     const Ally* mate = mate_of(here);
+    // Whoever creeps away from its helper has to be raised from the beginning.
+    if (mate && off(here, *mate) < 2 * here.config.modes.battle_royale.fallen.raise_radius) return {};
     if (mate && mind.mate.comes && mate->room == here.self().room) return spot_at(here, mate->position);
     const float nearest = nearest_enemy(mind.memory, here, here.self().position);
     if (!std::isfinite(nearest)) return {};

@@ -13,6 +13,7 @@ bool is_follower(const Here& here);
 
 // To a fallen mate, if it can still be raised.
 std::optional<Goal> raise_mate(Mind& mind, const Here& here);
+bool is_raising(const Here& here);
 // Whether a raise is so close to its end that nothing breaks it off.
 bool finishes_raise(const Here& here);
 

@@ -194,16 +194,20 @@ TEST(Bots, fetch_what_they_lack) {
     EXPECT_TRUE(play.run_until(3, [&](const Command&) { return play.fighter(0).in_hand == Weapon::AutoRifle; }));
 }
 
-TEST(Bots, raise_their_mate) {
-    Play play(3);
-    play.sim.team_size = 2;
-    play.fighter(1).team = play.fighter(0).team;
-    play.seat(0, Pilot::Normal);
-    stand(play.sim, 0, 0, {3, 3});
-    stand(play.sim, 1, 0, {15, 15});
-    stand(play.sim, 2, 20, {10, 10});
-    play.fighter(1).fall = Fall{.term_end = 1800};
-    EXPECT_TRUE(play.run_until(20, [&](const Command&) { return !play.fighter(1).fall; }));
+TEST(Bots, raise_their_mate_whoever_looks_on) {
+    for (const Room enemy_in : {Room{20}, Room{0}}) {
+        Play play(3);
+        play.sim.team_size = 2;
+        play.fighter(1).team = play.fighter(0).team;
+        play.seat(0, Pilot::Easy);
+        play.seat(1, Pilot::Easy);
+        stand(play.sim, 0, 0, {3, 3});
+        stand(play.sim, 1, 0, {15, 15});
+        stand(play.sim, 2, enemy_in, {15, 5});
+        play.fighter(2).health = play.fighter(2).full_health = 1'000'000;
+        play.fighter(1).fall = Fall{.term_end = 1800};
+        EXPECT_TRUE(play.run_until(20, [&](const Command&) { return !play.fighter(1).fall; })) << enemy_in;
+    }
 }
 
 TEST(Bots, run_from_a_guardian_and_shoot_back) {
