@@ -149,6 +149,11 @@ void draw_battle(ClientState& state, const View& view) {
     if (const auto scene = scene_of(state, view.get<engine::app::Clock>()->seconds())) draw(view, *scene);
 }
 
+// The picture of an ability shows nothing else.
+void show_items(ClientState& state, const View& view) {
+    if (!state.launch.args.ability_picture) draw_battle<qv_show::effects::show_items>(state, view);
+}
+
 // What a match needs before a picture of it can be taken. A model that can't be had ends the run: the picture would
 // lie.
 bool is_ready(const ClientState& state, const View& view) {
@@ -273,7 +278,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
     {Phase::update, "show_blocks", draw_battle<qv_show::fighters::show_blocks>},
     {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
-    {Phase::update, "show_items", draw_battle<qv_show::effects::show_items>},
+    {Phase::update, "show_items", show_items},
     {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},
     {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
     {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},

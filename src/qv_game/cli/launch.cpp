@@ -134,13 +134,9 @@ std::string check_size(const Args& a, GameMode mode, const qv_sim::config::Modes
     return {};
 }
 
-// The race that was asked for, if the game type plays it.
-std::optional<Race> read_race(const Args& a, bool unattended, const qv_match::RuleSet& rules, GameMode mode) {
+std::optional<Race> read_race(const Args& a, bool unattended) {
     if (!a.race) return unattended ? std::optional(Race::Humans) : std::nullopt;
-    if (*a.race == RaceWord::random) return {};
-    const auto race = static_cast<Race>(*a.race);
-    if (mode == GameMode::Deathmatch || rules.config->races.home_face(race)) return race;
-    return {};
+    return *a.race == RaceWord::random ? std::nullopt : std::optional(static_cast<Race>(*a.race));
 }
 
 std::string check_chapters(const Args& a, const qv_sim::config::Config& config) {
@@ -226,7 +222,7 @@ std::string read_play(Launch& launch, Play& play) {
     scenario.mode = *mode;
     scenario.size = a.arena.value_or(a.cube.value_or(2));
     scenario.team_size = a.teams.value_or(1);
-    scenario.race = read_race(a, play.unattended, *launch.rules, *mode);
+    scenario.race = read_race(a, play.unattended);
     scenario.seat = a.seat || !play.unattended ? a.seat : std::optional<std::uint8_t>(1);
     scenario.bots = a.pilots.value_or(Pilot::Normal);
     scenario.autopilot = a.autopilot || !play.unattended ? a.autopilot : std::optional(Pilot::Wander);

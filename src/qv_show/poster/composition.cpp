@@ -12,7 +12,7 @@ namespace {
 
 const Composition& wide() {
     static const Composition all{.aspect = 16 / 9.0f,
-                                 .cube = {{0, 0.85f, 7}, {0, 1.2f, 0}, engine::radians(30), 0.5f, 0.255f, 0.56f},
+                                 .cube = {{0, 0.85f, 7}, {0, 1.2f, 0}, engine::radians(30), 0.5f, 0.268f, 0.51f},
                                  .hole = {0.5f, 0.255f},
                                  .hole_size = 0.8f,
                                  .title = {0.5f, 0.845f},
@@ -40,7 +40,7 @@ const Composition& tall() {
                                  .cast = {{Race::Humans, {0, 0.25f, 1.2f}, 38},
                                           {Race::Reptilians, {-1.2f, 0, 0.5f}, 12},
                                           {Race::Geodes, {1.2f, 0, 0.5f}, 0},
-                                          {Race::Robots, {-1.5f, 1.1f, -2.2f}, 20, true},
+                                          {Race::Robots, {-1.5f, 1.1f, -2.2f}, -6, true},
                                           {Race::Mycelians, {1.45f, 1.1f, -2.2f}, 12, true},
                                           {Race::Selenites, {0.05f, 1.1f, -2.2f}, -8}}};
     return all;
@@ -48,7 +48,7 @@ const Composition& tall() {
 
 // One fighter, whole with what he holds whatever the picture's sides are. The Cube is far outside of it.
 Composition alone(const Cover& cover, float aspect) {
-    constexpr float away = 6.5f, half_height = 1.22f, half_width = 1.0f, turned = 30;
+    constexpr float away = 6.5f, half_height = 1.22f, half_width = 0.72f, turned = 30;
     const float half = std::max(half_height, half_width / aspect) / away;
     return {.aspect = aspect,
             .cube = {{0, 1.0f, away}, {0, 1.06f, 0}, 2 * std::atan(half), 4, 0.5f, 0.1f},

@@ -85,19 +85,20 @@ engine::asset::Mesh block(Vec3 half, float bevel) {
 
 // Steps of plates with light between them.
 void lay_deck(const View& view, Entity stage, float step) {
-    constexpr float side = 1.1f, gap = 0.04f;
-    const Handle plate(block({side / 2 - gap / 2, 0.5f, side / 2 - gap / 2}, 0.025f));
-    const Handle metal(matter({0.022f, 0.034f, 0.062f}, 0.34f, 0.5f));
+    constexpr float side = 1.1f, gap = 0.04f, bevel = 0.025f, half = side / 2 - gap / 2;
+    const Handle plate(block({half, 0.5f, half}, bevel));
+    const Handle metal(matter({0.04f, 0.055f, 0.09f}, 0.85f, 0));
     const Handle light(matter({}, 0.5f, 0, {0.3f, 1.6f, 2.6f}));
-    const Handle seam(engine::asset::box({6.5f * side, 0.01f, gap / 2}));
+    const Handle seam(engine::asset::box({half - bevel, 0.01f, gap / 2}));
     for (int row = -3; row <= 4; ++row) {
         const float floor = step * static_cast<float>(std::max(-row, 0)), z = static_cast<float>(row) * side;
-        for (int x = -6; x <= 6; ++x)
-            view.spawn_child(stage, Transform{{static_cast<float>(x) * side, floor - 0.5f, z}},
-                             scene::Drawn{plate, metal});
-        if (row <= 0 && step > 0)
-            view.spawn_child(stage, Transform{{0, floor - 0.012f, z + side / 2}},
-                             scene::Drawn{.mesh = seam, .material = light, .casts_shadow = false});
+        for (int column = -6; column <= 6; ++column) {
+            const float x = static_cast<float>(column) * side;
+            view.spawn_child(stage, Transform{{x, floor - 0.5f, z}}, scene::Drawn{plate, metal});
+            if (row <= 0)
+                view.spawn_child(stage, Transform{{x, floor - 0.012f, z + side / 2}},
+                                 scene::Drawn{.mesh = seam, .material = light, .casts_shadow = false});
+        }
     }
 }
 
@@ -105,7 +106,7 @@ void lay_deck(const View& view, Entity stage, float step) {
 void raise_podium(const View& view, Entity stage, Vec3 top) {
     constexpr Vec3 half{0.62f, 0.5f, 0.5f};
     view.spawn_child(stage, Transform{top - Vec3{0, half.y, 0}},
-                     scene::Drawn{Handle(block(half, 0.025f)), Handle(matter({0.022f, 0.034f, 0.062f}, 0.34f, 0.5f))});
+                     scene::Drawn{Handle(block(half, 0.025f)), Handle(matter({0.04f, 0.055f, 0.09f}, 0.85f, 0))});
     view.spawn_child(stage, Transform{top + Vec3{0, -0.03f, half.z}},
                      scene::Drawn{.mesh = Handle(engine::asset::box({half.x - 0.03f, 0.008f, 0.006f})),
                                   .material = Handle(matter({}, 0.5f, 0, {0.3f, 1.6f, 2.6f})),
@@ -126,24 +127,23 @@ void light_cube(const View& view, const Scene& scene, const Title& place) {
 void light_stage(const View& view, Entity stage, const Transform& place) {
     view.each<Write<scene::Sun>, Write<Transform>>([&](Write<scene::Sun> sun, Write<Transform> at) {
         sun.edit().light = {.colour = {1, 0.93f, 0.84f},
-                            .lux = 1500,
+                            .lux = 2600,
                             .shadows = render::ShadowRules{.size = 4096, .first_reach = 9, .reach = 16}};
-        at.set(engine::looking_at(engine::rotate(place.rotation, {-3.4f, 3.6f, 3}), {}));
+        at.set(engine::looking_at(engine::rotate(place.rotation, {-3.0f, 4.2f, 2.2f}), {}));
     });
     view.each<Write<scene::Camera>>([](Write<scene::Camera> camera) {
         camera.edit().lens.grading = {.saturation = 1.05f, .contrast = 1.04f};
         camera.edit().lens.smoothing = render::Smoothing::taa;
     });
     view.insert(scene::Surroundings{
-        render::Ambient::outdoors({1, 0.75f, 0.55f}, {0.5f, 0.45f, 0.6f}, {0.1f, 0.2f, 0.35f}, 90)});
+        render::Ambient::outdoors({1, 0.75f, 0.55f}, {0.5f, 0.45f, 0.6f}, {0.1f, 0.2f, 0.35f}, 45)});
     struct Light {
         Vec3 at, colour;
         float lumens;
     };
     constexpr Light lights[] = {
-        {{-4.2f, 3, -3.2f}, {1, 0.62f, 0.36f}, 900'000},
-        {{4.4f, 3, -3.2f}, {1, 0.62f, 0.36f}, 900'000},
-        {{0, 4.2f, -3.6f}, {1, 0.72f, 0.45f}, 900'000},
+        {{-4.2f, 2.6f, -3.2f}, {1, 0.6f, 0.32f}, 900'000},
+        {{4.4f, 2.6f, -3.2f}, {0.3f, 0.7f, 1}, 1'400'000},
         {{3.8f, 1.6f, 3.4f}, {0.2f, 0.5f, 1}, 110'000},
     };
     for (const Light& light : lights)
@@ -155,7 +155,7 @@ void build_title(const View& view, const Scene& scene, const Title& place, float
                  const Composition& composition) {
     constexpr float away = 4.2f;
     const float height = 2 * away * std::tan(place.angle / 2);
-    const float unit = composition.title_width * height * aspect / title_width(title);
+    const float unit = composition.title_width * height * std::min(aspect, composition.aspect) / title_width(title);
     const Vec3 ahead = engine::rotate(place.camera.rotation, {0, 0, -1});
     const Vec3 towards = ray(place, aspect, composition.title);
     const Entity sign =

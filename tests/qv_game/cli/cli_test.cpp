@@ -122,8 +122,7 @@ TEST(CommandLine, BeginsAMatchOrTheMenu) {
     EXPECT_TRUE(shot.scenario.hold.fire);
     EXPECT_FALSE(shot.scenario.race);
     EXPECT_EQ(play({"--shot", "a.png"}).scenario.race, qv_sim::config::Race::Humans);
-    EXPECT_FALSE(play({"--race", "plants"}).scenario.race) << "they play in the deathmatch alone";
-    EXPECT_EQ(play({"--race", "plants", "--mode", "dm"}).scenario.race, qv_sim::config::Race::Plants);
+    EXPECT_EQ(play({"--no-menu", "--race", "plants"}).scenario.race, qv_sim::config::Race::Plants);
 }
 
 // Whoever types something else is told the least and the most.
