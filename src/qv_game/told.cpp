@@ -18,23 +18,30 @@ using qv_film::Output;
 
 constexpr float usual_step = 0.5f;  // seconds
 
-int give(const Output& output, const std::filesystem::path& path = "-") {
+int give(const Output& output, std::string_view option = {}, const std::filesystem::path& path = "-") {
     if (path == "-") {
         std::fputs(output.text.c_str(), stdout);
         return output.exit_code;
     }
     if (const std::error_code fault = qv_base::replace_file(path, output.text)) {
-        std::fputs(fmt::format("quarvel: cannot write {}: {}\n", path.string(), fault.message()).c_str(), stderr);
+        std::fputs(fmt::format("quarvel: {} {}: {}\n", option, path.string(), fault.message()).c_str(), stderr);
         return 1;
     }
     return output.exit_code;
 }
 
+Output check_film(const std::filesystem::path& path, const qv_match::RuleSet& rules) {
+    const auto text = qv_base::read_file(path);
+    if (!text) return {fmt::format("{}: {}\n", path.string(), text.error().message()), 1};
+    return qv_film::check(*text, path.stem().string(), rules);
+}
+
 int tell_film(const cli::Args& args, const qv_film::FilmPtr& film, const qv_match::RuleSet& rules) {
     const auto part = *shown_part(*film, args.film_from, args.film_to);
-    if (args.film_events) return give(events(film, rules, part), *args.film_events);
-    if (args.film_map) return give(map(film, rules, part), *args.film_map);
-    return give(world(film, rules, part, args.film_step.value_or(usual_step), args.film_ms), *args.film_json);
+    if (args.film_events) return give(events(film, rules, part), "--film-events", *args.film_events);
+    if (args.film_map) return give(map(film, rules, part), "--film-map", *args.film_map);
+    return give(world(film, rules, part, args.film_step.value_or(usual_step), args.film_ms), "--film-json",
+                *args.film_json);
 }
 
 Output tell_sounds(const cli::Args& args, const cli::Play& play, const qv_match::RuleSet& rules) {
@@ -55,10 +62,7 @@ std::optional<int> tell(const cli::Launch& launch) {
     if (args.print_timeline) return give(timeline(play->scenario, *launch.rules));
     if (args.print_events && args.audio_log) return give(tell_sounds(args, *play, *launch.rules));
     if (args.print_events) return give(match_events(play->scenario, *launch.rules, args.at_tick));
-    if (args.film_check) {
-        const auto text = qv_base::read_file(*args.film);
-        return give(qv_film::check(text.value_or(""), args.film->stem().string(), *launch.rules));
-    }
+    if (args.film_check) return give(check_film(*args.film, *launch.rules));
     if (args.film_events || args.film_map || args.film_json)
         return tell_film(args, std::get<qv_film::FilmPtr>(play->scenario.script), *launch.rules);
     return {};

@@ -175,9 +175,9 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
 }
 
 std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_match::RuleSet& rules) {
+    if (a.film_check) return nullptr;  // what is wrong with it is the output
     const auto text = qv_base::read_file(*a.film);
     if (!text) return std::unexpected(fmt::format("--film: the film {}: {}", a.film->string(), text.error().message()));
-    if (a.film_check) return nullptr;  // what is wrong with it is the output
     auto film = qv_film::read_film(*text, a.film->stem().string() + ".json", rules);
     if (!film) return std::unexpected(fmt::format("--film: {}", fmt::join(film.error(), "\n")));
     if (auto part = shown_part(*film, a.film_from, a.film_to); !part)
