@@ -16,6 +16,19 @@ std::size_t letters_in(std::string_view text) {
     return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
+// Of all the options, those that a player looks for.
+constexpr std::string_view for_players =
+    "Игроку:\n"
+    "  --no-menu              сразу в бой; --mode dm, --cube 3, --teams 2 — какой\n"
+    "  --race robots          за кого играть\n"
+    "  --pilots hard          сила ботов: easy, normal, hard\n"
+    "  --first-person         вид из глаз бойца\n"
+    "  --lang ru              язык: en, ru\n"
+    "  --graphics low         если игра идёт рывками: low, medium, high, ultra\n"
+    "  --size 1920x1080       размер окна\n"
+    "  --mute                 без звука\n"
+    "  --net-join 192.168.0.7 к другу, который создал игру\n\n";
+
 // Breaks a line at its spaces; every part starts at `indent`, the first behind what `begun` says.
 std::string wrapped(const std::string& line, std::size_t indent, std::string begun = "") {
     std::string out = std::move(begun), word;
@@ -42,7 +55,7 @@ class Format : public CLI::Formatter {
     }
 
     std::string make_usage(const CLI::App* app, std::string name) const override {
-        return CLI::Formatter::make_usage(app, std::move(name)) + "\n";
+        return CLI::Formatter::make_usage(app, std::move(name)) + "\n" + std::string(for_players);
     }
 
     std::string make_group(std::string name, bool is_positional,

@@ -189,8 +189,8 @@ std::vector<Option> page_options() {
          .conflicts = {"settings", "pause", "menu"}},
         {.id = "turn_dialog",
          .read = flag(&Args::turn_dialog),
-         .help = "Сцена match: открыть поверх боя диалог поворота слоя Куба игроком, как будет по способности "
-                 "(R-PTWIST-03). Для съёмки с --shot",
+         .help = "Сцена match: открыть поверх боя диалог поворота слоя Куба игроком, как по способности. Для "
+                 "съёмки с --shot",
          .conflicts = {"settings", "pause", "menu", "ability_cards"}},
     };
     for (Option& option : options) option.fits = Runs::match;

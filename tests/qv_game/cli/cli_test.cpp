@@ -212,6 +212,7 @@ TEST(CommandLine, HelpAndVersionAreNoFaults) {
     Stop help = typed({"--help"}).error();
     EXPECT_EQ(help.exit_code, 0);
     EXPECT_NE(help.text.find("\n  --size ШxВ=1280x720\n      Размер кадра и окна в пикселях\n"), std::string::npos);
+    EXPECT_LT(help.text.find("\nИгроку:\n"), help.text.find("  --shot ФАЙЛ.png\n"));
     EXPECT_EQ(typed({"--version"}).error().text, "quarvel 0.8.43\n");
     EXPECT_EQ(typed({"--frames", "x"}).error().exit_code, 2);
 }
