@@ -102,7 +102,7 @@ bool is_near(const Here& here, const std::optional<Spot>& spot) {
 
 void take_cover(Mind& mind, Tactic& tactic, const Duel& duel, Tick now) {
     mind.fray.meeting.took_cover = true;
-    mind.fray.watch = {*tactic.to, mind.fray.meeting.cover ? now + cover_watch : 0};
+    mind.fray.watch = {*tactic.to, now + cover_watch};
     tactic.hold_fire = duel.holds_fire;
     tactic.run = duel.under_fire;
 }

@@ -95,7 +95,13 @@ Track* nearest(Mind& mind, const Here& here, Fits fits) {
 
 // Those who stand first, then who is remembered, then the fallen.
 Track* choose_target(Mind& mind, const Here& here) {
-    Track* target = nearest(mind, here, [](const Track& track) { return track.seen_now && !track.fallen; });
+    // Whoever vanished a moment ago is still the target.
+    const auto is_held = [&](const Track& track) {
+        return mind.tactic.target == track.fighter && mind.tactic.mode != Mode::none &&
+               here.now() - track.last().tick < blink;
+    };
+    Track* target =
+        nearest(mind, here, [&](const Track& track) { return (track.seen_now || is_held(track)) && !track.fallen; });
     auto& fray = mind.fray;
     if (fray.answers && here.now() >= fray.answers_until) fray.answers.reset();
     Track* answered = track_of(mind.memory, fray.answers);

@@ -131,6 +131,22 @@ TEST(Bots, begin_long_fights_only_in_their_own_room) {
     }
 }
 
+TEST(Bots, keep_their_target_while_it_is_gone_for_a_moment) {
+    Play play(3);
+    play.seat(0, Pilot::Hard);
+    stand(play.sim, 0, 0, {3, 10});
+    stand(play.sim, 1, 0, {9, 10});
+    stand(play.sim, 2, 0, {13, 13});
+    for (const std::size_t enemy : {1u, 2u}) play.fighter(enemy).health = play.fighter(enemy).full_health = 1'000'000;
+    const auto target = [&] { return play.brains[0]->activity()->target; };
+    ASSERT_TRUE(play.run_until(5, [&](const Command&) { return target() == FighterId{1}; }));
+    stand(play.sim, 1, 20, {10, 10});
+    play.run(0.5f);
+    EXPECT_EQ(target(), FighterId{1});
+    play.run(0.5f);
+    EXPECT_EQ(target(), FighterId{2});
+}
+
 TEST(Bots, leave_the_dark_by_the_gate) {
     Play play(1);
     play.seat(0, Pilot::Easy);
