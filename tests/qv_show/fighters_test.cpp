@@ -81,6 +81,11 @@ TEST_F(Moving, ArmsAreAsFarAsTheMatchIs) {
         fighter.reload_left = weapons.firearms.at(weapon).reload_time.count / 2;
         EXPECT_NEAR(played(Half::trunk)[0].time, 0.5f, 0.01f);
     }
+    fighter.health = 0;
+    fighter.died_at = 300;  // and does not rise again
+    const auto dead = played(Half::legs)[0];
+    EXPECT_EQ(dead.time, 1);
+    EXPECT_FALSE(dead.repeat);
 }
 
 TEST(Blows, ThrowABodyAwayFromWhereTheyCameAndLetGo) {

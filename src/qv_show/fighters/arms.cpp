@@ -220,6 +220,11 @@ engine::Quat arc(Vec3 from, Vec3 to) {
                          : engine::normalized({axis.x, axis.y, axis.z, whole});
 }
 
+bool holds_long(const Held& held) {
+    using kits::Item;
+    return held.thing >= Item::assault_rifle && held.thing <= Item::railgun;
+}
+
 }  // namespace
 
 void lift_arms(const View& view, const Scene& scene) {
@@ -239,6 +244,8 @@ void lift_arms(const View& view, const Scene& scene) {
     // One hand is enough for a blade or a grenade.
     if (arms->held.thing == kits::Item::grenade || arms->held.thing == kits::Item::sword)
         in_model[arms->joints[2]].translation += engine::rotate(eye, {-0.2f, -0.9f, 0});
+    // A long weapon lies in the left hand, not beside it.
+    if (holds_long(arms->held)) in_model[arms->joints[2]].translation += {-0.045f, -0.012f, 0};
     for (const std::size_t side : {0, 1}) {
         const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],
                           hand = arms->joints[3 * side + 2];

@@ -1,7 +1,9 @@
 #include "qv_show/fighters/blows.hpp"
 
 #include <algorithm>
+#include <optional>
 
+#include "qv_sim/sim/damage.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -16,11 +18,16 @@ constexpr float comes = 2, goes = 22;                          // ticks
 
 void feel(const Scene& scene, Blows& blows) {
     blows.all.resize(scene.sim.fighters.size());
+    std::optional<Vec3> blast;
     for (const Happened& happened : scene.events) {
+        if (const auto* burst = std::get_if<GrenadeExploded>(&happened.event))
+            blast = in_picture(scene.frame, burst->point);
         const auto* harm = std::get_if<Damaged>(&happened.event);
-        if (harm == nullptr || !harm->cause.by_fighter() || harm->cause.fighter == harm->fighter) continue;
+        if (harm == nullptr || !harm->cause.by_fighter()) continue;
         const auto& bodies = scene.frame.fighters;
-        const Vec3 way = bodies[harm->fighter].feet - bodies[harm->cause.fighter].feet;
+        const bool torn = harm->cause.kind == qv_sim::sim::CauseKind::grenade && blast;
+        const Vec3 way = bodies[harm->fighter].feet - (torn ? *blast : bodies[harm->cause.fighter].feet);
+        if (length(way) < 0.01f) continue;
         blows.all[harm->fighter] = {happened.tick, engine::normalized(way),
                                     std::min(least + by_harm * static_cast<float>(harm->amount), most)};
     }

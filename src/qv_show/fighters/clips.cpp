@@ -271,7 +271,7 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
             if (clip >= model.clips.size()) continue;
             const Timed& known = half == Half::legs ? stepping : timed;
             playing.push_back({clip, time_of(static_cast<Clip>(i), gait.phase, now, known, model.clips[clip].duration),
-                               (*weights)[i], 0, true, static_cast<std::uint32_t>(half)});
+                               (*weights)[i], 0, false, static_cast<std::uint32_t>(half)});
         }
 }
 

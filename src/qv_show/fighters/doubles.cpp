@@ -5,6 +5,7 @@
 
 #include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
+#include "qv_show/biomes.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/figure.hpp"
@@ -31,7 +32,8 @@ namespace scene = engine::scene;
 
 constexpr float half_there = 0.45f;  // for those whom it does not fool
 constexpr float fades_away = 20;     // ticks, of an image
-constexpr float comes = 0.3f;        // seconds until one is there, or gone
+constexpr Vec3 agent_grey{0.12f, 0.12f, 0.14f};
+constexpr float comes = 0.3f;  // seconds until one is there, or gone
 
 // Alive and well, whatever its owner goes through.
 Fighter standing_like(const Fighter& owner) {
@@ -141,9 +143,12 @@ struct Doubles {
 Entity bring(const View& view, const Scene& scene, const Double& one) {
     const bool agent = one.key.kind == DoubleKind::agent;
     auto& library = view.write<engine::asset::Library>()->unmarked();
+    Figure figure{.fighter = one.as.number, .stone = one.key.kind == DoubleKind::statue};
+    // Agents all wear the same suit, in a dark shade of their owner's colour.
+    if (agent) figure.tint = look_of(scene.sim.config->races.race(one.as.race).home_biome).colour * 0.3f + agent_grey;
     return view.spawn_child(
         scene.root, Transform{one.body.feet, standing(one.body.up, one.body.facing)}, scene::Visibility::hidden,
-        CensusKind::decoy, Figure{.fighter = one.as.number, .stone = one.key.kind == DoubleKind::statue},
+        CensusKind::decoy, std::move(figure),
         scene::ModelRoot{library.load<scene::Model>(agent ? "models/fighters/support.glb" : model_of(one.as.race))});
 }
 

@@ -129,7 +129,11 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
     }
     const auto* nodes = view.get<scene::ModelNodes>(figure.model);
     if (nodes == nullptr) return false;
-    if (!figure.dressed) dress(view, scene, *nodes, figure);
+    if (!figure.dressed) {
+        dress(view, scene, *nodes, figure);
+        figure.colour = {1, 1, 1, 1};
+        paint(view, figure, role.opacity, role.shine);
+    }
     hold(view, scene, role.fighter, figure.hand, figure.held, role.empty);
     if (auto animator = view.write<scene::Animator>(nodes->all.front());
         animator && (!role.still || (*animator)->playing.empty())) {
