@@ -141,9 +141,10 @@ void stopped(const Moment& moment, const ShieldStopped& stop) {
     if (left <= 0 || moment.scene.opacity[stop.fighter] <= 0) return;
     const Vec3 at = moment.at(stop.point);
     const Body& body = moment.scene.frame.fighters[stop.fighter];
+    const float near = moment.from_own_eyes(stop.fighter) ? 0.45f : 1;  // whose shield it is has to go on aiming
     for (const float size : {0.15f, 0.4f, 0.7f})
-        moment.glows.hoop(at, body.facing, size * (1.3f - left), shield_blue * (9 * left * left));
-    moment.glows.haze(at, 0.5f, shield_blue * (7 * left * left));
+        moment.glows.hoop(at, body.facing, near * size * (1.3f - left), shield_blue * (9 * left * left));
+    moment.glows.haze(at, near * 0.5f, shield_blue * (near * 7 * left * left));
     sparks(moment, stop.point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
 }
 
@@ -196,15 +197,16 @@ void show_shields(const Scene& scene, Glows& glows) {
         const Vec3 side = engine::normalized(cross(facing, body.up)) * (config.width / 2 * open);
         const Vec3 top = body.up * (config.height / 2 * open);
         // Who looks through his own has to see what comes.
-        const float light = opacity * (fighters::seen_from_own_eyes(scene, fighter.number) ? 0.3f : 1);
+        const bool own = fighters::seen_from_own_eyes(scene, fighter.number);
+        const float light = opacity * (own ? 0.3f : 1);
         glows.pane(middle, facing, body.up, {length(side), length(top)}, shield_blue * (2.4f * light));
         const Vec3 corners[] = {middle - side - top, middle + side - top, middle + side + top, middle - side + top};
         for (std::size_t i = 0; i < 4; ++i)
-            glows.bar(corners[i], corners[(i + 1) % 4], 0.014f, Vec3{0.9f, 2.6f, 4.4f} * light);
+            glows.bar(corners[i], corners[(i + 1) % 4], own ? 0.004f : 0.014f, Vec3{0.9f, 2.6f, 4.4f} * light);
         // A line of light runs down it again and again.
         const float way = std::fmod(static_cast<float>(scene.frame.tick) / 70, 1.0f);
         const Vec3 across = middle + top * (1 - 2 * way);
-        glows.bar(across - side, across + side, 0.01f, shield_blue * (6 * light * (1 - way)));
+        glows.bar(across - side, across + side, own ? 0.003f : 0.01f, shield_blue * (6 * light * (1 - way)));
     }
 }
 

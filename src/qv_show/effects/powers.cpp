@@ -44,11 +44,14 @@ Vec3 chest(const Body& body) { return body.feet + body.up * 1.2f; }
 // Small lights that rise round a body, as long as it is in some state.
 void rising(const Powers& powers, const Body& body, int count, float radius, Vec3 colour) {
     const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
+    const Scene& scene = powers.scene;
+    const bool own = &body == &scene.frame.fighters[scene.viewed] && fighters::seen_from_own_eyes(scene, scene.viewed);
+    const float size = own ? 0.03f : 0.1f;  // right before the eyes
     for (int i = 0; i < count; ++i) {
         const float share = powers.turn(0.7f) + static_cast<float>(i) / static_cast<float>(count);
         const float up = share - std::floor(share), angle = 2.4f * static_cast<float>(i);
         const Vec3 out = side * std::cos(angle) + ahead * std::sin(angle);
-        powers.glows.haze(body.feet + body.up * (0.1f + 1.8f * up) + out * radius, 0.1f, colour * std::sin(pi * up));
+        powers.glows.haze(body.feet + body.up * (0.1f + 1.8f * up) + out * radius, size, colour * std::sin(pi * up));
     }
 }
 

@@ -147,7 +147,7 @@ void impact(const Moment& moment, const BulletEnd& end) {
         case StruckKind::guardian_shield:
             glint(0.6f, guardian_red);
             return sparks(moment, end.point, {.count = 8, .speed = 3, .ticks = 16, .colour = guardian_red});
-        default:
+        default: {
             if (end.struck.kind == StruckKind::floor && ground_at(moment.scene, end.point) == ZoneKind::Water)
                 return add_splash({.at = moment.at(end.point),
                                    .up = in_picture(moment.scene.frame, end.point, moment.up_at(end.point)),
@@ -155,10 +155,16 @@ void impact(const Moment& moment, const BulletEnd& end) {
                                    .age = moment.age,
                                    .force = 2},
                                   moment.glows);
-            glint(0.22f, spark);
-            cloud(moment, end.point, 2, 0.22f, 26);
-            return sparks(moment, end.point,
-                          {.count = 7, .speed = 3.5f, .ticks = 18, .colour = spark, .thick = 0.01f, .towards = back});
+            // Right before the surface, which would hide half of it.
+            const Vec3 before = end.point + back * 0.07f;
+            if (left > 0) moment.glows.haze(moment.at(before), 0.34f, spark * left);
+            if (left > 0 && moment.scene.quality.full_effects)
+                moment.glows.flares.push_back(
+                    {moment.at(before + back * 0.2f), engine::normalized(fire), 5e4f * left, 4});
+            cloud(moment, before, 3, 0.3f, 30);
+            return sparks(moment, before,
+                          {.count = 12, .speed = 5, .ticks = 22, .colour = spark, .thick = 0.016f, .towards = back});
+        }
     }
 }
 
@@ -180,7 +186,8 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
             head += aside(flown);
         }
         const float along = std::abs(dot(engine::normalized(head - scene.eye.place.translation), way));
-        const float thick = (along * along * along * along * 1.5f + 1) * seen_from(scene, head, 0.055f);
+        const float near = std::clamp(distance(scene.eye.place.translation, head) / 10, 0.2f, 1.0f);
+        const float thick = (along * along * along * along * 1.5f + 1) * seen_from(scene, head, 0.055f * near);
         const Vec3 colour = bullet.hot ? guardian_red : fire;
         glows.spike(head, foot, thick, colour);
         glows.spike(head, foot + (foot - head) * 0.4f, 2.2f * thick, colour * 0.12f);
