@@ -36,14 +36,17 @@ void keep(Battle& battle, const qv_match::Host& host) {
         battle.death.assign(battle.log.end() - std::ssize(host.events), battle.log.end());
 }
 
-// Who is put somewhere looks where he was turned to; and what needed a press of the trigger has had it.
+// Who is put somewhere looks where he was turned to: he did not walk there, so his view must not be carried along. And
+// what needed a press of the trigger has had it.
 void follow_events(Battle& battle, const qv_match::Host& host) {
     for (const Event& event : host.events) {
         const auto* placed = std::get_if<Placed>(&event);
         const auto* respawned = std::get_if<Respawned>(&event);
         if ((placed != nullptr && placed->fighter == battle.player) ||
-            (respawned != nullptr && respawned->fighter == battle.player))
+            (respawned != nullptr && respawned->fighter == battle.player)) {
+            battle.shown.fighters[battle.player] = battle.now.fighters[battle.player];
             battle.intent.view = battle.now.fighters[battle.player].facing;
+        }
         if (const auto* shot = std::get_if<Shot>(&event); shot != nullptr && shot->fighter == battle.player)
             battle.intent.trigger_left = 0;
         if (const auto* found = std::get_if<PickedUp>(&event);

@@ -5,6 +5,7 @@
 
 #include "qv_game/battle/matches.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/game/deaths.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
@@ -21,11 +22,12 @@ void frame(Battle& battle, float share = 1) {
 }
 
 // Bots stand still, so that only the player changes anything.
-std::unique_ptr<Battle> quiet_battle(Tick play_to = 310) {
+std::unique_ptr<Battle> quiet_battle(qv_film::GameMode mode = qv_film::GameMode::BattleRoyale) {
     qv_film::Scenario scenario;
     scenario.seed = 7;
+    scenario.mode = mode;
     scenario.bots = qv_ai::bot::Pilot::Idle;
-    scenario.play_to = play_to;
+    scenario.play_to = 310;
     auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
     for (int i = 0; i < 60; ++i) frame(*battle);
     return battle;
@@ -90,6 +92,25 @@ TEST(Battle, TheViewRidesWithATurningLayer) {
             << "the fighter turns by no more than its layer does; tick " << i;
     }
     EXPECT_GT(dot(battle->intent.view, engine::rotate(rotation({move, 1}), before)), 0.999f);
+}
+
+TEST(Battle, WhoComesBackOnAnotherFaceLooksIntoTheRoom) {
+    auto battle = quiet_battle(qv_film::GameMode::Deathmatch);
+    Sim& sim = battle->host()->sim;
+    Fighter& fighter = sim.fighters[battle->player];
+    const auto step = [&] {
+        tick(*battle);
+        for (float share : {0.5f, 1.0f}) frame(*battle, share);
+    };
+    const Vec3 up = fighter.motion.up;
+    fighter.motion =
+        std::ranges::find_if(sim.fighters, [&](const Fighter& other) { return dot(other.motion.up, up) == 0; })->motion;
+    step();
+    qv_sim::game::kill(sim, battle->player, {qv_sim::sim::by_weapon(5, qv_sim::config::Weapon::Pistol)});
+    step();
+    while (!fighter.is_standing()) step();
+    ASSERT_EQ(fighter.motion.up, up);
+    EXPECT_NEAR(dot(battle->intent.view, up), 0, 0.1f);
 }
 
 TEST(Battle, TheCubeBehindTheMenuTurnsByItself) {
