@@ -1,5 +1,6 @@
 #include "brenic/program.hpp"
 
+#include <csignal>
 #include <cstdlib>
 #include <fmt/format.h>
 #include <system_error>
@@ -60,7 +61,17 @@ struct Start {
     bool started_again = false;
 };
 
+// Whoever reads what the program prints, or a server that it asks for updates, may go before it. Programs that this one
+// starts forget a handler that does nothing; an ignored signal would stay with them.
+void outlive_listeners() {
+    struct sigaction nothing {};
+    nothing.sa_handler = [](int) {};
+    nothing.sa_flags = SA_RESTART;
+    ::sigaction(SIGPIPE, &nothing, nullptr);
+}
+
 Start begin(const ProgramSpec& spec) {
+    outlive_listeners();
     Start start{.log_file = run_files::open(spec.settings_name, spec.prefix)};
     if (auto folder = run_files::settings_folder(spec.settings_name)) start.remembered = *folder / "graphics-backend";
     start.started_again = variable(spec, "GFX_RESTART").has_value();
@@ -180,7 +191,10 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
     }
     std::filesystem::path assets = assets_folder(spec);
     if (std::error_code fault; !std::filesystem::is_directory(assets, fault)) {
-        say_named(spec, fmt::format("the folder with the game's files is missing: {}", assets.string()));
+        say_named(spec,
+                  fmt::format("the folder with the game's files is missing: {}. Install the game anew, or leave its "
+                              "program beside that folder.",
+                              assets.string()));
         return broken;
     }
     if (spec.shot) shot::start_watchdog(spec.shot->timeout, spec.name);
@@ -190,7 +204,11 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
         auto open = open_graphics(wish);
         if (!open) {
             log.error("gfx: no renderer: {}", open.error());
-            say_named(spec, fmt::format("nothing here can show the game ({})", open.error()));
+            say_named(spec, fmt::format(
+                                "nothing here can show the game ({}). It needs a desktop to open its window on, and a "
+                                "driver for Vulkan 1.3 or OpenGL 4.5: Debian has them in mesa-vulkan-drivers and "
+                                "libgl1-mesa-dri.",
+                                open.error()));
             return no_renderer;
         }
         report(open->graphics.device->card(), spec.adapter, spec.prefix);

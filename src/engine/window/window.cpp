@@ -86,6 +86,7 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
     SDL_setenv("SDL_VIDEO_X11_WMCLASS", wish.application.c_str(), 0);
     SDL_setenv("SDL_VIDEO_WAYLAND_WMCLASS", wish.application.c_str(), 0);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // where GLX finds no driver, the X library ends the program
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return std::unexpected(SDL_GetError());
