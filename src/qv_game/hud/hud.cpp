@@ -90,7 +90,7 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
 
 // ---- lines of the match
 
-constexpr HudLine styles[] = {{"", parts::ink, {}},
+const HudLine styles[] = {{"", parts::ink, {}},
                               {"", {1, 0.85f, 0.3f, 1}, {1, 0.75f, 0.1f, 1}},
                               {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
                               {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}};
