@@ -199,10 +199,10 @@ std::optional<char32_t> Scanner::character() {
     if (here() == '\\') {
         if (!escape(text)) return std::nullopt;
     } else {
-        do text += here();
-        while (++at_ < text_.size() && (here() & 0xC0) == 0x80);
+        while (at_ < text_.size() && (text.empty() || (text.size() < 4 && (here() & 0xC0) == 0x80)))
+            text += text_[at_++];
     }
-    if (here() != '\'') {
+    if (text.empty() || here() != '\'') {
         fail("Expected closing `'`");
         return std::nullopt;
     }

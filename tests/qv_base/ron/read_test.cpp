@@ -70,6 +70,14 @@ TEST(Ron, names_the_first_fault_and_its_place) {
         EXPECT_EQ(read<Size>(text).error(), (Error{line, column, message})) << text;
 }
 
+// As a full disk or a torn connection leaves it.
+TEST(Ron, refuses_a_document_that_breaks_off_anywhere) {
+    const std::string_view whole = R"(/* a */ (label: r#"b"#, size: Some((width: 1, age: 1)), rest: {'c': "\u{e4}"}))";
+    ASSERT_TRUE(read<Basket>(whole));
+    for (std::size_t size = 0; size < whole.size(); ++size)
+        EXPECT_FALSE(read<Basket>(whole.substr(0, size))) << whole.substr(0, size);
+}
+
 TEST(Ron, refuses_values_of_another_kind) {
     const struct {
         const char* field;
