@@ -269,6 +269,7 @@ constexpr Step steps[] = {
     {Phase::update, "watch_others", watch_others},
     {Phase::update, "show_frame", show_frame},
     {Phase::update, "place_camera", place_camera},
+    {Phase::update, "light_surroundings", light_surroundings},
     {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
     {Phase::update, "show_forms", draw_battle<qv_show::show_forms>},
     {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},

@@ -12,6 +12,7 @@
 #include "qv_show/poster/cover.hpp"
 #include "qv_show/sky/comet.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_sim/geom/shape.hpp"
 
 namespace qv_game {
 
@@ -32,10 +33,16 @@ Vec3 tint_of(Vec3 average) {
     return mixed * (1 / luminance(mixed));
 }
 
-void light_surroundings(const View& view, MatchSky& sky, bool lamps) {
+// More from one side, and as much less from the other.
+void lean(engine::render::Ambient& light, Vec3 towards, Vec3 more) {
+    constexpr float linear_harmonic = 0.488603f;
+    for (std::size_t i = 0; i < 3; ++i) light.harmonics[1 + i] += more * (towards[(i + 1) % 3] / linear_harmonic);
+}
+
+void find_light(MatchSky& sky, bool lamps) {
     sky.lamps = lamps;
     const Vec3 colour = lamps ? tint_of(*sky.average) : Vec3{1, 1, 1};
-    view.insert(engine::scene::Surroundings{engine::render::Ambient::even(colour, lamps ? lamplit_sky : even_sky)});
+    sky.light = colour * (lamps ? lamplit_sky : even_sky);
     if (lamps)
         log.info("lighting: light of the sky of seed {}: colour {:.2f} {:.2f} {:.2f} at {} cd/m2", *sky.seed, colour.x,
                  colour.y, colour.z, lamplit_sky);
@@ -70,10 +77,22 @@ void show_sky(ClientState& state, const View& view) {
         qv_show::sky::clear_comets(view);
         qv_show::sky::spawn_comet(view, sky.pattern.comet);
     }
-    if (sky.average && sky.lamps != state.quality.lamps) light_surroundings(view, sky, state.quality.lamps);
+    if (sky.average && sky.lamps != state.quality.lamps) find_light(sky, state.quality.lamps);
     if (!state.battle) return;
     const qv_show::TapeFrame& frame = state.battle->shown;
     qv_show::sky::place_comets(view, std::max((static_cast<float>(frame.tick) - frame.gap) / 60, 0.0f));
+}
+
+void light_surroundings(ClientState& state, const View& view) {
+    constexpr float from_above = 0.4f, from_aside = 0.3f;
+    constexpr Vec3 far_star{0.53f, 0.31f, 0.79f};
+    if (!state.battle || state.battle->sim() == nullptr || state.launch.play()->cover) return;  // it has its own
+    const Vec3 light = state.sky.light;
+    const Vec3 up = qv_sim::geom::up_at(state.battle->shown.shape, state.battle->eye.place.translation);
+    auto ambient = engine::render::Ambient::even(light, 1);
+    lean(ambient, up, light * from_above);
+    lean(ambient, far_star - up * dot(far_star, up), light * from_aside);
+    view.insert(engine::scene::Surroundings{ambient});
 }
 
 }  // namespace qv_game

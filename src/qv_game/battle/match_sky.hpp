@@ -21,12 +21,15 @@ struct MatchSky {
     qv_show::sky::Pattern pattern;
     std::future<engine::asset::Image> coming;
     std::optional<engine::Vec3> average;  // of the light that comes from the one shown
-    std::optional<bool> lamps;            // for which the light of the surroundings was set
+    std::optional<bool> lamps;            // for which `light` was found
+    engine::Vec3 light{240, 255, 300};    // from everywhere, in cd/m²
 };
 
 void paint_sky(ClientState& state, std::uint64_t match_seed);
 
-// A step of the frame.
+// Steps of the frame.
 void show_sky(ClientState& state, const engine::ecs::View& view);
+// Once the camera has its place: what looks up is brighter there, and no two sides of a thing are the same.
+void light_surroundings(ClientState& state, const engine::ecs::View& view);
 
 }  // namespace qv_game

@@ -68,6 +68,8 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
     // Light is what a processor spends most of a frame on: what something hides is never lit.
     lens.lit_once = !state.quality.baked_light &&
                     view.get<scene::Canvas>()->device->card().kind == engine::gpu::CardKind::processor;
+    lens.corner_shade =
+        state.quality.shadows == Quality::Shadows::high ? std::optional(engine::render::CornerShade{}) : std::nullopt;
     lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
 }
 
@@ -137,7 +139,6 @@ void add_match_camera(ClientState& state, const View& view) {
     constexpr float near = 0.02f;  // metres: a weapon kicks back to right before the eyes
     view.spawn(MatchCamera{}, Transform{}, scene::Camera{.lens = {.near = near}});
     view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 700}});
-    view.insert(scene::Surroundings{engine::render::Ambient::even({0.8f, 0.85f, 1}, 300)});
     view.insert(scene::Lines{});
     const qv_film::Scenario& scenario = state.launch.play()->scenario;
     state.requests.push_back(StartMatch{state.menu.main() ? backdrop_of(scenario) : scenario});

@@ -11,6 +11,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/blocks.hpp"
+#include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/haze.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -38,6 +39,7 @@ struct One {
     Body body;  // as it was last
     std::string_view clip = "Idle", before = "Idle";
     float since = 0, before_since = 0;  // seconds, when the clips began
+    std::optional<float> aims, aimed;   // seconds, since when its hand gathers darkness, and since when no more
     bool here = false, dressed = false;
     std::optional<Tick> died;
     std::vector<Entity> parts;
@@ -70,17 +72,35 @@ void put(const View& view, const Scene& scene, Others& others, Key key, CensusKi
 
 std::string_view clip_of(const Guardian& guardian) {
     if (guardian.swing_left > 0) return "Melee";
-    if (guardian.beam_charge > 0 || guardian.beam_hold > 0) return "Aim_Rifle";
     return length(guardian.motion.velocity) > 0.3f ? "Walk_F" : "Idle";
+}
+
+void note_aim(const Scene& scene, One& one, bool aims) {
+    if (aims == one.aims.has_value()) return;
+    one.aimed = aims ? std::nullopt : std::optional(now(scene));
+    one.aims = aims ? std::optional(now(scene)) : std::nullopt;
+}
+
+float smooth(float share) {
+    const float t = std::clamp(share, 0.0f, 1.0f);
+    return t * t * (3 - 2 * t);
+}
+
+// The hand goes up at once, and sinks when most of the beam is gone.
+float raised(const Scene& scene, const One& one) {
+    constexpr float up = 15.0f / 60, stays = 18.0f / 60, down = 27.0f / 60;
+    if (one.aims) return scene.eased ? smooth((now(scene) - *one.aims) / up) : 1;
+    return one.aimed ? 1 - smooth((now(scene) - *one.aimed - stays) / down) : 0;
 }
 
 void put_all(const View& view, const Scene& scene, Others& others) {
     const Sim& sim = scene.sim;
     for (const Guardian& guardian : sim.guardians->all) {
         const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
-        if (body != scene.frame.guardians.end())
-            put(view, scene, others, {Kind::guardian, guardian.number.value}, CensusKind::guardian,
-                "models/guardian.glb", *body, clip_of(guardian));
+        if (body == scene.frame.guardians.end()) continue;
+        const Key key{Kind::guardian, guardian.number.value};
+        put(view, scene, others, key, CensusKind::guardian, "models/guardian.glb", *body, clip_of(guardian));
+        note_aim(scene, others.all[key], guardian.beam_charge > 0 || guardian.beam_hold > 0);
     }
     for (const Turret& turret : sim.laid->turrets)
         if (!seen_from_own_eyes(scene, turret.owner))
@@ -107,18 +127,26 @@ void pose(const View& view, const Scene& scene, Entity first, const One& one) {
     const auto& clips = (*animator)->model.get()->data.clips;
     auto& playing = animator->edit().playing;
     playing.clear();
-    const auto add = [&](std::string_view name, float since, float weight) {
+    if ((*animator)->groups.empty()) animator->edit().groups = halves_of((*animator)->model.get()->data);
+    const auto add = [&](std::string_view name, float since, float weight, Half half) {
         const auto clip = std::ranges::find(clips, name, &engine::asset::Clip::name);
         if (clip == clips.end() || weight <= 0) return;
         const float passed = std::max(now(scene) - since, 0.0f);
         const bool once = name == "Death" || name == "Melee";
         const float time = once ? std::min(passed, clip->duration) : std::fmod(passed, std::max(clip->duration, 0.01f));
-        playing.push_back(
-            {.clip = static_cast<std::uint32_t>(clip - clips.begin()), .time = time, .weight = weight, .speed = 0});
+        playing.push_back({.clip = static_cast<std::uint32_t>(clip - clips.begin()),
+                           .time = time,
+                           .weight = weight,
+                           .speed = 0,
+                           .groups = static_cast<std::uint32_t>(half)});
     };
     const float share = scene.eased ? std::clamp((now(scene) - one.since) / goes_over, 0.0f, 1.0f) : 1;
-    add(one.clip, one.since, share);
-    add(one.before, one.before_since, 1 - share);
+    const float aims = one.died ? 0 : raised(scene, one);
+    add("Aim_Rifle", 0, aims, Half::trunk);
+    for (const auto& [half, weight] : {std::pair{Half::legs, 1.0f}, {Half::trunk, 1 - aims}}) {
+        add(one.clip, one.since, share * weight, half);
+        add(one.before, one.before_since, (1 - share) * weight, half);
+    }
 }
 
 void show(const View& view, const Scene& scene, One& one) {

@@ -195,9 +195,9 @@ Texel abode(Vec2 at, std::uint32_t s) {
     const Tile slab = tile_at(at, 4);
     const float joint = eased(0.022f, 0.01f, slab.edge);
     Texel texel{
-        mix({0.018f, 0.015f, 0.021f}, {0.046f, 0.038f, 0.052f}, vein * 0.6f + dust * 0.4f) * (0.8f + 0.4f * grain),
+        mix({0.04f, 0.034f, 0.048f}, {0.088f, 0.074f, 0.102f}, vein * 0.6f + dust * 0.4f) * (0.8f + 0.4f * grain),
         grain * 0.0006f - joint * 0.003f};
-    texel.colour = mix(texel.colour, {0.082f, 0.05f, 0.062f}, eased(0.03f, 0.005f, std::abs(vein - 0.52f)) * 0.55f);
+    texel.colour = mix(texel.colour, {0.14f, 0.09f, 0.11f}, eased(0.03f, 0.005f, std::abs(vein - 0.52f)) * 0.55f);
     texel.colour = texel.colour * (1 - 0.55f * joint);
     if (cell_value(4, s ^ 1, slab.column, slab.row) < 0.3f) {
         const Vec2 from = slab.inside - Vec2{0.5f, 0.5f};

@@ -24,8 +24,15 @@ using qv_sim::map::RoomFrame;
 
 constexpr qv_base::Log log{"qv_show::kits"}, decision{"decision"};
 
-Handle<Material> material_of(float roughness, float metallic, bool leaves) {
+struct Wear {
+    float stains = 0, skin = 0;
+};
+Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear wear = {}) {
     Material out;
+    if (wear.stains > 0) {
+        out.stages.fragment = "worn";
+        out.custom[0] = {wear.stains, wear.skin, 0, 0};
+    }
     // Metal mirrors lamps alone, not what stands around it, so it would be too dark.
     const float bright = 1 + 1.4f * metallic;
     out.base_colour = {bright, bright, bright, 1};
@@ -83,7 +90,8 @@ Material glow_of(Biome biome, Vec3 light, bool living) {
 
 Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool living)
     : living_(living),
-      materials_{material_of(0.85f, 0, false), material_of(0.95f, 0, true), material_of(0.45f, 0.55f, false)},
+      materials_{material_of(0.85f, 0, false, living ? Wear{1, 1} : Wear{}), material_of(0.95f, 0, true),
+                 material_of(0.45f, 0.55f, false, living ? Wear{0.6f, 0.2f} : Wear{})},
       amber_(living ? Handle(crystal()) : material_of(*gleam_of(PropKind::Crystal, true))),
       dull_(material_of(*gleam_of(PropKind::Crystal, false))) {
     auto contract = kits::read_contract();

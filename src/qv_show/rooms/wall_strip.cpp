@@ -53,10 +53,12 @@ Band band_of(Kind kind, std::size_t number) {
 }
 
 std::vector<Piece> pieces_of(float length, const WallPath& path) {
-    constexpr float post = 0.7f, half_joint = 0.125f;
+    // The light on the posts is what one finds a gate by from across the room.
+    constexpr float post = 0.7f, half_joint = 0.125f, groove = 0.08f, groove_end = 0.34f;
     const float start = path.post_at_start ? post : 0, end = path.post_at_end ? length - post : length;
     std::vector<Piece> pieces;
-    if (path.post_at_start) pieces = {{0, 0.1f, Kind::post}, {0.1f, 0.22f, Kind::groove}, {0.22f, post, Kind::post}};
+    if (path.post_at_start)
+        pieces = {{0, groove, Kind::post}, {groove, groove_end, Kind::groove}, {groove_end, post, Kind::post}};
     int count = std::max(1, static_cast<int>(std::lround((end - start) / 2.5f)));
     if (path.post_at_start && path.post_at_end && count % 2 == 1) ++count;
     const float step = (end - start) / static_cast<float>(count);
@@ -69,9 +71,9 @@ std::vector<Piece> pieces_of(float length, const WallPath& path) {
     }
     pieces.push_back({from, end, Kind::panel});
     if (path.post_at_end) {
-        pieces.push_back({end, length - 0.22f, Kind::post});
-        pieces.push_back({length - 0.22f, length - 0.1f, Kind::groove});
-        pieces.push_back({length - 0.1f, length, Kind::post});
+        pieces.push_back({end, length - groove_end, Kind::post});
+        pieces.push_back({length - groove_end, length - groove, Kind::groove});
+        pieces.push_back({length - groove, length, Kind::post});
     }
     return pieces;
 }

@@ -1,0 +1,45 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+// Things that have stood for long: stains, grain that runs upwards, and a rough skin. It lies in the thing's own metres,
+// so that it turns with the thing and never stretches.
+//   custom[0]  x: how much of it there is, y: how rough the skin is
+#include "surface.glsl"
+
+float chance(vec3 cell) {
+    cell = fract(cell * 0.1031);
+    cell += dot(cell, cell.zyx + 31.32);
+    return fract((cell.x + cell.y) * cell.z);
+}
+
+float cloud(vec3 at) {
+    vec3 cell = floor(at), t = smoothstep(0, 1, at - cell);
+    const vec2 e = vec2(0, 1);
+    vec4 low = vec4(chance(cell), chance(cell + e.yxx), chance(cell + e.xyx), chance(cell + e.yyx));
+    vec4 high = vec4(chance(cell + e.xxy), chance(cell + e.yxy), chance(cell + e.xyy), chance(cell + e.yyy));
+    vec4 v = mix(low, high, t.z);
+    return mix(mix(v.x, v.y, t.x), mix(v.z, v.w, t.x), t.y);
+}
+
+void main() {
+    Surface s = read_surface();
+    vec3 x = vec3(in_row_x.x, in_row_y.x, in_row_z.x), y = vec3(in_row_x.y, in_row_y.y, in_row_z.y),
+         z = vec3(in_row_x.z, in_row_y.z, in_row_z.z);
+    vec3 size = vec3(length(x), length(y), length(z));
+    vec3 from = in_position - vec3(in_row_x.w, in_row_y.w, in_row_z.w);
+    vec3 at = vec3(dot(from, x), dot(from, y), dot(from, z)) / size + size * 17;
+
+    // What is finer than a pixel is left out.
+    float pixel_size = length(fwidth(at));
+    vec2 seen = clamp(1.6 - vec2(7, 26) * pixel_size * 1.6, 0, 1);
+    float stains = cloud(at * 0.9), grain = cloud(at * vec3(7, 0.8, 7)), skin = cloud(at * 26);
+    float worn = (stains - 0.5) * 0.5 + (grain - 0.5) * 0.42 * seen.x + (skin - 0.5) * 0.3 * seen.y;
+    s.colour.rgb *= 1 + custom[0].x * worn;
+    s.roughness = clamp(s.roughness + 0.25 * custom[0].x * (stains - 0.5), 0.1, 1);
+
+    float height = custom[0].y * (grain * 0.02 * seen.x + skin * 0.004 * seen.y);
+    vec3 right = dFdx(in_position), down = dFdy(in_position);
+    vec3 a = cross(down, s.normal), b = cross(s.normal, right);
+    float area = dot(right, a);
+    s.normal = normalize(abs(area) * s.normal - sign(area) * (dFdx(height) * a + dFdy(height) * b) + s.normal * 1e-12);
+    pixel = lit(s);
+}
