@@ -71,7 +71,7 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
     const auto& fray = mind.fray;
     Duel duel{.target = target, .middle = body_middle(here, target), .seen = target.seen_now};
     duel.distance = distance(here.self().eye, duel.middle);
-    duel.open = is_sudden_death(here) || target.damage > 0 || target.spot.room == here.self().room ||
+    duel.open = has_to_settle(here) || target.damage > 0 || target.spot.room == here.self().room ||
                 fray.met_in_room == target.fighter;
     duel.under_fire = hit_within(mind.memory, here.now(), 120);
     duel.armed = !target.fallen;
@@ -86,7 +86,7 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
     duel.kill = kill_time(here, marksman(profile), {duel.weapon, duel.distance, health_of(here, target)});
     duel.killed = duel.armed ? kill_time(here, {}, {target.in_hand, duel.distance, hp(here.self().health)}) : infinite;
     duel.losing = duel.kill > duel.killed * blended(mind, profile.fight_odds, profile.end_fight_odds);
-    if (duel.under_fire || !duel.armed) return duel;
+    if (duel.under_fire || !duel.armed || has_to_settle(here)) return duel;
     const float courage = courage_of(here);
     duel.too_long = duel.kill > profile.engage_time * courage;
     duel.holds_fire = duel.seen && (!duel.open || is_cautious(mind)) &&
@@ -123,7 +123,8 @@ std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
     if (forced.push == Push::none) return {};
     const Tick age = here.now() - forced.since;
     const bool over = here.now() >= forced.until || forced.against != duel.target.fighter;
-    const bool in_range = duel.seen && duel.distance <= working_distance(here.profile, duel.weapon);
+    const bool in_range = duel.seen && duel.distance <= working_distance(here.profile, duel.weapon) &&
+                          mind.hands.trigger.last_shot >= forced.since;
     std::optional<Tactic> move;
     if (!over) switch (forced.push) {
             case Push::peek: move = go_on_peeking(mind, here, duel); break;
@@ -149,7 +150,7 @@ std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
 }
 
 std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Duel& duel) {
-    if (!duel.seen || is_sudden_death(here) || !(duel.losing || duel.too_long || duel.holds_fire)) return {};
+    if (!duel.seen || has_to_settle(here) || !(duel.losing || duel.too_long || duel.holds_fire)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);
@@ -172,7 +173,7 @@ std::optional<Tactic> peek_from_cover(Mind& mind, const Here& here, const Duel& 
                                here.self().cooling[static_cast<std::size_t>(Weapon::Railgun)] > 60 &&
                                duel.weapon == Weapon::Railgun;
     const bool wants = railgun_rests ? mind.fray.meeting.rail_peek : mind.fray.meeting.peek;
-    if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || is_sudden_death(here) || !duel.armed) return {};
+    if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || has_to_settle(here) || !duel.armed) return {};
     if (duel.distance < 8 || here.self().in_hand != duel.weapon) return {};
     if (duel.under_fire && duel.killed * 0.8f > duel.kill) return {};
     if (decides_to_assault(mind, here, duel)) return {};
@@ -194,7 +195,7 @@ bool is_stalemate(const Mind& mind, const Here& here, const Duel& duel) {
 
 bool attacks(Mind& mind, const Here& here, const Duel& duel) {
     const bool draw = mind.draws.fight.unit() < here.profile.resolve;
-    if (is_sudden_death(here)) return true;
+    if (has_to_settle(here)) return true;
     if (hp(here.self().health) < here.profile.retreat_health + 10) return false;
     const bool heard = find_cue(mind.memory, here.now(), [&](const Cue& cue) { return here.now() - cue.tick <= 120; });
     // Nobody takes himself for the worse shot: weapons, health and distance decide.
@@ -223,7 +224,7 @@ std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
 // Out of sight it waits a little for whoever comes round the corner.
 std::optional<Tactic> watch_from_cover(Mind& mind, const Here& here, const Duel& duel) {
     const auto& watch = mind.fray.watch;
-    if (duel.seen || is_sudden_death(here) || here.now() >= watch.until || watch.at.room != here.self().room) return {};
+    if (duel.seen || has_to_settle(here) || here.now() >= watch.until || watch.at.room != here.self().room) return {};
 
     Tactic tactic = against(duel, Mode::cover, watch.at);
     tactic.reload = duel.wants_reload;
@@ -302,7 +303,7 @@ std::optional<Tactic> pursue(Mind& mind, const Here& here, const Duel& duel) {
         return against(duel, Mode::hold);
     if (mind.fray.answers == duel.target.fighter) return against(duel, Mode::close_in, duel.target.spot);
     const bool healthy = hp(here.self().health) >= here.profile.hunt_health && !mind.fray.meeting.took_cover;
-    if (!duel.open || (!healthy && !is_sudden_death(here))) return against(duel, Mode::none);
+    if (!duel.open || (!healthy && !has_to_settle(here))) return against(duel, Mode::none);
     // Into other rooms only the plan leads: it knows how far a hunt may go.
     const bool far = duel.target.spot.room != here.self().room && mind.goal.kind != GoalKind::hunt;
     return against(duel, far ? Mode::none : Mode::hunt, far ? std::nullopt : std::optional(duel.target.spot));
@@ -317,7 +318,7 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
     const auto rounds = nearest_loot(mind, here, {.guns = true, .steps = here.profile.dry_reach});
     const bool easy_prey =
         duel.target.in_hand == Weapon::Sword || !rounds || fires_at_others(mind.memory, here, duel.target);
-    const float reach = here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
+    const float reach = has_to_settle(here) ? infinite : here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
     const bool at_hand = duel.seen || duel.target.spot.room == here.self().room;
     Tactic tactic = against(duel, Mode::rush, duel.target.spot);
     tactic.weapon = Weapon::Sword;

@@ -138,7 +138,7 @@ bool decides_to_assault(Mind& mind, const Here& here, const Duel& duel) {
     if (stamina_share(here) < 0.3f) return false;
     const float healthy =
         blended(mind, profile.retreat_health, profile.end_retreat_health) + (under_way ? 0.0f : 15.0f);
-    if (!is_sudden_death(here) && (hp(here.self().health) < healthy || is_cautious(mind))) return false;
+    if (!has_to_settle(here) && (hp(here.self().health) < healthy || is_cautious(mind))) return false;
 
     const auto [share, stopped] = odds_of(mind, here, duel);
     const float edge = profile.assault_edge * (stopped ? 2.0f : 1.0f);

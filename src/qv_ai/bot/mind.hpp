@@ -300,5 +300,11 @@ inline bool is_cautious(const Mind& mind) { return mind.caution >= 0.5f; }
 inline float blended(const Mind& mind, float now, float end) { return now + mind.caution * (end - now); }
 inline bool is_end_game(const Here& here) { return here.seen.phase >= qv_sim::sim::MatchPhase::final_room; }
 inline bool is_sudden_death(const Here& here) { return here.seen.phase == qv_sim::sim::MatchPhase::sudden_death; }
+// Sudden death spares nobody who hides: whoever sees it coming goes for the others before.
+inline bool has_to_settle(const Here& here) {
+    constexpr Tick soon = 20 * 60;
+    const auto* end = std::get_if<qv_sim::sim::SuddenDeathAt>(&here.seen.forecast.next);
+    return is_sudden_death(here) || (end && end->at <= here.now() + soon);
+}
 
 }  // namespace qv_ai::bot

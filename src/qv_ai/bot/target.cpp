@@ -28,7 +28,9 @@ void write_off_empty_places(Mind& mind, const Here& here) {
 
 void note_deeds(Mind& mind, const Here& here) {
     auto& fray = mind.fray;
-    const bool moved = distance(here.self().position, fray.acted_from) > 1;
+    // Steps to and fro before an enemy lead nowhere.
+    const bool steps = mind.tactic.mode == Mode::hold;
+    const bool moved = !steps && distance(here.self().position, fray.acted_from) > 1;
     if (!moved && !is_busy(here) && here.now() - mind.hands.trigger.last_shot > 6) return;
     fray.acted_at = here.now();
     fray.acted_from = here.self().position;

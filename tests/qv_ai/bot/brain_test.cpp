@@ -8,6 +8,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/scenario.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/site.hpp"
@@ -145,6 +146,22 @@ TEST(Bots, keep_their_target_while_it_is_gone_for_a_moment) {
     EXPECT_EQ(target(), FighterId{1});
     play.run(0.5f);
     EXPECT_EQ(target(), FighterId{2});
+}
+
+TEST(Bots, hide_until_sudden_death_is_near) {
+    for (const bool near : {false, true}) {
+        Play play(2);
+        play.seat(0, Pilot::Easy);
+        stand(play.sim, 0, 0, {3, 10});
+        stand(play.sim, 1, 0, {17, 10});
+        game::set_health(play.sim, 0, 3000);
+        play.fighter(0).guns = {};
+        play.sim.calendar->forecast = {.next = SuddenDeathAt{near ? 900u : 9000u}};
+        const bool attacks = play.run_until(8, [&](const Command&) {
+            return distance(play.fighter(0).motion.position, play.fighter(1).motion.position) < 2;
+        });
+        EXPECT_EQ(attacks, near);
+    }
 }
 
 TEST(Bots, leave_the_dark_by_the_gate) {
