@@ -29,12 +29,13 @@ constexpr Tick horizon = 17, lead = 17;
 // Friends are seen through when they stand before the camera or the crosshair.
 constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
 
-// With a wall behind him, the camera is so near that his own back would be all one sees.
+// With walls round him, the camera is so near that his own head would be all one sees.
 float own_back(const qv_show::Body& body, const qv_show::Eye& eye) {
-    constexpr float whole_from = 1, least = 0.25f;
+    constexpr float gone = 0.4f, whole = 0.95f, tall = 1.7f;  // metres
     if (!eye.follows || eye.near > 0) return 1;
-    const Vec3 way = eye.place.translation - body.feet;
-    return std::clamp(length(way - body.up * dot(way, body.up)) / whole_from, least, 1.0f);
+    const Vec3 camera = eye.place.translation;
+    const float away = distance(qv_sim::geom::nearest_on_line(body.feet, body.feet + body.up * tall, camera), camera);
+    return std::clamp((away - gone) / (whole - gone), 0.0f, 1.0f);
 }
 
 bool stands_in_the_way(const Sim& sim, const qv_show::Body& body, const Fighter& fighter, const qv_show::Eye& eye) {

@@ -21,9 +21,9 @@ using engine::Transform;
 constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the eyes to the camera over the shoulder
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
-constexpr float out_again = 4;                              // m/s, when a wall gives way
-constexpr float to_the_eyes = 14;                           // m/s
-constexpr float nearest_behind = 0.42f, seen_again = 0.2f;  // shares of that way: past obstacles; back from his eyes
+constexpr float over_head = 0.6f;                           // metres more, where there is no room beside him
+constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
+constexpr float out_again = 4;                              // a second, when a wall gives way
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float outside_angle = engine::radians(45);
@@ -89,13 +89,15 @@ float filled(const Around& around, const FollowWish& wish, Vec3 at, Vec3 right, 
     return static_cast<float>(blocked) / (std::size(columns) * std::size(rows));
 }
 
-// A trunk beside the camera can fill a third of the picture: then it comes forward until that is behind it. The share
-// of its way that it has to come.
-float past_obstacles(const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 way, Vec3 right) {
+// A trunk beside the camera can fill a third of the picture, and one before it hide the fighter: then it comes forward
+// until that is behind it. The share of its way that it has to come.
+float past_obstacles(const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 shoulder, Vec3 back, Vec3 right) {
     constexpr float reach = 1.7f, tolerable = 0.1f, dear = 0.25f;
     float best = 0, least = 2;
-    for (const float share : {0.0f, 0.2f, 0.4f, 0.6f}) {
-        const float lost = filled(around, wish, eyes + way * (1 - share), right, reach);
+    for (const float share : {0.0f, 0.2f, 0.4f, 0.6f, 1.0f}) {
+        const Vec3 at = shoulder + back * (1 - share);
+        if (share < 1 && around.free_way(eyes, at) < distance(eyes, at) - 0.01f) continue;
+        const float lost = filled(around, wish, at, right, reach);
         if (lost + dear * share < least) {
             least = lost + dear * share;
             best = share;
@@ -110,43 +112,32 @@ struct Near {
     float near = 0;
 };
 
-// With a wall right at his back there is no place behind him: the camera goes to his eyes, and comes back late. A view
-// that jumps to and fro is worse than either.
-void look_for_room(Follow& follow, float share, const FollowWish& wish) {
-    constexpr float too_little = 0.11f, enough = 0.5f, for_seconds = 0.8f;
-    if (!follow.at_eyes) {
-        follow.at_eyes = share < too_little;
-        follow.room_for = 0;
-        return;
-    }
-    follow.room_for = share > enough ? follow.room_for + wish.seconds : 0;
-    if (follow.room_for > for_seconds || (!wish.eased && share >= too_little)) follow.at_eyes = false;
+// In at once, for a wall does not wait; out again slowly.
+void go(float& now, float goal, const FollowWish& wish) {
+    now = wish.eased ? std::min(goal, now + out_again * wish.seconds) : goal;
 }
 
+// First to the side, then back: with a wall at his back the camera stands beside him, in a corner over his head. So it
+// never has to go into it, which would be another view each time he turns.
 Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
     const Body& body = frame.fighters[wish.viewed];
     const Vec3 eyes = body.feet + body.up * follow.height;
     const Vec3 right = engine::normalized(cross(wish.view, body.up));
-    const Vec3 way = wish.view * -behind + right * beside + body.up * above;
-    const float whole = length(way);
     const Around around(sim, frame, eyes);
-    const float free = around.free_way(eyes, eyes + way);
-    look_for_room(follow, free / whole, wish);
-    const float goal = follow.at_eyes ? 0 : free;
-    follow.reach = !wish.eased ? goal
-                   : goal > follow.reach
-                       ? std::min(goal, follow.reach + out_again * wish.seconds)
-                       : std::clamp(follow.reach - to_the_eyes * wish.seconds, goal, std::max(free, goal));
-    const float nearer = follow.first < 1 ? past_obstacles(around, wish, eyes, way * (follow.reach / whole), right) : 0;
+
+    const Vec3 aside = right * beside + body.up * above;
+    const float whole = length(aside),
+                from_wall = std::max(around.free_way(eyes, eyes + aside * (1 + off_walls / whole)) - off_walls, 0.0f);
+    go(follow.aside, from_wall / whole, wish);
+    const Vec3 shoulder = eyes + aside * follow.aside + body.up * (over_head * (1 - follow.aside));
+    go(follow.reach, around.free_way(shoulder, shoulder - wish.view * behind), wish);
+    const Vec3 back = wish.view * -follow.reach;
+    const float nearer = follow.first < 1 ? past_obstacles(around, wish, eyes, shoulder, back, right) : 0;
     follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
-    const float behind_him =
-        std::max(follow.reach * (1 - follow.nearer), std::min(follow.reach, whole * nearest_behind));
-    const float reach = behind_him * (1 - smooth(follow.first));
-    const Vec3 at = eyes + way * (reach / whole);
-    follow.inside = follow.at_eyes || (follow.inside && reach < seen_again * whole);
-    const float near = follow.first > 0 ? 1 - reach / whole : follow.inside ? 1.0f : 0.0f;
-    return {{at, at + wish.view * ahead, body.up}, near};
+    const float first = smooth(follow.first);
+    const Vec3 at = eyes + (shoulder + back * (1 - follow.nearer) - eyes) * (1 - first);
+    return {{at, at + wish.view * ahead, body.up}, first};
 }
 
 // ---- from outside
@@ -230,8 +221,8 @@ void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first
     ease(follow.overview, overview ? 1.0f : 0.0f, wish.eased ? wish.seconds / overview_seconds : 1);
     ease(follow.height, height, cut ? 10 : wish.seconds * out_again);
     if (cut) {
-        follow.reach = behind + beside;
-        follow.at_eyes = follow.inside = false;
+        follow.reach = behind;
+        follow.aside = 1;
     }
     if (!overview && follow.overview == 0) {
         follow.face.reset();

@@ -11,14 +11,12 @@ using namespace qv_show;
 // What the camera of a battle keeps from frame to frame.
 struct Follow {
     FighterId of = no_fighter;
-    float first = 0;       // 0 over the shoulder, 1 at the eyes
-    float reach = 0;       // metres from the eyes to the camera, as walls allow it
-    bool at_eyes = false;  // for want of room behind them …
-    bool inside = false;   // … and until he can be seen again
-    float room_for = 0;    // seconds that there has been some
-    float nearer = 0;      // share of that way that it has come forward, past what stands beside it
-    float height = 0;      // of the eyes over the feet
-    float overview = 0;    // 0 at the fighter, 1 over its face of the Cube
+    float first = 0;     // 0 over the shoulder, 1 at the eyes
+    float aside = 1;     // the share of its way to the side of the eyes that walls leave it …
+    float reach = 0;     // … and the metres back from there
+    float nearer = 0;    // share of those that it has come forward, past what stands beside it
+    float height = 0;    // of the eyes over the feet
+    float overview = 0;  // 0 at the fighter, 1 over its face of the Cube
     float scope = 0;
     std::optional<qv_cube::Face> face;  // that the overview shows …
     Vec3 face_up;                       // … and what is up in it

@@ -63,7 +63,8 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
     EXPECT_NEAR(most, 4.2f, 0.1f);
 }
 
-// Wherever one stands and looks, what is right before the camera fills less than a third of the picture.
+// Wherever one stands and looks, with walls all round too, what is right before the camera fills less than a third of
+// the picture.
 TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
@@ -74,7 +75,7 @@ TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
         const float angle = engine::radians(90.0f * static_cast<float>(turn));
         wish.view = frame.forward * std::cos(angle) + frame.side * std::sin(angle);
         const Eye seen = eye();
-        if (seen.near == 1) return;  // from his own eyes
+        ASSERT_EQ(seen.near, 0) << "it never goes to his eyes";
         int near = 0;
         for (int column = 0; column < 8; ++column)
             for (int row = 0; row < 4; ++row) {
