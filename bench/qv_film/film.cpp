@@ -4,6 +4,7 @@
 //     bench_qv_film_film events|json|map FILM.json    what happens; the world in steps; the ways from above (SVG)
 //     bench_qv_film_film things                       what a film can furnish a room with, and its sounds
 //     bench_qv_film_film match|timeline [SEED [GAME TYPE [CUBE [TICKS]]]]
+//     bench_qv_film_film replay FILE [SEED [GAME TYPE [CUBE [TICKS]]]]    writes such a match for quarvel --replay
 //     bench_qv_film_film time FILM.json               how long it takes to play
 //     bench_qv_film_film stages [CUBE]                the scenes, each with the first seed that has a place for it
 //     bench_qv_film_film stage SCENE [TICKS]          what happens in a scene
@@ -17,10 +18,12 @@
 #include <span>
 #include <string>
 
+#include "qv_base/files.hpp"
 #include "qv_film/output.hpp"
 #include "qv_film/script.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_film/things.hpp"
+#include "qv_match/journal.hpp"
 #include "qv_sim/config/modes.hpp"
 
 namespace {
@@ -46,6 +49,22 @@ Scenario match_of(std::span<char*> arguments) {
         scenario.mode = rules().config->modes.find_by_key(arguments[1]).value_or(GameMode::BattleRoyale);
     if (arguments.size() > 2) scenario.size = static_cast<std::uint8_t>(std::atoi(arguments[2]));
     return scenario;
+}
+
+std::optional<Tick> ticks_of(std::span<char*> arguments) {
+    return arguments.size() > 3 ? std::optional(static_cast<Tick>(std::atoi(arguments[3]))) : std::nullopt;
+}
+
+int record(const char* path, const Scenario& scenario, std::optional<Tick> ticks) {
+    auto started = start(scenario, rules());
+    if (!started) return complain(started.error());
+    auto& host = started->host;
+    host.records = true;
+    while (host.sim.tick < ticks.value_or(60'000) && !host.step()) {
+    }
+    const auto bytes = qv_match::Journal::of(host).to_bytes();
+    const auto fault = qv_base::replace_file(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return fault ? complain(fmt::format("{}: {}", path, fault.message())) : 0;
 }
 
 int time(const FilmPtr& film) {
@@ -89,9 +108,12 @@ int main(int count, char** given) {
     if (what == "things") return print({list_things(*rules().config)});
     if (what == "timeline") return print(timeline(match_of(arguments.subspan(1)), rules()));
     if (what == "match") {
-        const auto until =
-            arguments.size() > 4 ? std::optional(static_cast<Tick>(std::atoi(arguments[4]))) : std::nullopt;
-        return print(match_events(match_of(arguments.subspan(1)), rules(), until));
+        const auto match = arguments.subspan(1);
+        return print(match_events(match_of(match), rules(), ticks_of(match)));
+    }
+    if (what == "replay" && arguments.size() > 1) {
+        const auto match = arguments.subspan(2);
+        return record(arguments[1], match_of(match), ticks_of(match));
     }
 
     if (what == "stages") return stages(arguments.size() > 1 ? static_cast<std::uint8_t>(std::atoi(arguments[1])) : 0);

@@ -163,6 +163,8 @@ void Host::write_record() {
         if (!spec.seats[seat].is_bot()) record.push_back(commands_[seat_fighters[seat]]);
 }
 
+bool Host::is_over() const { return sim.results || (journal && sim.tick >= journal->ticks); }
+
 const sim::Results* Host::step() {
     events.clear();
     if (sim.results) return &*sim.results;

@@ -44,6 +44,7 @@ struct Host {
 
     // One tick. The results stand once the match is over, and it with them.
     const sim::Results* step();
+    bool is_over() const;  // or the replay has no more ticks
 
     // A bot plays on for a player who is gone; he takes the seat back from it.
     void hand_to_bot(SeatNumber seat, Pilot pilot);

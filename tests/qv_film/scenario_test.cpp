@@ -66,6 +66,7 @@ TEST(Scenario, plays_a_journal_and_then_stands_still) {
     auto again = begun(replay);
     for (int i = 0; i < 600; ++i) again.host.step();
     EXPECT_EQ(again.host.sim.tick, 500u);
+    EXPECT_TRUE(again.host.is_over());
     EXPECT_EQ(player_of(again).motion.position, player_of(first).motion.position);
 }
 

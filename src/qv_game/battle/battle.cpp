@@ -142,7 +142,7 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
     keep(*battle, host);
     Tick until = scenario.play_to;
     if (started->stage) until += stage_tick(*battle, host, *started->stage);
-    while (host.sim.tick < until && !host.sim.results) step(*battle, host);
+    while (host.sim.tick < until && !host.is_over()) step(*battle, host);
     if (host.sim.tick < until) log.warning("match: stopped at tick {} before the asked {}", host.sim.tick, until);
     if (host.sim.tick == 0) battle->before = battle->now;
     battle->shown = battle->now;
@@ -152,7 +152,7 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
 
 void tick(Battle& battle) {
     qv_match::Host* host = battle.host();
-    if (host == nullptr || battle.stands || battle.created < 1 || host->sim.results) return;
+    if (host == nullptr || battle.stands || battle.created < 1 || host->is_over()) return;
     if (!host->brains[battle.player]) host->put_input(battle.seat, host->sim.tick, command_now(battle));
     spend_presses(battle.intent);
     step(battle, *host);

@@ -174,7 +174,8 @@ qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario) {
 bool is_out(const Battle& battle) {
     constexpr Tick pause = 120;  // the player sees first how he died
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
-    if (host == nullptr || battle.film || battle.backdrop || host->sim.results || battle.watching.asked) return false;
+    if (host == nullptr || battle.film || battle.backdrop || host->is_over() || host->journal || battle.watching.asked)
+        return false;
     const Fighter& own = host->sim.fighters[battle.player];
     const bool returns = std::ranges::count(host->sim.returns, std::uint32_t{battle.player.value}, &Timer::number) > 0;
     return !own.in_play && !returns && own.died_at && host->sim.tick >= *own.died_at + pause;

@@ -15,7 +15,7 @@ constexpr std::size_t most_digits = 10;
 
 bool may_type(const Battle& battle) {
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
-    return host != nullptr && host->sim.results && battle.scenario.mode != GameMode::Tutorial;
+    return host != nullptr && host->sim.results && !host->journal && battle.scenario.mode != GameMode::Tutorial;
 }
 
 std::string_view type(std::string& seed, Controls& controls) {
@@ -55,7 +55,8 @@ std::vector<Choice> choices_after(const ClientState& state) {
     const Battle& battle = *state.battle;
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
     if (host == nullptr) return parted(words("end.net"), {enter});
-    if (battle.film || host->script) return parted(say("end.replay_over", words("end.menu")), {std::nullopt, leave});
+    if (battle.film || host->script || host->journal)
+        return parted(say("end.replay_over", words("end.menu")), {std::nullopt, leave});
     if (battle.scenario.mode == GameMode::Tutorial)
         return parted(fmt::format("{} · {}", say("lesson.keys.done", "Enter"), words("end.menu")), {enter, leave});
     if (state.seed_entry) return parted(words("end.entry"), {enter, leave});

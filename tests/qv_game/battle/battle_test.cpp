@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_game/battle/matches.hpp"
+#include "qv_match/journal.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -119,6 +120,18 @@ TEST(Battle, TheCubeBehindTheMenuTurnsByItself) {
     const qv_cube::Cube before = battle->sim()->cube;
     for (int i = 0; i < 60 * 60; ++i) tick(*battle);
     EXPECT_NE(battle->sim()->cube, before);
+}
+
+TEST(Battle, AReplayStandsAtItsLastTick) {
+    const auto played = std::move(*begin_battle({.seed = 7}, qv_match::RuleSet::shared()));
+    qv_match::Host& host = *played->host();
+    host.records = true;
+    for (int i = 0; i < 30; ++i) host.step();
+    const qv_film::Scenario scenario{.script = std::make_shared<const qv_match::Journal>(qv_match::Journal::of(host)),
+                                     .play_to = 60};
+    auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
+    tick(*battle);
+    EXPECT_EQ(battle->sim()->tick, 30u);
 }
 
 TEST(Battle, TheDeadWatchTheirKillerThenOthers) {
