@@ -263,6 +263,12 @@ std::optional<Tactic> help_mate(const Mind& mind, const Here& here, const Duel& 
     return against(duel, Mode::keep_away);
 }
 
+// On its way to a mate in another room a bot hides from nobody and stays for no fight, unless it is shot at.
+std::optional<Tactic> join_mate(const Mind& mind, const Here& here, const Duel& duel) {
+    const bool apart = mind.goal.kind == GoalKind::follow && mind.goal.to && mind.goal.to->room != here.self().room;
+    return apart && !duel.under_fire ? std::optional(against(duel, Mode::keep_away)) : std::nullopt;
+}
+
 // While a statue draws the fire its spirit goes near, unharmed, and keeps its one strong blow for there.
 std::optional<Tactic> strike_as_spirit(const Here& here, const Duel& duel) {
     const bool is_spirit = here.self().race == qv_sim::config::Race::Reptilians && here.self().ultimate_runs;
@@ -391,6 +397,7 @@ Tactic fight(Mind& mind, const Here& here) {
         const Duel duel = weigh(mind, here, *target);
         if (auto tactic = strike_as_spirit(here, duel)) return *tactic;
         if (auto tactic = help_mate(mind, here, duel)) return *tactic;
+        if (auto tactic = join_mate(mind, here, duel)) return *tactic;
     }
     // Nobody leaves a fallen mate to an enemy in sight.
     const bool stands_by = mind.goal.kind == GoalKind::raise && target && target->seen_now;

@@ -243,6 +243,20 @@ TEST(Bots, raise_their_mate_whoever_looks_on) {
     }
 }
 
+TEST(Bots, join_their_mate_whoever_looks_on) {
+    Play play(4);
+    play.sim.team_size = 2;
+    play.fighter(1).team = play.fighter(0).team;
+    play.seat(1, Pilot::Easy);
+    const Room next = qv_cube::neighbours(play.sim.cube, 0)[2].room;
+    stand(play.sim, 0, next, {10, 10});
+    stand(play.sim, 1, 0, {10, 10});
+    stand(play.sim, 2, 0, {4, 4});
+    stand(play.sim, 3, 0, {16, 4});
+    for (const std::size_t enemy : {2u, 3u}) play.fighter(enemy).health = play.fighter(enemy).full_health = 1'000'000;
+    EXPECT_TRUE(play.run_until(10, [&](const Command&) { return play.fighter(1).room == next; }));
+}
+
 TEST(Bots, run_from_a_guardian_and_shoot_back) {
     Play play(1);
     play.seat(0, Pilot::Hard);
