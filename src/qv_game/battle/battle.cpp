@@ -139,12 +139,12 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
     battle->looks.resize(host.sim.fighters.size());
     log_start(*battle, host);
     capture(host.sim, host.events, battle->now);
+    battle->before = battle->shown = battle->now;
     keep(*battle, host);
     Tick until = scenario.play_to;
     if (started->stage) until += stage_tick(*battle, host, *started->stage);
     while (host.sim.tick < until && !host.is_over()) step(*battle, host);
     if (host.sim.tick < until) log.warning("match: stopped at tick {} before the asked {}", host.sim.tick, until);
-    if (host.sim.tick == 0) battle->before = battle->now;
     battle->shown = battle->now;
     battle->intent.view = battle->now.fighters[battle->player].facing;
     return battle;

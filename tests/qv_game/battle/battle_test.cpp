@@ -114,6 +114,14 @@ TEST(Battle, WhoComesBackOnAnotherFaceLooksIntoTheRoom) {
     EXPECT_NEAR(dot(battle->intent.view, up), 0, 0.1f);
 }
 
+TEST(Battle, MayBeginAfterThePlayersFirstDeath) {
+    const qv_film::Scenario scenario{
+        .seed = 11, .mode = qv_film::GameMode::Deathmatch, .bots = qv_ai::bot::Pilot::Hard, .play_to = 3600};
+    const auto battle = begin_battle(scenario, qv_match::RuleSet::shared());
+    ASSERT_TRUE(battle);
+    EXPECT_GT((*battle)->sim()->fighters[(*battle)->player].deaths, 0);
+}
+
 TEST(Battle, TheCubeBehindTheMenuTurnsByItself) {
     const qv_film::Scenario scenario = backdrop_of({.seed = 7, .size = 3});
     auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
