@@ -69,7 +69,7 @@ void choose_forms(const engine::ecs::View& view, const Scene& scene, RoomViews& 
         const bool sketched = sketch.body.get() != nullptr;
         const bool afar = sketched && (!is_whole(views, room) || is_afar(scene, views, room));
         if (views.built[room] != Entity{}) show(views.built[room], !afar);
-        if (sketch.root != Entity{}) show(sketch.root, afar);
+        if (sketch.root != Entity{}) show(sketch.root, afar && views.wanted.set.has(room));
     }
 }
 

@@ -91,7 +91,7 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     if (views.wardrobe && !views.wardrobe->ready()) return;
     const auto start = Clock::now();
     views.built_now = {};
-    const Wanted wanted = wanted_rooms(scene);
+    const Wanted& wanted = views.wanted;
     int budget = views.all_at_once || scene.film ? 1000 : scene.eye.outside > 0 ? 6 : 2;
     for (std::size_t i = 0; i < wanted.order.size() && budget > 0; ++i) {
         const Room room = wanted.order[i];
@@ -101,14 +101,23 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
         build_room(view, scene, views, room);
         --budget;
     }
+    // Whoever looks on jumps from fighter to fighter, and must not land in the void: small Cubes keep all sketches.
+    const bool keeps_sketches = views.arena->shape.size <= 4 && !scene.film;
     int to_drop = 12;
     for (std::size_t room = 0; room < views.built.size() && to_drop > 0; ++room) {
-        if (!views.shows(room) || wanted.set.has(Room(room))) continue;
-        for (const Entity root : {views.built[room], views.afar[room].root})
-            if (root != Entity{}) view.despawn(root);
-        views.built[room] = {};
-        views.afar[room] = {};
+        if (wanted.set.has(Room(room))) continue;
+        Entity& whole = views.built[room];
+        Sketch& sketch = views.afar[room];
+        const bool drops_sketch = sketch.root != Entity{} && !keeps_sketches;
+        if (whole == Entity{} && !drops_sketch) continue;
+        if (whole != Entity{}) view.despawn(std::exchange(whole, {}));
+        if (drops_sketch) view.despawn(std::exchange(sketch, {}).root);
         --to_drop;
+    }
+    if (keeps_sketches && views.built_now.rooms == 0 && scene.eye.outside <= 0) {
+        const auto missing = std::ranges::find(views.afar, Entity{}, &Sketch::root);
+        if (missing != views.afar.end())
+            sketch_room(view, views, Room(static_cast<std::size_t>(missing - views.afar.begin())));
     }
     if (std::exchange(views.all_at_once, false))
         report_rooms(views, Clock::now() - start);
@@ -156,6 +165,7 @@ void show_rooms(const View& view, const Scene& scene) {
     // Before new rooms come, whose parts can't be found yet.
     dim(view, scene, views);
     cast_shadows(view, scene, views);
+    views.wanted = wanted_rooms(scene);
     choose_forms(view, scene, views);
     follow_eye(view, scene, views);
     show_mirages(view, scene, views);

@@ -10,6 +10,7 @@
 #include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/props.hpp"
+#include "qv_show/rooms/reach.hpp"
 #include "qv_show/scene.hpp"
 
 // What the views of a battle's rooms keep from frame to frame.
@@ -89,6 +90,7 @@ struct RoomViews {
     Handle<Material> metal, strip, rings, bare, glow, painted, haze, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp
     Handle<Mesh> ball;              // in place of them, for the light of old
+    Wanted wanted;
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;
@@ -96,7 +98,7 @@ struct RoomViews {
     bool relit = true;           // rooms came since shadows were dealt out
     bool all_at_once = true;
     bool stands = false;  // what was built first can be seen
-    Built built_now;  // in this frame
+    Built built_now;      // in this frame
 
     bool shows(std::size_t room) const { return built[room] != Entity{} || afar[room].root != Entity{}; }
 };

@@ -178,7 +178,7 @@ WallMeshes coarse_walls(const Arena& arena, qv_cube::Room room, float finest) {
     for (std::size_t number = 0; number < walls.size(); ++number) {
         const Side side{arena, frame, number, walls[number]};
         for (const WallPath& path : paths_of(side, bends / 2))
-            add_coarse_wall(meshes, path, arena.config.wall_height, thickness, finest / 2);
+            add_coarse_wall(meshes, path, arena.config.wall_height, thickness, 1.4f * finest);
         if (finest <= stripe) add_threshold(meshes.metal, side, 1);
     }
     return meshes;
