@@ -121,9 +121,12 @@ void show_lobby(Painter& page, Painter& beside) {
         page.add(Kind::button, NetRow::rejoin, text("net.item.rejoin"), offer_line(*net.offer));
     }
     const bool online = !qv_base::build::online_host.empty();
-    page.choice(NetRow::place, "net.item.place", text(home ? "net.place.own" : "net.place.internet"), online,
-                online ? home ? "" : text("net.internet_note")
-                       : fmt::format("{}: {}", words("net.place.internet"), words("menu.soon")));
+    auto& place = page.add(Kind::places, NetRow::place, text("net.item.place"), home ? "" : text("net.internet_note"));
+    place.value = {text("net.place.internet")};
+    if (!online) place.value.text += fmt::format(" · {}", words("menu.soon"));
+    place.button = text("net.place.own");
+    place.second = home;
+    place.on = online;
     const std::string& name = choices.settings.name;
     page.field(NetRow::name, "net.item.name", name, text("net.name.placeholder"));
     if (page.focus.row == NetRow::name) page.note(name.empty() ? "net.no_name" : "net.name.note");
@@ -131,9 +134,9 @@ void show_lobby(Painter& page, Painter& beside) {
         page.head("net.head.server_here");
         page.add(Kind::button, NetRow::host, text("net.item.host"));
     }
-    // On a phone one types on the right and picks on the left.
+    // One types on the right and picks on the left.
     const bool fingers = choices.fingers;
-    Painter &typed = fingers ? beside : page, &nearby = fingers ? page : beside;
+    Painter &typed = beside, &nearby = page;
     typed.head(!home ? "net.head.server" : fingers ? "net.head.by_code" : "net.head.join");
     typed.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
                 text("net.address.placeholder"));
@@ -245,7 +248,7 @@ void show_battle(Painter& page) {
         page.choice(NetRow::teams, "net.item.teams", text(duo ? "menu.teams.duo" : "menu.teams.solo"), own);
     const int cube = own ? choices.cube + 2 : battle.cube.value_or(2);
     page.choice(NetRow::cube, "net.item.cube", fmt::format("{0}×{0}×{0}", cube), own,
-                own ? say("menu.cube.rooms", 6 * cube * cube) : "");
+                own ? cube_line(choices, mode, cube) : "");
     if (own) page.note("menu.cube.note_all");
     constexpr std::string_view levels[] = {"menu.bots.easy", "menu.bots.normal", "menu.bots.hard"};
     const std::size_t bots = own                                     ? choices.bots
@@ -301,19 +304,20 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
             if (net.seat) left.say(Kind::note, say("net.seat", *net.seat + 1));
             if (!net.connected) left.note("net.not_connected");
     }
-    if (!net.message.empty()) left.say(Kind::alarm, net.message);
-    const bool in_room = net.screen == Screen::room;
-    std::string back = text(in_room                            ? "net.item.leave"
-                            : net.screen == Screen::connecting ? "net.item.cancel"
-                                                               : "net.item.back");
-    if (!choices.fingers && !in_room) left.add(Kind::button, NetRow::back, back);
+    const bool in_room = net.screen == Screen::room, in_lobby = net.screen == Screen::lobby;
+    if (!net.message.empty()) (in_lobby ? right : left).say(Kind::alarm, net.message);
+    std::string back = in_room                            ? text("net.item.leave")
+                       : net.screen == Screen::connecting ? text("net.item.cancel")
+                                                          : fmt::format("‹ {}", words("net.item.back"));
+    if (!choices.fingers && in_room) back.clear();
     return {.title = text("net.title"),
             .subtitle = text(subtitle),
             .hint = text("net.hint"),
             .lines = std::move(left.lines),
             .beside = std::move(right.lines),
             .back = std::move(back),
-            .back_row = in_room ? NetRow::leave : NetRow::back};
+            .back_row = in_room ? NetRow::leave : NetRow::back,
+            .back_state = qv_show::parts::state(focus.row == NetRow::back)};
 }
 
 }  // namespace qv_game

@@ -72,29 +72,41 @@ void draw_steps(Tree& tree, const Line& line) {
     arrow("▶", step_on);
 }
 
+// Beside each other, so that one sees that there are two.
+void draw_places(Tree& tree, const Line& line) {
+    const auto place = [&](std::string_view words, bool chosen, std::size_t step) {
+        chip(tree, words, chosen || line.on ? state(false, chosen) : State::disabled,
+             id_of(Page::network, static_cast<std::size_t>(line.row), step), 130);
+    };
+    place(line.value.text, !line.second, step_back);
+    place(line.button, line.second, step_on);
+}
+
 void draw_value(Tree& tree, const Line& line, Id id) {
     const bool focused = line.state == State::focused;
+    Box row{.min_height = units(38),
+            .padding = {9, 0, 0, 0},
+            .border = {3, 0, 0, 0},
+            .gap = 8,
+            .shrink = 0,
+            .across = Place::centre,
+            .corner = 4};
+    if (focused && line.kind != Kind::field) row.fill = faded(blue, 0.12f), row.edge = blue;
     tree.box(
-        dressed({.min_height = units(36),
-                 .padding = {8, 0, 8, 0},
-                 .border = {3, 0, 0, 0},
-                 .gap = 8,
-                 .shrink = 0,
-                 .across = Place::centre,
-                 .corner = 4},
-                focused && line.kind != Kind::field ? State::focused : State::idle),
+        row,
         [&] {
             tree.text(line.text, {.size = 17, .colour = focused ? ink : dim, .wraps = false},
                       {.width = units(label_width), .shrink = 0});
-            if (line.kind == Kind::field)
-                field(tree, line.value, focused, id,
-                      {.width = units(line.note.empty() && line.button.empty() ? 300.0f : 250.0f), .shrink = 0});
+            if (line.kind == Kind::places)
+                draw_places(tree, line);
+            else if (line.kind == Kind::field)
+                field(tree, line.value, focused, id, {.min_width = units(0), .basis = units(0), .grow = 1});
             else
                 draw_steps(tree, line);
-            if (!line.button.empty())
+            if (line.kind == Kind::field && !line.button.empty())
                 chip(tree, line.button, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row), step_on),
                      120, 15);
-            note(tree, line.note);
+            tree.text(line.note, {.size = 13, .colour = dim, .leading = 3}, {.max_width = units(170)});
         },
         id);
 }
@@ -144,12 +156,17 @@ void draw_column(Tree& tree, const std::vector<Line>& lines, float width) {
 }  // namespace
 
 void draw(Tree& tree, const NetworkView& view) {
-    tree.box(panel({.flow = Flow::column, .padding = sides(24, 16), .gap = 5, .pin = Pin{units(48), units(20)}}), [&] {
-        tree.text(view.title, {.size = 34});
-        tree.text(view.subtitle, {.size = 15, .colour = dim}, {.margin = {0, 0, 0, 4}});
-        tree.box({.gap = 28}, [&] {
-            draw_column(tree, view.lines, 580);
-            if (!view.beside.empty()) draw_column(tree, view.beside, 520);
+    tree.box(panel({.flow = Flow::column, .padding = sides(24, 18), .gap = 12, .pin = Pin{units(48), units(24)}}), [&] {
+        tree.box({.gap = 18, .across = Place::centre}, [&] {
+            if (!view.back.empty())
+                button(tree, view.back, view.back_state, id_of(Page::network, static_cast<std::size_t>(view.back_row)),
+                       {.height = units(36), .padding = sides(14, 0), .shrink = 0}, 18);
+            tree.text(view.title, {.size = 30}, {.shrink = 0});
+            tree.text(view.subtitle, {.size = 15, .colour = dim, .leading = 2});
+        });
+        tree.box({.gap = 36}, [&] {
+            draw_column(tree, view.lines, 540);
+            if (!view.beside.empty()) draw_column(tree, view.beside, 540);
         });
     });
     hint_bar(tree, view.hint);

@@ -34,7 +34,7 @@ enum class NetRow : std::uint16_t {
 inline constexpr std::size_t step_back = 1, step_on = 2;
 
 struct NetworkView {
-    enum class Kind : std::uint8_t { heading, note, alarm, code, member, button, field, choice, check };
+    enum class Kind : std::uint8_t { heading, note, alarm, code, member, button, field, choice, places, check };
     struct Line {
         Kind kind{};
         std::string text{}, note{};
@@ -45,13 +45,14 @@ struct NetworkView {
         bool on = false;
         std::string button{};  // behind a field: its element is step_on
         bool joined = false;   // stands beside the line before it
+        bool second = false;   // of two places, `value` and `button`, the latter holds
         Vec4 colour{};         // of a member
     };
     std::string title, subtitle, hint;
     std::vector<Line> lines, beside;
-    // On a phone alone: the way back stands over the lines.
-    std::string back;
+    std::string back;  // stands over the lines; none in a room, but on a phone
     NetRow back_row = NetRow::back;
+    parts::State back_state{};
 };
 void draw(engine::ui::Tree& tree, const NetworkView& view);
 

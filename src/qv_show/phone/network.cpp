@@ -79,6 +79,16 @@ void draw_line(const Kit& kit, const Line& line, float width, bool paired = fals
                 field(kit, line.value, id);
                 if (!line.note.empty()) tree.text(line.note, {.size = 11, .colour = dim, .leading = 2});
             });
+        case Kind::places:
+            return tree.box({.gap = gap, .shrink = 0}, [&] {
+                const auto place = [&](std::string_view words, bool chosen, std::size_t step) {
+                    button(kit, words, chosen || line.on ? style(chosen) : Style::disabled,
+                           id_of(Page::network, static_cast<std::size_t>(line.row), step),
+                           {.basis = units(0), .grow = 1}, 14);
+                };
+                place(line.value.text, !line.second, step_back);
+                place(line.button, line.second, step_on);
+            });
         default: return draw_choice(kit, line);
     }
 }
