@@ -14,6 +14,7 @@
 #include "qv_game/input/controls.hpp"
 #include "qv_game/input/device.hpp"
 #include "qv_game/menu/menu.hpp"
+#include "qv_game/menu/title_view.hpp"
 #include "qv_game/net/link_words.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
@@ -44,6 +45,7 @@ struct ClientState {
     std::optional<bool> pointer_held;  // by the match; none before the first frame
     bool pointer_jumps = false;        // just held: its next motion comes from where it was before
     Menu menu;
+    TitleView title;
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
     qv_show::HudImages hud_images = qv_show::paint_hud_images();
     std::optional<std::string> seed_entry;  // typed after a match, for the next one

@@ -44,8 +44,11 @@ enum class Page : std::uint8_t {
     arrange,
     list,  // what a finger scrolls
     result,
-    hint,  // of the keys, in a match
+    hint,   // of the keys, in a match
+    stage,  // behind the pages
 };
+// Where a page leaves room for the hero, and for all of the Cube.
+inline constexpr std::size_t hero_place = 0, cube_place = 1;
 
 struct Element {
     Page page{};

@@ -14,12 +14,6 @@ using engine::Affine;
 using engine::Quat;
 using engine::Transform;
 
-Framing framing_of(float aspect) {
-    if (aspect >= 1.2f) return {{0, 1.05f, 5}, {0, 1.62f, 0}, engine::radians(34), 0.68f, 0.265f, 0.56f};
-    const float away = 8 / std::min(1.5f * aspect, 1.0f) - 2;
-    return {{0, 1.55f, away}, {0, 2.22f, 0}, engine::radians(50), 0.5f, 0.2f, 0.36f};
-}
-
 // Three faces are seen.
 constexpr Affine three_quarters{
     {0.74370515f, 0.3569785f, 0.56521595f}, {-0.2842128f, 0.93411267f, -0.21600173f}, {-0.6050833f, 0, 0.7961622f}, {}};
@@ -40,14 +34,10 @@ void light_cube(const engine::ecs::View& view, engine::ecs::Entity root) {
 
 float radius_of(const qv_sim::geom::Shape& shape) { return std::sqrt(3.0f) * shape.flat_half + shape.edge_radius; }
 
-Title title_of(float aspect, float cube_radius) { return title_of(framing_of(aspect), aspect, cube_radius); }
-
-Title title_beside(float panel, float aspect, float cube_radius) {
-    Framing framing = framing_of(aspect);
-    framing.across = (panel + 1) / 2;
-    framing.down = 0.41f;
-    framing.fraction = std::min(framing.fraction, 0.72f * (1 - panel) * aspect);
-    return title_of(framing, aspect, cube_radius);
+Framing opening_framing(float aspect) {
+    if (aspect >= 1.2f) return {{0, 1.05f, 5}, {0, 1.62f, 0}, engine::radians(34), 0.68f, 0.265f, 0.56f};
+    const float away = 8 / std::min(1.5f * aspect, 1.0f) - 2;
+    return {{0, 1.55f, away}, {0, 2.22f, 0}, engine::radians(50), 0.5f, 0.2f, 0.36f};
 }
 
 Title title_of(const Framing& framing, float aspect, float cube_radius) {

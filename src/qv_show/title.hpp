@@ -18,12 +18,7 @@ struct Title {
     float angle = 0;  // of view, vertical, radians
 };
 
-// `aspect`: of the picture, width to height.
-Title title_of(float aspect, float cube_radius);
-// Without a hero: the whole Cube beside a panel that takes this share of the picture, from the left.
-Title title_beside(float panel, float aspect, float cube_radius);
-
-// The same with any camera on the stage.
+// Any camera on the stage.
 struct Framing {
     Vec3 eye, target;
     float angle = 0;
@@ -32,6 +27,8 @@ struct Framing {
     std::optional<engine::Quat> pose;  // of the Cube for who looks at it along -z; none: three faces are seen
 };
 Title title_of(const Framing& framing, float aspect, float cube_radius);
+// As the game opens. `aspect`: of the picture, width to height.
+Framing opening_framing(float aspect);
 
 // A far lamp, from whose side three faces are bright.
 void light_cube(const engine::ecs::View& view, engine::ecs::Entity root);

@@ -15,7 +15,6 @@
 #include "qv_show/post_level.hpp"
 #include "qv_show/poster/views.hpp"
 #include "qv_show/sky/sky.hpp"
-#include "qv_show/title.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
@@ -113,15 +112,10 @@ std::optional<Eye> poster_eye(const ClientState& state, float aspect) {
                                        static_cast<qv_show::poster::Stand>(*args.ability_picture));
 }
 
-// Behind the menu the Cube is part of the title. Who chooses one for a match sees all of it.
-std::optional<Eye> title_eye(const ClientState& state, float aspect) {
-    constexpr float setup = 810;  // units from the left, of the panel
+// Behind the menu the Cube is part of the title.
+std::optional<Eye> title_eye(ClientState& state, const View& view) {
     if (!state.battle->backdrop) return {};
-    const float radius = qv_show::radius_of(state.battle->shown.shape);
-    const bool beside =
-        !state.menu.choices.fingers && state.menu.open() && std::holds_alternative<PlaySetup>(state.menu.pages.back());
-    const qv_show::Title title = beside ? qv_show::title_beside(setup / std::max(1280.0f, 720 * aspect), aspect, radius)
-                                        : qv_show::title_of(aspect, radius);
+    const qv_show::Title title = frame_title(state, view);
     return Eye{.place = title.camera, .angle = title.angle, .mode = CameraMode::orbit, .outside = 1};
 }
 
@@ -150,7 +144,7 @@ void place_camera(ClientState& state, const View& view) {
     std::optional<Eye> given = film_eye(battle, state.quality.angle);
     const FollowWish wish = wish_of(state, view);
     if (!given) given = poster_eye(state, wish.aspect);
-    if (!given) given = title_eye(state, wish.aspect);
+    if (!given) given = title_eye(state, view);
     battle.eye = given ? *given : follow(battle.camera, *battle.sim(), battle.shown, wish);
     if (!given && battle.eye.outside <= 0) {
         Transform& place = battle.eye.place;

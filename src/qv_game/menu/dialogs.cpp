@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <utility>
 
+#include "engine/render/scene.hpp"
 #include "qv_game/words.hpp"
 
 namespace qv_game {
@@ -133,7 +134,9 @@ std::string hint_of(const Choices& choices, SettingsRow row) {
             return text(levels.lighting ? hints[levels.shadows] : "set.hint.shadows.needs");
         }
         case SettingsRow::surfaces: return text("set.hint.surfaces");
-        case SettingsRow::fog: return text(choices.fingers ? "phone.set.hint.fog" : "set.hint.fog");
+        case SettingsRow::fog:
+            if (choices.fingers) return text("phone.set.hint.fog");
+            return say("set.hint.fog", static_cast<int>(engine::render::Haze{}.end));
         case SettingsRow::show_fps: return text(choices.fingers ? "phone.set.hint.fps" : "set.hint.fps");
         case SettingsRow::camera:
             if (choices.fingers) return text(levels.camera ? "phone.set.hint.first" : "phone.set.hint.third");

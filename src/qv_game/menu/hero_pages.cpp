@@ -5,6 +5,7 @@
 
 #include "qv_base/log.hpp"
 #include "qv_game/documents/heroes.hpp"
+#include "qv_game/menu/cards.hpp"
 #include "qv_game/menu/main_pages.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/modes.hpp"
@@ -210,7 +211,12 @@ qv_show::ChaptersView view(const Chapters& page, const Choices& choices) {
                                 .subtitle = text("tut.subtitle"),
                                 .back = text("menu.back"),
                                 .hint = text(choices.fingers ? "tut.phone_hint" : "tut.hint"),
-                                .focus = static_cast<std::size_t>(page.row)};
+                                .focus = static_cast<std::size_t>(page.row),
+                                .abilities = view(Cards{}, choices).cards};
+    if (!choices.fingers) {
+        shown.keys = fmt::format("{} · {} · {}", words("hud.strike"), words("hud.grenade"), words("hud.keys"));
+        shown.abilities_title = text("abil.key");
+    }
     const auto& all = chapters(choices);
     const CourseStart next = start_of({}, choices);
     shown.rows.push_back(

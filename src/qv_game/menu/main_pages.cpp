@@ -5,7 +5,9 @@
 
 #include "qv_base/build.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 
@@ -164,6 +166,12 @@ std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
                        words(duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
 }
 
+std::string cube_line(const Choices& choices, GameMode mode, int size) {
+    const std::string rooms = say("menu.cube.rooms", 6 * size * size);
+    const bool guarded = qv_sim::config::traits_of(mode).guardians && size >= choices.rules->config->guardian.min_cube;
+    return guarded ? fmt::format("{} · {}", rooms, words("battle.guardian")) : rooms;
+}
+
 std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& action) {
     const bool teams = choices.modes[choices.mode] == GameMode::BattleRoyale;
     switch (action.act) {
@@ -225,7 +233,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                  .bot = choices.bots,
                                  .focus = static_cast<int>(page.row)};
     for (int size = 2; size <= 4; ++size)
-        shown.cubes.push_back({fmt::format("{0}×{0}×{0}", size), say("menu.cube.rooms", 6 * size * size),
+        shown.cubes.push_back({fmt::format("{0}×{0}×{0}", size), cube_line(choices, choices.modes[choices.mode], size),
                                choices.picture(fmt::format("menu/cube{}.png", size))});
     for (const GameMode mode : choices.modes)
         shown.modes.push_back(match_words(choices.rules->config->modes.name(mode)));

@@ -17,6 +17,8 @@ qv_show::MainListView view(const MainList& page, const Choices& choices);
 
 // The rules of a game type in a line.
 std::string mode_line(const Choices& choices, GameMode mode, bool duo);
+// How many rooms a Cube has, and whether something waits in them.
+std::string cube_line(const Choices& choices, GameMode mode, int size);
 
 struct PlaySetup {
     qv_show::PlayRow row = qv_show::PlayRow::start;

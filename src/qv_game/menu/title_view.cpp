@@ -1,76 +1,102 @@
-#include "qv_game/menu/hero_stage.hpp"
+#include "qv_game/menu/title_view.hpp"
 
+#include <algorithm>
 #include <cmath>
 
+#include "engine/app/app.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_show/fighters/hero.hpp"
-#include "qv_show/title.hpp"
+#include "qv_show/poster/cast.hpp"
 
 namespace qv_game {
 
 namespace {
 
-// Where a page leaves room for it, in units of the menu: the middle of its feet, and how tall a figure may be.
-struct Room {
-    Race race{};
-    float across = 0, foot = 0, height = 0;
-};
+using qv_show::Framing;
+using Place = TitleView::Place;
 
-std::optional<Room> room_on(const Menu& menu, Vec2 page) {
-    if (!menu.main()) return {};
-    for (auto open = menu.pages.rbegin(); open != menu.pages.rend(); ++open) {
-        if (const auto* heroes = std::get_if<HeroSelect>(&*open)) {
-            constexpr float under_the_heroes = 316, over_the_hint = 44;
-            return Room{static_cast<Race>(heroes->race), 423, page.y - over_the_hint,
-                        page.y - over_the_hint - under_the_heroes};
-        }
-        if (std::holds_alternative<MainList>(*open)) {
-            constexpr float sections = 568;
-            return Room{menu.choices.settings.hero.value_or(Race::Humans), sections + (page.x - sections) * 0.27f,
-                        page.y * 1.03f, page.y * 0.78f};
-        }
-        // A dialog leaves in sight what stands behind it.
-        if (!std::holds_alternative<ExitQuestion>(*open) && !std::holds_alternative<SettingsPage>(*open)) return {};
-    }
-    return {};
+Vec2 pixels_of(const engine::ecs::View& view) {
+    const auto& canvas = *view.get<engine::scene::Canvas>();
+    return {static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
 }
 
-// A phone's pages say themselves where he stands.
-std::optional<Room> room_for_fingers(const Menu& menu, Vec2 pixels) {
-    const auto place = menu.tree->where(qv_show::id_of(qv_show::Page::heroes, qv_show::hero_preview));
-    if (!menu.main() || !place) return {};
-    const float unit = menu_unit(pixels);
-    const auto* heroes = std::get_if<HeroSelect>(&menu.pages.back());
-    return Room{heroes ? static_cast<Race>(heroes->race) : menu.choices.settings.hero.value_or(Race::Humans),
-                (place->left + place->width / 2) / unit, place->bottom() / unit, place->height / unit};
+std::optional<engine::ui::Rect> room_for(const Menu& menu, std::size_t what) {
+    return menu.main() ? menu.tree->where(qv_show::id_of(qv_show::Page::stage, what)) : std::nullopt;
 }
 
-// The tallest headdress still fits. The hero is half turned to the middle of the picture.
-engine::Transform stage_in(const Room& room, Vec2 page, const qv_show::Title& title) {
-    constexpr float tallest = 2.15f, turned = 0.3f;
-    const float unit = tallest / room.height;  // metres
+// How much of its way a thing goes in this frame.
+float pace(const ClientState& state, const engine::ecs::View& view) {
+    constexpr float lag = 0.07f;  // seconds
+    return state.stands() ? 1 : 1 - std::exp(-view.get<engine::app::Clock>()->seconds() / lag);
+}
+void glide(float& at, float to, float share) { at += (to - at) * share; }
+
+// The whole Cube in the middle of its place, and a little air round it.
+Framing framing_in(const engine::ui::Rect& place, Vec2 pixels) {
+    Framing framing = qv_show::opening_framing(pixels.x / pixels.y);
+    framing.across = (place.left + place.width / 2) / pixels.x;
+    framing.down = (place.top + place.height / 2) / pixels.y;
+    framing.fraction = 0.8f * std::min(place.width, place.height) / pixels.y;
+    return framing;
+}
+
+// The tallest headdress still fits. Half turned, one sees best what the hero holds.
+engine::Transform stage_in(const Place& place, Vec2 page, const qv_show::Title& title) {
+    constexpr float tallest = 2.15f, turned = 0.5f;
+    const float unit = tallest / place.height;  // metres
     const float away = page.y * unit / (2 * std::tan(title.angle / 2));
-    const Vec3 seen{(room.across - page.x / 2) * unit, (page.y / 2 - room.foot) * unit, -away};
-    const float way = room.across < page.x / 2 ? turned : -turned;
+    const Vec3 seen{(place.across - page.x / 2) * unit, (page.y / 2 - place.foot) * unit, -away};
     return {title.camera.translation + engine::rotate(title.camera.rotation, seen),
-            title.stage.rotation * engine::about_axis({0, 1, 0}, way)};
+            title.stage.rotation * engine::about_axis({0, 1, 0}, -turned)};
+}
+
+Race race_of(const Menu& menu) {
+    for (const Menu::AnyPage& page : menu.pages)
+        if (const auto* heroes = std::get_if<HeroSelect>(&page)) return static_cast<Race>(heroes->race);
+    return menu.choices.settings.hero.value_or(Race::Humans);
 }
 
 }  // namespace
 
+qv_show::Title frame_title(ClientState& state, const engine::ecs::View& view) {
+    const Vec2 pixels = pixels_of(view);
+    const float aspect = pixels.x / pixels.y;
+    const auto place = room_for(state.menu, qv_show::cube_place);
+    const Framing wanted = place ? framing_in(*place, pixels) : qv_show::opening_framing(aspect);
+    Framing now = state.title.cube.value_or(wanted);
+    const float share = pace(state, view);
+    glide(now.across, wanted.across, share);
+    glide(now.down, wanted.down, share);
+    glide(now.fraction, wanted.fraction, share);
+    state.title.cube = now;
+    return title_of(now, aspect, qv_show::radius_of(state.battle->shown.shape));
+}
+
 void show_hero(ClientState& state, const engine::ecs::View& view) {
     const auto scene = scene_of(state, 0);
     if (!scene || !state.battle->backdrop || state.launch.args.card) return;
-    const auto& canvas = *view.get<engine::scene::Canvas>();
-    const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
-    const Vec2 page = pixels * (1 / menu_unit(pixels));
+    const Vec2 pixels = pixels_of(view);
+    const float unit = menu_unit(pixels);
     std::optional<qv_show::fighters::Hero> hero;
-    if (const auto room = state.menu.choices.fingers ? room_for_fingers(state.menu, pixels) : room_on(state.menu, page))
-        hero = {
-            .race = room->race,
-            .look = qv_match::looks().look_of(state.settings().looks, room->race),
-            .stage = stage_in(*room, page, qv_show::title_of(page.x / page.y, qv_show::radius_of(scene->frame.shape)))};
+    if (const auto room = room_for(state.menu, qv_show::hero_place)) {
+        const Place wanted{(room->left + room->width / 2) / unit, room->bottom() / unit, room->height / unit};
+        Place& now = state.title.hero ? *state.title.hero : state.title.hero.emplace(wanted);
+        const float share = pace(state, view);
+        glide(now.across, wanted.across, share);
+        glide(now.foot, wanted.foot, share);
+        glide(now.height, wanted.height, share);
+        const Race race = race_of(state.menu);
+        const qv_show::poster::Model model = qv_show::poster::model_for(race);
+        const qv_show::Title title =
+            title_of(*state.title.cube, pixels.x / pixels.y, qv_show::radius_of(scene->frame.shape));
+        hero = {.race = race,
+                .look = qv_match::looks().look_of(state.settings().looks, race),
+                .weapon = model.weapon,
+                .stage = stage_in(now, pixels * (1 / unit), title)};
+    } else {
+        state.title.hero.reset();
+    }
     qv_show::fighters::show_hero(view, *scene, hero);
 }
 

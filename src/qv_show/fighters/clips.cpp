@@ -189,6 +189,8 @@ float time_of(Clip clip, float phase, float seconds, const Timed& timed, float d
 
 }  // namespace
 
+Clip aim_of(Weapon weapon) { return hold_of(weapon).aim; }
+
 float since_attack(const Scene& scene, const Fighter& fighter) {
     const auto& config = scene.sim.config->weapons;
     const Weapon weapon = fighter.in_hand;

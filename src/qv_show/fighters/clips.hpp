@@ -77,6 +77,9 @@ inline constexpr float throw_ticks = 24;
 // Both hands before the chest, as round a pistol.
 void hold_up(Fighter& fighter);
 
+// What is in the hands, ready to be used.
+Clip aim_of(qv_sim::config::Weapon weapon);
+
 // How arms hold still what is in them: a clip, and the share of it at which it stands.
 struct Stance {
     Clip clip{};

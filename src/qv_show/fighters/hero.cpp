@@ -46,13 +46,13 @@ void dress(const View& view, const scene::ModelNodes& nodes, const Hero& hero) {
     }
 }
 
-void pose(const View& view, const scene::ModelNodes& nodes) {
+void pose(const View& view, const scene::ModelNodes& nodes, qv_sim::config::Weapon weapon) {
     auto animator = view.write<scene::Animator>(nodes.all.front());
     if (!animator) return;
     scene::Animator& moved = animator->edit();
     const engine::asset::Model& model = moved.model.get()->data;
     moved.groups = halves_of(model);
-    for (const auto& [clip, half] : {std::pair{Clip::idle, Half::legs}, {Clip::hold_sword, Half::trunk}}) {
+    for (const auto& [clip, half] : {std::pair{Clip::idle, Half::legs}, {aim_of(weapon), Half::trunk}}) {
         const auto found = std::ranges::find(model.clips, name_of(clip), &engine::asset::Clip::name);
         if (found != model.clips.end())
             moved.playing.push_back({.clip = static_cast<std::uint32_t>(found - model.clips.begin()),
@@ -60,13 +60,11 @@ void pose(const View& view, const scene::ModelNodes& nodes) {
     }
 }
 
-void arm(const View& view, const scene::ModelNodes& nodes) {
+void arm(const View& view, const scene::ModelNodes& nodes, qv_sim::config::Weapon weapon) {
     auto& library = view.write<engine::asset::Library>()->unmarked();
     for (const Entity node : nodes.all)
         if (view.get<scene::Name>(node)->text == "socket_hand_r")
-            view.spawn_child(
-                node, Transform{},
-                scene::ModelRoot{library.load<scene::Model>(item_model_of(qv_sim::config::Weapon::Sword))});
+            view.spawn_child(node, Transform{}, scene::ModelRoot{library.load<scene::Model>(item_model_of(weapon))});
 }
 
 }  // namespace
@@ -98,8 +96,8 @@ void show_hero(const View& view, const Scene& scene, const std::optional<Hero>& 
     const auto* nodes = view.get<scene::ModelNodes>(stage.model);
     if (nodes == nullptr || std::exchange(stage.dressed, true)) return;
     dress(view, *nodes, *hero);
-    pose(view, *nodes);
-    arm(view, *nodes);
+    pose(view, *nodes, hero->weapon);
+    arm(view, *nodes, hero->weapon);
     view.put(stage.model, scene::Visibility::inherited);
 }
 

@@ -11,6 +11,7 @@ namespace qv_show::fighters {
 struct Hero {
     qv_sim::config::Race race{};
     qv_match::Look look;
+    qv_sim::config::Weapon weapon{};
     engine::Transform stage;  // it stands in its middle and looks along +z
 
     friend bool operator==(const Hero& a, const Hero& b) { return a.race == b.race && a.look == b.look; }

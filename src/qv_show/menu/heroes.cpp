@@ -83,6 +83,10 @@ void draw_hero(Tree& tree, const HeroesView& view) {
 
 void draw(Tree& tree, const HeroesView& view) {
     const float foot = hint_height + 12;
+    tree.box({.width = units(0), .pin = Pin{.left = units(300), .top = units(316), .bottom = units(44)}},
+             id_of(Page::stage, hero_place));
+    tree.box({.pin = Pin{.left = units(480), .top = units(330), .right = units(480), .bottom = units(60)}},
+             id_of(Page::stage, cube_place));
     tree.box({.flow = Flow::column,
               .padding = {48, 28, 48, 0},
               .gap = 14,
@@ -141,7 +145,32 @@ void draw(Tree& tree, const HeroesView& view) {
     hint_bar(tree, view.hint);
 }
 
+namespace {
+
+void draw_abilities(Tree& tree, const ChaptersView& view) {
+    constexpr float picture = 60;
+    tree.box(
+        panel(
+            {.flow = Flow::column, .padding = sides(18, 14), .gap = 10, .pin = Pin{units(704), units(36), units(48)}}),
+        [&] {
+            tree.text(view.abilities_title, {.size = 19});
+            for (const CardsView::Card& card : view.abilities)
+                tree.box({.gap = 12}, [&] {
+                    const Box place{.width = units(picture), .height = units(picture), .shrink = 0, .corner = 6};
+                    card.picture ? tree.picture(card.picture, white(1), place) : tree.box(place);
+                    tree.box({.flow = Flow::column, .basis = units(0), .gap = 4, .grow = 1}, [&] {
+                        tree.text(card.title, {.size = 15});
+                        tree.text(card.text, {.size = 12, .colour = {0.8f, 0.84f, 0.92f, 0.8f}, .leading = 2});
+                    });
+                });
+        });
+}
+
+}  // namespace
+
 void draw(Tree& tree, const ChaptersView& view) {
+    tree.box({.width = units(600), .pin = Pin{.left = units(68), .top = share(0.5f), .bottom = units(50)}},
+             id_of(Page::stage, cube_place));
     tree.box(panel({.flow = Flow::column,
                     .width = units(640),
                     .padding = sides(24, 18),
@@ -168,7 +197,9 @@ void draw(Tree& tree, const ChaptersView& view) {
                              });
                          },
                          id_of(Page::chapters, i));
+                 tree.text(view.keys, {.size = 14, .colour = dim, .leading = 5}, {.margin = {2, 12, 2, 0}});
              });
+    draw_abilities(tree, view);
     hint_bar(tree, view.hint);
 }
 

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "qv_show/parts.hpp"
+#include "qv_show/menu/cards.hpp"
 
 namespace qv_show {
 
@@ -30,8 +30,6 @@ struct HeroesView {
 void draw(engine::ui::Tree& tree, const HeroesView& view);
 
 inline constexpr std::size_t hero_back = 100, hero_fight = 101, hero_looks = 102, hero_slot = 110;
-// Where a phone's page leaves room for the hero himself.
-inline constexpr std::size_t hero_preview = 103;
 
 struct ChaptersView {
     std::string title, subtitle, back, hint;
@@ -41,6 +39,9 @@ struct ChaptersView {
     };
     std::vector<Row> rows;  // the first goes on where the player stopped
     std::size_t focus = 0;
+    // To read in peace what a match only gives seconds for.
+    std::string keys, abilities_title;
+    std::vector<CardsView::Card> abilities;
 };
 void draw(engine::ui::Tree& tree, const ChaptersView& view);
 

@@ -110,6 +110,11 @@ void draw_cubes(Tree& tree, const PlaySetupView& view) {
 void draw(Tree& tree, const MainListView& view) {
     // All of it stands above the hint bar, however high the window is.
     const float room = tree.size().y - hint_height - 8;
+    constexpr float sections = 568;
+    const float hero = sections + (tree.size().x - sections) * 0.27f;
+    tree.box(
+        {.width = units(0), .pin = Pin{.left = units(hero), .top = share(0.24f), .bottom = units(hint_height + 6)}},
+        id_of(Page::stage, hero_place));
     tree.box(panel({.flow = Flow::column,
                     .width = units(520),
                     .padding = sides(24, 20),
@@ -151,6 +156,8 @@ void draw(Tree& tree, const PlaySetupView& view) {
         return id_of(Page::play_setup, static_cast<std::size_t>(which), index);
     };
     const auto focused = [&](PlayRow which) { return view.focus == static_cast<int>(which); };
+    tree.box({.pin = Pin{.left = units(820), .top = units(24), .right = units(12), .bottom = units(130)}},
+             id_of(Page::stage, cube_place));
     tree.box(panel({.flow = Flow::column,
                     .width = units(760),
                     .padding = sides(24, 18),

@@ -60,7 +60,7 @@ void looks(const Kit& kit, const HeroesView& view) {
                 });
                 button(kit, view.done, Style::primary, id_of(Page::heroes, hero_looks), {.shrink = 0});
             });
-        tree.box({.basis = units(0), .grow = 1}, id_of(Page::heroes, hero_preview));
+        tree.box({.basis = units(0), .grow = 1}, id_of(Page::stage, hero_place));
     });
 }
 
@@ -144,6 +144,15 @@ void draw(const Kit& kit, const ChaptersView& view) {
                        tree.box({.gap = gap, .shrink = 0}, [&] {
                            chapter(i);
                            i + 1 < view.rows.size() ? chapter(i + 1) : tree.box({.basis = units(0), .grow = 1});
+                       });
+                   for (const CardsView::Card& card : view.abilities)
+                       tree.box({.gap = 10, .shrink = 0}, [&] {
+                           const Box place{.width = units(row), .height = units(row), .shrink = 0, .corner = 6};
+                           card.picture ? tree.picture(card.picture, white(1), place) : tree.box(place);
+                           tree.box({.flow = Flow::column, .basis = units(0), .gap = 3, .grow = 1}, [&] {
+                               tree.text(card.title, {.size = 15});
+                               tree.text(card.text, {.size = 12, .colour = dim, .leading = 3});
+                           });
                        });
                });
     });

@@ -56,10 +56,18 @@ void field(const Kit& kit, const Entry& entry, Id id, Box box, float size) {
 }
 
 void chips(const Kit& kit, std::span<const Chip> chips, float width) {
-    constexpr float size = 15;
+    float size = 15;
     const auto width_of = [&](const Chip& chip) {
         return std::clamp(std::ceil(engine::text::sans().width(chip.words, size)) + 24, row + 8, width);
     };
+    // Slightly smaller words are better than another line.
+    const auto line = [&] {
+        float sum = -gap;
+        for (const Chip& chip : chips) sum += width_of(chip) + gap;
+        return sum;
+    };
+    while (size > 13 && line() > width) size -= 0.5f;
+    if (line() > width) size = 15;
     kit.tree.box({.flow = Flow::column, .gap = gap}, [&] {
         for (std::size_t i = 0; i < chips.size();) {
             kit.tree.box({.gap = gap}, [&] {

@@ -43,13 +43,14 @@ void draw(const Kit& kit, const MainListView& view) {
     const float width = title_width(kit), inner = width - 2 * (gap + 1.5f);
     const bool two_lines = engine::text::sans().width(view.subtitle, 11) > inner;
     // For the name of the game.
-    const float left = kit.size().y - 2 * 4 - 5.15f * row - 8 * gap - (two_lines ? 31 : 18);
+    const float between = kit.size().y < 380 ? 5 : gap;
+    const float left = kit.size().y - 2 * 4 - 5.15f * row - 2 * gap - 6 * between - (two_lines ? 34 : 21);
     const float block = std::clamp(std::floor(2 * std::min(inner / 41, left / 7)) / 2, 2.0f, 7.0f);
     page(kit, [&] {
         scroll(kit, id_of(Page::list, 0),
                panel({.width = units(width),
                       .padding = sides(gap),
-                      .gap = gap,
+                      .gap = between,
                       .grow = 1,
                       .along = Place::centre,
                       .self = Place::start}),
@@ -82,7 +83,7 @@ void draw(const Kit& kit, const MainListView& view) {
     if (room > 160)
         tree.box({.width = units(0.9f * room),
                   .pin = Pin{.top = units(60), .right = units(kit.margin), .bottom = units(-10)}},
-                 id_of(Page::heroes, hero_preview));
+                 id_of(Page::stage, hero_place));
     tree.text(view.hint, {.size = 11, .colour = dim}, {.pin = Pin{.right = units(kit.margin + 8), .bottom = units(8)}});
 }
 
@@ -144,7 +145,7 @@ void values(const Kit& kit, PlayRow which, std::span<const std::string> texts, i
 
 void cubes(const Kit& kit, const PlaySetupView& view, float width) {
     Tree& tree = kit.tree;
-    const float high = std::clamp((width - 2 * gap) / 3 / 1.9f, 40.0f, 110.0f);
+    const float wide = (width - 2 * gap) / 3, high = std::clamp(wide / 1.9f, 40.0f, 110.0f);
     tree.box({.gap = gap}, [&] {
         for (std::size_t i = 0; i < view.cubes.size(); ++i) {
             const auto& cube = view.cubes[i];
@@ -166,7 +167,8 @@ void cubes(const Kit& kit, const PlaySetupView& view, float width) {
                     else
                         tree.box(picture);
                     tree.text(cube.size, {.size = 15, .colour = chosen ? ink : dim});
-                    tree.text(cube.rooms, {.size = 11, .colour = dim}, {.margin = {0, 0, 0, 2}});
+                    tree.text(cube.rooms, {.size = fitting(cube.rooms, 11, wide - 8), .colour = dim, .wraps = false},
+                              {.margin = {0, 0, 0, 2}});
                 },
                 id);
         }
@@ -210,6 +212,7 @@ void draw(const Kit& kit, const PlaySetupView& view) {
                        note(view.seed_note);
                    });
             tree.box({.flow = Flow::column, .width = units(start), .gap = gap, .shrink = 0, .along = Place::end}, [&] {
+                tree.box({.basis = units(0), .grow = 1}, id_of(Page::stage, cube_place));
                 tree.text(view.hint, {.size = 12, .colour = dim, .align = Place::centre, .leading = 3});
                 button(kit, view.start, Style::primary, play_id(PlayRow::start), {.height = units(1.25f * row)}, 20);
             });
