@@ -37,6 +37,7 @@
 #include "qv_show/fighters/figures.hpp"
 #include "qv_show/fighters/held_cube.hpp"
 #include "qv_show/fighters/others.hpp"
+#include "qv_show/fighters/scope.hpp"
 #include "qv_show/poster/cover.hpp"
 #include "qv_show/poster/views.hpp"
 #include "qv_show/rooms/forms.hpp"
@@ -278,6 +279,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_doubles", draw_battle<qv_show::fighters::show_doubles>},
     {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
     {Phase::update, "show_blocks", draw_battle<qv_show::fighters::show_blocks>},
+    {Phase::update, "show_scope", draw_battle<qv_show::fighters::show_scope>},
     {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
     {Phase::update, "show_items", show_items},
     {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},

@@ -237,8 +237,9 @@ float scope_share(const Follow& follow) { return 1 - follow.scope / 2; }
 
 Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
     const bool first = wish.fixed ? *wish.fixed == CameraMode::first : wish.first;
+    const bool at_eyes = first || wish.scope;  // nobody looks through a scope from behind his back
     const bool overview = wish.fixed ? *wish.fixed == CameraMode::overview : wish.overview;
-    ease_all(follow, sim, wish, first, overview);
+    ease_all(follow, sim, wish, at_eyes, overview);
 
     const Near near = near_place(follow, sim, frame, wish);
     const float orbit =

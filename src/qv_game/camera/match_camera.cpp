@@ -5,6 +5,7 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
+#include "qv_game/battle/aim.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/camera/grading.hpp"
 #include "qv_game/camera/shake.hpp"
@@ -36,7 +37,7 @@ struct MatchCamera {
 
 bool looks_through_scope(const ClientState& state, const Fighter& fighter) {
     const bool held = state.controls.held(Control::scope) || state.battle->scenario.hold.scope;
-    return held && fighter.in_hand == qv_sim::config::Weapon::Rifle;
+    return held && fighter.in_hand == qv_sim::config::Weapon::Rifle && fighter.is_standing();
 }
 
 FollowWish wish_of(const ClientState& state, const View& view) {
@@ -127,6 +128,23 @@ void tell_reach(const View& view, bool hazy) {
     log.info("reach: whole, {} ranges lifted", count);
 }
 
+// Over the shoulder the eyes see a little past what is under the crosshair. Who lifts the rifle to them, or takes it
+// down again, keeps his target.
+void keep_target(Battle& battle, FollowWish wish) {
+    const bool lifts = wish.scope && battle.camera.scope == 0, lowers = !wish.scope && battle.camera.scope == 1;
+    if ((!lifts && !lowers) || wish.first || battle.eye.outside > 0 || !battle.is_played()) return;
+    const Body& body = battle.shown.fighters[battle.player];
+    const Vec3 point = aim(*battle.sim(), battle.shown, battle.eye, battle.player, battle.intent.view).point;
+    wish.eased = false;
+    for (int i = 0; i < 3; ++i) {
+        wish.view = battle.intent.view;
+        Follow fresh;
+        const Vec3 from = lifts ? body.feet + body.up * battle.camera.height
+                                : follow(fresh, *battle.sim(), battle.shown, wish).place.translation;
+        if (distance(point, from) > 1) battle.intent.view = engine::normalized(point - from);
+    }
+}
+
 }  // namespace
 
 void add_match_camera(ClientState& state, const View& view) {
@@ -141,6 +159,7 @@ void add_match_camera(ClientState& state, const View& view) {
 void place_camera(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
     Battle& battle = *state.battle;
+    keep_target(battle, wish_of(state, view));
     std::optional<Eye> given = film_eye(battle, state.quality.angle);
     const FollowWish wish = wish_of(state, view);
     if (!given) given = poster_eye(state, wish.aspect);

@@ -6,6 +6,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/splashes.hpp"
+#include "qv_show/fighters/scope.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -63,6 +64,7 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     const Flash& look = flashes[static_cast<std::size_t>(shot.weapon)];
     const auto [at, ahead] = muzzle_of(moment.scene, muzzles, shot.fighter);
     const float near = moment.from_own_eyes(shot.fighter) ? near_size : 1;
+    if (near < 1 && fighters::scoped(moment.scene) > 0.5f) return;  // beside the scope
     const float size = look.size * near;
     moment.glows.spike(at - ahead * (0.06f * size), at + ahead * (size * (0.6f + 0.4f * left)), 0.11f * size,
                        look.colour * (1.8f * left));

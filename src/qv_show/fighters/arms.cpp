@@ -9,6 +9,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/scope.hpp"
 #include "qv_show/fighters/sway.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -178,7 +179,8 @@ void show_arms(const View& view, const Scene& scene) {
     if (with_cube) hold_up(fighter);
     auto found = view.write<Arms>(scene.root);
     const bool is_turret = std::ranges::count(scene.sim.laid->turrets, scene.viewed, &Turret::owner) > 0;
-    const bool shown = seen_from_own_eyes(scene, scene.viewed) && fighter.is_standing() && !is_turret;
+    const bool shown =
+        seen_from_own_eyes(scene, scene.viewed) && fighter.is_standing() && !is_turret && scoped(scene) < 0.5f;
     if (!found) return view.put(scene.root, Arms{});
     Arms& arms = found->unmarked();
     // They are there before they are seen: the camera may go to the eyes at any time.

@@ -98,6 +98,16 @@ TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
     EXPECT_LT(filled, pictures / 200);  // without it, more than twice as many
 }
 
+TEST_F(FollowTest, NobodyLooksThroughAScopeFromBehindHisBack) {
+    wish.scope = true;
+    const Eye seen = eye();
+    EXPECT_EQ(seen.near, 1);
+    EXPECT_LT(
+        distance(seen.place.translation, qv_sim::game::eyes(*battle->sim(), battle->sim()->fighters[battle->player])),
+        0.01f);
+    EXPECT_NEAR(std::tan(seen.angle / 2), std::tan(wish.angle / 2) / 2, 1e-4f);
+}
+
 TEST_F(FollowTest, BeforeTheFightAllSeeTheCubeAndThenTheirFighter) {
     TapeFrame& frame = battle->shown;
     frame.tick = 100;
