@@ -5,10 +5,13 @@
 #include "qv_base/log.hpp"
 #include "qv_film/run.hpp"
 #include "qv_film/stage/run.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/site.hpp"
 
 namespace qv_game {
 
@@ -36,6 +39,16 @@ void keep(Battle& battle, const qv_match::Host& host) {
         battle.death.assign(battle.log.end() - std::ssize(host.events), battle.log.end());
 }
 
+// Into the room, as whoever comes back is turned. A copy of a network match has played on with where the player looked
+// before, so it no longer knows.
+Vec3 first_look(const Battle& battle, const Sim& sim) {
+    const Body& body = battle.now.fighters[battle.player];
+    if (!std::holds_alternative<NetMatch>(battle.match)) return body.facing;
+    const float middle = sim.arena->shape.room_size / 2;
+    const Vec3 there = qv_sim::arena::floor_point(site(sim), sim.fighters[battle.player].room, {middle, middle});
+    return qv_sim::geom::frame_basis(body.up, qv_show::in_picture(battle.now, there) - body.feet).forward;
+}
+
 // Who is put somewhere looks where he was turned to: he did not walk there, so his view must not be carried along. And
 // what needed a press of the trigger has had it.
 void follow_events(Battle& battle, const qv_match::Host& host) {
@@ -45,7 +58,7 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
         if ((placed != nullptr && placed->fighter == battle.player) ||
             (respawned != nullptr && respawned->fighter == battle.player)) {
             battle.shown.fighters[battle.player] = battle.now.fighters[battle.player];
-            battle.intent.view = battle.now.fighters[battle.player].facing;
+            battle.intent.view = first_look(battle, host.sim);
         }
         if (const auto* shot = std::get_if<Shot>(&event); shot != nullptr && shot->fighter == battle.player)
             battle.intent.trigger_left = 0;
