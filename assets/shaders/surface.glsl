@@ -216,7 +216,8 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
 vec4 lit(Surface surface) {
     surface.colour *= in_tint;
     surface.emission *= in_tint.rgb;
-    vec3 colour = surface.colour.rgb;
+    // At an edge, some samples lie beside the triangle, where colours may run below nothing.
+    vec3 colour = max(surface.colour.rgb, 0);
     float metres = 1 / gl_FragCoord.w;
     if (is_lit != 0) {
         Shading s;

@@ -40,6 +40,9 @@ void main() {
     vec3 right = dFdx(in_position), down = dFdy(in_position);
     vec3 a = cross(down, s.normal), b = cross(s.normal, right);
     float area = dot(right, a);
-    s.normal = normalize(abs(area) * s.normal - sign(area) * (dFdx(height) * a + dFdy(height) * b) + s.normal * 1e-12);
+    vec3 rough = abs(area) * s.normal - sign(area) * (dFdx(height) * a + dFdy(height) * b);
+    // Never so rough that it turns away from the eye, nor where a pixel is all of the thing.
+    float upright = dot(rough, normalize(view.eye.xyz - in_position)), size2 = dot(rough, rough);
+    if (upright > 0 && size2 > 1e-20) s.normal = rough * inversesqrt(size2);
     pixel = lit(s);
 }
