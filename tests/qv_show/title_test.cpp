@@ -15,13 +15,14 @@ Vec3 seen_from(const engine::Transform& camera, Vec3 point) {
 TEST(Title, TheCubeStandsBehindTheHeroWhereverItsMiddleIs) {
     for (const float aspect : {2.2f, 1.78f, 1.2f, 0.5f})
         for (const float radius : {42.64f, 80.0f}) {
-            const Title title = title_of(aspect, radius);
+            const Framing framing = opening_framing(aspect);
+            const Title title = title_of(framing, aspect, radius);
             const float half = std::tan(title.angle / 2);
             const Vec3 cube = seen_from(title.camera, {});
             const float across = cube.x / -cube.z / half / aspect, up = cube.y / -cube.z / half;
-            EXPECT_NEAR((across + 1) / 2, aspect >= 1.2f ? 0.68f : 0.5f, 1e-3f);
-            EXPECT_NEAR((1 - up) / 2, aspect >= 1.2f ? 0.265f : 0.2f, 1e-3f);
-            EXPECT_NEAR(std::asin(radius / length(cube)), title.angle / 2 * (aspect >= 1.2f ? 0.56f : 0.36f), 0.01f);
+            EXPECT_NEAR((across + 1) / 2, framing.across, 1e-3f);
+            EXPECT_NEAR((1 - up) / 2, framing.down, 1e-3f);
+            EXPECT_NEAR(std::asin(radius / length(cube)), title.angle / 2 * framing.fraction, 0.01f);
 
             const Vec3 hero = seen_from(title.camera, title.stage.translation);
             EXPECT_LT(hero.z, -2);
