@@ -56,6 +56,21 @@ void add_kick(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     swayed.turn.x += kick.up * share;
 }
 
+// A slow weapon is loaded by hand after each shot: it leans over, is pulled through and comes up when it can fire
+// again.
+void add_loading(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    constexpr float slow = 0.8f;  // seconds from shot to shot
+    if (fighter.in_hand == qv_sim::config::Weapon::Sword || fighter.reload_left > 0) return;
+    const float whole =
+        static_cast<float>(scene.sim.config->weapons.firearms.at(fighter.in_hand).shot_interval.count) / 60;
+    const float since = since_attack(scene, fighter);
+    if (whole < slow || since < 0 || since >= whole) return;
+    const float busy = smooth((since - 0.22f) / 0.15f) * smooth((whole - since) / 0.12f);
+    const float pulled = std::sin(pi * std::clamp((since / whole - 0.45f) / 0.25f, 0.0f, 1.0f));
+    swayed.at += Vec3{0.01f, -0.03f, 0.02f} * busy + Vec3{0, 0, 0.045f} * pulled;
+    swayed.turn += Vec3{0.07f, 0.03f, -0.2f} * busy + Vec3{0.05f, 0, 0} * pulled;
+}
+
 // The way of a blade before the eyes: from the upper right to the lower left, at once, and slowly back.
 struct Cut {
     float ticks;
@@ -153,6 +168,7 @@ Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter) {
     Swayed swayed;
     add_steps(scene, fighter, swayed);
     add_kick(scene, fighter, swayed);
+    add_loading(scene, fighter, swayed);
     add_cut(scene, fighter, swayed);
     add_reload(scene, fighter, swayed);
     add_hit(scene, fighter, swayed);
