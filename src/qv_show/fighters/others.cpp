@@ -14,6 +14,8 @@
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/haze.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/guardian.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -39,7 +41,7 @@ struct One {
     Body body;  // as it was last
     std::string_view clip = "Idle", before = "Idle";
     float since = 0, before_since = 0;  // seconds, when the clips began
-    std::optional<float> aims, aimed;   // seconds, since when its hand gathers darkness, and since when no more
+    float raised = 0;                   // share of the way up that its hand has gone
     bool here = false, dressed = false;
     std::optional<Tick> died;
     std::vector<Entity> parts;
@@ -75,22 +77,18 @@ std::string_view clip_of(const Guardian& guardian) {
     return length(guardian.motion.velocity) > 0.3f ? "Walk_F" : "Idle";
 }
 
-void note_aim(const Scene& scene, One& one, bool aims) {
-    if (aims == one.aims.has_value()) return;
-    one.aimed = aims ? std::nullopt : std::optional(now(scene));
-    one.aims = aims ? std::optional(now(scene)) : std::nullopt;
-}
-
 float smooth(float share) {
     const float t = std::clamp(share, 0.0f, 1.0f);
     return t * t * (3 - 2 * t);
 }
 
-// The hand goes up at once, and sinks when most of the beam is gone.
-float raised(const Scene& scene, const One& one) {
-    constexpr float up = 15.0f / 60, stays = 18.0f / 60, down = 27.0f / 60;
-    if (one.aims) return scene.eased ? smooth((now(scene) - *one.aims) / up) : 1;
-    return one.aimed ? 1 - smooth((now(scene) - *one.aimed - stays) / down) : 0;
+// How high its hand is: up while darkness gathers in it, and down when most of the beam is gone.
+float hand_of(const Guardian& guardian, const qv_sim::config::GuardianConfig& config) {
+    constexpr float up = 15, stays = 18, down = 27;  // ticks
+    if (guardian.beam_charge > 0) return smooth(guardian.beam_charge / up);
+    if (guardian.beam_rest == 0) return 0;
+    const auto rest = static_cast<float>(config.beam_interval - config.beam_charge);
+    return 1 - smooth((rest - guardian.beam_rest - stays) / down);
 }
 
 void put_all(const View& view, const Scene& scene, Others& others) {
@@ -100,7 +98,9 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         if (body == scene.frame.guardians.end()) continue;
         const Key key{Kind::guardian, guardian.number.value};
         put(view, scene, others, key, CensusKind::guardian, "models/guardian.glb", *body, clip_of(guardian));
-        note_aim(scene, others.all[key], guardian.beam_charge > 0 || guardian.beam_hold > 0);
+        // Who is disturbed lets it sink, too.
+        float& raised = others.all[key].raised;
+        raised = std::max(hand_of(guardian, sim.config->guardian), scene.eased ? raised - 4 * scene.seconds : 0);
     }
     for (const Turret& turret : sim.laid->turrets)
         if (!seen_from_own_eyes(scene, turret.owner))
@@ -141,7 +141,7 @@ void pose(const View& view, const Scene& scene, Entity first, const One& one) {
                            .groups = static_cast<std::uint32_t>(half)});
     };
     const float share = scene.eased ? std::clamp((now(scene) - one.since) / goes_over, 0.0f, 1.0f) : 1;
-    const float aims = one.died ? 0 : raised(scene, one);
+    const float aims = one.died ? 0 : one.raised;
     add("Aim_Rifle", 0, aims, Half::trunk);
     for (const auto& [half, weight] : {std::pair{Half::legs, 1.0f}, {Half::trunk, 1 - aims}}) {
         add(one.clip, one.since, share * weight, half);
