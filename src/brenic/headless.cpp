@@ -6,6 +6,7 @@
 #include "brenic/asset_dump.hpp"
 #include "brenic/dumps.hpp"
 #include "brenic/frame_times.hpp"
+#include "brenic/signals.hpp"
 #include "engine/scene/drawing.hpp"
 
 namespace brenic {
@@ -32,7 +33,7 @@ void run_frame(engine::app::App& app) {
 
 int run_headless(engine::app::App& app, const Dumps& dumps) {
     std::vector<engine::ecs::Tick> frame_ticks;
-    while (!app.exit_code()) {
+    while (!app.exit_code() && !signals::asked_to_end()) {
         if (dumps.entities) frame_ticks.push_back(app.world.tick());
         run_frame(app);
     }
@@ -41,7 +42,8 @@ int run_headless(engine::app::App& app, const Dumps& dumps) {
     if (dumps.assets) written &= dumps::write("assets", *dumps.assets, dumps::asset_text());
     if (dumps.entities)
         written &= dumps::write("entities", *dumps.entities, dumps::entity_text(app.world, frame_ticks));
-    return written || *app.exit_code() != 0 ? *app.exit_code() : 1;
+    const int code = app.exit_code().value_or(0);
+    return written || code != 0 ? code : 1;
 }
 
 }  // namespace brenic

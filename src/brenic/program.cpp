@@ -1,6 +1,5 @@
 #include "brenic/program.hpp"
 
-#include <csignal>
 #include <cstdlib>
 #include <fmt/format.h>
 #include <system_error>
@@ -10,6 +9,7 @@
 #include "brenic/headless.hpp"
 #include "brenic/present_watch.hpp"
 #include "brenic/run_files.hpp"
+#include "brenic/signals.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/memory.hpp"
 #include "engine/scene/animation.hpp"
@@ -61,17 +61,8 @@ struct Start {
     bool started_again = false;
 };
 
-// Whoever reads what the program prints, or a server that it asks for updates, may go before it. Programs that this one
-// starts forget a handler that does nothing; an ignored signal would stay with them.
-void outlive_listeners() {
-    struct sigaction nothing {};
-    nothing.sa_handler = [](int) {};
-    nothing.sa_flags = SA_RESTART;
-    ::sigaction(SIGPIPE, &nothing, nullptr);
-}
-
 Start begin(const ProgramSpec& spec) {
-    outlive_listeners();
+    signals::listen();
     Start start{.log_file = run_files::open(spec.settings_name, spec.prefix)};
     if (auto folder = run_files::settings_folder(spec.settings_name)) start.remembered = *folder / "graphics-backend";
     start.started_again = variable(spec, "GFX_RESTART").has_value();
@@ -108,11 +99,11 @@ GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu:
 
 int run_in_window(App& app) {
     Pacing pacing;
-    while (!app.exit_code()) {
+    while (!app.exit_code() && !signals::asked_to_end()) {
         app.frame();
         pacing.wait(app.world.get<FrameCap>()->frames_a_second);
     }
-    return *app.exit_code();
+    return app.exit_code().value_or(0);
 }
 
 void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Start& start) {

@@ -2,7 +2,6 @@
 
 #include <SDL.h>
 #include <algorithm>
-#include <csignal>
 #include <string_view>
 #include <thread>
 
@@ -185,28 +184,12 @@ float Window::pixels_an_inch() const {
 
 namespace {
 
-volatile std::sig_atomic_t told_to_end = 0;
-
-// Who asks a program to end, as a terminal does or a computer that is shut down, lets it take its leave like one whose
-// window is closed. Who asks twice does not want to wait.
-void listen_to_signals() {
-    told_to_end = 0;
-    struct sigaction once {};
-    once.sa_handler = [](int) { told_to_end = 1; };
-    once.sa_flags = SA_RESETHAND | SA_RESTART;
-    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
-        struct sigaction before {};
-        ::sigaction(signal, nullptr, &before);
-        if (before.sa_handler != SIG_IGN) ::sigaction(signal, &once, nullptr);
-    }
-}
-
 void listen_to_window(const ecs::View& view) {
     auto window = view.write<Window>();
     auto input = view.write<Input>();
     if (!window || !input) return;
     window->edit().listen(input->edit());
-    if ((*window)->closed || told_to_end) app::ask_to_exit(view, 0);
+    if ((*window)->closed) app::ask_to_exit(view, 0);
     // Nothing shows a minimised window, so nothing else would hold the frames back.
     if ((*window)->minimised) std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
@@ -216,7 +199,6 @@ void listen_to_window(const ecs::View& view) {
 void add_window(app::App& app, Window window) {
     app.world.insert(std::move(window));
     app.world.insert(Input{});
-    listen_to_signals();
     app.add<listen_to_window>(app::Phase::input);
 }
 

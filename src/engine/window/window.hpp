@@ -58,7 +58,7 @@ class Window {
     std::shared_ptr<SDL_Window> handle_;
 };
 
-// Listens at the start of every frame; the program ends when its window is closed or a signal asks for it.
+// Listens at the start of every frame; the program ends when its window is closed.
 void add_window(app::App& app, Window window);
 
 }  // namespace engine::window

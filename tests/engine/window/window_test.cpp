@@ -1,7 +1,6 @@
 #include "engine/window/window.hpp"
 
 #include <SDL.h>
-#include <csignal>
 #include <gtest/gtest.h>
 
 namespace engine::window {
@@ -93,14 +92,6 @@ TEST_F(WindowTest, TheProgramEndsWithItsWindow) {
     event.type = SDL_QUIT;
     SDL_PushEvent(&event);
     EXPECT_EQ(app.run(), 0);
-}
-
-TEST_F(WindowTest, ASignalEndsTheProgramInOrder) {
-    app::App app;
-    add_window(app, Window::open({.title = "test", .application = "test"}).value());
-    std::raise(SIGTERM);
-    EXPECT_EQ(app.run(), 0);
-    EXPECT_EXIT(std::raise(SIGTERM), testing::KilledBySignal(SIGTERM), "") << "the second one is not waited for";
 }
 
 TEST_F(WindowTest, NoDisplayIsToldInTheSystemsWords) {

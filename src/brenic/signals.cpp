@@ -1,0 +1,33 @@
+#include "brenic/signals.hpp"
+
+#include <csignal>
+#include <initializer_list>
+
+namespace brenic::signals {
+
+namespace {
+
+volatile std::sig_atomic_t asked = 0;
+
+void answer(int signal, int flags, void (*handler)(int)) {
+    struct sigaction before {};
+    struct sigaction now {};
+    now.sa_handler = handler;
+    now.sa_flags = SA_RESTART | flags;
+    ::sigaction(signal, nullptr, &before);
+    if (before.sa_handler != SIG_IGN) ::sigaction(signal, &now, nullptr);
+}
+
+}  // namespace
+
+void listen() {
+    asked = 0;
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) answer(signal, SA_RESETHAND, [](int) { asked = 1; });
+    // Whoever reads what the program prints, or a server that it asks for updates, may go before it. Programs that this
+    // one starts forget a handler that does nothing; an ignored signal would stay with them.
+    answer(SIGPIPE, 0, [](int) {});
+}
+
+bool asked_to_end() { return asked != 0; }
+
+}  // namespace brenic::signals
