@@ -156,6 +156,7 @@ void draw_column(Tree& tree, const std::vector<Line>& lines, float width) {
 }  // namespace
 
 void draw(Tree& tree, const NetworkView& view) {
+    tree.box({.pin = Pin{share(0.5f), share(0.52f), units(48), units(50)}}, id_of(Page::stage, cube_place));
     tree.box(panel({.flow = Flow::column, .padding = sides(24, 18), .gap = 12, .pin = Pin{units(48), units(24)}}), [&] {
         tree.box({.gap = 18, .across = Place::centre}, [&] {
             if (!view.back.empty())

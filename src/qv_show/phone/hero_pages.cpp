@@ -82,6 +82,8 @@ void hero(const Kit& kit, const HeroesView& view) {
 
 void draw(const Kit& kit, const HeroesView& view) {
     Tree& tree = kit.tree;
+    // Behind a panel, where it lies under no words.
+    tree.box({.pin = Pin{share(0.55f), share(0.4f), share(0.1f), share(0.1f)}}, id_of(Page::stage, cube_place));
     page(kit, [&] {
         header(kit, view.back, view.title, view.hint, id_of(Page::heroes, hero_back));
         tree.box(rest, [&] {

@@ -113,6 +113,8 @@ void draw_column(const Kit& kit, std::size_t number, const std::vector<Line>& li
 }  // namespace
 
 void draw(const Kit& kit, const NetworkView& view) {
+    // Behind a panel, where it lies under no words.
+    kit.tree.box({.pin = Pin{share(0.55f), share(0.4f), share(0.1f), share(0.1f)}}, id_of(Page::stage, cube_place));
     page(kit, [&] {
         header(kit, view.back, view.title, view.subtitle,
                id_of(Page::network, static_cast<std::size_t>(view.back_row)));
