@@ -157,7 +157,11 @@ TEST_P(Pictures, ThingsOfOneMaterialDifferInColourAndOpacity) {
                                 .colour = {1, x / 40, 0.1f, 0.7f}});
     }
     studio().expect_picture(frame, "colours");
-    EXPECT_EQ(studio().renderer->counts().draws, draws + 1) << "what only adds light is one draw";
+    const FrameCounts& counts = studio().renderer->counts();
+    EXPECT_EQ(counts.draws, draws + 1) << "what only adds light is one draw";
+    EXPECT_EQ(counts.whole.joined, 1u) << "the posts";
+    EXPECT_EQ(counts.whole.single, 2u) << "the ground and the ball";
+    EXPECT_GE(counts.clear, 43u);
 }
 
 TEST_P(Pictures, StagesOfTheGamesOwn) {
