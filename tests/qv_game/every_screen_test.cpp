@@ -138,6 +138,7 @@ TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
             const Layout layout{*menu.tree, "a phone's " + at(screen.name, pixels)};
             layout.expect_nothing_cut();
             layout.expect_nothing_covered();
+            draw(phone, menu, pixels * 0.2f);  // a window can be made as small as one likes
         }
 }
 

@@ -10,7 +10,8 @@ constexpr std::size_t columns = 3;
 
 void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
     const float wide = (kit.size().x - 2 * 4 - gap) / 2.1f / columns - 6;
-    const float side = std::clamp((kit.size().y - 2 * 4 - row - gap) / 4 - 34, 40.0f, std::min(wide - 12, 110.0f));
+    const float high = (kit.size().y - 2 * 4 - row - gap) / 4 - 34;
+    const float side = std::min(std::clamp(high, 40.0f, 110.0f), std::max(wide - 12, 0.0f));
     const auto& race = view.races[number];
     const Id id = id_of(Page::heroes, number);
     Tree& tree = kit.tree;
