@@ -144,7 +144,7 @@ inline std::vector<HudScreen> every_hud_screen(
     fight.hint =
         text("hud.grenade") + " · " + text("hud.scope") + " · " + text("hud.strike") + " · " + text("hud.keys.robot");
     fight.banner = HudLine{filled(match_words("Middle layer is turning — {} left"), std::vector<std::string>{"0:25"}),
-                           parts::gold, parts::gold};
+                           parts::gold, parts::gold, longest_of({text("hud.turns_too"), text("hud.dark_too")})};
     fight.alert = HudLine{longest_of({match_words("SUDDEN DEATH — health drains, no healing"),
                                       match_words("A guardian of the universe came out nearby")}),
                           parts::red, parts::red};
@@ -185,21 +185,25 @@ inline std::vector<HudScreen> every_hud_screen(
         map.cells.push_back({biome_colour(biome), std::string(named("biome.letters", biome_letters(biome))), i == 9,
                              i % 3 == 0, i % 2 == 0});
     }
-    for (auto& side : map.neighbours) side.assign(4, biome_colour(qv_sim::config::Biome::Lagoon));
+    for (auto& side : map.neighbours) side.assign(4, {biome_colour(qv_sim::config::Biome::Lagoon), true});
     fight.map = map;
     fight.crosshair = CrosshairView{.gap = 9, .ready = 0.6f};
     fight.hit = HitView{{1, 0.3f, 0.25f, 1}, true};
+    fight.advice = text("hud.throw");
     fight.headshot = Notice{text("battle.headshot")};
+    fight.kill = fight.feed[2];
+    fight.mate_marks = {{{0.17f, 0.5f}, parts::blue, say("unit.m", 140), 1.5f}};
     fight.hurt = {{0.4f, 1}, {2.8f, 0.6f}};
     fight.flashes[3] = fight.flashes[4] = 0.6f;
     fight.frame_rate = "Vulkan · 1000 fps · 1.0 ms";
-    fight.mates = {{longest_name, "100 · " + text("duo.down"), parts::blue, parts::red, 0.6f}};
+    fight.mates = {{longest_name, text("duo.partner"), "100 · " + text("duo.down"), parts::blue, parts::red, 0.6f}};
 
     HudView down = fight;
     down.weapons.reset();
     down.ability.reset();
     down.ultimate.reset();
     down.dark.reset();
+    down.advice.clear();
     down.crosshair.reset();
     down.hint = longest_of({text("duo.down_hint"), text("duo.crawl_hint")});
     down.down =
@@ -210,8 +214,10 @@ inline std::vector<HudScreen> every_hud_screen(
     dead.down.reset();
     dead.raise.reset();
     dead.headshot.reset();
+    dead.kill.reset();
     dead.hint = text("watch.hint") + " · " + text("watch.again");
-    dead.death = say("death.by", longest_name, words("weapon.word.rifle"));
+    dead.death = DeathView{say("death.by", longest_name, words("weapon.word.rifle")), say("death.place", 24, 24),
+                           text("watch.again")};
     dead.respawn = filled(match_words("Respawn in {}"), std::vector<std::string>{"10"});
     dead.watching = say("watch.label", longest_name);
     dead.faster = "×8";
@@ -225,7 +231,9 @@ inline std::vector<HudScreen> every_hud_screen(
     lesson.notices = fight.notices;
     lesson.lesson =
         LessonView{.line = {match_words("Crouch: {key:Crouch}. Crouching is quiet and low."), parts::gold, parts::gold},
-                   .hint = say("lesson.keys", "Enter", "N")};
+                   .next = "Enter — " + text("lesson.next"),
+                   .hint = "N — " + text("lesson.skip"),
+                   .fresh = 0.5f};
 
     BoardView board{
         .title = match_words("Battle Royale"),
@@ -247,11 +255,13 @@ inline std::vector<HudScreen> every_hud_screen(
         .tag = say("hud.match_tag", "4294967295", longest_name, text("race.Cyber") + " 2"),
         .choices = {text("end.next"), again.substr(0, again.find(" · ")), text("end.menu")},
         .board = board};
-    end.result->death = dead.death;
+    end.result->death = dead.death->why;
     end.result->place = say("death.place", 24, 24);
     end.result->board.columns = {text("col.place"), text("col.fighter"), text("col.kills"), text("col.deaths"),
                                  text("col.damage")};
-    return {{"hud", fight},         {"hud_down", down},   {"hud_dead", dead},
+    HudView won = end;
+    won.result->first_glance = true;
+    return {{"hud", fight},         {"hud_won", won},     {"hud_down", down}, {"hud_dead", dead},
             {"hud_lesson", lesson}, {"hud_board", table}, {"hud_result", end}};
 }
 
@@ -262,7 +272,9 @@ inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const Tou
     const auto grown = [by = 1 / qv_show::phone::hud_unit](const Rect& rect) {
         return Rect{rect.left * by, rect.top * by, rect.width * by, rect.height * by};
     };
-    qv_show::phone::ButtonsView buttons{.safe = grown(area.safe), .unit = qv_show::phone::hud_unit * area.scale / scale, .grenade = text("phone.grenade")};
+    qv_show::phone::ButtonsView buttons{.safe = grown(area.safe),
+                                        .unit = qv_show::phone::hud_unit * area.scale / scale,
+                                        .grenade = text("phone.grenade")};
     const bool watches = !hud.watching.empty(), stands = hud.weapons.has_value();
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         const auto button = static_cast<TouchButton>(i);
@@ -271,6 +283,7 @@ inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const Tou
             buttons.places[i] = grown(place_of(area, built_in_arrangement, button));
     }
     if (!hud.result && !hud.board) buttons.pause = 0;
+    for (qv_show::MateMark& mark : hud.mate_marks) mark = {{0.4f, 0.5f}, mark.colour};
     hud.hint = watches ? text("phone.watch") : hud.down ? longest_of({text("phone.down"), text("phone.crawl")}) : "";
     if (hud.result) {
         hud.result->choices.clear();

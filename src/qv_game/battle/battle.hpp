@@ -40,7 +40,12 @@ struct Battle {
     std::vector<Happened> events, log;  // of this frame's ticks; of the last 300 ticks
     std::vector<Happened> death;        // of the tick in which the player's fighter died last
     int headshots = 0;                  // kills of the player's fighter
+    float over_for = 0;                 // seconds since the match has ended
     std::optional<Tick> denied;         // when its ability was last asked for without the stamina
+    struct {
+        std::uint16_t step = 0;
+        Tick since = 0;
+    } lesson;  // of the course
     Follow camera;
     Eye eye;
     engine::ecs::Entity root;

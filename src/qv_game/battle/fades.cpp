@@ -67,7 +67,10 @@ void Fades::tick(const Sim& sim, std::span<const Event> events, const FighterSet
     if (viewer != viewer_) {
         viewer_ = viewer;
         jumped_ = sim.tick;
+        for (One& one : all_) one.found.reset();
     }
+    const FighterSet revealed = viewer < all_.size() ? qv_sim::game::revealed_to(sim, viewer) : FighterSet{};
+    for (const FighterId fighter : revealed) all_[fighter].found = sim.tick;
     for (const Event& event : events)
         if (const auto fighter = placed_by(event); fighter && *fighter < all_.size()) {
             all_[*fighter].placed = sim.tick;
@@ -84,6 +87,11 @@ void Fades::tick(const Sim& sim, std::span<const Event> events, const FighterSet
         one.since = sim.tick;
         one.shown = seen;
     }
+}
+
+float Fades::name(FighterId fighter, Tick now) const {
+    if (fighter >= all_.size() || !all_[fighter].found) return 0;
+    return std::max(1 - static_cast<float>(ticks_since(now, *all_[fighter].found)) / fade_ticks, 0.0f);
 }
 
 std::span<const float> Fades::frame(const Sim& sim, const Look& look) {

@@ -33,14 +33,18 @@ class Fades {
     // For each frame; by fighter, 0 for who is not drawn.
     std::span<const float> frame(const Sim& sim, const Look& look);
 
+    // The same of the name over who is shown through walls; it goes as slowly as its fighter.
+    float name(FighterId fighter, Tick now) const;
+
   private:
     struct One {
         bool shown = true;
         Tick since = 0;
         float from = 1;
         std::optional<Tick> placed;
-        float sight = 1;  // grass, water and their like
-        float clear = 1;  // one sees through friends who stand in the way, and who hide
+        std::optional<Tick> found;  // when it was last shown through walls
+        float sight = 1;            // grass, water and their like
+        float clear = 1;            // one sees through friends who stand in the way, and who hide
     };
     static float share(const One& one, float time);
 

@@ -8,6 +8,7 @@
 #include "qv_game/battle/aim.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/camera/grading.hpp"
+#include "qv_game/camera/podium.hpp"
 #include "qv_game/camera/shake.hpp"
 #include "qv_game/film/scenery.hpp"
 #include "qv_match/rules.hpp"
@@ -120,6 +121,12 @@ std::optional<Eye> title_eye(ClientState& state, const View& view) {
     return Eye{.place = title.camera, .angle = title.angle, .mode = CameraMode::orbit, .outside = 1};
 }
 
+// A phone has its table where the winner would go.
+float podium_seconds(const ClientState& state) {
+    const float seconds = state.stands() ? 2 * result_glance : state.battle->over_for;
+    return std::holds_alternative<Phone>(state.device) ? std::min(seconds, result_glance) : seconds;
+}
+
 // Whoever looks at the whole Cube sees it without haze.
 void tell_reach(const View& view, bool hazy) {
     int count = 0;
@@ -164,6 +171,9 @@ void place_camera(ClientState& state, const View& view) {
     const FollowWish wish = wish_of(state, view);
     if (!given) given = poster_eye(state, wish.aspect);
     if (!given) given = title_eye(state, view);
+    if (battle.sim()->results && wish.eased) battle.over_for += wish.seconds;
+    if (!given && !battle.film)
+        given = podium_eye(*battle.sim(), battle.shown, state.quality.angle, podium_seconds(state));
     battle.eye = given ? *given : follow(battle.camera, *battle.sim(), battle.shown, wish);
     if (!given && battle.eye.outside <= 0) {
         Transform& place = battle.eye.place;
@@ -175,7 +185,7 @@ void place_camera(ClientState& state, const View& view) {
                                                         .viewer = battle.viewed(),
                                                         .frame = battle.shown,
                                                         .eye = battle.eye,
-                                                        .all = battle.backdrop,
+                                                        .all = battle.backdrop || battle.sim()->results,
                                                         .open = battle.film != nullptr,
                                                         .seconds = wish.seconds,
                                                         .eased = wish.eased,

@@ -15,6 +15,7 @@
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/game/wall_phase.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
@@ -81,7 +82,9 @@ struct Statuses {
         if (!dives && !has(RaceTrait::GrassCover)) return;
         const Tick most = dives ? biomes.lagoon.dive_time : biomes.forest.conceal_time;
         const Tick left = most > fighter.cover_spent ? most - fighter.cover_spent : 0;
-        if (fighter.exposed) add(text(dives ? "status.exposed_water" : "status.exposed"), bad);
+        // Whoever attacks anywhere gives himself away, but that counts where he could hide.
+        if (fighter.exposed && fighter.zone == (dives ? ZoneKind::Water : ZoneKind::Grass))
+            add(text(dives ? "status.exposed_water" : "status.exposed"), bad);
         if (fighter.concealed && dives) add(text("status.hidden_no_attacks"), good);
         if (fighter.concealed && !dives) add(say("status.hidden", seconds_of(left)), good, share_of(left, most));
         if (left == 0 && !dives && fighter.zone == ZoneKind::Grass) add(text("status.cover_spent"), bad);
@@ -157,6 +160,15 @@ std::array<HudBar, 3> bars_of(const Sim& sim, const Fighter& fighter) {
               fighter.winded ? Vec4{0.6f, 0.45f, 0.2f, 1} : Vec4{0.25f, 0.55f, 0.9f, 1}},
              {"", runs > 0 ? share_of(runs, sim.config->races.race(fighter.race).ultimate.time) : charge,
               runs > 0 || charge >= 1 ? violet : parts::faded(violet, 0.7f)}}};
+}
+
+Vec4 standing_colour(const Sim& sim, const Fighter& fighter) {
+    if (sim.mode->kind != qv_sim::config::GameMode::Deathmatch) return parts::ink;
+    int most = 0;
+    for (const Fighter& other : sim.fighters)
+        if (other.number != fighter.number) most = std::max<int>(most, other.kills);
+    if (fighter.kills > most) return parts::gold;
+    return most + 1 >= static_cast<int>(sim.config->modes.deathmatch.kills) ? parts::red : parts::ink;
 }
 
 std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::span<const Happened> log) {

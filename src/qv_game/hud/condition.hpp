@@ -15,6 +15,9 @@ using namespace qv_show;
 
 std::array<HudBar, 3> bars_of(const Sim& sim, const Fighter& fighter);
 
+// Of the line that tells how the match stands: gold for who leads it by kills, red when somebody needs but one more.
+Vec4 standing_colour(const Sim& sim, const Fighter& fighter);
+
 // What the ground and its race do to it: the first three that hold.
 std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::span<const Happened> log);
 

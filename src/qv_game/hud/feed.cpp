@@ -5,12 +5,17 @@
 #include <fmt/format.h>
 #include <ranges>
 
+#include "qv_game/battle/matches.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/traits.hpp"
+#include "qv_sim/game/results.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
 
 using namespace qv_sim::sim;
+using qv_match::SeatKind;
 using qv_show::Vec4;
 using qv_sim::config::Weapon;
 
@@ -90,20 +95,28 @@ Tick age(const Scene& scene, const Happened& happened) {
     return scene.sim.tick > happened.tick ? scene.sim.tick - happened.tick : 0;
 }
 
+// How much is left of what the middle of the picture tells of a kill.
+float kill_fade(Tick old) {
+    constexpr Tick shown_for = 84, fading = 30;
+    return old < shown_for ? std::min(1.0f, static_cast<float>(shown_for - old) / fading) : 0;
+}
+
 }  // namespace
 
 Names names_of(const Battle& battle) {
     const auto* net = std::get_if<NetMatch>(&battle.match);
     const qv_match::Host* host = net ? net->host() : std::get_if<qv_match::Host>(&battle.match);
-    return [host](FighterId fighter) {
-        return host && fighter < host->fighter_seats.size() ? host->name_of(fighter)
-                                                            : say("battle.fighter", fighter + 1);
+    return [host, own = battle.player](FighterId fighter) {
+        if (!host || fighter >= host->fighter_seats.size()) return say("battle.fighter", fighter + 1);
+        // Among bots one looks for one's friends.
+        const bool person = fighter != own && host->spec.seats[host->seat_of(fighter)].kind == SeatKind::remote;
+        return person ? "○ " + host->name_of(fighter) : host->name_of(fighter);
     };
 }
 
-std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& scene) {
-    constexpr Tick shown_for = 300, fading = 60;
-    constexpr std::size_t most = 5;
+namespace {
+
+qv_show::FeedLine line_of(const ClientState& state, const Scene& scene, const Happened& happened, const Fate& fate) {
     constexpr Vec4 mates{0.35f, 1, 0.8f, 1}, own_head{1, 0.55f, 0.1f, 1}, head{1, 0.45f, 0.4f, 1};
     const Sim& sim = scene.sim;
     const Names names = names_of(*state.battle);
@@ -115,36 +128,59 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
         return sim.team_size > 1 && fighter < sim.fighters.size() &&
                sim.fighters[fighter].team == sim.fighters[scene.player].team;
     };
+    qv_show::FeedLine line{.victim = fate.victim ? label(*fate.victim) : std::string(words("battle.guardian")),
+                           .words = std::string(fate.word.empty() ? "" : words(fate.word)),
+                           .victim_colour = fate.victim ? colour(*fate.victim) : guardian_colour};
+    const FighterId killer = fate.cause.fighter;
+    if (killer < sim.fighters.size() && killer != fate.victim) {
+        line.killer = label(killer);
+        line.killer_colour = colour(killer);
+    } else if (fate.cause.kind == CauseKind::guardian) {
+        line.killer = words("battle.guardian");
+        line.killer_colour = guardian_colour;
+    }
+    const std::string icon = icon_of(fate, sim, state.battle->log, happened.tick);
+    line.icon = state.menu.choices.picture(fmt::format("menu/killfeed/{}.png", icon));
+    if (fate.head) line.headshot = state.menu.choices.picture("menu/killfeed/headshot.png");
+    line.headshot_colour = killer == scene.player ? own_head : head;
+    line.own = killer == scene.player || fate.victim == scene.player;
+    if (line.own)
+        line.edge = qv_show::parts::gold;
+    else if (in_team(killer) || (fate.victim && in_team(*fate.victim)))
+        line.edge = mates;
+    return line;
+}
+
+}  // namespace
+
+std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& scene) {
+    constexpr Tick shown_for = 300, fading = 60;
+    constexpr std::size_t most = 5;
     std::vector<qv_show::FeedLine> feed;
     for (const Happened& happened : state.battle->log) {
         const auto fate = fate_of(happened.event);
         const Tick old = age(scene, happened);
         if (!fate || old >= shown_for || is_told(state.battle->log, happened)) continue;
-        qv_show::FeedLine line{.victim = fate->victim ? label(*fate->victim) : std::string(words("battle.guardian")),
-                               .words = std::string(fate->word.empty() ? "" : words(fate->word)),
-                               .victim_colour = fate->victim ? colour(*fate->victim) : guardian_colour,
-                               .fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading)};
-        const FighterId killer = fate->cause.fighter;
-        if (killer < sim.fighters.size() && killer != fate->victim) {
-            line.killer = label(killer);
-            line.killer_colour = colour(killer);
-        } else if (fate->cause.kind == CauseKind::guardian) {
-            line.killer = words("battle.guardian");
-            line.killer_colour = guardian_colour;
-        }
-        const std::string icon = icon_of(*fate, sim, state.battle->log, happened.tick);
-        line.icon = state.menu.choices.picture(fmt::format("menu/killfeed/{}.png", icon));
-        if (fate->head) line.headshot = state.menu.choices.picture("menu/killfeed/headshot.png");
-        line.headshot_colour = killer == scene.player ? own_head : head;
-        line.own = killer == scene.player || fate->victim == scene.player;
-        if (line.own)
-            line.edge = qv_show::parts::gold;
-        else if (in_team(killer) || (fate->victim && in_team(*fate->victim)))
-            line.edge = mates;
-        feed.push_back(std::move(line));
+        feed.push_back(line_of(state, scene, happened, *fate));
+        feed.back().fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading);
     }
     if (feed.size() > most) feed.erase(feed.begin(), feed.end() - most);
     return feed;
+}
+
+std::optional<qv_show::FeedLine> kill_of(const ClientState& state, const Scene& scene) {
+    for (const Happened& happened : state.battle->log | std::views::reverse) {
+        const float fade = kill_fade(age(scene, happened));
+        if (fade <= 0) return {};
+        const auto fate = fate_of(happened.event);
+        if (!fate || fate->cause.fighter != scene.player || fate->victim == scene.player ||
+            is_told(state.battle->log, happened))
+            continue;
+        qv_show::FeedLine line = line_of(state, scene, happened, *fate);
+        line.fade = fade;
+        return line;
+    }
+    return {};
 }
 
 std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happened> log) {
@@ -207,6 +243,20 @@ std::string death_of(const Battle& battle) {
     return std::string(words("death.you_died"));
 }
 
+qv_show::DeathView end_of(const Battle& battle) {
+    constexpr Tick fresh = 300;
+    const Sim& sim = *battle.sim();
+    const auto died = sim.fighters[battle.player].died_at;
+    qv_show::DeathView end{.why = death_of(battle), .fresh = died && sim.tick < *died + fresh};
+    if (!qv_sim::config::traits_of(sim.mode->kind).last_one_wins) return end;
+    const Results now = qv_sim::game::make_results(sim);
+    const auto own = std::ranges::find(now.rows, battle.player, &ResultRow::fighter);
+    // As long as a partner lives, nothing is lost.
+    if (own != now.rows.end() && own->place > 1) end.place = say("death.place", own->place, now.rows.size());
+    if (is_out(battle)) end.next = words("watch.again");
+    return end;
+}
+
 bool is_aimed(const Cause& cause) { return cause.kind == CauseKind::weapon || cause.kind == CauseKind::strike; }
 
 std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happened> log) {
@@ -234,14 +284,12 @@ std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happe
 }
 
 std::optional<qv_show::Notice> headshot_of(const Scene& scene, std::span<const Happened> log) {
-    constexpr Tick shown_for = 84, fading = 30;
     for (const Happened& happened : log | std::views::reverse) {
         const auto fate = fate_of(happened.event);
-        const Tick old = age(scene, happened);
-        if (old >= shown_for) return {};
+        const float fade = kill_fade(age(scene, happened));
+        if (fade <= 0) return {};
         if (fate && fate->head && fate->cause.fighter == scene.player && fate->victim != scene.player)
-            return qv_show::Notice{std::string(words("battle.headshot")),
-                                   std::min(1.0f, static_cast<float>(shown_for - old) / fading)};
+            return qv_show::Notice{std::string(words("battle.headshot")), fade};
     }
     return {};
 }

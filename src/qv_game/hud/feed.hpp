@@ -13,10 +13,13 @@ Names names_of(const Battle& battle);
 
 std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& scene);
 std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happened> log);
-// Why the player's fighter died.
+// Why the player's fighter died, and what that means for him.
 std::string death_of(const Battle& battle);
+qv_show::DeathView end_of(const Battle& battle);
 // A shot, a cut or a blow: what one aims, and what an arrow points back to.
 bool is_aimed(const qv_sim::sim::Cause& cause);
+// The player's newest kill, for a moment.
+std::optional<qv_show::FeedLine> kill_of(const ClientState& state, const Scene& scene);
 // The mark of a hit in the crosshair, and a word for the player's own headshots.
 std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happened> log);
 std::optional<qv_show::Notice> headshot_of(const Scene& scene, std::span<const Happened> log);

@@ -47,12 +47,19 @@ float share_of(Tick part, Tick whole) {
     return whole > 0 ? std::min(static_cast<float>(part) / static_cast<float>(whole), 1.0f) : 0;
 }
 
+bool holds_grenade(const Fighter& fighter) {
+    using enum qv_sim::sim::HandState;
+    return fighter.hand.state != weapon_up && fighter.hand.state != raising;
+}
+
 WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& fighter) {
     const auto in_hand = static_cast<std::size_t>(fighter.in_hand);
+    const bool has_grenade = holds_grenade(fighter);
     WeaponsView weapons{.name = std::string(words(weapon_keys[in_hand])),
                         .rounds = "∞",
                         .grenades = fighter.grenades,
                         .grenade_key = "G",
+                        .grenade_in_hand = has_grenade,
                         .charged = sim.biomes->radiation.exposures[fighter.number].charged};
     if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun) {
         weapons.rounds = fmt::format("{} / {}", (*gun)->loaded, (*gun)->reserve);
@@ -70,7 +77,7 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
         weapons.slots[i] = {
             .picture = state.menu.choices.picture(fmt::format("menu/killfeed/large/{}.png", weapon_pictures[i])),
             .carried = i == 0 || fighter.guns[i - 1].has_value(),
-            .in_hand = i == in_hand};
+            .in_hand = i == in_hand && !has_grenade};
     return weapons;
 }
 
@@ -82,6 +89,12 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
     const Tick left = fighter.cooling[static_cast<std::size_t>(fighter.in_hand)];
     const Tick pause = scene.sim.config->weapons.firearm(fighter.in_hand)->shot_interval;
     if (pause >= 18 && left > 0) cross.ready = 1 - share_of(left, pause);
+    // Nor can one shoot with a magazine in the hand, or without one.
+    if (fighter.reload_left > 0)
+        cross.ready =
+            1 - share_of(fighter.reload_left, scene.sim.config->weapons.firearm(fighter.in_hand)->reload_time);
+    else if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun && (*gun)->loaded == 0)
+        cross.ready = 0;
     if (scene.viewed != scene.player || !battle.is_played()) return cross;
     const Aim aimed = aim(scene.sim, scene.frame, scene.eye, scene.player, battle.intent.view);
     if (aimed.stopped) cross.stopped = in_sight(scene.eye, picture.x / picture.y, *aimed.stopped);
@@ -91,9 +104,9 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
 // ---- lines of the match
 
 const HudLine styles[] = {{"", parts::ink, {}},
-                              {"", {1, 0.85f, 0.3f, 1}, {1, 0.75f, 0.1f, 1}},
-                              {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
-                              {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}};
+                          {"", {1, 0.85f, 0.3f, 1}, {1, 0.75f, 0.1f, 1}},
+                          {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
+                          {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}};
 
 void put_lines(HudView& hud, const Scene& scene, const Names& names, bool fingers, std::string& mode,
                std::string& end) {
@@ -101,7 +114,10 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, bool finger
         HudLine shown = styles[static_cast<std::size_t>(line->style)];
         shown.text = text_of(*line, scene.sim, scene.viewed, names, fingers);
         switch (line->slot) {
-            case LineSlot::banner: hud.banner = shown; break;
+            case LineSlot::banner:
+                hud.banner = shown;
+                hud.banner->note = touches(scene.sim, scene.sim.fighters[scene.viewed]);
+                break;
             case LineSlot::standing: hud.standing = shown.text; break;
             case LineSlot::phase:
                 if (hud.map) hud.map->phase = shown.text;
@@ -109,13 +125,15 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, bool finger
             case LineSlot::darkness:
                 hud.dark = {std::string(words("hud.dark")), std::string(words("hud.dark_hint"))};
                 break;
-            case LineSlot::own_return: hud.respawn = shown.text; break;
+            case LineSlot::own_return: break;  // not of who is watched
             case LineSlot::end: end = shown.text; break;
             case LineSlot::mode: mode = shown.text; break;
             case LineSlot::alert: hud.alert = shown; break;
-            case LineSlot::lesson: hud.lesson = {.line = shown, .hint = lesson_keys(scene.sim)}; break;
+            case LineSlot::lesson: hud.lesson = {.line = shown}; break;
         }
     }
+    for (const Line* line : qv_sim::game::lines_for(scene.sim, scene.player))
+        if (line->slot == LineSlot::own_return) hud.respawn = text_of(*line, scene.sim, scene.player, names, fingers);
 }
 
 // ---- what only the fighter itself sees
@@ -140,13 +158,22 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     const Battle& battle = *state.battle;
     std::ranges::move(grenade_marks(scene, picture), std::back_inserter(hud.tags));
     std::ranges::move(help_marks(scene, picture), std::back_inserter(hud.tags));
-    hud.mate_marks = mate_marks(scene, picture);
+    // Within the panels, or between the buttons.
+    const bool fingers = std::holds_alternative<Phone>(state.device);
+    hud.mate_marks = mate_marks(scene, picture, fingers ? Vec2{0.1f, 0.22f} : Vec2{0.33f, 0.3f});
+    if (scene.viewed == scene.player && holds_grenade(fighter) && !fighter.hand.is_live())
+        hud.advice = words("hud.throw");
     hud.raise = raise_of(scene);
     hud.down = down_of(scene);
     hud.hit = hit_of(scene, battle.log);
     hud.headshot = headshot_of(scene, battle.log);
+    hud.kill = kill_of(state, scene);
     hud.hurt = arrows_of(scene, battle.log);
     hud.flashes = flashes_of(scene, battle.log);
+    if (const float health = (*hud.bars)[0].share; fighter.is_standing() && health <= 0.25f) {
+        const float beat = state.stands() ? 1 : 0.5f + 0.5f * std::cos(static_cast<float>(scene.sim.tick) / 9);
+        for (float& spot : hud.flashes) spot = std::max(spot, (0.3f - health) * (0.6f + 0.4f * beat));
+    }
     hud.dazed = fighter.daze.until > scene.sim.tick;
     if (fighter.is_standing() && shows_crosshair(state)) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
     if (const auto& flash = state.launch.args.damage_flash)
@@ -168,14 +195,23 @@ HudView view(const ClientState& state, const Scene& scene) {
     put_lines(hud, scene, names, std::holds_alternative<Phone>(state.device), mode, end);
     if (sim.results) return {.result = result_of(state, scene, names, end)};
 
+    if (battle.scenario.mode == qv_film::GameMode::Single && !hud.banner)
+        hud.banner = HudLine{std::string(words("hud.single"))};
     hud.bars = bars_of(sim, fighter);
+    hud.standing_colour = standing_colour(sim, fighter);
+    if (watches) {  // whose health it is
+        constexpr float room = 170;
+        std::string& health = (*hud.bars)[0].text;
+        health = fmt::format("{} · {}", engine::text::sans().fit(names(scene.viewed), 17, room), health);
+    }
     hud.seed = say("hud.seed", sim.seed);
     if (!battle.film) hud.hint = hint_of(state, sim);
     hud.feed = feed_of(state, scene);
     hud.notices = notices_of(scene, battle.log);
     hud.mates = mates_of(scene, names);
     if (is_healed_at_home(sim, scene.viewed, battle.log)) hud.home = words("hud.home");
-    if (!sim.fighters[scene.player].in_play) hud.death = death_of(battle);
+    if (!sim.fighters[scene.player].in_play) hud.death = end_of(battle);
+    if (hud.lesson) put_course(*hud.lesson, battle);
     if (watches) hud.watching = say("watch.label", names(scene.viewed));
     if (offers_again(state)) hud.again = words("again.label");
     hud.again_pointed = state.pointed.has_value();
@@ -184,7 +220,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.film = film_text(state, scene);
 
     const Vec2 picture = state.hud->size();
-    hud.tags = tags_of(scene, names, picture.x / picture.y);
+    hud.tags = tags_of(scene, battle.fades, names, picture.x / picture.y);
     if (state.readouts.bots) put_bots(hud, battle, scene, picture.x / picture.y);
     if (fighter.in_play && scene.eye.outside < 0.5f) put_near(hud, state, scene, fighter, picture);
     if (fighter.is_standing()) {
@@ -216,6 +252,8 @@ void show_slogan(ClientState& state, const engine::ecs::View& world, const qv_sh
 bool wants_hud(const ClientState& state) {
     const Battle& battle = *state.battle;
     if (battle.backdrop || battle.created < 1 || state.launch.args.poster) return false;
+    // Behind the cards the Cube is scrambled: that is enough to see.
+    if (state.menu.open() && std::holds_alternative<Cards>(state.menu.pages.front())) return false;
     return !battle.film || battle.film->film->hud;
 }
 

@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "qv_game/words.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/orders.hpp"
 
@@ -87,6 +89,17 @@ std::string text_of(const Line& line, const Sim& sim, FighterId viewed, const Na
     for (std::size_t i = 0; i < line.number_count; ++i)
         numbers.push_back(live_text(line.numbers[i], sim, viewed, names));
     return with_keys(filled(match_words(line.text()), numbers), fingers);
+}
+
+std::string_view touches(const Sim& sim, const Fighter& fighter) {
+    if (!fighter.in_play || sim.tick < sim.mode->plan.scramble_end) return {};
+    const Ahead& next = sim.calendar->forecast.next;
+    if (const auto* blackout = std::get_if<Blackout>(&next))
+        return blackout->rooms.has(fighter.room) ? words("hud.dark_too") : "";
+    const auto* twist = std::get_if<Twist>(&next);
+    if (twist == nullptr) return {};
+    const qv_cube::Cell cell = cell_of(sim.cube, qv_cube::block_of(sim.cube.size, fighter.room));
+    return cell[twist->move.axis] == twist->move.layer ? words("hud.turns_too") : "";
 }
 
 }  // namespace qv_game

@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "qv_sim/sim/line.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -19,5 +20,8 @@ std::string clock_text(qv_base::Tick ticks);
 // Keys go by the names of a computer's, or of what a finger touches.
 std::string text_of(const qv_sim::sim::Line& line, const qv_sim::sim::Sim& sim, FighterId viewed, const Names& names,
                     bool fingers = false);
+
+// Whether what the banner announces happens to the fighter, too: its room turns with the layer, or goes dark.
+std::string_view touches(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
 
 }  // namespace qv_game

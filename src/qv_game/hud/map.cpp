@@ -7,6 +7,7 @@
 #include "qv_game/words.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/game/hiding.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -79,7 +80,7 @@ MapView map_of(const Scene& scene, const Fighter& fighter) {
         }
     const auto around = rooms_around(cube, facing);
     for (std::size_t i = 0; i < around.size(); ++i)
-        std::ranges::transform(around[i], std::back_inserter(map.neighbours[i]), colour);
+        for (const auto room : around[i]) map.neighbours[i].push_back({colour(room), room && dark.has(*room)});
 
     // In rooms from the upper left corner. Whoever walks round an edge stays on the face until he is over it.
     const float half = scene.frame.shape.room_size * static_cast<float>(size) / 2;
@@ -93,14 +94,26 @@ MapView map_of(const Scene& scene, const Fighter& fighter) {
     };
     map.own = spot(fighter.motion.position);
     map.heading = std::atan2(dot(look, right), dot(look, forward));
+    constexpr Vec4 enemy{1, 0.2f, 0.15f, 1};
+    if (!outside)
+        for (const FighterId found : qv_sim::game::revealed_to(sim, fighter.number))
+            if (const Fighter& other = sim.fighters[found];
+                other.in_play && !other.unseen && qv_cube::face_of(cube, other.room) == face)
+                map.mates.push_back({spot(other.motion.position), enemy});
     if (sim.team_size > 1)
         for (const Fighter& mate : sim.fighters) {
-            if (mate.number == fighter.number || mate.team != fighter.team || !mate.in_play ||
-                qv_cube::face_of(cube, mate.room) != face)
+            const Vec3 side = normal_of(qv_cube::face_of(cube, mate.room));
+            const bool behind_the_cube = dot(side, normal) < -0.5f;
+            if (mate.number == fighter.number || mate.team != fighter.team || !mate.in_play || behind_the_cube)
                 continue;
+            // On another face he stands beside the edge that leads there.
+            constexpr float off = 0.04f;
+            const auto count = static_cast<float>(size);
+            Vec2 at = spot(mate.motion.position);
+            if (const float over = dot(side, right); over != 0) at.x = over > 0 ? (1 + off) * count : -off * count;
+            if (const float over = dot(side, forward); over != 0) at.y = over > 0 ? -off * count : (1 + off) * count;
             const float health = static_cast<float>(mate.health) / static_cast<float>(std::max(mate.full_health, 1));
-            map.mates.push_back(
-                {spot(mate.motion.position), mate.fall ? Vec4{0.85f, 0.22f, 0.32f, 1} : parts::health_colour(health)});
+            map.mates.push_back({at, mate.fall ? Vec4{0.85f, 0.22f, 0.32f, 1} : parts::health_colour(health)});
         }
     return map;
 }

@@ -112,7 +112,9 @@ std::vector<TagView> grenade_marks(const Scene& scene, Vec2 picture) {
 std::vector<MateView> mates_of(const Scene& scene, const Names& names) {
     std::vector<MateView> mates;
     each_mate(scene, [&](const Fighter& mate) {
-        MateView row{.name = names(mate.number), .colour = qv_show::race_colour(mate.race)};
+        MateView row{.name = names(mate.number),
+                     .label = std::string(words("duo.partner")),
+                     .colour = qv_show::race_colour(mate.race)};
         const int points = (std::max(mate.health, 0) + 99) / 100;
         const float full = mate.fall ? static_cast<float>(scene.sim.config->modes.battle_royale.fallen.reserve) * 100
                                      : static_cast<float>(mate.full_health);
@@ -126,12 +128,23 @@ std::vector<MateView> mates_of(const Scene& scene, const Names& names) {
     return mates;
 }
 
-std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture) {
+std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2 ring) {
     std::vector<qv_show::MateMark> marks;
     each_mate(scene, [&](const Fighter& mate) {
         if (!mate.is_standing() || !scene.frame.fighters[mate.number].known) return;
-        if (const auto at = in_sight(scene.eye, picture.x / picture.y, over(scene, mate)))
-            marks.push_back({*at, {0.35f, 1, 0.8f, 1}});
+        const Vec3 head = over(scene, mate);
+        const float far = length(head - over(scene, scene.sim.fighters[scene.viewed]));
+        qv_show::MateMark mark{.colour = {0.35f, 1, 0.8f, 1}, .text = say("unit.m", std::lround(far))};
+        if (const auto at = in_sight(scene.eye, picture.x / picture.y, head)) {
+            mark.at = *at;
+        } else {
+            const Vec3 seen =
+                engine::rotate(engine::inverse(scene.eye.place.rotation), head - scene.eye.place.translation);
+            const float angle = std::atan2(seen.x, seen.y);
+            mark.at = {0.5f + ring.x * std::sin(angle), 0.5f - ring.y * std::cos(angle)};
+            mark.turn = angle + std::numbers::pi_v<float>;
+        }
+        marks.push_back(std::move(mark));
     });
     return marks;
 }

@@ -21,8 +21,9 @@ std::vector<qv_show::TagView> grenade_marks(const Scene& scene, Vec2 picture);
 
 // The fighter's team: how the others are, where they are, and how it goes on for a fallen player.
 std::vector<qv_show::MateView> mates_of(const Scene& scene, const Names& names);
-std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture);  // who stand
-std::vector<qv_show::TagView> help_marks(const Scene& scene, Vec2 picture);   // who have fallen
+// Who stand. Those out of the picture have their marks on a ring, so wide and high as shares of it.
+std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2 ring);
+std::vector<qv_show::TagView> help_marks(const Scene& scene, Vec2 picture);  // who have fallen
 std::optional<qv_show::DownView> down_of(const Scene& scene);
 std::optional<float> raise_of(const Scene& scene);  // how far the viewed fighter raises, or is raised
 

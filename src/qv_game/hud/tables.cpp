@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_game/camera/podium.hpp"
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/words.hpp"
@@ -92,8 +93,9 @@ BoardView board_of(const Battle& battle, const Scene& scene, const Names& names,
     std::vector<const Fighter*> order;
     for (const Fighter& fighter : scene.sim.fighters) order.push_back(&fighter);
     std::ranges::stable_sort(order, std::greater(), [&](const Fighter* fighter) {
-        const int in_play = fighter->in_play, kills = fighter->kills;
-        return deaths ? std::pair(kills, in_play) : std::pair(in_play, kills);
+        const Tick in_play = fighter->in_play, kills = fighter->kills;
+        if (deaths) return std::pair(kills, in_play);
+        return std::pair(in_play, fighter->in_play ? kills : fighter->died_at.value_or(0));
     });
     for (std::size_t i = 0; i < order.size(); ++i) {
         const Fighter& fighter = *order[i];
@@ -119,6 +121,7 @@ ResultView result_of(const ClientState& state, const Scene& scene, const Names& 
         shown.title = {std::exchange(shown.subtitle, {}), parts::gold};
         return shown;
     }
+    shown.first_glance = sim.results->winner && !state.seed_entry && !state.stands() && battle.over_for < result_glance;
     shown.headshots = say("battle.headshot_kills", battle.headshots);
     if (state.seed_entry) shown.seed_entry = say("hud.seed_entry", *state.seed_entry);
     if (!sim.fighters[scene.player].in_play) {

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 #include "qv_game/hud/condition.hpp"
+#include "qv_game/words.hpp"
 #include "qv_sim/game/body.hpp"
-#include "qv_sim/game/hiding.hpp"
 
 namespace qv_game {
 
@@ -27,29 +28,35 @@ std::optional<Vec2> in_sight(const Eye& eye, float aspect, Vec3 point) {
     return at;
 }
 
-std::vector<TagView> tags_of(const Scene& scene, const Names& names, float aspect) {
+std::vector<TagView> tags_of(const Scene& scene, const Fades& fades, const Names& names, float aspect) {
     const Sim& sim = scene.sim;
     const Fighter& viewer = sim.fighters[scene.viewed];
     const bool outside = scene.eye.outside >= 0.5f;
-    const FighterSet found = outside ? FighterSet{} : qv_sim::game::revealed_to(sim, scene.viewed);
     std::vector<TagView> tags;
     for (const Fighter& fighter : sim.fighters) {
         const bool own = fighter.number == scene.viewed;
         const bool team = own || (sim.team_size > 1 && fighter.team == viewer.team);
-        if (!fighter.in_play || !scene.frame.fighters[fighter.number].known) continue;
-        if (outside ? !team : own || !found.has(fighter.number)) continue;
+        if (!fighter.in_play || (outside && (!team || !scene.frame.fighters[fighter.number].known))) continue;
+        const float shown = outside ? 1 : own ? 0 : fades.name(fighter.number, sim.tick);
+        if (shown <= 0) continue;
         const auto at = in_sight(scene.eye, aspect, over(scene, fighter));
         if (!at) continue;
         const float health = bars_of(sim, fighter)[0].share;
+        std::string name = names(fighter.number);
+        if (!outside) {
+            const float far = length(over(scene, fighter) - over(scene, viewer));
+            name += fmt::format(" · {}", say("unit.m", std::lround(far)));
+        }
         const Vec4 colour = !outside ? qv_show::race_colour(fighter.race)
                             : own    ? Vec4{0.3f, 1, 0.35f, 1}
                                      : Vec4{0.35f, 1, 0.8f, 1};
         tags.push_back({.at = *at,
-                        .text = names(fighter.number),
-                        .colour = colour,
-                        .bar_colour = fighter.fall ? bars_of(sim, fighter)[0].colour
-                                      : outside    ? colour
-                                                   : qv_show::parts::health_colour(health),
+                        .text = std::move(name),
+                        .colour = qv_show::parts::faded(colour, shown),
+                        .bar_colour = qv_show::parts::faded(fighter.fall ? bars_of(sim, fighter)[0].colour
+                                                            : outside    ? colour
+                                                                         : qv_show::parts::health_colour(health),
+                                                            shown),
                         .bar = health,
                         .size = 16});
     }

@@ -1,5 +1,6 @@
 #include "qv_game/menu/cards.hpp"
 
+#include <array>
 #include <fmt/format.h>
 
 #include "qv_game/words.hpp"
@@ -12,6 +13,9 @@ using qv_sim::config::Ability;
 namespace {
 
 constexpr int count = qv_sim::config::ability_count, columns = 3;
+constexpr std::array<std::string_view, count> points{"abil.point.shield", "abil.point.heal",    "abil.point.scan",
+                                                     "abil.point.ammo",   "abil.point.ascetic", "abil.point.eraser",
+                                                     "abil.point.twist"};
 
 Reply choose(const Cards& page) {
     return {.sound = select_sound, .ability = static_cast<Ability>(page.focus), .closes = true};
@@ -53,8 +57,8 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
                              .time_left = page.time_left};
     for (int i = 0; i < count; ++i) {
         const auto card = qv_sim::game::ability_card(*choices.rules->config, static_cast<Ability>(i));
-        shown.cards.push_back(
-            {match_words(card.title), match_words(card.text), choices.picture(std::string(card.icon))});
+        shown.cards.push_back({match_words(card.title), std::string(words(points[static_cast<std::size_t>(i)])),
+                               match_words(card.text), choices.picture(std::string(card.icon))});
     }
     return shown;
 }

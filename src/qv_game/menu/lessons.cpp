@@ -22,11 +22,16 @@ bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapt
     return true;
 }
 
-std::string lesson_keys(const qv_sim::sim::Sim& sim) {
+void put_course(qv_show::LessonView& lesson, const Battle& battle) {
+    constexpr float flash = 40;  // ticks
+    const qv_sim::sim::Sim& sim = *battle.sim();
     const auto* step = qv_sim::mode::current_step(sim);
-    if (step == nullptr) return {};
-    if (std::holds_alternative<qv_sim::config::done::Next>(step->done)) return say("lesson.keys", "Enter", "N");
-    return fmt::format("N — {}", words("lesson.skip"));
+    if (step == nullptr) return;
+    const bool waits = std::holds_alternative<qv_sim::config::done::Next>(step->done);
+    if (waits) lesson.next = fmt::format("Enter — {}", words("lesson.next"));
+    lesson.hint = fmt::format("N — {}", words("lesson.skip"));
+    if (battle.lesson.step > 0)
+        lesson.fresh = std::max(1 - static_cast<float>(sim.tick - battle.lesson.since) / flash, 0.0f);
 }
 
 void follow_lessons(ClientState& state, const engine::ecs::View&) {
@@ -37,6 +42,10 @@ void follow_lessons(ClientState& state, const engine::ecs::View&) {
     if (!host->sim.results && !state.menu.open()) {
         if (state.controls.take(Control::enter)) lessons.wants_next = true;
         if (state.controls.take(Control::skip)) lessons.wants_skip = true;
+    }
+    if (auto& seen = state.battle->lesson; seen.step != lessons.step) {
+        seen = {lessons.step, host->sim.tick};
+        state.interface_sounds.push_back(select_sound);
     }
     const auto& chapters = host->sim.config->modes.tutorial.course->chapters;
     if (note(state.settings().tutorial, chapters[lessons.chapter], lessons)) state.menu.choices.keep();

@@ -95,7 +95,7 @@ void ask_for_ability(ClientState& state) {
     const float left = 1 - static_cast<float>(sim->tick) / time;
     if (menu.asked_in != &battle && left > 0 && !menu.open()) {
         menu.asked_in = &battle;
-        menu.pages.emplace_back(Cards{});
+        menu.pages.emplace_back(Cards{.focus = menu.ability});
     }
     if (menu.pages.empty()) return;
     auto* cards = std::get_if<Cards>(&menu.pages.front());
@@ -104,6 +104,7 @@ void ask_for_ability(ClientState& state) {
     // Soon enough for a slow computer and a long line.
     constexpr float in_time = 45;  // ticks
     if (left * time > in_time) return;
+    menu.ability = cards->focus;
     state.battle->intent.ability = static_cast<qv_sim::config::Ability>(cards->focus);
     menu.pages.erase(menu.pages.begin());
 }
@@ -162,6 +163,7 @@ void use_menu(ClientState& state, const View& view) {
     if (!reply.sound.empty()) state.interface_sounds.push_back(reply.sound);
     write_down(reply);
     if (reply.twist && state.battle) state.battle->intent.twist = reply.twist;
+    if (reply.ability) menu.ability = static_cast<int>(*reply.ability);
     if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
     std::ranges::move(reply.requests, std::back_inserter(menu.later));
     if (!state.coming.valid()) std::ranges::move(std::exchange(menu.later, {}), std::back_inserter(state.requests));

@@ -127,20 +127,25 @@ void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3
              .size = size,
              .focus = shown.focus};
     const auto last = static_cast<float>(size - 1);
-    const auto colour = [&](std::optional<qv_cube::Room> room) {
-        return room ? qv_show::biome_colour(sim.arena->layouts[*room].biome) : qv_show::parts::faint;
+    qv_cube::Cube cube = sim.cube;
+    if (const auto focus = static_cast<std::size_t>(shown.focus);
+        focus < page.arrows.size() && page.arrows[focus].allowed)
+        qv_cube::turn(cube, page.arrows[focus].move);
+    const auto drawn = [&](std::optional<qv_cube::Room> room) {
+        if (!room) return qv_show::TurnsView::Room{qv_show::parts::faint};
+        const Vec4 lit = qv_show::biome_colour(sim.arena->layouts[*room].biome);
+        const float light = sim.lit.has(*room) ? 1 : 0.3f;
+        return qv_show::TurnsView::Room{{lit.x * light, lit.y * light, lit.z * light, 1}, room == own};
     };
     for (int row = 0; row < size; ++row)
-        for (int column = 0; column < size; ++column) {
-            const auto room = room_at(sim.cube, face,
-                                      facing.normal * last + facing.right * static_cast<float>(2 * column + 1 - size) +
-                                          facing.forward * static_cast<float>(size - 1 - 2 * row));
-            if (room == own) shown.own = shown.cells.size();
-            shown.cells.push_back(colour(room));
-        }
-    const auto around = rooms_around(sim.cube, facing);
+        for (int column = 0; column < size; ++column)
+            shown.cells.push_back(
+                drawn(room_at(cube, face,
+                              facing.normal * last + facing.right * static_cast<float>(2 * column + 1 - size) +
+                                  facing.forward * static_cast<float>(size - 1 - 2 * row))));
+    const auto around = rooms_around(cube, facing);
     for (std::size_t i = 0; i < around.size(); ++i)
-        std::ranges::transform(around[i], std::back_inserter(shown.neighbours[i]), colour);
+        std::ranges::transform(around[i], std::back_inserter(shown.neighbours[i]), drawn);
     const std::vector<TurnPreview> previews = qv_sim::game::preview_turns(sim, player);
     shown.header = header_of(previews, sim);
     page.arrows.clear();

@@ -93,6 +93,7 @@ void put_phone_words(qv_show::HudView& hud, const ClientState& state, const Scen
                                                             : "";
     if (hud.lesson) hud.lesson->hint.clear();
     if (hud.result) hud.result->choices.clear();
+    for (qv_show::MateMark& mark : hud.mate_marks) mark.text.clear();  // there is no room for words
     (void)state;
 }
 

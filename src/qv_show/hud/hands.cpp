@@ -32,7 +32,7 @@ void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& image
     tree.box({.flow = Flow::column, .padding = sides(8), .gap = 6, .across = Place::end, .fill = hud_fill}, [&] {
         tree.box({.gap = 14, .across = Place::baseline}, [&] {
             tree.text(weapons.name, {.size = 20});
-            tree.text(weapons.rounds, {.size = 26, .colour = weapons.empty ? Vec4{1, 0.3f, 0.25f, 1} : ink});
+            tree.text(weapons.rounds, {.size = 34, .colour = weapons.empty ? Vec4{1, 0.3f, 0.25f, 1} : ink});
         });
         tree.box({.gap = 4}, [&] {
             for (std::size_t i = 0; i < weapons.slots.size(); ++i) draw_slot(tree, weapons.slots[i], i + 1);
@@ -43,8 +43,8 @@ void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& image
                            .across = Place::centre};
             if (weapons.grenades > 0) {
                 Box box = more;
-                box.fill = {1, 0.24f, 0.4f, 0.12f};
-                box.edge = faded(grenade, 0.6f);
+                box.fill = weapons.grenade_in_hand ? faded(gold, 0.22f) : Vec4{1, 0.24f, 0.4f, 0.12f};
+                box.edge = weapons.grenade_in_hand ? gold : faded(grenade, 0.6f);
                 tree.box(box, [&] {
                     tree.text(weapons.grenade_key, {.size = 12, .colour = grenade}, {.pin = Pin{units(3), units(1)}});
                     tree.text("×" + std::to_string(weapons.grenades), {.size = 18, .colour = grenade});

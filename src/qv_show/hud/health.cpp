@@ -7,9 +7,12 @@ using namespace parts;
 void draw_mate(Tree& tree, const MateView& mate, float width) {
     tree.box({.flow = Flow::column, .padding = sides(8, 6), .gap = 4, .fill = hud_fill}, [&] {
         tree.box({.width = units(width), .along = Place::between, .across = Place::baseline}, [&] {
-            const float left = width - engine::text::sans().width(mate.state, 12) - 8;
-            tree.text(engine::text::sans().fit(mate.name, 14, left),
-                      {.size = 14, .colour = mate.colour, .wraps = false});
+            const engine::text::Font& font = engine::text::sans();
+            const float left = width - font.width(mate.state, 12) - font.width(mate.label, 10) - 16;
+            tree.box({.gap = 8, .across = Place::baseline}, [&] {
+                tree.text(font.fit(mate.name, 14, left), {.size = 14, .colour = mate.colour, .wraps = false});
+                tree.text(mate.label, {.size = 10, .colour = dim, .wraps = false});
+            });
             tree.text(mate.state, {.size = 12, .wraps = false}, {.shrink = 0});
         });
         parts::bar(tree, mate.bar, mate.bar_colour, {.width = units(width), .height = units(8)});
@@ -31,7 +34,9 @@ void draw_condition(Tree& tree, const HudView& view, float width) {
         if (has_standing(view))
             tree.box({.width = units(width), .gap = 10, .along = Place::between, .across = Place::baseline}, [&] {
                 const float home = view.home.empty() ? 0 : engine::text::sans().width(view.home, 15) + 10;
-                tree.text(view.standing, {.size = fitting(view.standing, 16, width - home), .wraps = false});
+                tree.text(
+                    view.standing,
+                    {.size = fitting(view.standing, 16, width - home), .colour = view.standing_colour, .wraps = false});
                 tree.text(view.home, {.size = 15, .colour = at_home}, {.shrink = 0});
             });
         tree.text(view.seed, {.size = 11, .colour = white(0.45f)});

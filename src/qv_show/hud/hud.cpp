@@ -23,9 +23,19 @@ void across(Tree& tree, Pin pin, float gap, Inside inside) {
 }  // namespace
 
 void draw_line(Tree& tree, const HudLine& line, float size) {
-    tree.box(
-        {.max_width = share(0.6f), .padding = sides(16, 7), .border = sides(2), .fill = hud_fill, .edge = line.edge},
-        [&] { tree.text(line.text, {.size = size, .colour = line.colour, .align = Place::centre, .leading = 4}); });
+    tree.box({.flow = Flow::column,
+              .max_width = share(0.6f),
+              .padding = sides(16, 7),
+              .border = sides(2),
+              .gap = 4,
+              .across = Place::centre,
+              .fill = hud_fill,
+              .edge = line.edge},
+             [&] {
+                 tree.text(line.text, {.size = size, .colour = line.colour, .align = Place::centre, .leading = 4});
+                 if (!line.note.empty())
+                     tree.text(line.note, {.size = 0.75f * size, .colour = gold, .align = Place::centre});
+             });
 }
 
 namespace {
@@ -59,12 +69,16 @@ void draw_tag(Tree& tree, const TagView& tag) {
 
 void draw_tags(Tree& tree, const HudView& view, const HudImages& images) {
     constexpr float size = 50;
-    for (const MateMark& mark : view.mate_marks)
-        tree.picture(
-            images.mate, mark.colour,
-            {.width = units(size),
-             .height = units(size),
-             .pin = Pin{units(mark.at.x * tree.size().x - size / 2), units(mark.at.y * tree.size().y - size / 2)}});
+    for (const MateMark& mark : view.mate_marks) {
+        const Vec2 at{mark.at.x * tree.size().x, mark.at.y * tree.size().y};
+        tree.picture(images.mate, mark.colour,
+                     {.width = units(size),
+                      .height = units(size),
+                      .pin = Pin{units(at.x - size / 2), units(at.y - size / 2)},
+                      .turn = mark.turn});
+        tree.text(mark.text, {.size = 13, .colour = mark.colour, .align = Place::centre, .wraps = false},
+                  {.width = units(80), .pin = Pin{units(at.x - 40), units(at.y + (mark.turn == 0 ? 4.0f : 16.0f))}});
+    }
     for (const TagView& tag : view.tags) draw_tag(tree, tag);
 }
 
@@ -85,41 +99,28 @@ void draw_stroke(Tree& tree, const Stroke& stroke) {
 }  // namespace
 
 void draw_lesson(Tree& tree, const LessonView& lesson) {
-    const bool fingers = !lesson.buttons.empty();
-    const float space = fingers ? 8 : 16;
-    tree.box(
-        {.max_width = units(fingers ? 310 : 600),
-         .padding = sides(space, fingers ? 6.0f : 8.0f),
-         .border = sides(2),
-         .gap = space,
-         .across = Place::centre,
-         .fill = hud_fill,
-         .edge = lesson.line.edge},
-        [&] {
-            tree.box({.flow = Flow::column, .gap = 4, .across = Place::centre}, [&] {
-                tree.text(lesson.line.text, {.size = fingers ? 15.0f : 22.0f,
-                                             .colour = lesson.line.colour,
-                                             .align = Place::centre,
-                                             .leading = 4});
-                if (!lesson.hint.empty())
-                    tree.text(lesson.hint, {.size = fingers ? 12.0f : 15.0f, .colour = dim, .align = Place::centre});
-            });
-            if (!fingers) return;
-            tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
-                for (std::size_t i = 0; i < lesson.buttons.size(); ++i)
-                    tree.box(
-                        {.height = units(26),
-                         .min_width = units(58),
-                         .padding = sides(8, 0),
-                         .border = sides(1.5f),
-                         .along = Place::centre,
-                         .across = Place::centre,
-                         .fill = white(0.08f),
-                         .edge = white(0.18f),
-                         .corner = 8},
-                        [&] { tree.text(lesson.buttons[i], {.size = 13, .wraps = false}); }, id_of(Page::lesson, i));
-            });
-        });
+    tree.box({.flow = Flow::column,
+              .max_width = units(600),
+              .padding = sides(16, 8),
+              .border = sides(2),
+              .gap = 4,
+              .across = Place::centre,
+              .fill = lesson_fill(lesson),
+              .edge = lesson.line.edge},
+             [&] {
+                 tree.text(lesson.line.text,
+                           {.size = 22, .colour = lesson.line.colour, .align = Place::centre, .leading = 4});
+                 if (!lesson.next.empty())
+                     tree.text(lesson.next, {.size = 18, .wraps = false},
+                               {.padding = sides(14, 7), .margin = sides(0, 4), .fill = orange, .corner = 6});
+                 if (!lesson.hint.empty()) tree.text(lesson.hint, {.size = 15, .colour = dim, .align = Place::centre});
+             });
+}
+
+// Green for a moment when the lesson before it is done.
+Vec4 lesson_fill(const LessonView& lesson) {
+    constexpr Vec4 done{0.1f, 0.6f, 0.2f, 0.95f};
+    return hud_fill + (done - hud_fill) * lesson.fresh;
 }
 
 namespace {
@@ -127,7 +128,7 @@ namespace {
 void tell(Tree& tree, const std::string& text, float size, Vec4 colour) {
     if (!text.empty())
         tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4},
-                  {.max_width = share(0.7f)});
+                  {.max_width = units(0.7f * tree.size().x)});
 }
 
 }  // namespace
@@ -146,12 +147,40 @@ void draw_peril(Tree& tree, const HudView& view) {
 
 namespace {
 
-// Where the weapons were.
-void draw_death(Tree& tree, const HudView& view) {
-    if (!view.death.empty())
-        tree.box({.max_width = units(560), .padding = sides(12, 8), .fill = hud_fill}, [&] {
-            tree.text(view.death, {.size = 20, .colour = {1, 0.3f, 0.25f, 1}, .align = Place::end, .leading = 4});
-        });
+constexpr Vec4 blood{1, 0.3f, 0.25f, 1};
+
+void draw_fresh_death(Tree& tree, const DeathView& death, const std::string& respawn) {
+    constexpr float width = 560;
+    tree.box({.flow = Flow::column,
+              .max_width = units(width),
+              .padding = sides(24, 12),
+              .gap = 10,
+              .across = Place::centre,
+              .fill = hud_fill},
+             [&] {
+                 const auto line = [&](const std::string& text, float size, Vec4 colour) {
+                     if (!text.empty())
+                         tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
+                 };
+                 line(death.why, std::max(fitting(death.why, 30, width - 48), 20.0f), blood);
+                 line(death.place, 24, ink);
+                 line(respawn, 30, gold);
+                 line(death.next, 16, dim);
+             });
+}
+
+// Later it stands where the weapons were.
+void draw_death(Tree& tree, const DeathView& death) {
+    tree.box({.flow = Flow::column,
+              .max_width = units(560),
+              .padding = sides(12, 8),
+              .gap = 6,
+              .across = Place::end,
+              .fill = hud_fill},
+             [&] {
+                 tree.text(death.why, {.size = 20, .colour = blood, .align = Place::end, .leading = 4});
+                 tree.text(death.place, {.size = 17});
+             });
 }
 
 void draw_left(Tree& tree, const HudView& view) {
@@ -184,20 +213,45 @@ void draw_left(Tree& tree, const HudView& view) {
 }
 
 void draw_middle(Tree& tree, const HudView& view) {
-    across(tree, {.top = units(from_edge)}, 8, [&] {
-        if (view.banner) draw_line(tree, *view.banner, 22);
-        if (view.alert) draw_line(tree, *view.alert, 22);
-        if (!view.watching.empty())
+    constexpr float gap = 8;
+    const bool fresh_death = view.death && view.death->fresh;
+    float used = from_edge;
+    const auto line = [&](const std::optional<HudLine>& shown) {
+        if (!shown) return;
+        draw_line(tree, *shown, 22);
+        used += 40 + gap + (shown->note.empty() ? 0 : 20);
+    };
+    across(tree, {.top = units(from_edge)}, gap, [&] {
+        line(view.banner);
+        line(view.alert);
+        if (!view.watching.empty()) {
             tree.box({.padding = sides(14, 5), .gap = 14, .across = Place::baseline, .fill = hud_fill}, [&] {
                 tree.text(view.watching, {.size = 20});
                 if (!view.faster.empty()) tree.text(view.faster, {.size = 22, .colour = gold});
             });
+            used += 32 + gap;
+        }
+        // Over what points to whoever shoots.
+        const float wanted = std::min(tree.size().y * (view.down ? 0.18f : 0.28f),
+                                      tree.size().y / 2 - band_radius - (view.down ? 125.0f : 75.0f));
+        tree.box({.flow = Flow::column,
+                  .margin = {0, std::max(wanted - used, 0.0f), 0, 0},
+                  .gap = 4,
+                  .across = Place::centre},
+                 [&] {
+                     draw_peril(tree, view);
+                     if (fresh_death) draw_fresh_death(tree, *view.death, view.respawn);
+                 });
     });
-    across(tree, {.top = share(view.down ? 0.18f : 0.28f)}, 4, [&] { draw_peril(tree, view); });
     // Whoever watches others by now wants to see them.
-    across(tree, {.top = share(0.36f)}, 4, [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold); });
-    across(tree, {.bottom = units(120)}, 8, [&] {
+    if (!fresh_death)
+        across(tree, {.top = share(0.36f)}, 4,
+               [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold); });
+    across(tree, {.bottom = units(120)}, gap, [&] {
         if (view.lesson) draw_lesson(tree, *view.lesson);
+        if (!view.advice.empty() && !view.headshot)
+            tree.text(view.advice, {.size = 17, .wraps = false}, {.padding = sides(10, 5), .fill = hud_fill});
+        if (view.kill) draw_feed_line(tree, *view.kill, 160, 1.3f);
         for (const Notice& notice : view.notices)
             tree.text(notice.text, {.size = 18, .colour = faded(ink, notice.fade)},
                       {.padding = sides(10, 4), .fill = faded(hud_fill, notice.fade)});
@@ -222,7 +276,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
         });
     });
     tree.box(bottom, [&] {
-        draw_death(tree, view);
+        if (view.death && !view.death->fresh) draw_death(tree, *view.death);
         if (view.ultimate) draw_ultimate(tree, *view.ultimate);
         if (view.ability) draw_ability(tree, *view.ability);
         if (view.weapons) draw_weapons(tree, *view.weapons, images);

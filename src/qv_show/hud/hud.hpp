@@ -14,6 +14,7 @@ namespace qv_show {
 struct HudLine {
     std::string text;
     Vec4 colour = parts::ink, edge{};
+    std::string note{};  // how it touches the player himself
 };
 
 struct HudBar {
@@ -46,6 +47,7 @@ struct WeaponsView {
     std::array<WeaponSlot, 6> slots;
     int grenades = 0;
     std::string grenade_key;
+    bool grenade_in_hand = false;
     bool charged = false;  // the next shot irradiates
 };
 
@@ -77,8 +79,12 @@ struct MapView {
         Vec4 colour{};
     };
     int size = 2;
-    std::vector<Cell> cells;                        // row by row, the farthest first
-    std::array<std::vector<Vec4>, 4> neighbours{};  // left, top, right, bottom
+    std::vector<Cell> cells;  // row by row, the farthest first
+    struct Neighbour {        // a room over the edge
+        Vec4 colour{};
+        bool goes_dark = false;
+    };
+    std::array<std::vector<Neighbour>, 4> neighbours{};  // left, top, right, bottom
     std::string phase;
     std::optional<Vec2> own;  // as a spot
     float heading = 0;        // radians, clockwise from above
@@ -120,6 +126,7 @@ struct ResultView {
     std::vector<std::string> choices;  // what the player can do next; the first one is likeliest
     std::optional<std::size_t> pointed;
     BoardView board;
+    bool first_glance = false;  // the winner is shown, the table comes in a moment
 };
 
 // Over a fighter or a thing.
@@ -132,10 +139,12 @@ struct TagView {
     Vec4 edge{};  // of the box around a warning
 };
 
-// Over a partner who stands.
+// Over a partner who stands, or where one has to turn to see him.
 struct MateMark {
     engine::Vec2 at;  // as shares of the picture
     Vec4 colour;
+    std::string text{};  // how far away he is
+    float turn = 0;      // of the mark, which points down: radians, clockwise
 };
 
 // A straight line over the picture, for developers.
@@ -145,7 +154,7 @@ struct Stroke {
 };
 
 struct MateView {
-    std::string name, state;
+    std::string name, label, state;
     Vec4 colour{}, bar_colour{};
     float bar = 0;
 };
@@ -155,10 +164,16 @@ struct DownView {
     std::string title, time, hint;
 };
 
+struct DeathView {
+    std::string why, place, next;  // the last two only for who is out of the match
+    bool fresh = true;             // at first it is all that counts
+};
+
 struct LessonView {
     HudLine line;
+    std::string next;  // the key without which it never ends
     std::string hint;
-    std::vector<std::string> buttons;  // next and skip, for fingers
+    float fresh = 0;  // 1 at its beginning, when the last one is done
 };
 
 struct DarkView {
@@ -169,10 +184,12 @@ struct HudView {
     std::optional<std::array<HudBar, 3>> bars;  // health, stamina, ultimate
     std::vector<HudBar> statuses;
     std::string standing, seed, hint, home;
+    Vec4 standing_colour = parts::ink;
     std::optional<HudLine> banner, alert;
     std::optional<DarkView> dark;
     std::optional<LessonView> lesson;
-    std::string death, respawn;  // why the player died, and when he is back
+    std::optional<DeathView> death;
+    std::string respawn;  // when the player is back
     std::optional<DownView> down;
     std::optional<float> raise;  // how far somebody is raised
     std::vector<Notice> notices;
@@ -183,7 +200,9 @@ struct HudView {
     std::optional<MapView> map;
     std::optional<CrosshairView> crosshair;
     std::optional<HitView> hit;
+    std::string advice;  // what the hands can do now
     std::optional<Notice> headshot;
+    std::optional<FeedLine> kill;  // the player's own, a moment ago
     std::vector<HurtArrow> hurt;
     std::array<float, flash_count> flashes{};
     bool dazed = false;

@@ -42,8 +42,8 @@ void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImag
     tree.picture(images.dark_sign, white(1), {.width = units(sign), .height = units(sign), .pin = pin});
 }
 
-void draw_neighbours(Tree& tree, const MapView& map) {
-    constexpr float thick = 7;
+void draw_neighbours(Tree& tree, const MapView& map, const HudImages& images) {
+    constexpr float thick = 7, sign = 12;
     const float side = side_of(map.size);
     const Pin pins[] = {{units(1), units(margin)},
                         {units(margin), units(1)},
@@ -52,11 +52,18 @@ void draw_neighbours(Tree& tree, const MapView& map) {
     for (std::size_t i = 0; i < 4; ++i) {
         const bool upright = i % 2 == 0;
         tree.box({.flow = upright ? Flow::column : Flow::row, .gap = gap, .pin = pins[i]}, [&] {
-            for (const Vec4& colour : map.neighbours[i])
+            for (const MapView::Neighbour& room : map.neighbours[i])
                 tree.box({.width = units(upright ? thick : side),
                           .height = units(upright ? side : thick),
                           .shrink = 0,
-                          .fill = colour});
+                          .along = Place::centre,
+                          .across = Place::centre,
+                          .fill = room.colour},
+                         [&] {
+                             if (room.goes_dark)
+                                 tree.picture(images.dark_sign, white(1),
+                                              {.width = units(sign), .height = units(sign), .shrink = 0});
+                         });
         });
     }
 }
@@ -71,7 +78,7 @@ void draw_map(Tree& tree, const MapView& map, const HudImages& images) {
                    units(margin + spot.y * (grid + gap) / static_cast<float>(map.size) - gap / 2 - size / 2)};
     };
     tree.box({.width = units(whole), .height = units(whole), .shrink = 0}, [&] {
-        draw_neighbours(tree, map);
+        draw_neighbours(tree, map, images);
         for (std::size_t i = 0; i < map.cells.size(); ++i) {
             const auto row = static_cast<float>(i / static_cast<std::size_t>(map.size)),
                        column = static_cast<float>(i % static_cast<std::size_t>(map.size));

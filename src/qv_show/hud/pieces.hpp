@@ -16,11 +16,12 @@ void draw_condition(Tree& tree, const HudView& view, float width);  // bars, sta
 bool has_standing(const HudView& view);                             // the line of who is left
 void draw_mate(Tree& tree, const MateView& mate, float width);
 void draw_map(Tree& tree, const MapView& map, const HudImages& images);
-void draw_feed_line(Tree& tree, const FeedLine& line, float name_width);  // at most
+void draw_feed_line(Tree& tree, const FeedLine& line, float name_width, float size = 1);  // names as wide at most
 void draw_ability(Tree& tree, const AbilityView& ability);
 void draw_ultimate(Tree& tree, const UltimateView& ultimate);
 void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& images);
 void draw_lesson(Tree& tree, const LessonView& lesson);
+Vec4 lesson_fill(const LessonView& lesson);
 void draw_peril(Tree& tree, const HudView& view);  // lines that tell of the dark, or of a fall
 void draw_rows(Tree& tree, const BoardView& board, float size, float space);
 

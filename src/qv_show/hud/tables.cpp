@@ -22,7 +22,7 @@ void centred(Tree& tree, Vec4 fill, Inside inside) {
              inside);
 }
 
-void draw_choice(Tree& tree, const ResultView& result, std::size_t number) {
+void draw_choice(Tree& tree, const ResultView& result, std::size_t number, float size) {
     const bool pointed = result.pointed == number;
     tree.box(
         {.height = units(44),
@@ -32,7 +32,7 @@ void draw_choice(Tree& tree, const ResultView& result, std::size_t number) {
          .fill = number == 0 ? faded(orange, pointed ? 1.15f : 1) : white(pointed ? 0.16f : 0.08f),
          .edge = white(pointed ? 0.9f : 0),
          .corner = 8},
-        [&] { tree.text(result.choices[number], {.size = 18, .wraps = false}); }, id_of(Page::result, number));
+        [&] { tree.text(result.choices[number], {.size = size, .wraps = false}); }, id_of(Page::result, number));
 }
 
 }  // namespace
@@ -78,28 +78,66 @@ void draw_narrow_board(Tree& tree, const BoardView& board) {
 
 void draw_result(Tree& tree, const ResultView& result) {
     constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, amber{1, 0.55f, 0.1f, 1};
-    centred(tree, black(0.6f), [&] {
-        tree.box({.flow = Flow::column, .max_width = share(0.96f), .gap = 10, .across = Place::centre}, [&] {
-            const auto line = [&](const std::string& text, float size, Vec4 colour) {
-                if (!text.empty())
-                    tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
-            };
-            line(result.title.text, 46, result.title.colour);
-            line(result.subtitle, 20, cyan);
-            if (!result.board.rows.empty())
-                tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
-                         [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
+    const auto line = [&](const std::string& text, float size, Vec4 colour) {
+        if (!text.empty()) tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
+    };
+    const auto title = [&] {
+        line(result.title.text, result.first_glance ? 64.0f : fitting(result.title.text, 46, 680), result.title.colour);
+        line(result.subtitle, 20, cyan);
+    };
+    const auto choices = [&] {
+        constexpr float most = 680, frame = 44, space = 12;
+        float words = 0, room = most + space;
+        for (const std::string& choice : result.choices) {
+            words += engine::text::sans().width(choice, 18);
+            room -= frame + space;
+        }
+        const float size = 18 * std::min(room / std::max(words, 1.0f), 1.0f);
+        tree.box({.margin = sides(0, 4), .gap = space}, [&] {
+            for (std::size_t i = 0; i < result.choices.size(); ++i) draw_choice(tree, result, i, size);
+        });
+    };
+    if (result.first_glance) {
+        tree.box({.flow = Flow::column,
+                  .width = all,
+                  .height = all,
+                  .padding = sides(0, 40),
+                  .gap = 10,
+                  .across = Place::centre,
+                  .pin = Pin{units(0), units(0)}},
+                 [&] {
+                     title();
+                     tree.box({.grow = 1});
+                     choices();
+                 });
+        return;
+    }
+    // The winner stands beside it.
+    constexpr float width = 720;
+    const Box beside{.flow = Flow::column,
+                     .width = units(width),
+                     .height = all,
+                     .padding = sides(20, 0),
+                     .gap = 8,
+                     .along = Place::centre,
+                     .across = Place::centre,
+                     .pin = Pin{units(0), units(0)},
+                     .fill = black(0.6f)};
+    tree.box(beside, [&] {
+        title();
+        if (!result.board.rows.empty())
+            tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
+                     [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
+        if (result.seed_entry.empty()) {
+            line(result.death, 17, {1, 0.3f, 0.25f, 1});
             tree.box({.gap = 24, .across = Place::baseline}, [&] {
-                line(result.death, 17, {1, 0.3f, 0.25f, 1});
                 line(result.place, 17, white(1));
                 line(result.headshots, 17, amber);
             });
-            line(result.seed_entry, 26, gold);
-            tree.box({.margin = sides(0, 4), .gap = 12}, [&] {
-                for (std::size_t i = 0; i < result.choices.size(); ++i) draw_choice(tree, result, i);
-            });
-            line(result.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
-        });
+        }
+        line(result.seed_entry, 26, gold);
+        choices();
+        line(result.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
     });
 }
 

@@ -33,13 +33,22 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
                 tree.picture(card.picture, white(1), picture);
             else
                 tree.box(picture);
-            tree.box({.flow = Flow::column, .gap = 8 * s, .grow = 1}, [&] {
+            // Who reads no more than this line knows enough to choose.
+            tree.box({.flow = Flow::column, .gap = 5 * s, .grow = 1}, [&] {
                 tree.box({.gap = 6 * s, .along = Place::between}, [&] {
-                    tree.text(card.title, {.size = 19 * s, .leading = 2});
-                    tree.text(std::to_string(number + 1), {.size = 15 * s, .colour = blue}, {.shrink = 0});
+                    tree.text(card.title,
+                              {.size = fitting(card.title, 19 * s, 152 * s), .colour = blue, .wraps = false});
+                    tree.text(std::to_string(number + 1), {.size = 19 * s, .colour = gold}, {.shrink = 0});
                 });
-                tree.text(card.text, {.size = 13 * s, .colour = {0.8f, 0.84f, 0.92f, 0.85f}, .leading = 2});
+                tree.text(card.point, {.size = 16 * s, .leading = 2});
+                tree.text(card.text, {.size = 11.5f * s, .colour = dim, .leading = 2});
             });
+            if (number == view.focus)
+                tree.box({.height = units(6 * s),
+                          .pin = Pin{.left = units(0), .right = units(0), .bottom = units(0)},
+                          .fill = white(0.15f),
+                          .corner = 3 * s},
+                         [&] { tree.box({.width = share(view.time_left), .fill = blue, .corner = 3 * s}); });
         },
         id_of(Page::cards, number));
 }
@@ -57,15 +66,14 @@ void draw(Tree& tree, const CardsView& view) {
                         .height = units(height * s),
                         .padding = sides(edge * s, 14 * s),
                         .gap = 8 * s,
-                        .across = Place::centre,
-                        .fill = dialog_fill}),
+                        .across = Place::centre}),
                  [&] {
                      tree.text(view.title, {.size = 30 * s});
                      tree.box({.width = all, .height = units(4), .fill = white(0.1f), .corner = 2},
                               [&] { tree.box({.width = share(view.time_left), .fill = blue, .corner = 2}); });
                      for (std::size_t i = 0; i < view.cards.size(); ++i) draw_card(tree, view, i, s);
                      tree.box({.grow = 1});
-                     tree.text(view.hint, {.size = 13 * s, .colour = dim});
+                     tree.text(view.hint, {.size = 14 * s, .colour = ink});
                  });
     });
 }

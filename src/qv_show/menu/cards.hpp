@@ -10,7 +10,7 @@ namespace qv_show {
 // The abilities to choose from before the fight.
 struct CardsView {
     struct Card {
-        std::string title, text;
+        std::string title, point, text;  // what it is, what it is for, and all about it
         Handle<Image> picture;
     };
     std::string title, hint;

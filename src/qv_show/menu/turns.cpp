@@ -31,26 +31,26 @@ void arrow(Tree& tree, const TurnsView& view, std::size_t number, std::string_vi
 void draw_face(Tree& tree, const TurnsView& view, float cell) {
     const auto size = static_cast<std::size_t>(view.size);
     const float face = cell * static_cast<float>(size), whole = face + 2 * turns_rim;
-    const auto room = [&](Vec2 at, Vec2 extent, Vec4 colour, bool own = false) {
+    const auto draw_room = [&](Vec2 at, Vec2 extent, const TurnsView::Room& room) {
         tree.box({.width = units(extent.x),
                   .height = units(extent.y),
-                  .border = sides(own ? 3.0f : 0.0f),
+                  .border = sides(room.own ? 3.0f : 0.0f),
                   .pin = Pin{units(at.x), units(at.y)},
-                  .fill = colour,
-                  .edge = white(own ? 1 : 0),
+                  .fill = room.colour,
+                  .edge = white(room.own ? 1 : 0),
                   .corner = 3});
     };
     const auto place = [&](std::size_t i) { return turns_rim + static_cast<float>(i) * cell + 1.5f; };
     const float side = cell - 3, far_edge = whole - turns_strip;
     tree.box({.width = units(whole), .height = units(whole), .shrink = 0}, [&] {
         for (std::size_t i = 0; i < view.cells.size(); ++i)
-            room({place(i % size), place(i / size)}, {side, side}, view.cells[i], i == view.own);
+            draw_room({place(i % size), place(i / size)}, {side, side}, view.cells[i]);
         for (std::size_t edge = 0; edge < view.neighbours.size(); ++edge)
             for (std::size_t i = 0; i < view.neighbours[edge].size(); ++i) {
                 const float across = edge < 2 ? 0 : far_edge;
                 const bool upright = edge % 2 == 0;
-                room(upright ? Vec2{across, place(i)} : Vec2{place(i), across},
-                     upright ? Vec2{turns_strip, side} : Vec2{side, turns_strip}, view.neighbours[edge][i]);
+                draw_room(upright ? Vec2{across, place(i)} : Vec2{place(i), across},
+                          upright ? Vec2{turns_strip, side} : Vec2{side, turns_strip}, view.neighbours[edge][i]);
             }
     });
 }

@@ -17,9 +17,13 @@ struct TurnsView {
     std::string title, header, line, hint;
     std::vector<std::string> layers;  // from the own one to the farthest
     int size = 2;
-    std::vector<Vec4> cells;                      // row by row, the farthest first
-    std::size_t own = 0;                          // the player's
-    std::array<std::vector<Vec4>, 4> neighbours;  // over the edges: left, far, right, near
+    struct Room {
+        Vec4 colour;
+        bool own = false;  // the player's
+    };
+    // As they lie now; while an arrow has the focus, as its turn would leave them.
+    std::vector<Room> cells;                      // row by row, the farthest first
+    std::array<std::vector<Room>, 4> neighbours;  // over the edges: left, far, right, near
     // For each column towards the player and away, for each row to the left and right, for each layer against the clock
     // and with it.
     std::vector<Arrow> arrows;

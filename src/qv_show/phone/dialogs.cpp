@@ -53,45 +53,75 @@ void draw(const Kit& kit, const ExitView& view) {
 
 namespace {
 
+struct CardSize {
+    std::size_t columns = 3;
+    float width = 0, letters = 16;
+    bool whole = true;  // all about the ability, not only what it is for
+
+    float picture() const { return 3.2f * letters; }
+};
+
 // All rows together, each as high as its longest card.
-float cards_height(const CardsView& view, std::size_t columns, float width, float size) {
+float height_of(const CardsView& view, const CardSize& size) {
     const engine::text::Font& font = engine::text::sans();
-    const float inner = width - 2 * (8 + 1.5f), title = 1.3f * size;
+    const float inner = size.width - 2 * (8 + 1.5f), letters = size.letters;
+    const auto lines = [&](const std::string& text, float height, float width) {
+        return font.extent(text, height, width).y / height * (height + 2);
+    };
     float height = 0, longest = 0;
     for (std::size_t i = 0; i < view.cards.size(); ++i) {
-        const float lines = font.extent(view.cards[i].text, size, inner).y / size;
-        const float name = font.extent(view.cards[i].title, title, inner - 3.2f * size - 8).y;
-        longest = std::max(longest, std::max(name, 3.2f * size) + lines * (size + 2) + 26);
-        if (i % columns != columns - 1 && i + 1 < view.cards.size()) continue;
+        const auto& card = view.cards[i];
+        const float name = lines(card.title, 1.3f * letters, inner - size.picture() - 8);
+        const float text =
+            lines(card.point, 1.1f * letters, inner) + (size.whole ? 5 + lines(card.text, 0.9f * letters, inner) : 0);
+        longest = std::max(longest, std::max(name, size.picture()) + text + 26);
+        if (i % size.columns != size.columns - 1 && i + 1 < view.cards.size()) continue;
         height += std::exchange(longest, 0) + gap;
     }
     return height;
+}
+
+// The choice takes little time, so all of them stand there at once. Where that leaves too little room, they tell less.
+CardSize card_size(const CardsView& view, Vec2 picture) {
+    constexpr float least = 10.5f;
+    CardSize size{.columns = picture.x > 780 ? 4u : 3u};
+    size.width = (picture.x - 2 * 4 - 2 * gap - 9) / static_cast<float>(size.columns) - gap;
+    const float best = std::clamp(size.width / 16, least, 17.0f), room = picture.y - 112;
+    for (size.whole = true;; size.whole = false) {
+        for (size.letters = best; size.letters >= least; size.letters -= 0.5f)
+            if (height_of(view, size) <= room) return size;
+        if (!size.whole) break;
+    }
+    size.letters = least;
+    return size;
 }
 
 }  // namespace
 
 void draw(const Kit& kit, const CardsView& view) {
     Tree& tree = kit.tree;
-    // All of them at once, if it can be: the choice takes little time.
-    const std::size_t columns = kit.size().x > 780 ? 4 : 3;
-    const float width = (kit.size().x - 2 * 4 - 2 * gap - 9) / static_cast<float>(columns) - gap;
-    float size = std::clamp(width / 18, 11.0f, 16.0f);
-    while (size > 9 && cards_height(view, columns, width, size) > kit.size().y - 104) size -= 0.5f;
-    const float picture = 3.2f * size;
+    const CardSize size = card_size(view, kit.size());
     const auto card = [&](std::size_t number) {
         const auto& shown = view.cards[number];
         const Id id = id_of(Page::cards, number);
+        const bool marked = number == view.focus;
+        Box box =
+            dressed(kit, {.flow = Flow::column, .width = units(size.width), .padding = sides(8), .gap = 5, .shrink = 0},
+                    marked ? Style::chosen : Style::normal, id);
         tree.box(
-            dressed(kit, {.flow = Flow::column, .width = units(width), .padding = sides(8), .gap = 5, .shrink = 0},
-                    Style::normal, id),
+            box,
             [&] {
                 tree.box({.gap = 8, .across = Place::centre}, [&] {
                     if (shown.picture)
                         tree.picture(shown.picture, white(1),
-                                     {.width = units(picture), .height = units(picture), .shrink = 0, .corner = 6});
-                    tree.text(shown.title, {.size = 1.3f * size, .leading = 1});
+                                     {.width = units(size.picture()),
+                                      .height = units(size.picture()),
+                                      .shrink = 0,
+                                      .corner = 6});
+                    tree.text(shown.title, {.size = 1.3f * size.letters, .colour = blue, .leading = 1});
                 });
-                tree.text(shown.text, {.size = size, .colour = {0.8f, 0.84f, 0.92f, 0.9f}, .leading = 2});
+                tree.text(shown.point, {.size = 1.1f * size.letters, .leading = 2});
+                if (size.whole) tree.text(shown.text, {.size = 0.9f * size.letters, .colour = dim, .leading = 2});
             },
             id);
     };
@@ -105,9 +135,9 @@ void draw(const Kit& kit, const CardsView& view) {
             tree.box({.height = units(5), .shrink = 0, .fill = white(0.1f), .corner = 2.5f},
                      [&] { tree.box({.width = share(view.time_left), .height = all, .fill = blue, .corner = 2.5f}); });
             scroll(kit, id_of(Page::list, 0), {.gap = gap}, [&] {
-                for (std::size_t first = 0; first < view.cards.size(); first += columns)
+                for (std::size_t first = 0; first < view.cards.size(); first += size.columns)
                     tree.box({.gap = gap, .shrink = 0}, [&] {
-                        for (std::size_t i = first; i < std::min(first + columns, view.cards.size()); ++i) card(i);
+                        for (std::size_t i = first; i < std::min(first + size.columns, view.cards.size()); ++i) card(i);
                     });
             });
         });

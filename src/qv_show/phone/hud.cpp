@@ -271,7 +271,8 @@ struct Painter {
                 if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
                 for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, wide);
                 // The newest alone: there is no room for more, the less when a death is told beside them.
-                const std::size_t most = (view.mates.empty() ? 3 : 2) - !view.death.empty(), count = view.feed.size();
+                const std::size_t most = (view.mates.empty() ? 3 : 2) - view.death.has_value(),
+                                  count = view.feed.size();
                 for (std::size_t i = count - std::min(most, count); i < count; ++i)
                     hud::draw_feed_line(tree, view.feed[i], names);
             },
@@ -284,8 +285,13 @@ struct Painter {
         const HudLine watched{watching};
         const HudLine* const lines[] = {view.banner ? &*view.banner : nullptr, view.alert ? &*view.alert : nullptr,
                                         watching.empty() ? nullptr : &watched};
-        const auto count = static_cast<float>(std::ranges::count_if(lines, [](const HudLine* one) { return one; }));
-        const float end = apart + count * (high + gap);
+        const float wide = between(from, 0, 4 * high).width() - 30;
+        float end = apart;
+        for (const HudLine* one : lines) {
+            if (one == nullptr) continue;
+            const bool breaks = fitting(one->text, 19, wide) < 14;
+            end += high + gap + (one->note.empty() ? 0 : 22) + (breaks ? 17 : 0);
+        }
         Room room = between(from, 0, end - gap + (view.lesson ? lesson_high : 0));
         // Then its keys stand under the words.
         const bool high_lesson = view.lesson && room.width() < narrow;
@@ -293,12 +299,19 @@ struct Painter {
         column(room, {.top = units(apart)}, [&] {
             for (const HudLine* one : lines)
                 if (one)
-                    tree.box({.max_width = all,
+                    tree.box({.flow = Flow::column,
+                              .max_width = all,
                               .padding = sides(12, 6),
                               .border = sides(2),
+                              .gap = 3,
+                              .across = Place::centre,
                               .fill = hud_fill,
                               .edge = one->edge},
-                             [&] { line(one->text, 19, one->colour, room.width() - 30); });
+                             [&] {
+                                 line(one->text, 19, one->colour, room.width() - 30);
+                                 const float size = fitting(one->note, 15, room.width() - 30);
+                                 tree.text(one->note, {.size = size, .colour = gold, .wraps = false});
+                             });
             if (view.lesson) lesson(high_lesson ? Flow::column : Flow::row);
         });
         const Room below = in_the_middle(between(from, end, end + 120));
@@ -328,15 +341,24 @@ struct Painter {
                          [&] { line(text, 17, faded(colour, fade), words - 20); });
             };
             constexpr Vec4 blood{1, 0.3f, 0.25f, 1};
-            if (!view.death.empty() && !view.watching.empty())
-                message(view.death, 1, blood);
-            else
-                line(view.death, 28, blood, words);
+            if (view.death && !view.death->fresh) {
+                message(view.death->why, 1, blood);
+            } else if (view.death) {
+                line(view.death->why, 28, blood, words);
+                line(view.death->place, 20, ink, words);
+            }
             line(view.respawn, view.watching.empty() ? 34 : 22, gold, words);
             const bool denied = view.ability && view.ability->denied;
-            const std::size_t room_for = most - denied - !view.hint.empty(), count = view.notices.size();
+            const std::size_t others = denied + !view.hint.empty() + !view.advice.empty() + view.kill.has_value();
+            const std::size_t room_for = most - std::min(others, most), count = view.notices.size();
+            if (view.kill) {
+                FeedLine kill = *view.kill;
+                kill.words.clear();
+                hud::draw_feed_line(tree, kill, std::clamp((words - 130) / 2, 40.0f, 130.0f));
+            }
             for (std::size_t i = count - std::min(room_for, count); i < count; ++i)
                 message(view.notices[i].text, view.notices[i].fade, ink);
+            if (!view.advice.empty()) message(view.advice, 1, ink);
             if (denied) message(view.ability->bar.text, 1, red);
             if (!view.hint.empty()) message(view.hint, 1, dim);
             if (!view.lesson) keys();
@@ -350,7 +372,7 @@ struct Painter {
                   .border = sides(2),
                   .gap = 10,
                   .across = Place::centre,
-                  .fill = hud_fill,
+                  .fill = hud::lesson_fill(*view.lesson),
                   .edge = view.lesson->line.edge},
                  [&] {
                      tree.text(view.lesson->line.text, {.size = 16, .colour = view.lesson->line.colour, .leading = 2});
@@ -367,7 +389,7 @@ struct Painter {
              .gap = 20,
              .across = Place::centre,
              .pin = Pin{units(0), units(0), units(0), units(0)},
-             .fill = black(0.6f)},
+             .fill = black(end.first_glance ? 0.0f : 0.6f)},
             [&] {
                 tree.box({.flow = Flow::column, .basis = units(0), .gap = 12, .grow = 1, .across = Place::centre}, [&] {
                     const auto line = [&](const std::string& text, float size, Vec4 colour) {
@@ -384,7 +406,9 @@ struct Painter {
                     });
                     line(end.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
                 });
-                if (!end.board.rows.empty())
+                if (end.first_glance)
+                    tree.box({.basis = units(0), .grow = 1});
+                else if (!end.board.rows.empty())
                     tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .shrink = 0}),
                              [&] { hud::draw_rows(tree, end.board, 14, end.board.rows.size() > 16 ? 1.5f : 4); });
             });
@@ -410,7 +434,7 @@ void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const Hud
     if (view.result) return painter.result();
     hud::draw_tags(tree, view, images);
     hud::draw_harm(tree, view, images);
-    hud::draw_aim(tree, view, images, view.down ? std::nullopt : std::optional(-96.0f));
+    hud::draw_aim(tree, view, images, view.down || view.dark ? std::nullopt : std::optional(-96.0f));
     painter.joystick();
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         const auto button = static_cast<TouchButton>(i);

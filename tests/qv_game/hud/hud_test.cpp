@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "qv_game/battle/battle.hpp"
+#include "qv_game/hud/feed.hpp"
+#include "qv_game/hud/lines.hpp"
+#include "qv_game/words.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/calendar.hpp"
+#include "qv_sim/sim/fighter.hpp"
+
+namespace qv_game {
+namespace {
+
+std::unique_ptr<Battle> idle_battle() {
+    qv_film::Scenario scenario;
+    scenario.seed = 7;
+    scenario.bots = qv_ai::bot::Pilot::Idle;
+    scenario.play_to = 310;
+    return std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
+}
+
+TEST(Hud, TellsWhetherWhatComesNextHappensToThePlayer) {
+    auto battle = idle_battle();
+    Sim& sim = battle->host()->sim;
+    const Fighter& own = sim.fighters[battle->player];
+    const qv_cube::Cell cell = cell_of(sim.cube, qv_cube::block_of(sim.cube.size, own.room));
+    Ahead& next = sim.calendar->forecast.next;
+    for (std::uint8_t axis = 0; axis < 3; ++axis)
+        for (std::uint8_t layer = 0; layer < sim.cube.size; ++layer) {
+            next = Twist{.move = {0, axis, layer}};
+            EXPECT_EQ(touches(sim, own), layer == cell[axis] ? words("hud.turns_too") : "");
+        }
+    next = Blackout{.rooms = {own.room}};
+    EXPECT_EQ(touches(sim, own), words("hud.dark_too"));
+    next = Blackout{.rooms = {static_cast<Room>(own.room + 1)}};
+    EXPECT_EQ(touches(sim, own), "");
+}
+
+TEST(Hud, ANameGoesAMomentAfterItsFighterIsNoLongerFound) {
+    auto battle = idle_battle();
+    Sim& sim = battle->host()->sim;
+    const FighterId own = battle->player, other(own == 0 ? 1 : 0);
+    Fades fades;
+    fades.tick(sim, {}, {}, own);
+    EXPECT_EQ(fades.name(other, sim.tick), 0);
+    sim.fighters[own].held.found = {other};
+    fades.tick(sim, {}, {}, own);
+    EXPECT_EQ(fades.name(other, sim.tick), 1);
+    sim.fighters[own].held.found = {};
+    sim.tick += 6;
+    fades.tick(sim, {}, {}, own);
+    EXPECT_FLOAT_EQ(fades.name(other, sim.tick), 0.6f);
+    EXPECT_EQ(fades.name(other, sim.tick + 9), 0);
+    fades.tick(sim, {}, {}, other);  // whoever looks through other eyes
+    EXPECT_EQ(fades.name(other, sim.tick), 0);
+}
+
+TEST(Hud, WhoDiesReadsWhichPlaceHeTakes) {
+    auto battle = idle_battle();
+    Sim& sim = battle->host()->sim;
+    sim.fighters[battle->player].in_play = false;
+    sim.fighters[battle->player].died_at = sim.tick;
+    const auto end = end_of(*battle);
+    EXPECT_EQ(end.place, say("death.place", 24, 24));
+    EXPECT_TRUE(end.fresh);
+    sim.tick += 300;
+    EXPECT_FALSE(end_of(*battle).fresh);
+}
+
+}  // namespace
+}  // namespace qv_game
