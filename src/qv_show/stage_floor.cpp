@@ -6,6 +6,7 @@
 
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show {
 
@@ -21,11 +22,6 @@ namespace scene = engine::scene;
 constexpr float half_width = 2.6f, front = 0.9f, back = 2.8f;  // metres from who stands on it
 constexpr float tile = 1.2f, seam = 0.035f;
 constexpr Vec3 up{0, 1, 0};
-
-float smooth(float share) {
-    const float t = std::clamp(share, 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
 
 // How much of the stage there is left and right, and behind.
 float across(float x) { return 1 - smooth((std::abs(x) / half_width - 0.35f) / 0.63f); }

@@ -8,6 +8,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -28,11 +29,6 @@ constexpr float far = 420;          // metres that the light comes from
 constexpr float band_size = 1.35f;  // of the Cube
 constexpr float faintest = 0.04f;   // that is drawn
 constexpr Vec3 cell_colour{0.22f, 0.62f, 0.95f}, plain_colour{1.4f, 3.2f, 4.4f};
-
-float smooth(float share) {
-    const float t = std::clamp(share, 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
 
 Vec3 on(std::size_t axis, float distance) {
     Vec3 at;

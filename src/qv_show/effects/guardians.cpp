@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/guardian.hpp"
@@ -16,11 +17,6 @@ namespace {
 
 constexpr Vec3 violet{0.75f, 0.3f, 1.7f}, cells_red{0.95f, 0.13f, 0.09f}, rims_red{4.4f, 0.75f, 0.45f};
 constexpr float always_dark = 0.07f;  // of each shell
-
-float smooth(float a) {
-    a = std::clamp(a, 0.0f, 1.0f);
-    return a * a * (3 - 2 * a);
-}
 
 float time_of(const Scene& scene) { return std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f); }
 

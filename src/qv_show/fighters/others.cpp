@@ -14,6 +14,7 @@
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/haze.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/guardian.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -75,11 +76,6 @@ void put(const View& view, const Scene& scene, Others& others, Key key, CensusKi
 std::string_view clip_of(const Guardian& guardian) {
     if (guardian.swing_left > 0) return "Melee";
     return length(guardian.motion.velocity) > 0.3f ? "Walk_F" : "Idle";
-}
-
-float smooth(float share) {
-    const float t = std::clamp(share, 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
 }
 
 // How high its hand is: up while darkness gathers in it, and down when most of the beam is gone.

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "qv_show/fighters/clips.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -31,11 +32,6 @@ constexpr std::array<Kick, qv_sim::config::weapon_count> kicks{{
     {0.09f, 0.11f, 0.45f},
     {0.13f, 0.13f, 0.6f},
 }};
-
-float smooth(float share) {
-    share = std::clamp(share, 0.0f, 1.0f);
-    return share * share * (3 - 2 * share);
-}
 
 void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;

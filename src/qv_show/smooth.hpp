@@ -1,0 +1,13 @@
+#pragma once
+
+#include <algorithm>
+
+namespace qv_show {
+
+// From 0 to 1 as `share` does, but it sets off and arrives gently.
+constexpr float smooth(float share) {
+    const float t = std::clamp(share, 0.0f, 1.0f);
+    return t * t * (3 - 2 * t);
+}
+
+}  // namespace qv_show
