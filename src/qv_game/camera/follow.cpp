@@ -96,7 +96,8 @@ float past_obstacles(const Around& around, const FollowWish& wish, Vec3 eyes, Ve
     float best = 0, least = 2;
     for (const float share : {0.0f, 0.2f, 0.4f, 0.6f, 1.0f}) {
         const Vec3 at = shoulder + back * (1 - share);
-        if (share < 1 && around.free_way(eyes, at) < distance(eyes, at) - 0.01f) continue;
+        const Vec3 way = at - eyes;
+        if (share < 1 && around.is_blocked(eyes, engine::normalized(way), length(way))) continue;
         const float lost = filled(around, wish, at, right, reach);
         if (lost + dear * share < least) {
             least = lost + dear * share;
