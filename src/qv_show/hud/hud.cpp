@@ -164,7 +164,7 @@ void draw_fresh_death(Tree& tree, const DeathView& death, const std::string& res
                  };
                  line(death.why, std::max(fitting(death.why, 30, width - 48), 20.0f), blood);
                  line(death.place, 24, ink);
-                 line(respawn, 30, gold);
+                 line(respawn, std::max(fitting(respawn, 30, width - 48), 20.0f), gold);
                  line(death.next, 16, dim);
              });
 }
