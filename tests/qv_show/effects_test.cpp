@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_show/effects/genesis.hpp"
+#include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/effects/veils.hpp"
 #include "qv_sim/geom/shape.hpp"
@@ -44,6 +45,19 @@ TEST(Genesis, BeamsComeOneAfterAnotherThenCutsThenAFlashThenTheCubeAlone) {
         EXPECT_EQ(count(Kind::flare), bands / 3);
         EXPECT_EQ(count(Kind::plate), plates);
     }
+}
+
+TEST(Turns, TakeAlongWhatHappenedInTheirLayerAsThePictureShowedIt) {
+    const auto shape = qv_sim::geom::make_shape(3, 20, 8);
+    const qv_cube::Move move{.direction = 1, .axis = 1, .layer = 2};
+    const TapeFrame at_its_end{.shape = shape, .turning = Turning{move, 1}};
+    const Vec3 above{12, 39, -7}, below{12, -39, -7};
+    Event event = WallPassed{.from = above, .to = below};
+    carry(shape, move, event);
+    const auto& passed = std::get<WallPassed>(event);
+    EXPECT_LT(length(passed.from - in_picture(at_its_end, above)), 0.001f);
+    EXPECT_GT(length(passed.from - above), 10);
+    EXPECT_EQ(passed.to, below);
 }
 
 TEST(Splashes, LeapUpFallBackAndLeaveNothingBehind) {

@@ -41,6 +41,19 @@ struct Recent {
     std::vector<Happened> all;
 };
 
+// Whose end the picture has reached. What stands before it in the list happened before it.
+struct EndedTurn {
+    std::size_t number = 0;
+    qv_cube::Move move;
+};
+std::vector<EndedTurn> ended_turns(const TapeFrame& frame, const std::vector<Happened>& recent) {
+    std::vector<EndedTurn> turns;
+    for (std::size_t i = 0; i < recent.size(); ++i)
+        if (const auto* done = std::get_if<TwistDone>(&recent[i].event))
+            if (!frame.turning || frame.turning->move != done->move) turns.push_back({i, done->move});
+    return turns;
+}
+
 float time_of(const Scene& scene) { return static_cast<float>(scene.frame.tick) - scene.frame.gap; }
 
 void blast(const Moment& moment, Vec3 point) {
@@ -223,7 +236,7 @@ void show_fight(const View& view, const Scene& scene) {
     const auto* points = view.get<fighters::HandPoints>(scene.root);
     const Muzzles muzzles = points != nullptr ? Muzzles(points->all) : Muzzles();
     Glows glows;
-    add_motes(scene, glows);
+    add_motes(view, scene, glows);
     add_grinding(scene, glows);
     add_powers(scene, glows);
     add_ultimates(scene, glows);
@@ -240,11 +253,17 @@ void show_fight(const View& view, const Scene& scene) {
         for (const auto& [number, died, body] : points->fallen)
             collapse({scene, glows, died, number.value, std::max(time_of(scene) - static_cast<float>(died), 0.0f)},
                      body);
+    const std::vector<EndedTurn> turns = ended_turns(scene.frame, recent);
+    std::size_t first_of_tick = 0;
     for (std::size_t i = 0; i < recent.size(); ++i) {
+        if (recent[i].tick != recent[first_of_tick].tick) first_of_tick = i;
         const float age = time_of(scene) - static_cast<float>(recent[i].tick);
-        const Moment moment{scene, glows, recent[i].tick, i, std::max(age, 0.0f)};
-        show(moment, muzzles, recent[i].event);
-        if (const auto* ray = std::get_if<GuardianBeam>(&recent[i].event)) black_beam(moment, points, *ray);
+        const Moment moment{scene, glows, recent[i].tick, i - first_of_tick, std::max(age, 0.0f)};
+        Event event = recent[i].event;
+        for (const EndedTurn& turn : turns)
+            if (i < turn.number) carry(scene.frame.shape, turn.move, event);
+        show(moment, muzzles, event);
+        if (const auto* ray = std::get_if<GuardianBeam>(&event)) black_beam(moment, points, *ray);
     }
     show_bullets(scene, muzzles, glows);
     show_shields(scene, glows);

@@ -7,6 +7,7 @@
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
@@ -23,6 +24,23 @@ Vec3 Moment::direction(std::size_t key) const {
 Vec3 Moment::up_at(Vec3 point) const { return qv_sim::geom::up_at(scene.frame.shape, point); }
 
 bool Moment::from_own_eyes(FighterId fighter) const { return fighters::seen_from_own_eyes(scene, fighter); }
+
+void carry(const qv_sim::geom::Shape& shape, qv_cube::Move move, Event& event) {
+    const auto turn = [&](Vec3& point) {
+        if (layer_at(shape, point[move.axis]) == move.layer)
+            point = qv_sim::geom::turned(qv_cube::quarter_turn(move), point);
+    };
+    std::visit(
+        [&](auto& happened) {
+            if constexpr (requires { happened.point; }) turn(happened.point);
+            if constexpr (requires { happened.corner; }) turn(happened.corner);
+            if constexpr (requires { happened.from, happened.to; }) {
+                turn(happened.from);
+                turn(happened.to);
+            }
+        },
+        event);
+}
 
 namespace {
 

@@ -14,7 +14,7 @@ struct Moment {
     const Scene& scene;
     Glows& glows;
     Tick tick = 0;
-    std::size_t number = 0;  // of the event in its list
+    std::size_t number = 0;  // of the event in its tick
     float age = 0;           // ticks
 
     // From 0 to 1, for good.
@@ -25,6 +25,9 @@ struct Moment {
     float left(float ticks) const { return std::clamp(1 - age / ticks, 0.0f, 1.0f); }
     bool from_own_eyes(FighterId fighter) const;
 };
+
+// A layer that has turned takes along where something happened in it.
+void carry(const qv_sim::geom::Shape& shape, qv_cube::Move move, Event& event);
 
 struct Sparks {
     std::size_t count = 0;

@@ -8,6 +8,7 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/views.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -159,13 +160,15 @@ std::vector<std::pair<float, Room>> near_rooms(const Scene& scene) {
 
 }  // namespace
 
-void add_motes(const Scene& scene, Glows& glows) {
-    if (!scene.quality.full_effects || !scene.quality.lamps) return;
+void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows) {
+    const auto* rooms = view.get<rooms::RoomViews>(scene.root);
+    if (!scene.quality.full_effects || !scene.quality.lamps || rooms == nullptr) return;
     const float seconds = std::max((static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60, 0.0f);
     for (const auto& [away, room] : near_rooms(scene)) {
-        if (!scene.sim.lit.has(room)) continue;
+        const float level = rooms->dimming.level[room];
+        if (level <= 0) continue;
         const BiomeLook& look = look_of(scene.sim.arena->layouts[room].biome);
-        const Air air{scene, glows, room, look, seconds, linear(look.light)};
+        const Air air{scene, glows, room, look, seconds, linear(look.light) * level};
         for (std::uint32_t mote = 0; mote < look.motes; ++mote) drifts[static_cast<std::size_t>(look.drift)](air, mote);
     }
 }

@@ -5,7 +5,7 @@
 namespace qv_show::effects {
 
 // The air of the nearest rooms: embers, bubbles, spores, fireflies, glints or dust, as their biomes have it. One moment
-// always has the same.
-void add_motes(const Scene& scene, Glows& glows);
+// always has the same. They go out with the lights.
+void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows);
 
 }  // namespace qv_show::effects

@@ -225,7 +225,6 @@ void build_things(const View& view, const Scene& scene, RoomViews& views, const 
     Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
     builder.building = CensusKind::room_thing;
     builder.things();
-    views.dimming.level[room] = -1;  // they are told how bright it is
     views.arena = whole;
     views.dimming.level[room] = -1;  // they have yet to be told how bright it is
 }
