@@ -3,9 +3,13 @@
 
 #include "qv_show/effects/genesis.hpp"
 #include "qv_show/effects/moment.hpp"
+#include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/effects/veils.hpp"
 #include "qv_sim/geom/shape.hpp"
+#include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
 namespace {
@@ -72,6 +76,37 @@ TEST(Splashes, LeapUpFallBackAndLeaveNothingBehind) {
     EXPECT_GT(highest(10, 2), highest(10, 1));
     EXPECT_LT(highest(30, 1), highest(15, 1));
     EXPECT_EQ(highest(36, 1), -1);
+}
+
+TEST(Shots, FromOutsideOnlyTheDeadSeeWhereOthersShoot) {
+    Sim sim;
+    for (std::uint8_t i = 0; i < 2; ++i) {
+        Fighter fighter;
+        fighter.number = FighterId(i);
+        fighter.in_play = true;
+        fighter.health = 100;
+        sim.fighters.push_back(fighter);
+        sim.bullets.push_back({.shooter = FighterId(i), .direction = {1, 0, 0}, .speed = 100, .flown = 20});
+    }
+    const TapeFrame frame;
+    const Quality quality;
+    Eye eye{.follows = true};
+    const auto seen = [&] {
+        Glows glows;
+        show_bullets({.sim = sim,
+                      .frame = frame,
+                      .player = FighterId(0),
+                      .viewed = FighterId(0),
+                      .eye = eye,
+                      .quality = quality},
+                     {}, glows);
+        return glows.all.size();
+    };
+    const std::size_t both = seen();
+    eye.outside = 1;
+    EXPECT_EQ(2 * seen(), both);
+    sim.fighters[0].health = 0;
+    EXPECT_EQ(seen(), both);
 }
 
 }  // namespace

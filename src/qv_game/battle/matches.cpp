@@ -62,11 +62,17 @@ void dress(const ClientState& state, Battle& battle) {
         for (std::size_t actor = 0; actor < battle.film->fighters.size(); ++actor)
             battle.looks[battle.film->fighters[actor]] = battle.film->film->actors[actor].wear;
     if (const auto* net = std::get_if<NetMatch>(&battle.match)) return dress_players(*net, battle.looks);
-    if (state.unattended() || !battle.is_played()) return;
-    const Fighter& own = sim.fighters[battle.player];
-    battle.looks[battle.player] = catalog.look_of(state.settings().looks, own.race);
-    const std::string text = catalog.text_of(battle.looks[battle.player], own.race);
-    log.info("match: the player's look: {}", text.empty() ? "default" : text);
+    if (!state.unattended() && battle.is_played()) {
+        const Fighter& own = sim.fighters[battle.player];
+        battle.looks[battle.player] = catalog.look_of(state.settings().looks, own.race);
+        const std::string text = catalog.text_of(battle.looks[battle.player], own.race);
+        log.info("match: the player's look: {}", text.empty() ? "default" : text);
+    }
+    std::vector<std::string> changed;
+    for (const Fighter& fighter : sim.fighters)
+        if (const std::string text = catalog.text_of(battle.looks[fighter.number], fighter.race); !text.empty())
+            changed.push_back(fmt::format("{} {}", fighter.number.value, text));
+    if (!changed.empty()) log.info("match: looks: {}", fmt::join(changed, ", "));
 }
 
 void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {

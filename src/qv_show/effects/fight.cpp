@@ -19,10 +19,12 @@
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/ultimates.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/doubles.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/trace.hpp"
+#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
@@ -148,17 +150,48 @@ void show_grenades(const Scene& scene, Glows& glows) {
         }
 }
 
+// Second selves that fool the viewer: what their fighters hold up, they hold up too.
+std::vector<fighters::Double> decoys_of(const Scene& scene) {
+    if (scene.sim.biomes->decoys.empty()) return {};
+    auto doubles = fighters::doubles_of(scene);
+    std::erase_if(doubles, [](const auto& one) { return one.key.kind != fighters::DoubleKind::decoy; });
+    return doubles;
+}
+
 // Where something was stopped, rings run out over the cells.
 void stopped(const Moment& moment, const ShieldStopped& stop) {
     const float left = moment.left(16);
     if (left <= 0 || moment.scene.opacity[stop.fighter] <= 0) return;
-    const Vec3 at = moment.at(stop.point);
-    const Body& body = moment.scene.frame.fighters[stop.fighter];
     const float near = moment.from_own_eyes(stop.fighter) ? 0.45f : 1;  // whose shield it is has to go on aiming
-    for (const float size : {0.15f, 0.4f, 0.7f})
-        moment.glows.hoop(at, body.facing, near * size * (1.3f - left), shield_blue * (9 * left * left));
-    moment.glows.haze(at, near * 0.5f, shield_blue * (near * 7 * left * left));
+    const auto shine = [&](Vec3 at, Vec3 facing) {
+        for (const float size : {0.15f, 0.4f, 0.7f})
+            moment.glows.hoop(at, facing, near * size * (1.3f - left), shield_blue * (9 * left * left));
+        moment.glows.haze(at, near * 0.5f, shield_blue * (near * 7 * left * left));
+    };
+    shine(moment.at(stop.point), moment.scene.frame.fighters[stop.fighter].facing);
     sparks(moment, stop.point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
+    for (const fighters::Double& decoy : decoys_of(moment.scene)) {
+        if (decoy.as.number != stop.fighter) continue;
+        const Vec3 place = moment.scene.sim.fighters[stop.fighter].motion.position, off = stop.point - place;
+        const Vec3 up = decoy.as.motion.up, opposite = up * (2 * dot(off, up)) - off;
+        shine(decoy.body.feet + in_picture(moment.scene.frame, place, opposite), decoy.body.facing);
+    }
+}
+
+// Of all that others do, a map tells only what bursts.
+bool is_on_map(const Scene& scene, const Event& event) {
+    return std::visit(
+        [&]<class Kind>(const Kind& it) {
+            if constexpr (std::same_as<Kind, GrenadeExploded>)
+                return true;
+            else if constexpr (requires { it.fighter; })
+                return it.fighter == scene.player;
+            else if constexpr (requires { it.owner; })
+                return it.owner == scene.player;
+            else
+                return true;
+        },
+        event);
 }
 
 void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
@@ -191,36 +224,38 @@ void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
 }
 
 // The pane of light that some hold before them.
-void show_shields(const Scene& scene, Glows& glows) {
+void raise_shield(const Scene& scene, const Fighter& fighter, const Body& body, float opacity, Glows& glows) {
+    if (fighter.shield.phase == ShieldPhase::closed || !fighter.is_standing() || opacity <= 0) return;
     const auto& config = scene.sim.config->fighter.shield;
-    for (const Fighter& fighter : scene.sim.fighters) {
-        if (fighter.shield.phase == ShieldPhase::closed || !fighter.is_standing()) continue;
-        const Body& body = scene.frame.fighters[fighter.number];
-        const float opacity = scene.opacity[fighter.number];
-        if (opacity <= 0) continue;
-        const auto whole = static_cast<float>(fighter.shield.phase == ShieldPhase::closing ? config.close_time.count
-                                                                                           : config.open_time.count);
-        const float left = whole > 0 ? static_cast<float>(fighter.shield.left) / whole : 0;
-        const float open = fighter.shield.phase == ShieldPhase::open      ? 1
-                           : fighter.shield.phase == ShieldPhase::opening ? 1 - left
-                                                                          : left;
-        const Vec3 facing =
-            engine::normalized(in_picture(scene.frame, fighter.motion.position, qv_sim::game::shield_facing(fighter)));
-        const Vec3 middle = body.feet + body.up * (config.height / 2) + facing * config.distance;
-        const Vec3 side = engine::normalized(cross(facing, body.up)) * (config.width / 2 * open);
-        const Vec3 top = body.up * (config.height / 2 * open);
-        // Who looks through his own has to see what comes.
-        const bool own = fighters::seen_from_own_eyes(scene, fighter.number);
-        const float light = opacity * (own ? 0.3f : 1);
-        glows.pane(middle, facing, body.up, {length(side), length(top)}, shield_blue * (2.4f * light));
-        const Vec3 corners[] = {middle - side - top, middle + side - top, middle + side + top, middle - side + top};
-        for (std::size_t i = 0; i < 4; ++i)
-            glows.bar(corners[i], corners[(i + 1) % 4], own ? 0.004f : 0.014f, Vec3{0.9f, 2.6f, 4.4f} * light);
-        // A line of light runs down it again and again.
-        const float way = std::fmod(static_cast<float>(scene.frame.tick) / 70, 1.0f);
-        const Vec3 across = middle + top * (1 - 2 * way);
-        glows.bar(across - side, across + side, own ? 0.003f : 0.01f, shield_blue * (6 * light * (1 - way)));
-    }
+    const auto whole = static_cast<float>(fighter.shield.phase == ShieldPhase::closing ? config.close_time.count
+                                                                                       : config.open_time.count);
+    const float left = whole > 0 ? static_cast<float>(fighter.shield.left) / whole : 0;
+    const float open = fighter.shield.phase == ShieldPhase::open      ? 1
+                       : fighter.shield.phase == ShieldPhase::opening ? 1 - left
+                                                                      : left;
+    const Vec3 facing =
+        engine::normalized(in_picture(scene.frame, fighter.motion.position, qv_sim::game::shield_facing(fighter)));
+    const Vec3 middle = body.feet + body.up * (config.height / 2) + facing * config.distance;
+    const Vec3 side = engine::normalized(cross(facing, body.up)) * (config.width / 2 * open);
+    const Vec3 top = body.up * (config.height / 2 * open);
+    // Who looks through his own has to see what comes.
+    const bool own = fighters::seen_from_own_eyes(scene, fighter.number);
+    const float light = opacity * (own ? 0.3f : 1);
+    glows.pane(middle, facing, body.up, {length(side), length(top)}, shield_blue * (2.4f * light));
+    const Vec3 corners[] = {middle - side - top, middle + side - top, middle + side + top, middle - side + top};
+    for (std::size_t i = 0; i < 4; ++i)
+        glows.bar(corners[i], corners[(i + 1) % 4], own ? 0.004f : 0.014f, Vec3{0.9f, 2.6f, 4.4f} * light);
+    // A line of light runs down it again and again.
+    const float way = std::fmod(static_cast<float>(scene.frame.tick) / 70, 1.0f);
+    const Vec3 across = middle + top * (1 - 2 * way);
+    glows.bar(across - side, across + side, own ? 0.003f : 0.01f, shield_blue * (6 * light * (1 - way)));
+}
+
+void show_shields(const Scene& scene, Glows& glows) {
+    for (const Fighter& fighter : scene.sim.fighters)
+        raise_shield(scene, fighter, scene.frame.fighters[fighter.number], scene.opacity[fighter.number], glows);
+    for (const fighters::Double& decoy : decoys_of(scene))
+        raise_shield(scene, decoy.as, decoy.body, decoy.opacity, glows);
 }
 
 }  // namespace
@@ -257,6 +292,7 @@ void show_fight(const View& view, const Scene& scene) {
     std::size_t first_of_tick = 0;
     for (std::size_t i = 0; i < recent.size(); ++i) {
         if (recent[i].tick != recent[first_of_tick].tick) first_of_tick = i;
+        if (shows_map(scene) && !is_on_map(scene, recent[i].event)) continue;
         const float age = time_of(scene) - static_cast<float>(recent[i].tick);
         const Moment moment{scene, glows, recent[i].tick, i - first_of_tick, std::max(age, 0.0f)};
         Event event = recent[i].event;

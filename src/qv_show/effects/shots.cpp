@@ -52,6 +52,10 @@ HandPoint muzzle_of(const Scene& scene, const Muzzles& muzzles, FighterId fighte
 
 }  // namespace
 
+bool shows_map(const Scene& scene) {
+    return scene.eye.follows && scene.eye.outside > 0.5f && scene.sim.fighters[scene.player].is_alive();
+}
+
 float seen_from(const Scene& scene, Vec3 point, float least) {
     constexpr float lines = 1080;  // of the picture
     const float pixel = 2 * std::tan(scene.eye.angle / 2) / lines;
@@ -172,7 +176,9 @@ void impact(const Moment& moment, const BulletEnd& end) {
 
 void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
     constexpr float joins = 9;  // metres after which a bullet flies where it really is
+    const bool map = shows_map(scene);
     for (const Bullet& bullet : scene.sim.bullets) {
+        if (map && bullet.shooter != scene.player) continue;
         const float back = bullet.speed * scene.frame.gap / 60, flown = std::max(bullet.flown - back, 0.0f);
         const float tail = bullet.speed * tail_ticks / 60;
         Vec3 head = in_picture(scene.frame, bullet.position - bullet.direction * back);

@@ -12,6 +12,9 @@ using Muzzles = std::span<const std::optional<fighters::HandPoint>>;
 // Half as thick as a thing must be to be seen from so far; `least` is its own thickness.
 float seen_from(const Scene& scene, Vec3 point, float least);
 
+// Whether the player, who still fights, looks at the whole Cube: where others shoot from, he must not see there.
+bool shows_map(const Scene& scene);
+
 void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot);
 void impact(const Moment& moment, const BulletEnd& end);
 void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam);

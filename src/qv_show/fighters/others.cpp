@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 #include <map>
 #include <utility>
 
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/scene/animation.hpp"
+#include "qv_base/log.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/blocks.hpp"
@@ -32,7 +34,9 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
+constexpr qv_base::Log log{"qv_show::fighters"};
 constexpr float fall_ticks = 132, fades_from = 72;  // of a dead guardian
+constexpr std::string_view guardian_model = "models/guardian.glb";
 
 enum class Kind : std::uint8_t { guardian, turret };
 using Key = std::pair<Kind, std::uint32_t>;
@@ -48,8 +52,10 @@ struct One {
     std::vector<Entity> parts;
     Vec4 colour{1, 1, 1, 1};
 };
+enum class Checked : std::uint8_t { not_yet, stands, faulty };
 struct Others {
     std::map<Key, One> all;
+    Checked guardians = Checked::not_yet;  // their file
 };
 
 float now(const Scene& scene) { return (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60; }
@@ -90,10 +96,11 @@ float hand_of(const Guardian& guardian, const qv_sim::config::GuardianConfig& co
 void put_all(const View& view, const Scene& scene, Others& others) {
     const Sim& sim = scene.sim;
     for (const Guardian& guardian : sim.guardians->all) {
+        if (others.guardians == Checked::faulty) break;
         const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
         if (body == scene.frame.guardians.end()) continue;
         const Key key{Kind::guardian, guardian.number.value};
-        put(view, scene, others, key, CensusKind::guardian, "models/guardian.glb", *body, clip_of(guardian));
+        put(view, scene, others, key, CensusKind::guardian, std::string(guardian_model), *body, clip_of(guardian));
         // Who is disturbed lets it sink, too.
         float& raised = others.all[key].raised;
         raised = std::max(hand_of(guardian, sim.config->guardian), scene.eased ? raised - 4 * scene.seconds : 0);
@@ -161,6 +168,39 @@ void show(const View& view, const Scene& scene, One& one) {
         if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
 }
 
+// What a guardian's file lacks.
+std::string fault_of_guardian(const engine::asset::Asset<scene::Model>& asset) {
+    if (asset.state == engine::asset::LoadState::failed) return asset.error;
+    const engine::asset::Model& model = asset.value.data;
+    for (const std::string_view name : {"guardian_lod0", "guardian_lod1"})
+        if (std::ranges::find(model.nodes, name, &engine::asset::ModelNode::name) == model.nodes.end())
+            return fmt::format("no mesh node {}", name);
+    for (const std::string_view name : {"Idle", "Walk_F", "Melee", "Aim_Rifle", "Death"}) {
+        const auto clip = std::ranges::find(model.clips, name, &engine::asset::Clip::name);
+        if (clip == model.clips.end()) return fmt::format("no clip {}", name);
+        if (clip->duration <= 0) return fmt::format("clip {} is empty", name);
+    }
+    return {};
+}
+
+// Those that can't be shown as they are aren't shown at all.
+void check_guardians(const View& view, Others& others) {
+    const auto first =
+        std::ranges::find(others.all, Kind::guardian, [](const auto& entry) { return entry.first.first; });
+    if (others.guardians != Checked::not_yet || first == others.all.end()) return;
+    const auto* root = view.get<scene::ModelRoot>(first->second.model);  // not in its first frame
+    if (root == nullptr || root->model.asset().state == engine::asset::LoadState::loading) return;
+    const std::string fault = fault_of_guardian(root->model.asset());
+    others.guardians = fault.empty() ? Checked::stands : Checked::faulty;
+    if (fault.empty()) return;
+    log.warning("guardian: {}: {}; the guardians are not shown", guardian_model, fault);
+    std::erase_if(others.all, [&](const auto& entry) {
+        if (entry.first.first != Kind::guardian) return false;
+        view.despawn(entry.second.model);
+        return true;
+    });
+}
+
 // A dead guardian falls before it is gone.
 bool is_gone(const Scene& scene, Key key, One& one) {
     if (one.here) return false;
@@ -180,6 +220,7 @@ void show_others(const View& view, const Scene& scene) {
     Others& others = found->unmarked();
     for (auto& [key, one] : others.all) one.here = false;
     put_all(view, scene, others);
+    check_guardians(view, others);
     for (auto entry = others.all.begin(); entry != others.all.end();) {
         if (is_gone(scene, entry->first, entry->second)) {
             view.despawn(entry->second.model);
