@@ -77,7 +77,8 @@ struct Layout {
         for (const Piece* text : texts)
             for (const Piece* box = text; box != std::to_address(tree.pieces().end()); ++box) {
                 const bool hides = box->kind == Piece::Kind::box && box->fill.w > 0.3f;
-                EXPECT_LT(hides ? shared(text->place, box->place) : 0, 0.05f * text->place.width * text->place.height + 1)
+                EXPECT_LT(hides ? shared(text->place, box->place) : 0,
+                          0.05f * text->place.width * text->place.height + 1)
                     << where << ": hidden: " << text->words;
             }
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_show/smooth.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -26,9 +27,9 @@ std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angl
         if (sweep_sphere(site, middle, place(side), ball) || sweep_sphere(site, middle, place(end), ball)) continue;
         const float now = side + std::copysign(std::min(pace * seconds, widest), side);
         // He makes room for the table.
-        const float share = std::clamp((seconds - result_glance) / 0.5f, 0.0f, 1.0f);
+        const float share = qv_show::smooth((seconds - result_glance) / 0.5f);
         const Vec3 eye = place(now), aside = engine::normalized(cross(winner.up, middle - eye));
-        const Vec3 aim = middle + aside * (1.5f * share * share * (3 - 2 * share));
+        const Vec3 aim = middle + aside * (1.5f * share);
         return Eye{.place = engine::looking_at(eye, aim, winner.up), .angle = angle};
     }
     return {};

@@ -86,6 +86,7 @@ void draw_value(Tree& tree, const Line& line, Id id) {
     const bool focused = line.state == State::focused;
     Box row{.min_height = units(38),
             .padding = {9, 0, 0, 0},
+            .margin = {-12, 0, 0, 0},  // its words stand below the headings
             .border = {3, 0, 0, 0},
             .gap = 8,
             .shrink = 0,

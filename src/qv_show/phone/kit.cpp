@@ -58,7 +58,8 @@ void field(const Kit& kit, const Entry& entry, Id id, Box box, float size) {
 void chips(const Kit& kit, std::span<const Chip> chips, float width) {
     float size = 15;
     const auto width_of = [&](const Chip& chip) {
-        return std::clamp(std::ceil(engine::text::sans().width(chip.words, size)) + 24, row + 8, std::max(width, row + 8));
+        return std::clamp(std::ceil(engine::text::sans().width(chip.words, size)) + 24, row + 8,
+                          std::max(width, row + 8));
     };
     // Slightly smaller words are better than another line.
     const auto line = [&] {
