@@ -351,6 +351,8 @@ engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind k
         for (std::uint32_t x = 0; x < side; ++x) {
             const Vec2 at = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
                             (arena.shape.room_size / static_cast<float>(side));
+            // Where the flat floor ends there is a shore, too.
+            const float to_end = std::min({at.x, at.y, arena.shape.room_size - at.x, arena.shape.room_size - at.y});
             float deep = -outside;
             for (const auto& zone : arena.layouts[room].zones) {
                 if (zone.kind != kind) continue;
@@ -360,7 +362,7 @@ engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind k
                     deep = std::max(deep, std::min({at.x - rect->min.x, at.y - rect->min.y, rect->max.x - at.x,
                                                     rect->max.y - at.y}));
             }
-            const float share = std::clamp((deep + outside) / range, 0.0f, 1.0f);
+            const float share = std::clamp((std::min(deep, to_end) + outside) / range, 0.0f, 1.0f);
             image.pixels.push_back(static_cast<std::uint8_t>(std::lround(share * 255)));
         }
     return image;
