@@ -113,7 +113,10 @@ struct Patch {
 class Painter {
   public:
     Painter(const RoomFrame& frame, const ZoneLook& look, const std::vector<Patch>& patches, ZoneMeshes& meshes)
-        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {}
+        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {
+        for (const Patch& patch : patches)
+            within_rims_.push_back(moved_in(patch.outline, [&](std::size_t) { return look.inset + 0.75f * look.rim; }));
+    }
 
     void paint(std::size_t number) {
         const Patch& patch = patches_[number];
@@ -158,8 +161,12 @@ class Painter {
     void band(std::size_t number, const Outline& outer, const Outline& inner) const {
         for (std::size_t i = 0; i < outer.size(); ++i) {
             const std::size_t next = (i + 1) % outer.size();
-            const std::array<Vec2, 3> edge{outer[i], outer[next], (inner[i] + inner[next]) * 0.5f};
-            if (std::ranges::any_of(edge, [&](Vec2 at) { return in_another(number, at, patches_.size()); })) continue;
+            // Patches that flow together have one rim round them all.
+            const Vec2 middle = (outer[i] + outer[next] + inner[i] + inner[next]) * 0.25f;
+            bool covered = false;
+            for (std::size_t other = 0; other < patches_.size(); ++other)
+                covered |= other != number && inside(within_rims_[other], middle);
+            if (covered) continue;
             const float height = look_.lift + 0.004f;
             brenic_api::add_quad(meshes_.rim,
                                  {point(outer[i], height), point(outer[next], height), point(inner[next], height),
@@ -301,6 +308,7 @@ class Painter {
     const RoomFrame& frame_;
     const ZoneLook& look_;
     const std::vector<Patch>& patches_;
+    std::vector<Outline> within_rims_;  // by patch
     ZoneMeshes& meshes_;
     Vec3 up_;
 };
