@@ -106,10 +106,14 @@ void pace_frames(const Levels& levels, bool in_menu, bool first, const View& vie
     if (!cap) return;
     view.get<engine::scene::Canvas>()->device->set_vsync(levels.frames == as_the_screen);
     std::uint32_t limit = frame_limit(levels);
-    if (in_menu && (levels.frames == no_limit || limit == 0 || limit > menu_limit)) limit = menu_limit;
+    // Where the screen is no faster, it paces the menu alone: two clocks beside each other would stutter.
+    const auto* window = view.get<engine::window::Window>();
+    const std::uint32_t rate = window != nullptr ? window->refresh_rate() : 0;
+    const bool by_screen = levels.frames == as_the_screen && rate > 0 && rate <= menu_limit * 1000 + 500;
+    if (in_menu && !by_screen && (levels.frames == no_limit || limit == 0 || limit > menu_limit)) limit = menu_limit;
     const bool changed = cap->edit().frames_a_second != limit;
     cap->edit().frames_a_second = limit;
-    if (view.get<engine::window::Window>() == nullptr || !(changed || first)) return;
+    if (window == nullptr || !(changed || first)) return;
     log.info("gfx: frames: {}", limit == 0 ? "Vertical sync" : fmt::format("{} a second", limit));
 }
 
