@@ -28,7 +28,7 @@ using engine::ecs::Write;
 namespace scene = engine::scene;
 
 constexpr Tick lies = 300, fades_away = 30;  // ticks that the dead are seen
-constexpr float flash_ticks = 9;             // after a hit
+constexpr float flash_ticks = 8;             // after a hit
 
 // The bodies once more, while an ability shows them through walls.
 struct Outline {
