@@ -89,9 +89,10 @@ def hand(figure, glove=None):
     )
 
 
-def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14):
-    """What all races wear under their armour."""
+def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
+    """What all races wear under their armour. `thighs` are slimmer where plates close round them."""
     b, w, n = 0.92 * broad, 0.94 * waist, 0.92 * limbs
+    t = n * thighs
     body = [
         (1.53, 0.056, 0.06, 0, -0.012),
         (1.48, 0.064, 0.068, 0, -0.008),
@@ -136,8 +137,9 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14):
             [
                 (0.96, 0.06 * n, 0.075 * n, 0.1, 0),
                 (0.89, 0.086 * n, 0.1 * n, 0.102, 0),
-                (0.76, 0.08 * n, 0.092 * n, 0.102, 0),
-                (0.6, 0.064 * n, 0.072 * n, 0.1, 0),
+                (0.83, 0.083 * t, 0.096 * t, 0.102, 0),
+                (0.76, 0.08 * t, 0.092 * t, 0.102, 0),
+                (0.6, 0.064 * t, 0.072 * t, 0.1, 0),
                 (0.53, 0.056 * n, 0.06 * n, 0.1, 0.002),
                 (0.48, 0.055 * n, 0.06 * n, 0.1, 0),
                 (0.4, 0.058 * n, 0.066 * n, 0.1, -0.008),
@@ -213,10 +215,10 @@ def limbs(figure, wide=1.0, long=1.0, corner=0.35, paint=None, thighs=True, arms
         figure.pair(
             lambda: block(
                 [
-                    (0.83 - 0.25 * long, 0.13 * w, 0.14 * w, 0.112, 0.014),
-                    (0.86 - 0.22 * long, 0.152 * w, 0.165 * w, 0.114, 0.014),
-                    (0.78, 0.178 * w, 0.19 * w, 0.118, 0.01),
-                    (0.835, 0.16 * w, 0.17 * w, 0.122, 0.008),
+                    (0.83 - 0.25 * long, 0.144 * w, 0.154 * w, 0.1 + 0.006 * w, 0.007 * w),
+                    (0.86 - 0.22 * long, 0.168 * w, 0.178 * w, 0.1 + 0.007 * w, 0.007 * w),
+                    (0.78, 0.192 * w, 0.202 * w, 0.1 + 0.011 * w, 0.004 * w),
+                    (0.835, 0.182 * w, 0.19 * w, 0.1 + 0.012 * w, 0.002 * w),
                 ],
                 corner,
             ),
@@ -239,10 +241,10 @@ def limbs(figure, wide=1.0, long=1.0, corner=0.35, paint=None, thighs=True, arms
     figure.pair(
         lambda: block(
             [
-                (0.155, 0.094 * w, 0.106 * w, 0.1, 0.0),
-                (0.19, 0.112 * w, 0.124 * w, 0.1, 0.002),
+                (0.155, 0.02 + 0.078 * w, 0.02 + 0.09 * w, 0.1, 0.0),
+                (0.19, 0.018 + 0.096 * w, 0.018 + 0.108 * w, 0.1, 0.0),
                 (0.37, 0.142 * w, 0.156 * w, 0.1, -0.002),
-                (0.435, 0.124 * w, 0.134 * w, 0.1, 0.0),
+                (0.435, 0.13 * w, 0.142 * w, 0.1, 0.0),
             ],
             corner,
         ),

@@ -21,12 +21,12 @@ def coat(f, length, flare, paint, front=0.05):
         outer = [(wide * cos(a), y, deep * sin(a)) for a in angles]
         inner = [((wide - 0.018) * cos(a), y, (deep - 0.018) * sin(a)) for a in reversed(angles)]
         rows.append(outer + inner)
-    f.put(Shape().loft(rows), skirt, paint, smooth=45)
+    f.put(Shape().loft(rows), lambda p: skirt(p, 0.9), paint, smooth=45)
 
 
 def suited(f, cloth, lapel):
     """A suit with lapels and a tie."""
-    suit(f, broad=1.0, limbs=0.94, waist=0.95)
+    suit(f, broad=1.0, limbs=0.94, waist=0.95, thighs=0.84)
     hand(f)
     boots(f, f.deep, 0.92)
     coat(f, 0.7, 0.09, cloth, 0.2)
@@ -91,7 +91,7 @@ def suited(f, cloth, lapel):
     )
     f.pair(
         lambda: block(
-            [(0.54, 0.14, 0.155, 0.104, 0), (0.7, 0.165, 0.185, 0.106, 0), (0.84, 0.17, 0.19, 0.108, 0)], 0.42, 2, 0.006
+            [(0.54, 0.14, 0.155, 0.104, 0), (0.7, 0.15, 0.165, 0.102, 0), (0.84, 0.15, 0.165, 0.102, 0)], 0.42, 2, 0.006
         ),
         "thigh",
         lapel,

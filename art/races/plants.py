@@ -15,7 +15,7 @@ def plants_colours():
 def plants():
     f = Figure("plants", colour(0.98, 0.36, 0.8), "14201a", "3f6b38")
     green = cast(rgb("4f8a44"), edge=1.4, cloud=0.2, scale=5, foot=1)
-    suit(f, broad=0.8, limbs=0.78, waist=0.74)
+    suit(f, broad=0.8, limbs=0.78, waist=0.74, thighs=0.8)
     hand(f)
     boots(f, green, 0.9)
     limbs(f, 0.78, corner=0.48)

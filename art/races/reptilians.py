@@ -9,7 +9,7 @@ from shape import Shape
 
 def reptilians():
     f = Figure("reptilians", colour(0.42, 0.68, 1.0))
-    suit(f, broad=0.96, waist=0.88)
+    suit(f, broad=0.96, waist=0.88, thighs=0.84)
     hand(f)
     limbs(f, 0.95, corner=0.45)
     boots(f, f.armour, 1.15)

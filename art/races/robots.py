@@ -9,7 +9,7 @@ from shape import Shape
 
 def robots():
     f = Figure("robots", colour(1.0, 0.42, 0.36))
-    suit(f, broad=0.9, limbs=0.8, waist=0.66)
+    suit(f, broad=0.9, limbs=0.8, waist=0.66, thighs=0.9)
     hand(f, f.steel)
     # A box on pistons: heavy hands and feet, thin joints, one eye.
     f.put(

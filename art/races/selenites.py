@@ -9,7 +9,7 @@ from shape import Shape
 
 def selenites():
     f = Figure("selenites", colour(0.78, 0.86, 1.0, 1.0), "1a1d26")
-    suit(f, broad=0.78, limbs=0.8, waist=0.8)
+    suit(f, broad=0.78, limbs=0.8, waist=0.8, thighs=0.8)
     hand(f)
     boots(f, None, 0.88)
     limbs(f, 0.78, corner=0.48)
