@@ -159,7 +159,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
         case ZoneKind::Water:
         case ZoneKind::Lava: {
             const bool lava = kind == ZoneKind::Lava;
-            Material pool = lava ? paint({1, 0.55f, 0.05f}, 0.6f, 2.4f) : paint({0.22f, 0.92f, 0.95f}, 0.05f, 0.45f);
+            Material pool = lava ? paint({1, 0.55f, 0.05f}, 0.6f, 0.8f) : paint({0.22f, 0.92f, 0.95f}, 0.05f, 0.45f);
             const Handle<Material> rim(lava ? paint({0.12f, 0.07f, 0.06f}, 0.9f) : paint({0.5f, 0.56f, 0.5f}, 0.7f));
             if (living) {
                 const Vec3 origin = to_room(frame, Vec3{});
