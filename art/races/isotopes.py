@@ -95,6 +95,8 @@ def isotopes():
         "shin",
         smooth=60,
     )
+    # Closes the trousers where a bent knee opens them.
+    f.pair(lambda: Shape().ball((0.117, 0.505, 0), (0.085, 0.085, 0.09), detail=2), "shin", smooth=60)
     f.put(
         tube(
             [
