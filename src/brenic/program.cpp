@@ -77,8 +77,8 @@ Start begin(const ProgramSpec& spec) {
     say_named(spec, start.log_file ? fmt::format("log: {}", start.log_file->string())
                                    : fmt::format("log: no file ({})", start.log_file.error()));
     for (const std::string& text : spec.start_texts) run_files::say(text);
-    const auto levels = variable(spec, "LOG");
-    if (const auto unknown = qv_base::set_log_levels(levels.value_or("")))
+    const std::string levels = variable(spec, "LOG").value_or("");
+    if (const auto unknown = qv_base::set_log_levels(levels))
         log.warning("{}_LOG: \"{}\" names no level", spec.prefix, *unknown);
     return start;
 }

@@ -40,6 +40,7 @@ void serve(const qv_match::RuleSet& rules, qv_netplay::UdpSocket socket, const s
     while (!over) {
         if (const auto error = server.step(now())) {
             log.warning("net server: {}", error.message());
+            in_use = false;
             return;
         }
         for (const auto& event : std::exchange(server.events, {})) log.info("net server: {}", line_of(event));

@@ -42,6 +42,15 @@ TEST(Bulks, HideWhatLiesWhollyBehindThem) {
     EXPECT_FALSE(Hidden(camera).holds({{0, 0, -5}, {}})) << "who is inside sees out";
 }
 
+// Programs that watch their addresses hold back freed memory. Each compiler says so in its own way.
+#ifdef __has_feature
+constexpr bool holds_back_memory = __has_feature(address_sanitizer);
+#elif defined(__SANITIZE_ADDRESS__)
+constexpr bool holds_back_memory = true;
+#else
+constexpr bool holds_back_memory = false;
+#endif
+
 std::size_t resident_kilobytes() {
     std::ifstream file("/proc/self/statm");
     std::size_t all = 0, resident = 0;
@@ -70,9 +79,9 @@ TEST_P(Scenes, AThousandChangesLeaveNothingBehind) {
         device->submit(screen);
         if (scene == 200) early = resident_kilobytes();
     }
-#ifndef __SANITIZE_ADDRESS__  // which holds back freed memory
-    EXPECT_LT(resident_kilobytes(), early + 4096);
-#endif
+    if (!holds_back_memory) {
+        EXPECT_LT(resident_kilobytes(), early + 4096);
+    }
 }
 
 TEST(Device, WhatIsMissingIsToldInWords) {

@@ -76,7 +76,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
 }
 
 TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
-    host.carry_out(HostGame{.port = static_cast<std::uint16_t>(10'000 + ::getpid() % 2'500 * 8), .players = 4});
+    host.carry_out(HostGame{.port = own_ports(), .players = 4});
     ASSERT_TRUE(told<ServerAccepts>(host));
     host.carry_out(LeaveNetwork{});
     EXPECT_TRUE(until([&] { return !host.serves_friends(); }));
