@@ -42,7 +42,7 @@ int run_headless(engine::app::App& app, const Dumps& dumps) {
     if (dumps.assets) written &= dumps::write("assets", *dumps.assets, dumps::asset_text());
     if (dumps.entities)
         written &= dumps::write("entities", *dumps.entities, dumps::entity_text(app.world, frame_ticks));
-    const int code = app.exit_code().value_or(0);
+    const int code = app.exit_code().value_or(1);  // none: it was interrupted
     return written || code != 0 ? code : 1;
 }
 

@@ -115,9 +115,11 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
         --to_drop;
     }
     if (keeps_sketches && views.built_now.rooms == 0 && scene.eye.outside <= 0) {
-        const auto missing = std::ranges::find(views.afar, Entity{}, &Sketch::root);
-        if (missing != views.afar.end())
-            sketch_room(view, views, Room(static_cast<std::size_t>(missing - views.afar.begin())));
+        for (std::size_t room = 0; room < views.afar.size(); ++room) {
+            if (views.built[room] != Entity{} || views.afar[room].root != Entity{}) continue;
+            sketch_room(view, views, Room(room));
+            break;
+        }
     }
     if (std::exchange(views.all_at_once, false))
         report_rooms(views, Clock::now() - start);
