@@ -104,11 +104,14 @@ void pace_frames(const Levels& levels, bool in_menu, bool first, const View& vie
     constexpr std::uint8_t no_limit = 0, as_the_screen = 1;
     auto cap = view.write<brenic::FrameCap>();
     if (!cap) return;
-    view.get<engine::scene::Canvas>()->device->set_vsync(levels.frames == as_the_screen);
+    engine::gpu::Device& device = *view.get<engine::scene::Canvas>()->device;
+    device.set_vsync(levels.frames == as_the_screen);
     std::uint32_t limit = frame_limit(levels);
-    // Where the screen is no faster, it paces the menu alone: two clocks beside each other would stutter.
+    // Where the screen is no faster, it paces the menu alone: two clocks beside each other would stutter. A processor
+    // that draws in place of a card waits for no screen.
     const auto* window = view.get<engine::window::Window>();
-    const std::uint32_t rate = window != nullptr ? window->refresh_rate() : 0;
+    const bool waits = window != nullptr && device.card().kind != engine::gpu::CardKind::processor;
+    const std::uint32_t rate = waits ? window->refresh_rate() : 0;
     const bool by_screen = levels.frames == as_the_screen && rate > 0 && rate <= menu_limit * 1000 + 500;
     if (in_menu && !by_screen && (levels.frames == no_limit || limit == 0 || limit > menu_limit)) limit = menu_limit;
     const bool changed = cap->edit().frames_a_second != limit;
