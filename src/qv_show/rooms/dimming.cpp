@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_base/log.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -14,6 +15,8 @@
 namespace qv_show::rooms {
 
 namespace {
+
+constexpr qv_base::Log log{"qv_show::rooms"};
 
 // From 1 to 0 in eight steps, within a second and a half.
 float level_after(Tick age) {
@@ -56,6 +59,7 @@ float level_of(const Scene& scene, Dimming& dimming, Room room) {
         // A room that was dark when one came is not seen going out.
         if (!since) since = dimming.level[room] < 0 || !scene.eased ? 0 : scene.sim.tick;
         ++dimming.went_dark;
+        log.debug("dark things: room {} dark since tick {}", room, *since);
     }
     return level_after(scene.sim.tick - *since);
 }
