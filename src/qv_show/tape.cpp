@@ -92,6 +92,14 @@ Vec3 in_picture(const TapeFrame& frame, Vec3 point, Vec3 direction) {
     return turns(frame, point) ? engine::rotate(rotation(*frame.turning), direction) : direction;
 }
 
+void ride(const TapeFrame& frame, const std::optional<Turning>& before, Body& body) {
+    if (!frame.turning && !before) return;
+    Turning way = frame.turning ? *frame.turning : Turning{before->move, 1};
+    if (qv_sim::geom::layer_at(frame.shape, body.feet[way.move.axis]) != way.move.layer) return;
+    if (before && before->move == way.move) way.done -= before->done;
+    for (Vec3* one : {&body.feet, &body.up, &body.facing}) *one = engine::rotate(rotation(way), *one);
+}
+
 void capture(const Sim& sim, std::span<const Event> events, TapeFrame& frame) {
     frame.tick = sim.tick;
     frame.gap = 0;

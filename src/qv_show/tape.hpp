@@ -47,6 +47,9 @@ bool turns(const TapeFrame& frame, Vec3 point);
 // The rotation of a layer that has turned so far.
 engine::Quat rotation(const Turning& turning);
 
+// What the match no longer knows lies on the floor and turns with it: as far as its layer went since `before`.
+void ride(const TapeFrame& frame, const std::optional<Turning>& before, Body& body);
+
 // The moment between two frames; `share` 0 is the older one.
 void blend(const TapeFrame& older, const TapeFrame& newer, float share, TapeFrame& shown);
 

@@ -83,5 +83,23 @@ TEST(Tape, WhoLeaptOrAppearedIsNotBlended) {
     EXPECT_EQ(shown.gap, 0);
 }
 
+TEST(Tape, TheFallenRideWithTheirLayerToItsEnd) {
+    const qv_cube::Move move{.direction = 0, .axis = 1, .layer = 1};
+    TapeFrame frame{.shape = qv_sim::geom::make_shape(2, 20, 8)};
+    const Body fallen{.feet = {3, 28, 5}, .up = {0, 1, 0}, .facing = {1, 0, 0}};
+    Body upper = fallen, lower{.feet = {3, -28, 5}, .up = {0, -1, 0}, .facing = {1, 0, 0}};
+    std::optional<Turning> before;
+    for (const auto& turning : {std::optional(Turning{move, 0.2f}), std::optional(Turning{move, 0.7f}),
+                                std::optional<Turning>{}, std::optional<Turning>{}}) {
+        frame.turning = turning;
+        for (Body* body : {&upper, &lower}) ride(frame, before, *body);
+        before = turning;
+    }
+    frame.turning = Turning{move, 1};
+    EXPECT_LT(metres(upper.feet, in_picture(frame, fallen.feet)), 0.001f);
+    EXPECT_LT(metres(upper.facing, {0, 0, -1}), 0.001f);
+    EXPECT_EQ(lower.feet, (Vec3{3, -28, 5}));
+}
+
 }  // namespace
 }  // namespace qv_show

@@ -56,6 +56,7 @@ enum class Checked : std::uint8_t { not_yet, stands, faulty };
 struct Others {
     std::map<Key, One> all;
     Checked guardians = Checked::not_yet;  // their file
+    std::optional<Turning> turning;        // in the frame before
 };
 
 float now(const Scene& scene) { return (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60; }
@@ -234,7 +235,9 @@ void show_others(const View& view, const Scene& scene) {
         points->unmarked().guardians.clear();
         points->unmarked().fallen.clear();
     }
+    const std::optional<Turning> before = std::exchange(others.turning, scene.frame.turning);
     for (auto& [key, one] : others.all) {
+        if (one.died) ride(scene.frame, before, one.body);
         show(view, scene, one);
         if (points && one.died)
             points->unmarked().fallen.push_back(
