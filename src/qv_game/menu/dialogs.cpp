@@ -53,11 +53,8 @@ std::optional<Reply> take(ExitQuestion& page, Choices&, const Action& action) {
 }
 
 qv_show::ExitView view(const ExitQuestion& page, const Choices& choices) {
-    // With the program ends the game that friends play on in.
     return {.title = std::string(words("exit.title")),
-            .note = choices.net.serves_friends
-                        ? fmt::format("{} · {}", words("net.head.server_here"), words("pause.note"))
-                        : "",
+            .note = std::string(choices.net.serves_friends ? words("exit.friends") : ""),
             .items = {std::string(words("exit.exit")), std::string(words("exit.stay"))},
             .focus = page.item};
 }
