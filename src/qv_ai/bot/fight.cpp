@@ -100,9 +100,11 @@ bool is_near(const Here& here, const std::optional<Spot>& spot) {
     return spot && spot->room == here.self().room && length(spot->at - own_spot(here).at) < at_spot;
 }
 
-void take_cover(Mind& mind, Tactic& tactic, const Duel& duel, Tick now) {
+void take_cover(Mind& mind, const Here& here, Tactic& tactic, const Duel& duel) {
     mind.fray.meeting.took_cover = true;
-    mind.fray.watch = {*tactic.to, now + cover_watch};
+    // Who comes back from death has less to lose: there, only those wait who are careful this time.
+    const bool waits = mind.fray.meeting.cover || here.seen.game != qv_sim::config::GameMode::Deathmatch;
+    mind.fray.watch = {*tactic.to, waits ? here.now() + cover_watch : 0};
     tactic.hold_fire = duel.holds_fire;
     tactic.run = duel.under_fire;
 }
@@ -154,7 +156,7 @@ std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Due
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);
-    take_cover(mind, tactic, duel, here.now());
+    take_cover(mind, here, tactic, duel);
     return tactic;
 }
 
@@ -163,7 +165,7 @@ std::optional<Tactic> reload_in_cover(Mind& mind, const Here& here, const Duel& 
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);
-    take_cover(mind, tactic, duel, here.now());
+    take_cover(mind, here, tactic, duel);
     tactic.reload = true;
     return tactic;
 }
