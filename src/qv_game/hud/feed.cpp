@@ -243,6 +243,10 @@ std::string death_of(const Battle& battle) {
     return std::string(words("death.you_died"));
 }
 
+std::string place_of(const Sim& sim, const ResultRow& row) {
+    return say("death.place", row.place, sim.fighters.size() / sim.team_size);
+}
+
 qv_show::DeathView end_of(const Battle& battle) {
     constexpr Tick fresh = 300;
     const Sim& sim = *battle.sim();
@@ -252,7 +256,7 @@ qv_show::DeathView end_of(const Battle& battle) {
     const Results now = qv_sim::game::make_results(sim);
     const auto own = std::ranges::find(now.rows, battle.player, &ResultRow::fighter);
     // As long as a partner lives, nothing is lost.
-    if (own != now.rows.end() && own->place > 1) end.place = say("death.place", own->place, now.rows.size());
+    if (own != now.rows.end() && own->place > 1) end.place = place_of(sim, *own);
     if (is_out(battle)) end.next = words("watch.again");
     return end;
 }

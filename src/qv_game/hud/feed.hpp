@@ -16,6 +16,7 @@ std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happ
 // Why the player's fighter died, and what that means for him.
 std::string death_of(const Battle& battle);
 qv_show::DeathView end_of(const Battle& battle);
+std::string place_of(const qv_sim::sim::Sim& sim, const qv_sim::sim::ResultRow& row);  // among all teams
 // A shot, a cut or a blow: what one aims, and what an arrow points back to.
 bool is_aimed(const qv_sim::sim::Cause& cause);
 // The player's newest kill, for a moment.

@@ -127,7 +127,7 @@ ResultView result_of(const ClientState& state, const Scene& scene, const Names& 
     if (!sim.fighters[scene.player].in_play) {
         shown.death = death_of(battle);
         const auto own = std::ranges::find(sim.results->rows, scene.player, &ResultRow::fighter);
-        if (own != sim.results->rows.end()) shown.place = say("death.place", own->place, sim.results->rows.size());
+        if (own != sim.results->rows.end()) shown.place = place_of(sim, *own);
     }
     const bool deaths = counts_deaths(battle);
     shown.board.columns = {text("col.place"), text("col.fighter"), text("col.kills"),

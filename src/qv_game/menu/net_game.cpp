@@ -174,6 +174,7 @@ struct Listener {
     void operator()(const BattleStarts& it) {
         net.screen = Screen::starting;
         net.seat = it.seat;
+        net.message.clear();
         net.came_back = {};
     }
     void operator()(const BattleOver&) {

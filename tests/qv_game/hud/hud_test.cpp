@@ -65,6 +65,8 @@ TEST(Hud, WhoDiesReadsWhichPlaceHeTakes) {
     EXPECT_TRUE(end.fresh);
     sim.tick += 300;
     EXPECT_FALSE(end_of(*battle).fresh);
+    sim.team_size = 2;
+    EXPECT_TRUE(end_of(*battle).place.ends_with("12")) << "pairs share a place";
 }
 
 }  // namespace
