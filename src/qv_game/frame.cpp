@@ -293,8 +293,8 @@ constexpr Step steps[] = {
     {Phase::update, "show_menu", show_menu},
     {Phase::last, "play_sounds", sound::play_sounds},
     {Phase::last, "take_census", take_census},
-    {Phase::capture, "tell_draws", tell_draws},
     {Phase::last, "end_frame", end_frame},
+    {Phase::capture, "tell_draws", tell_draws},
 };
 
 FighterSet bare_hands(const ClientState& state) {

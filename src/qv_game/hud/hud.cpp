@@ -52,6 +52,13 @@ bool holds_grenade(const Fighter& fighter) {
     return fighter.hand.state != weapon_up && fighter.hand.state != raising;
 }
 
+// How much of a reload is done, while there is one.
+std::optional<float> reloaded(const Sim& sim, const Fighter& fighter) {
+    const auto* gun = sim.config->weapons.firearm(fighter.in_hand);
+    if (gun == nullptr || fighter.reload_left == 0) return {};
+    return 1 - share_of(fighter.reload_left, gun->reload_time);
+}
+
 WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& fighter) {
     const auto in_hand = static_cast<std::size_t>(fighter.in_hand);
     const bool has_grenade = holds_grenade(fighter);
@@ -65,13 +72,12 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
         weapons.rounds = fmt::format("{} / {}", (*gun)->loaded, (*gun)->reserve);
         weapons.empty = (*gun)->loaded == 0;
     }
-    const auto& config = sim.config->weapons;
     if (fighter.switch_left > 0) {
         weapons.status = words("battle.switching");
-        weapons.progress = 1 - share_of(fighter.switch_left, config.switch_time);
-    } else if (fighter.reload_left > 0 && in_hand > 0) {
+        weapons.progress = 1 - share_of(fighter.switch_left, sim.config->weapons.switch_time);
+    } else if (const auto done = reloaded(sim, fighter)) {
         weapons.status = words("battle.reloading");
-        weapons.progress = 1 - share_of(fighter.reload_left, config.firearm(fighter.in_hand)->reload_time);
+        weapons.progress = *done;
     }
     for (std::size_t i = 0; i < weapons.slots.size(); ++i)
         weapons.slots[i] = {
@@ -90,9 +96,8 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
     const Tick pause = scene.sim.config->weapons.firearm(fighter.in_hand)->shot_interval;
     if (pause >= 18 && left > 0) cross.ready = 1 - share_of(left, pause);
     // Nor can one shoot with a magazine in the hand, or without one.
-    if (fighter.reload_left > 0)
-        cross.ready =
-            1 - share_of(fighter.reload_left, scene.sim.config->weapons.firearm(fighter.in_hand)->reload_time);
+    if (const auto done = reloaded(scene.sim, fighter))
+        cross.ready = *done;
     else if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun && (*gun)->loaded == 0)
         cross.ready = 0;
     if (scene.viewed != scene.player || !battle.is_played()) return cross;
@@ -270,7 +275,7 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
     if (const auto* phone = std::get_if<Phone>(&state.device)) {
         state.hud->begin(pixels, touch_area(phone->pages, pixels).scale * qv_show::phone::hud_unit);
         HudView shown = view(state, *scene);
-        put_phone_words(shown, state, *scene);
+        put_phone_words(shown, *scene);
         qv_show::phone::draw(*state.hud, shown, buttons_of(state, *phone, *scene, pixels), state.hud_images);
     } else {
         state.hud->begin(pixels, hud_unit(pixels));

@@ -136,23 +136,22 @@ void show_lobby(Painter& page, Painter& beside) {
     }
     // One types on the right and picks on the left.
     const bool fingers = choices.fingers;
-    Painter &typed = beside, &nearby = page;
-    typed.head(!home ? "net.head.server" : fingers ? "net.head.by_code" : "net.head.join");
-    typed.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
-                text("net.address.placeholder"));
+    beside.head(!home ? "net.head.server" : fingers ? "net.head.by_code" : "net.head.join");
+    beside.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
+                 text("net.address.placeholder"));
     if (!fingers)
-        typed.lines.back().button = text("net.head.show_rooms");
+        beside.lines.back().button = text("net.head.show_rooms");
     else if (!net.address.empty())
-        typed.add(Kind::button, NetRow::address, text("net.head.show_rooms"), "", qv_show::step_on);
-    if (typed.focus.row == NetRow::address)
-        typed.note(net.address.empty() || fingers ? "net.fields.note" : "net.address.note");
+        beside.add(Kind::button, NetRow::address, text("net.head.show_rooms"), "", qv_show::step_on);
+    if (beside.focus.row == NetRow::address)
+        beside.note(net.address.empty() || fingers ? "net.fields.note" : "net.address.note");
     else
-        typed.note("net.head.or");
-    typed.ways_in();
+        beside.note("net.head.or");
+    beside.ways_in();
     if (!home) return;
-    nearby.head(fingers ? "net.head.local_short" : "net.head.local");
-    nearby.note(net.found.empty() ? "net.searching" : "net.found.note");
-    nearby.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i], net); });
+    page.head(fingers ? "net.head.local_short" : "net.head.local");
+    page.note(net.found.empty() ? "net.searching" : "net.found.note");
+    page.list(NetRow::game, net.found.size(), [&](std::size_t i) { return words_of(net.found[i], net); });
 }
 
 // What the player waits for.

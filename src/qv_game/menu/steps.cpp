@@ -33,7 +33,7 @@ void prepare_menu(ClientState& state, const View& view) {
         return kept[path] =
                    there ? library->load<engine::asset::Image>(path) : engine::asset::Handle<engine::asset::Image>();
     };
-    // Asked for now, they are there when the first fighter falls.
+    // So that they are there when the first fighter falls.
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(library->folder() / "menu/killfeed", none))
         if (file.path().extension() == ".png") choices.picture("menu/killfeed/" + file.path().filename().string());

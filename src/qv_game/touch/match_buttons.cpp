@@ -85,7 +85,7 @@ TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixe
     return screen;
 }
 
-void put_phone_words(qv_show::HudView& hud, const ClientState& state, const Scene& scene) {
+void put_phone_words(qv_show::HudView& hud, const Scene& scene) {
     const Fighter& own = scene.sim.fighters[scene.player];
     const bool crawls = scene.sim.config->modes.battle_royale.fallen.crawl > 0;
     hud.hint = !own.in_play || scene.viewed != scene.player ? text("phone.watch")
@@ -94,7 +94,6 @@ void put_phone_words(qv_show::HudView& hud, const ClientState& state, const Scen
     if (hud.lesson) hud.lesson->hint.clear();
     if (hud.result) hud.result->choices.clear();
     for (qv_show::MateMark& mark : hud.mate_marks) mark.text.clear();  // there is no room for words
-    (void)state;
 }
 
 ButtonsView buttons_of(const ClientState& state, const Phone& phone, const Scene& scene, Vec2 pixels) {

@@ -9,7 +9,7 @@ namespace qv_game {
 TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixels);
 
 // In the words of a phone; `hud` is what a computer shows.
-void put_phone_words(qv_show::HudView& hud, const ClientState& state, const Scene& scene);
+void put_phone_words(qv_show::HudView& hud, const Scene& scene);
 qv_show::phone::ButtonsView buttons_of(const ClientState& state, const Phone& phone, const Scene& scene, Vec2 pixels);
 
 }  // namespace qv_game
