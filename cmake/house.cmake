@@ -4,13 +4,14 @@ set(CMAKE_CXX_STANDARD 23)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
-set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 
 find_program(QUARVEL_CCACHE ccache)
 if(QUARVEL_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
-  # Checkouts in different folders share one cache.
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-                                  ${QUARVEL_CCACHE})
+  # Checkouts in different folders share one cache. It keeps what uses precompiled headers only when told that their dates
+  # and macros don't matter: it compares what is in them.
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${QUARVEL_CCACHE})
 endif()
 
 find_program(QUARVEL_MOLD mold)
@@ -25,6 +26,9 @@ add_compile_options(-ffp-contract=off -fno-fast-math -march=x86-64)
 # A record that is made with some of its fields named leaves the others to their own initialisers.
 add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -Wno-missing-field-initializers
                     -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  add_compile_options(-fpch-preprocess) # ccache asks for it
+endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # Clang counts these two as part of -Wconversion, GCC does not.
   add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)
@@ -40,6 +44,20 @@ if(QUARVEL_SANITIZE)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
+# Half of what a file costs are the same standard headers, so they are read once: for libraries those alone, for programs
+# GoogleTest as well. A file still includes what it needs.
+set(house_headers <algorithm> <array> <charconv> <chrono> <cmath> <cstdint> <expected> <filesystem> <functional> <limits>
+                  <map> <memory> <optional> <span> <string> <string_view> <utility> <variant> <vector> <fmt/format.h>
+                  <fmt/ranges.h>)
+
+function(house_precompile target owner)
+  if(target STREQUAL owner)
+    target_precompile_headers(${target} PRIVATE ${house_headers} ${ARGN})
+  else()
+    target_precompile_headers(${target} REUSE_FROM ${owner})
+  endif()
+endfunction()
+
 # house_library(NAME [USES library ...])
 #
 # src/NAME becomes a library, tests/NAME its test program NAME_tests, every bench/NAME/X.cpp the program bench_NAME_X
@@ -50,12 +68,14 @@ function(house_library name)
   add_library(${name} STATIC ${sources})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARG_USES})
+  house_precompile(${name} qv_base)
 
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
   if(tests)
     add_executable(${name}_tests ${tests})
     target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest_main)
+    house_precompile(${name}_tests qv_base_tests <gtest/gtest.h>)
     gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
                          WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 600)
   endif()
@@ -66,6 +86,7 @@ function(house_library name)
     add_executable(bench_${name}_${stem} ${source})
     target_include_directories(bench_${name}_${stem} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(bench_${name}_${stem} PRIVATE ${name} benchmark::benchmark)
+    house_precompile(bench_${name}_${stem} qv_base)
   endforeach()
 
   file(GLOB fuzzers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/${name}/*.cpp)

@@ -2,8 +2,9 @@
 //
 //     bench_qv_game_battle [OPTIONS OF THE GAME, as --cube 4 or --graphics ultra]
 //
-// First the whole Cube while it is scrambled, then one bot over the shoulder. From several moments of the same match come
-// a few dozen frames each, so that two builds can be compared. BATTLE_PNG=FOLDER also writes a picture of each moment.
+// First the whole Cube while it is scrambled, then one bot over the shoulder. From several moments of the same match
+// come a few dozen frames each, so that two builds can be compared. BATTLE_PNG=FOLDER also writes a picture of each
+// moment.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>

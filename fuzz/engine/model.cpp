@@ -1,8 +1,9 @@
+#include "engine/scene/model.hpp"
+
 #include <cstdint>
 
 #include "engine/asset/gltf.hpp"
 #include "engine/scene/animation.hpp"
-#include "engine/scene/model.hpp"
 
 // Whatever a file holds, reading it ends in a model that can be moved or in a refusal.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {

@@ -141,7 +141,8 @@ Statistics measure(std::span<const std::uint8_t> rgb) {
 }
 
 void add_shot(engine::app::App& app, const Options& options) {
-    State state{.paths = options.files.empty() ? paths(options.path, options.count) : options.files, .countdown = options.frames};
+    State state{.paths = options.files.empty() ? paths(options.path, options.count) : options.files,
+                .countdown = options.frames};
     for (const std::filesystem::path& path : state.paths) {
         // Unlike std::filesystem::remove, this leaves an empty folder of that name alone.
         if (::unlink(path.c_str()) != 0 && errno != ENOENT)

@@ -23,7 +23,7 @@ struct Rules {
     std::string model;  // in the assets folder
     std::uint8_t level = 0;
     std::vector<Play> clips;
-    std::string weapon;  // in the right hand; empty: none
+    std::string weapon;              // in the right hand; empty: none
     std::optional<float> frozen_at;  // seconds
     std::optional<PostLevel> post;
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;

@@ -1,9 +1,10 @@
 #include "qv_sim/arena/walls.hpp"
-#include "qv_sim/config/arena.hpp"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
+
+#include "qv_sim/config/arena.hpp"
 
 namespace qv_sim::arena {
 namespace {

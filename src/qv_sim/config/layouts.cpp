@@ -210,7 +210,8 @@ std::string_view kind_of(const Piece& piece) {
 bool check(const std::vector<Piece>& pieces, const PieceRules& piece_rules) {
     constexpr std::size_t most = 100;  // each is tried many times for every room
     auto& rules = piece_rules.rules;
-    if (!rules.holds(pieces.size() <= most, "pieces", "holds {} pieces, more than {}", pieces.size(), most)) return false;
+    if (!rules.holds(pieces.size() <= most, "pieces", "holds {} pieces, more than {}", pieces.size(), most))
+        return false;
     for (std::size_t k = 0; k < pieces.size(); ++k) {
         if (std::visit([&](const auto& it) { return piece_rules.piece(it); }, pieces[k]) &&
             only_place_of_its_marker(pieces, k, rules) && only_field(pieces, k, rules))
