@@ -46,7 +46,7 @@ TEST(SeatNames, give_a_number_to_whoever_chose_a_taken_name) {
     EXPECT_EQ(named({{1, "Ann"}, {2, "ann"}, {3, "ANN"}}), (Names{"Vex", "Ann", "ann2", "ANN3"}));
     EXPECT_EQ(named({{0, ""}, {9, "Bob"}}), (Names{"Vex", "ACE", "Neo", "Ion"}));
     const std::string twenty(20, 'x');
-    EXPECT_EQ(named({{0, twenty}, {1, twenty}})[1], std::string(15, 'x') + "2");
+    EXPECT_EQ(named({{0, twenty}, {1, twenty}})[1], "xxxxxxxxxxxxxxx2");
 }
 
 TEST(PlayerNames, keep_letters_digits_and_single_blanks) {
