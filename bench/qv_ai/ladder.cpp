@@ -1,5 +1,6 @@
 // Lets easy, normal and hard bots play against each other, evenly mixed, and tells in one table how they do: kills and
-// wins of each level, how matches end, what the dead died of, and how much time bots waste.
+// wins of each level and race, how matches end, what the dead died of, how soon fighters meet, and how much time they
+// waste.
 //
 //   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS [waste]]]]
 //
@@ -70,9 +71,13 @@ struct Tally {
     std::array<double, 6> weapons{};
     std::array<double, waste_count> wasted{};
     std::array<double, deed_count> deeds{};
-    double fell = 0, raised = 0;         // of pairs
-    double full_bar = 0;                 // ticks with an ultimate that nobody starts
-    double fights = 0, fight_ticks = 0;  // that ended with a kill, from the first hit on
+    double fell = 0, raised = 0;    // of pairs
+    double healthy = 0, waits = 0;  // ticks of the healthy, and those of them who stand and wait
+    double harmless = 0;            // fighters without a kill
+    std::vector<Tick> first_hits;   // given or taken, of every fighter; after the fight began
+    std::array<double, qv_sim::config::race_count> races{};  // wins
+    double full_bar = 0;                                     // ticks with an ultimate that nobody starts
+    double fights = 0, fight_ticks = 0;                      // that ended with a kill, from the first hit on
     double ticks = 0, bot_ticks = 0, matches = 0, undecided = 0, rooms = 0, quiet_rooms = 0;
 
     void add(const Tally& other) {
@@ -86,11 +91,15 @@ struct Tally {
         sum(deeds, other.deeds);
         full_bar += other.full_bar;
         fell += other.fell, raised += other.raised;
+        healthy += other.healthy, waits += other.waits, harmless += other.harmless;
+        first_hits.insert(first_hits.end(), other.first_hits.begin(), other.first_hits.end());
+        sum(races, other.races);
         ticks += other.ticks, bot_ticks += other.bot_ticks, matches += other.matches, undecided += other.undecided;
         rooms += other.rooms, quiet_rooms += other.quiet_rooms;
     }
 };
 
+constexpr std::int32_t healthy = 7000;
 constexpr std::array wastes{"stands", "pushes", "spins", "crowds", "burns"};
 bool tells_waste = false;
 
@@ -172,7 +181,9 @@ struct Feud {
 };
 struct Story {
     std::vector<Pilot> pilots;
-    std::vector<Feud> feuds;  // by victim and attacker
+    std::vector<Tick> first_hits;  // by fighter
+    Tick began = 0;                // the fight
+    std::vector<Feud> feuds;       // by victim and attacker
     RoomSet fought;
 
     Feud& between(FighterId victim, FighterId attacker) { return feuds[victim * pilots.size() + attacker]; }
@@ -180,6 +191,9 @@ struct Story {
 };
 
 void note_hit(const Damaged& hit, Tick now, Story& story, Tally& tally) {
+    if (hit.cause.by_fighter() && hit.cause.fighter != hit.fighter)
+        for (const FighterId met : {hit.fighter, hit.cause.fighter})
+            story.first_hits[met] = std::min(story.first_hits[met], now - story.began);
     if (hit.cause.kind != CauseKind::weapon || !hit.cause.by_fighter()) return;
     ++tally.hits[story.level(hit.cause.fighter)];
     Feud& feud = story.between(hit.fighter, hit.cause.fighter);
@@ -229,6 +243,7 @@ Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilo
     });
     const Sim& sim = contest.sim;
     story.feuds.resize(sim.fighters.size() * sim.fighters.size());
+    story.first_hits.resize(sim.fighters.size(), qv_base::never);
     std::vector<Watch> watches(sim.fighters.size());
     Tally tally{.matches = 1};
     while (!contest.is_over()) {
@@ -236,25 +251,32 @@ Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilo
         for (const auto& fighter : sim.fighters) {
             const auto& seen = contest.perceptions[fighter.number];
             const bool plays = fighter.is_standing() && seen.phase != MatchPhase::scramble;
+            if (seen.phase == MatchPhase::scramble) story.began = sim.tick;
             if (!plays || story.pilots[fighter.number] <= Pilot::Gunner) continue;
+            const auto activity = contest.brains[fighter.number]->activity();
             ++tally.bot_ticks;
+            tally.healthy += fighter.health >= healthy;
+            tally.waits += fighter.health >= healthy && activity->waiting;
             tally.full_bar += seen.self.bar_full && !seen.self.ultimate_runs;
             if (!seen.self.rooted)
-                watch(sim, fighter, contest.commands[fighter.number], contest.brains[fighter.number]->activity(),
-                      watches[fighter.number], tally);
+                watch(sim, fighter, contest.commands[fighter.number], activity, watches[fighter.number], tally);
         }
         contest.step();
         for (const auto& event : sim.events) note(event, sim, story, tally);
     }
     tally.ticks = sim.tick;
+    tally.first_hits = std::move(story.first_hits);
     for (const auto& fighter : sim.fighters) {
+        tally.harmless += fighter.kills == 0;
         ++tally.bots[story.level(fighter.number)];
         tally.kills[story.level(fighter.number)] += fighter.kills;
     }
-    if (sim.results && sim.results->winner)
+    if (sim.results && sim.results->winner) {
         ++tally.wins[story.level(*sim.results->winner)];
-    else
+        ++tally.races[static_cast<std::size_t>(sim.fighters[*sim.results->winner].race)];
+    } else {
         ++tally.undecided;
+    }
     tally.rooms = qv_cube::room_count(game.size);
     tally.quiet_rooms = tally.rooms - static_cast<double>(story.fought.size());
     return tally;
@@ -270,6 +292,18 @@ std::string shares(const Names& names, const Counts& counts) {
     return text;
 }
 
+std::string winners(const Tally& tally) {
+    std::array<std::string_view, qv_sim::config::race_count> names;
+    for (std::size_t i = 0; i < names.size(); ++i) names[i] = qv_base::name_of(static_cast<qv_sim::config::Race>(i));
+    return shares(names, tally.races);
+}
+
+double median_in_seconds(std::vector<Tick> times) {
+    const auto middle = times.begin() + std::ssize(times) / 2;
+    std::ranges::nth_element(times, middle);
+    return *middle / 60.0;
+}
+
 void print(const Game& game, const Tally& tally, double seconds) {
     fmt::print("\n{}: {} matches of {:.1f} minutes, {} undecided, {:.0f} µs a tick\n", game.name, tally.matches,
                tally.ticks / tally.matches / 3600, tally.undecided, seconds * 1e6 / tally.ticks);
@@ -282,7 +316,13 @@ void print(const Game& game, const Tally& tally, double seconds) {
             tally.deaths[level] / tally.bots[level], 100 * tally.hits[level] / std::max(tally.shots[level], 1.0),
             100 * tally.wins[level] / tally.matches, tally.wins[level] > 0 ? tally.bots[level] / tally.wins[level] : 0);
     }
+    fmt::print("  won by {}\n", winners(tally));
     fmt::print("  died of {}\n  weapons {}\n", shares(causes, tally.causes), shares(weapons, tally.weapons));
+    fmt::print(
+        "  half of the fighters give or take their first hit within {:.0f} s; {:.0f}% end without a kill; the healthy "
+        "stand and wait {:.0f}% of their time\n",
+        median_in_seconds(tally.first_hits), 100 * tally.harmless / static_cast<double>(tally.first_hits.size()),
+        100 * tally.waits / tally.healthy);
     fmt::print("  {:.1f} s from the first hit to a kill; in {:.0f}% of the rooms nobody died\n",
                tally.fight_ticks / std::max(tally.fights, 1.0) / 60, 100 * tally.quiet_rooms / tally.rooms);
     if (tally.fell > 0)

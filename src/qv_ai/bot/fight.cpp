@@ -7,6 +7,7 @@
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/ground.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_ai/bot/pair.hpp"
 #include "qv_ai/bot/spots.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -66,13 +67,19 @@ float courage_of(const Here& here) {
     return brave ? here.profile.skin_courage : 1;
 }
 
+// Nobody leaves a mate behind for a fight next door.
+bool leads_from_mate(const Here& here, const Track& target) {
+    const auto* mate = mate_of(here);
+    return mate && mate->room != target.spot.room;
+}
+
 Duel weigh(const Mind& mind, const Here& here, const Track& target) {
     const auto& profile = here.profile;
     const auto& fray = mind.fray;
     Duel duel{.target = target, .middle = body_middle(here, target), .seen = target.seen_now};
     duel.distance = distance(here.self().eye, duel.middle);
-    duel.open = has_to_settle(here) || target.damage > 0 || target.spot.room == here.self().room ||
-                fray.met_in_room == target.fighter;
+    duel.open = (is_bold(here) && !leads_from_mate(here, target)) || has_to_settle(here) || target.damage > 0 ||
+                target.spot.room == here.self().room || fray.met_in_room == target.fighter;
     duel.under_fire = hit_within(mind.memory, here.now(), 120);
     duel.armed = !target.fallen;
     duel.weapon = choose_weapon(here, target, duel.distance);
@@ -85,6 +92,8 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
 
     duel.kill = kill_time(here, marksman(profile), {duel.weapon, duel.distance, health_of(here, target)});
     duel.killed = duel.armed ? kill_time(here, {}, {target.in_hand, duel.distance, hp(here.self().health)}) : infinite;
+    // Only the others ask whether it is worth it.
+    if (is_bold(here)) return duel;
     duel.losing = duel.kill > duel.killed * blended(mind, profile.fight_odds, profile.end_fight_odds);
     if (duel.under_fire || !duel.armed || has_to_settle(here)) return duel;
     const float courage = courage_of(here);
@@ -177,6 +186,8 @@ std::optional<Tactic> peek_from_cover(Mind& mind, const Here& here, const Duel& 
     const bool wants = railgun_rests ? mind.fray.meeting.rail_peek : mind.fray.meeting.peek;
     if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || has_to_settle(here) || !duel.armed) return {};
     if (duel.distance < 8 || here.self().in_hand != duel.weapon) return {};
+    // The bold hide only once they are hit.
+    if (is_bold(here) && !duel.under_fire) return {};
     if (duel.under_fire && duel.killed * 0.8f > duel.kill) return {};
     if (decides_to_assault(mind, here, duel)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, peek_cover_reach);

@@ -180,22 +180,25 @@ std::uint32_t hunt_reach(const Mind& mind, const Here& here) {
     return mind.part.role == Role::attack ? here.profile.attack_hunt : 0;
 }
 
-bool may_hunt(const Here& here) {
-    return all_rounds(here) > 0 && (is_end_game(here) || health(here) >= here.profile.hunt_health);
-}
-
 std::optional<Goal> hunt_at(Mind& mind, const Here& here, const Spot& prey) {
     if (!is_usable(here, prey.room) || steps_to(mind.ways, prey.room) > hunt_reach(mind, here)) return {};
     return Goal{.kind = GoalKind::hunt, .to = made_free(here, prey), .look_first = defends(mind) || roams(mind, here)};
 }
 
 std::optional<Goal> hunt_remembered(Mind& mind, const Here& here) {
-    const Track* prey = may_hunt(here) ? remembered_enemy(mind, here) : nullptr;
+    const Track* prey = is_bold(here) ? remembered_enemy(mind, here) : nullptr;
     return prey ? hunt_at(mind, here, prey->spot) : std::nullopt;
 }
 
+// On its way to one sound it minds no other; only a hit tells more.
+bool is_on_hunt(const Mind& mind, const Here& here) {
+    return mind.plans.intent.kind == GoalKind::hunt && !has_arrived(mind) && !mind.walk.stuck &&
+           !hit_within(mind.memory, here.now(), 60);
+}
+
 std::optional<Goal> hunt_sounds(Mind& mind, const Here& here) {
-    if (!may_hunt(here)) return {};
+    if (!is_bold(here)) return {};
+    if (is_on_hunt(mind, here)) return hunt_at(mind, here, *mind.plans.intent.to);
     if (mind.plans.intent.kind == GoalKind::hunt && has_arrived(mind)) mind.memory.cue_count = 0;  // it was there
     const Cue* cue = find_cue(mind.memory, here.now(), [](const Cue&) { return true; });
     return cue ? hunt_at(mind, here, spot_at(here, cue->from + cue->direction * 15)) : std::nullopt;

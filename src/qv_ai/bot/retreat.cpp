@@ -107,6 +107,7 @@ std::optional<Spot> medkit_on_the_way(const Here& here, Vec3 threat) {
 // ---- When ----
 
 bool is_crowd(const Mind& mind, const Here& here) {
+    if (is_bold(here)) return false;
     const float ratio = blended(mind, here.profile.crowd_ratio, here.profile.end_crowd_ratio);
     return mind.fray.crowd >= here.profile.crowd_count && mind.fray.crowd_health > hp(here.self().health) * ratio;
 }

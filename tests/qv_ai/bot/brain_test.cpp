@@ -111,24 +111,24 @@ TEST(Bots, look_for_nobody_in_the_ground) {
     EXPECT_LT(20 * down, looks) << down;
 }
 
-TEST(Bots, begin_long_fights_only_in_their_own_room) {
+TEST(Bots, begin_long_fights_only_in_their_own_room_when_they_are_hurt) {
     const struct {
+        int health;
         float enemy_at;  // on the way to the middle of the next room
-        Weapon gun;
         bool fights;
-    } cases[] = {{0.45f, Weapon::Pistol, true}, {0.6f, Weapon::Pistol, false}, {0.6f, Weapon::AutoRifle, true}};
-    for (const auto& [enemy_at, gun, fights] : cases) {
+    } cases[] = {{68, 0.45f, true}, {68, 0.6f, false}, {100, 0.6f, true}};
+    for (const auto& [health, enemy_at, fights] : cases) {
         Play play(2);
-        play.seat(0, Pilot::Hard);
-        game::set_weapons(play.sim, 0, {.guns = {Rounds{12, 12}, Rounds{20, 20}}, .in_hand = gun});
-        if (gun == Weapon::Pistol) play.fighter(0).guns[1].reset();
+        play.seat(0, Pilot::Normal);
+        play.fighter(0).health = health * 100;
+        game::set_weapons(play.sim, 0, {.guns = {Rounds{12, 12}}, .in_hand = Weapon::Pistol});
         const Vec3 middle = floor_at(play.sim, 0, {10, 10});
         const Vec3 way = floor_at(play.sim, qv_cube::neighbours(play.sim.cube, 0)[2].room, {10, 10}) - middle;
         game::put_fighter(play.sim, 0, middle + way * 0.1f, way);
         game::put_fighter(play.sim, 1, middle + way * enemy_at, way);
         play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
         play.run(5);
-        EXPECT_EQ(!told<Shot>(play.sim).empty(), fights) << enemy_at;
+        EXPECT_EQ(!told<Shot>(play.sim).empty(), fights) << health << " HP, " << enemy_at;
     }
 }
 
