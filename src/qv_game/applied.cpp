@@ -52,13 +52,14 @@ Levels effective(const Levels& chosen, Applied& applied) {
 }
 
 // What the command line alone can say.
-void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality) {
+void obey(const cli::Args& args, const engine::gpu::Card& card, bool bakes_light, Quality& quality) {
     const bool spared = card.kind == engine::gpu::CardKind::processor && !args.poster;
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
     quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
     quality.small_parts = spared ? 24 : 42;
-    quality.baked_light = spared && !quality.detailed_floors && !args.old_light && !args.wide_light;
+    quality.baked_light =
+        bakes_light && !args.poster && !quality.detailed_floors && !args.old_light && !args.wide_light;
     if (args.old_surfaces) quality.living = false;
     if (args.surfaces) quality.living = *args.surfaces == cli::Surfaces::shader;
     quality.old_light = args.old_light;
@@ -122,6 +123,18 @@ void pace_frames(const Levels& levels, bool in_menu, bool first, const View& vie
 
 std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }
 
+// Which preset holds, who chose it, and what the card would get.
+void tell_preset(const ClientState& state, const engine::gpu::Card& card, const Levels& levels) {
+    constexpr std::string_view names[] = {"low", "medium", "high", "ultra", "custom"};
+    const auto row = SettingsRow::preset;
+    const std::string_view by = state.applied.typed[index(row)] ? "as typed"
+                                : state.settings().levels       ? "as the settings say"
+                                                                : "as the card suggests";
+    const CardPreset& suggested = state.settings().card;
+    log.info("settings: graphics {}, {}; adapter=\"{}\" suggests {}: {}", names[value_of(levels, row)], by, card.name,
+             names[static_cast<std::size_t>(suggested.preset)], suggested.reason);
+}
+
 void tell_changes(const std::optional<Levels>& old, const Levels& now) {
     const auto changed = [&](std::uint8_t Levels::*level) { return !old || *old.*level != now.*level; };
     if (changed(&Levels::camera)) log.info("settings: camera {}", text_of(now, SettingsRow::camera));
@@ -146,14 +159,12 @@ void load_touch(ClientState& state) {
 }
 
 void load(ClientState& state, const engine::gpu::Card& card) {
-    state.settings().weak_card = card.kind == engine::gpu::CardKind::processor;
     read_typed(state.launch.args, state.applied);
-    if (state.unattended()) return;
-    const auto folder = state.menu.choices.folder = brenic::run_files::settings_folder("quarvel");
-    if (!folder) return;
-    const bool weak = state.settings().weak_card;
-    state.settings() = load_settings(*folder);
-    state.settings().weak_card = weak;
+    if (!state.unattended()) {
+        const auto folder = state.menu.choices.folder = brenic::run_files::settings_folder("quarvel");
+        if (folder) state.settings() = load_settings(*folder);
+    }
+    state.settings().card = card_preset(card);
 }
 
 }  // namespace
@@ -175,6 +186,8 @@ void apply_settings(ClientState& state, const View& view) {
     else
         speak(state.settings().language());
     pace_frames(levels, in_menu, !applied.levels, view);
+    if (!applied.levels || value_of(*applied.levels, SettingsRow::preset) != value_of(levels, SettingsRow::preset))
+        tell_preset(state, card, levels);
     tell_changes(applied.levels, levels);
     const std::uint8_t window_before = applied.levels ? applied.levels->window : std::uint8_t{0};
     if (auto window = view.write<engine::window::Window>(); window && window_before != levels.window)
@@ -183,7 +196,7 @@ void apply_settings(ClientState& state, const View& view) {
         state.battle->first_person = levels.camera == 1;
     const std::optional<Quality> old = applied.levels ? std::optional(state.quality) : std::nullopt;
     state.quality = quality_of(levels);
-    obey(state.launch.args, card, state.quality);
+    obey(state.launch.args, card, state.settings().card.baked_light, state.quality);
     tell_quality(state.launch.args, card, old, state.quality);
     applied.look_speed = look_speed(levels);
     applied.levels = levels;

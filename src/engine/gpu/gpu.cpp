@@ -60,6 +60,14 @@ bool named_like(std::string_view name, std::string_view wished) {
     return std::ranges::search(name, wished, same).begin() != name.end() || wished.empty();
 }
 
+CardKind kind_by_name(std::string_view name) {
+    for (const char* software : {"llvmpipe", "softpipe", "swrast", "software"})
+        if (named_like(name, software)) return CardKind::processor;
+    // "AMD Radeon Vega 8 Graphics" shares the processor's memory, "AMD Radeon RX 6600" has its own.
+    const bool integrated = named_like(name, "Intel") || (named_like(name, "Radeon") && named_like(name, "Graphics"));
+    return integrated ? CardKind::integrated : CardKind::other;
+}
+
 std::uint64_t window_flags(Backend backend) {
     return backend == Backend::vulkan ? SDL_WINDOW_VULKAN : SDL_WINDOW_OPENGL;
 }

@@ -33,6 +33,7 @@ struct Card {
     std::string name{}, driver{}, driver_info{};
     Backend backend = Backend::vulkan;
     CardKind kind = CardKind::other;
+    std::uint64_t memory = 0;  // bytes in the largest part of its own; 0: not told
     bool compute = false;
     std::uint32_t storage_textures_per_stage = 0;
     std::uint32_t max_texture_2d = 0;

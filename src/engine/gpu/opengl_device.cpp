@@ -305,9 +305,7 @@ Card describe() {
               .compute = true,
               .storage_textures_per_stage = number(GL_MAX_FRAGMENT_IMAGE_UNIFORMS),
               .max_texture_2d = number(GL_MAX_TEXTURE_SIZE)};
-    // OpenGL does not tell what kind of card it drives, but software says so in its name.
-    for (const char* software : {"llvmpipe", "softpipe", "swrast", "software"})
-        if (named_like(card.name, software)) card.kind = CardKind::processor;
+    card.kind = kind_by_name(card.name);
     return card;
 }
 

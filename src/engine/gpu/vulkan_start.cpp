@@ -148,6 +148,11 @@ Card describe(const Candidate& chosen) {
     VkPhysicalDeviceDriverProperties driver{.sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_DRIVER_PROPERTIES};
     VkPhysicalDeviceProperties2 all{.sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_PROPERTIES_2, .pNext = &driver};
     vkGetPhysicalDeviceProperties2(chosen.card, &all);
+    VkPhysicalDeviceMemoryProperties memory;
+    vkGetPhysicalDeviceMemoryProperties(chosen.card, &memory);
+    VkDeviceSize own = 0;
+    for (const VkMemoryHeap& heap : std::span(memory.memoryHeaps, memory.memoryHeapCount))
+        if (heap.flags & VK_MEMORY_HEAP_DEVICE_LOCAL_BIT) own = std::max(own, heap.size);
     constexpr CardKind kinds[] = {CardKind::other, CardKind::integrated, CardKind::discrete, CardKind::virtual_card,
                                   CardKind::processor};
     const auto kind = static_cast<std::size_t>(chosen.properties.deviceType);
@@ -156,6 +161,7 @@ Card describe(const Candidate& chosen) {
             .driver_info = driver.driverInfo,
             .backend = Backend::vulkan,
             .kind = kind < std::size(kinds) ? kinds[kind] : CardKind::other,
+            .memory = own,
             .compute = true,
             .storage_textures_per_stage = chosen.properties.limits.maxPerStageDescriptorStorageImages,
             .max_texture_2d = chosen.properties.limits.maxImageDimension2D};

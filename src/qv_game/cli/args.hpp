@@ -12,6 +12,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_film/hold.hpp"
 #include "qv_film/stage/scenes.hpp"
+#include "qv_game/settings/levels.hpp"
 #include "qv_net/address.hpp"
 #include "qv_show/camera_mode.hpp"
 #include "qv_show/quality.hpp"
@@ -60,7 +61,6 @@ enum class Running : std::uint8_t { tick, half };
 enum class Lang : std::uint8_t { en, ru };
 enum class OnOff : std::uint8_t { on, off };
 enum class FrameLimit : std::uint8_t { off, screen, at_100, at_75, at_60, at_30 };
-enum class Preset : std::uint8_t { low, medium, high, ultra };
 enum class Surfaces : std::uint8_t { plain, shader };
 enum class Grounds : std::uint8_t { plain, detailed };
 enum class Props : std::uint8_t { models, primitives };

@@ -95,7 +95,7 @@ Reply choose_value(Choices& choices, SettingsRow row, int value) {
 
 void reset(Choices& choices, std::size_t tab) {
     Levels levels = choices.settings.now();
-    const Levels usual = usual_levels(choices.settings.weak_card);
+    const Levels usual = choices.settings.usual();
     for (const SettingsRow row : rows_of(tab, choices.fingers))
         if (row > SettingsRow::preset && row < SettingsRow::reset && row != SettingsRow::language)
             choose(levels, row, value_of(usual, row));
@@ -105,7 +105,7 @@ void reset(Choices& choices, std::size_t tab) {
 
 // What Reset brings back on the page of the game.
 std::string usual_game(const Choices& choices) {
-    const Levels usual = usual_levels(choices.settings.weak_card);
+    const Levels usual = choices.settings.usual();
     const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };
     return fmt::format("{} · {}", usual_text(SettingsRow::camera), usual_text(SettingsRow::sensitivity));
 }
@@ -141,8 +141,8 @@ std::string hint_of(const Choices& choices, SettingsRow row) {
         case SettingsRow::sensitivity: return text(choices.fingers ? "phone.set.hint.sens" : "set.hint.sensitivity");
         case SettingsRow::language: return text("set.hint.language");
         case SettingsRow::reset: {
-            const std::string_view usual = choices.settings.weak_card ? "set.low" : "set.ultra";
-            return say("set.hint.reset", say("set.card_preset", words(usual)));
+            const std::uint8_t usual = value_of(choices.settings.usual(), SettingsRow::preset);
+            return say("set.hint.reset", say("set.card_preset", value_texts(SettingsRow::preset)[usual]));
         }
         default: return text("set.hint.back");
     }
@@ -203,7 +203,7 @@ std::string label_of(const Choices& choices, SettingsRow row) {
 void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, const Choices& choices) {
     const auto text = [](std::string_view key) { return std::string(words(key)); };
     const bool game = page.tab == 2;
-    const Levels usual = usual_levels(choices.settings.weak_card);
+    const Levels usual = choices.settings.usual();
     const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };
     shown.usual = say("phone.set.reset_line", words(game ? "set.tab.game" : "phone.set.tab.graphics"),
                       page.tab == 0 ? usual_text(SettingsRow::preset)

@@ -37,23 +37,23 @@ const Row& rule_of(SettingsRow row) {
 }
 
 // What a preset sets, from Low to Ultra.
-struct Preset {
+struct Picture {
     std::uint8_t surfaces, post, shadows, smoothing;
 };
-constexpr std::array<Preset, 4> presets{{{0, 1, 0, 0}, {1, 1, 0, 1}, {1, 2, 1, 1}, {1, 2, 2, 3}}};
+constexpr std::array<Picture, 4> presets{{{0, 1, 0, 0}, {1, 1, 0, 1}, {1, 2, 1, 1}, {1, 2, 2, 3}}};
 
-void set_preset(Levels& levels, const Preset& preset) {
+void set_picture(Levels& levels, const Picture& picture) {
     levels.lighting = levels.fog = 1;
-    levels.surfaces = preset.surfaces;
-    levels.post = preset.post;
-    levels.shadows = preset.shadows;
-    levels.smoothing = preset.smoothing;
+    levels.surfaces = picture.surfaces;
+    levels.post = picture.post;
+    levels.shadows = picture.shadows;
+    levels.smoothing = picture.smoothing;
 }
 
 std::uint8_t preset_of(const Levels& levels) {
     for (std::uint8_t i = 0; i < presets.size(); ++i) {
         Levels with = levels;
-        set_preset(with, presets[i]);
+        set_picture(with, presets[i]);
         if (with == levels) return i;
     }
     return custom_preset;
@@ -86,13 +86,13 @@ bool choose(Levels& levels, SettingsRow row, std::uint8_t value) {
     if (row >= SettingsRow::reset || value >= rule_of(row).values.size()) return false;
     if (row != SettingsRow::preset) return levels.*rule_of(row).level = value, true;
     if (value == custom_preset) return false;
-    set_preset(levels, presets[value]);
+    set_picture(levels, presets[value]);
     return true;
 }
 
-Levels usual_levels(bool weak_card) {
+Levels usual_levels(Preset preset) {
     Levels levels;
-    set_preset(levels, weak_card ? presets.front() : presets.back());
+    set_picture(levels, presets[static_cast<std::size_t>(preset)]);
     return levels;
 }
 

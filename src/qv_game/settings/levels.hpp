@@ -50,6 +50,8 @@ enum class SettingsRow : std::uint8_t {
 };
 inline constexpr std::size_t value_row_count = 14;  // those before `reset` have values
 
+// The first values of its row; behind them comes what fits none.
+enum class Preset : std::uint8_t { low, medium, high, ultra };
 constexpr std::uint8_t custom_preset = 4;
 
 std::string_view title_key(SettingsRow row);
@@ -58,7 +60,7 @@ std::uint8_t value_of(const Levels& levels, SettingsRow row);
 // False when there is no such value.
 bool choose(Levels& levels, SettingsRow row, std::uint8_t value);
 
-Levels usual_levels(bool weak_card);
+Levels usual_levels(Preset preset);
 
 std::uint32_t frame_limit(const Levels& levels);  // 0: none
 float look_speed(const Levels& levels);

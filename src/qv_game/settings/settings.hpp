@@ -10,7 +10,7 @@
 
 #include "qv_base/fields.hpp"
 #include "qv_game/input/touch_layout.hpp"
-#include "qv_game/settings/levels.hpp"
+#include "qv_game/settings/card_preset.hpp"
 #include "qv_game/words.hpp"
 #include "qv_match/looks.hpp"
 
@@ -45,7 +45,7 @@ struct TouchChoice {
 // What a player has chosen, as it is kept between runs.
 struct Settings {
     std::optional<Levels> levels;  // none until something was changed
-    bool weak_card = false;        // decides what holds until then; not kept
+    CardPreset card;               // holds until then; not kept
     bool new_seed_after_match = true;
     bool own_network = false;
     std::optional<Race> hero;
@@ -54,7 +54,8 @@ struct Settings {
     std::optional<TutorialProgress> tutorial;
     std::string name;  // has a file of its own
 
-    Levels now() const { return levels.value_or(usual_levels(weak_card)); }
+    Levels now() const { return levels.value_or(usual()); }
+    Levels usual() const { return usual_levels(card.preset); }
     Language language() const;
 
     static std::expected<Settings, std::string> read(std::string_view text);

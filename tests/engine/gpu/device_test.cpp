@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-#include "engine/gpu/gpu.hpp"
+#include "engine/gpu/backends.hpp"
 #include "engine/math.hpp"
 #include "own_folder.hpp"
 
@@ -200,6 +200,19 @@ TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
         if (start == 1) std::filesystem::resize_file(file, std::filesystem::file_size(file) - 1);
     }
     EXPECT_EQ(complaints(), before);
+}
+
+TEST(Card, ItsNameTellsTheKindWhereTheDriverDoesNot) {
+    using enum CardKind;
+    for (const auto& [name, kind] : {
+             std::pair{"llvmpipe (LLVM 15.0.6, 256 bits)", processor},
+             std::pair{"Mesa Intel(R) HD Graphics 4600 (HSW GT2)", integrated},
+             std::pair{"AMD Radeon Graphics (renoir, LLVM 15.0.6, DRM 3.49, 6.1.0)", integrated},
+             std::pair{"AMD Radeon(TM) Vega 8 Graphics (raven, LLVM 15.0.6)", integrated},
+             std::pair{"AMD Radeon RX 6600 (navi23, LLVM 15.0.6)", other},
+             std::pair{"NVIDIA GeForce GTX 660/PCIe/SSE2", other},
+         })
+        EXPECT_EQ(kind_by_name(name), kind) << name;
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace {
 
 TEST(Settings, ComeBackAsTheyWereWritten) {
     Settings settings;
-    settings.levels = usual_levels(false);
+    settings.levels = usual_levels(Preset::ultra);
     EXPECT_EQ(settings.text(), R"(#![enable(implicit_some)]
 (
     version: 1,
@@ -87,7 +87,7 @@ TEST(Settings, AreKeptInTheirFolder) {
 }
 
 TEST(Levels, KnowTheirPresets) {
-    Levels levels = usual_levels(true);
+    Levels levels = usual_levels(Preset::low);
     EXPECT_EQ(value_of(levels, SettingsRow::preset), 0);
     EXPECT_TRUE(choose(levels, SettingsRow::preset, 2));
     EXPECT_EQ(levels.shadows, 1);
