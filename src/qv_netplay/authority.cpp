@@ -168,22 +168,12 @@ void Authority::note_event(const Sim& sim, const Event& event) {
     if (const auto* thrown = std::get_if<GrenadeThrown>(&event)) return note_grenade(sim, *thrown);
     if (const auto* died = std::get_if<Died>(&event)) tell_tallies(died->fighter);
 
-    auto scope = scope_of(event);
     Bytes rough;
     const auto roughly_told = [&](const Event& it) { rough = write_news({sim.tick, EventNews{it}}); };
     if (const auto* shot = std::get_if<Shot>(&event)) roughly_told(coarse(*shot));
     if (const auto* shot = std::get_if<QueuedShot>(&event)) roughly_told(coarse(*shot));
-    if (const auto* back = std::get_if<Respawned>(&event)) {
-        roughly_told(coarse(*back));
-        scope = {.kind = ScopeKind::fighter, .fighter = back->fighter};
-    }
-    if (const auto* placed = std::get_if<Placed>(&event))
-        scope = {.kind = ScopeKind::fighter, .fighter = placed->fighter};
-    if (const auto* bounced = std::get_if<GrenadeBounced>(&event))
-        scope = {.kind = ScopeKind::grenade, .number = bounced->number};
-    if (const auto* rests = std::get_if<GrenadeRests>(&event))
-        scope = {.kind = ScopeKind::grenade_seen, .number = rests->number, .point = rests->point};
-    note(sim.tick, EventNews{event}, to_whom(event), std::move(scope), std::move(rough));
+    if (const auto* back = std::get_if<Respawned>(&event)) roughly_told(coarse(*back));
+    note(sim.tick, EventNews{event}, to_whom(event), scope_of(event), std::move(rough));
 
     if (const auto item = std::visit(ItemOf{}, static_cast<const AnyEvent&>(event))) {
         const auto lying = std::ranges::lower_bound(sim.items, *item, {}, &Item::number);
@@ -206,15 +196,14 @@ void Authority::note_bullet_end(const Sim& sim, const BulletEnd& end) {
         note(sim.tick, BulletEndNews{nearest->shot, event}, to_whom(event),
              {.kind = ScopeKind::shot_end, .fighter = end.fighter, .number = nearest->shot});
     else
-        note(sim.tick, EventNews{event}, to_whom(event),
-             {.kind = ScopeKind::sighted, .fighter = end.fighter, .point = end.point});
+        note(sim.tick, EventNews{event}, to_whom(event), scope_of(event));
 }
 
 void Authority::note_grenade(const Sim& sim, const GrenadeThrown& thrown) {
     const Event event = thrown;
     auto& audience = grenades_[thrown.number];
     audience.seats |= only(thrown.fighter);
-    Scope scope{.kind = ScopeKind::grenade_trace, .fighter = thrown.fighter, .number = thrown.number, .way = {}};
+    auto scope = scope_of(event);
     if (settings_.visibility && thrown.velocity != Vec3{}) {
         constexpr std::size_t every = 6;  // ticks
         const auto path = qv_sim::game::grenade_path(sim, thrown.point, thrown.velocity,

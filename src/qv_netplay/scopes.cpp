@@ -20,12 +20,25 @@ concept OneOf = (std::is_same_v<Kind, Kinds> || ...);
 
 // What a fighter does or suffers for itself.
 template <class Kind>
-concept Deed =
-    OneOf<Kind, WeaponTaken, ReloadStarted, Reloaded, WallPassed, HeatChanged, RadiationChanged, ShotCharged,
-          ChargedShot, VinesGrabbed, Jumped, Swing, Waved, StrikeStarted, StrikeLanded, Healed, PickedUp, ItemDropped,
-          ShieldOpening, ShieldClosing, AuraOn, AuraOff, AmmoGiven, UltimateStarted, UltimateEnded, GrenadeDropped>;
+concept Deed = OneOf<Kind, WeaponTaken, ReloadStarted, Reloaded, WallPassed, HeatChanged, RadiationChanged, ShotCharged,
+                     ChargedShot, VinesGrabbed, Jumped, Swing, Waved, StrikeStarted, StrikeLanded, Healed, PickedUp,
+                     ItemDropped, Respawned, Placed, ShieldOpening, ShieldClosing, AuraOn, AuraOff, AmmoGiven, BarFull,
+                     UltimateStarted, UltimateEnded, GrenadeDropped>;
 
+// What is no secret: the course of the match, deaths, what lies in rooms, guardians, and explosions.
+template <class Kind>
+concept Public = OneOf<Kind, PhaseChanged, TwistAnnounced, PlayerTwist, TwistWarning, TwistTurning, TwistDone,
+                       BlackoutAnnounced, BlackoutFlicker, RoomsDark, SuddenDeath, TrackChanged, Died, ItemReturned,
+                       ItemVanished, ItemLaid, GrenadeExploded, GuardianCame, GuardianShieldUp, GuardianShieldDown,
+                       GuardianSwing, GuardianBlow, GuardianBeam, GuardianShieldHit, GuardianDamaged, GuardianDied,
+                       GuardianLoot, FallenDied, LineWithdrawn, LineSaid, MatchEnded>;
+
+// A new event doesn't compile before it has a place here: who forgot it would show hidden players to everybody.
 struct ScopeOf {
+    template <Public Kind>
+    Scope operator()(const Kind&) const {
+        return {.kind = ScopeKind::everyone};
+    }
     template <Deed Kind>
     Scope operator()(const Kind& it) const {
         return seen(it.fighter);
@@ -39,6 +52,8 @@ struct ScopeOf {
     Scope operator()(const Raised& it) const { return pair(it.fighter, it.raiser); }
     Scope operator()(const Shot& it) const { return heard(it.fighter, it.eye); }
     Scope operator()(const QueuedShot& it) const { return heard(it.fighter, it.from); }
+    // Of a bullet that nobody remembers.
+    Scope operator()(const BulletEnd& it) const { return sighted(it.fighter, it.point); }
     Scope operator()(const Ricochet& it) const { return sighted(it.fighter, it.point); }
     Scope operator()(const EraserPressed& it) const { return sighted(it.fighter, it.point); }
     Scope operator()(const AbilityEffect& it) const { return sighted(it.fighter, it.point); }
@@ -58,7 +73,13 @@ struct ScopeOf {
         return scope;
     }
     Scope operator()(const PinPulled& it) const { return {.kind = ScopeKind::near, .fighter = it.fighter}; }
-    Scope operator()(const auto&) const { return {}; }
+    Scope operator()(const GrenadeThrown& it) const {
+        return {.kind = ScopeKind::grenade_trace, .fighter = it.fighter, .number = it.number, .way = {}};
+    }
+    Scope operator()(const GrenadeBounced& it) const { return {.kind = ScopeKind::grenade, .number = it.number}; }
+    Scope operator()(const GrenadeRests& it) const {
+        return {.kind = ScopeKind::grenade_seen, .number = it.number, .point = it.point};
+    }
 };
 
 }  // namespace

@@ -39,7 +39,7 @@ struct Scope {
     sim::FighterSet involved;
 };
 
-// Of all events whose scope follows from themselves.
+// As it follows from the event itself. Who knows the match adds the ways of bullets and grenades.
 Scope scope_of(const sim::Event& event);
 
 }  // namespace qv_netplay
