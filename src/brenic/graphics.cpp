@@ -15,6 +15,7 @@ using engine::window::Window;
 
 constexpr qv_base::Log log{"brenic::graphics"};
 
+// All but the renderer.
 std::expected<OpenGraphics, std::string> open_with(Backend backend, const GraphicsWish& wish) {
     OpenGraphics open;
     if (wish.window) {
@@ -33,22 +34,42 @@ std::expected<OpenGraphics, std::string> open_with(Backend backend, const Graphi
                                      .checks = wish.checks});
     if (!device) return std::unexpected(device.error());
     open.graphics.device = std::move(*device);
-    open.graphics.renderer = std::make_unique<engine::render::Renderer>(*open.graphics.device);
-    open.graphics.renderer->set_patient(wish.patient);
     return open;
+}
+
+// The card that the player named, or else any that is more than a processor. What is drawn without a window can wait.
+bool is_wished(const engine::gpu::Card& card, const GraphicsWish& wish) {
+    if (!wish.window) return true;
+    if (wish.adapter.empty()) return card.kind != engine::gpu::CardKind::processor;
+    return engine::gpu::named_like(card.name, wish.adapter);
 }
 
 }  // namespace
 
 std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish) {
-    std::string reasons;
+    std::optional<OpenGraphics> best;
+    std::string reasons, reasons_before_best;
     for (Backend backend : wish.backends) {
         auto open = open_with(backend, wish);
-        if (open && !reasons.empty()) log.warning("gfx: {} takes over: {}", engine::gpu::name_of(backend), reasons);
-        if (open) return open;
-        reasons += fmt::format("{}{}: {}", reasons.empty() ? "" : "; ", engine::gpu::name_of(backend), open.error());
+        const std::string found = open ? fmt::format("only \"{}\"", open->graphics.device->card().name) : open.error();
+        // A processor that draws in place of a card knows every backend, a real card perhaps only a later one.
+        const bool wished = open && is_wished(open->graphics.device->card(), wish);
+        if (open && (wished || !best)) {
+            best = std::move(*open);
+            reasons_before_best = reasons;
+        }
+        if (wished) break;
+        reasons += fmt::format("{}{}: {}", reasons.empty() ? "" : "; ", engine::gpu::name_of(backend), found);
     }
-    return std::unexpected(reasons.empty() ? "none of the graphics backends asked for exists here" : reasons);
+    if (!best)
+        return std::unexpected(reasons.empty() ? "none of the graphics backends asked for exists here" : reasons);
+    if (!reasons_before_best.empty())
+        log.warning("gfx: {} takes over: {}", engine::gpu::name_of(best->graphics.device->card().backend),
+                    reasons_before_best);
+    if (best->window) best->window->show();
+    best->graphics.renderer = std::make_unique<engine::render::Renderer>(*best->graphics.device);
+    best->graphics.renderer->set_patient(wish.patient);
+    return std::move(*best);
 }
 
 void report(const engine::gpu::Card& card, std::string_view adapter, std::string_view prefix) {

@@ -29,6 +29,8 @@ using qv_base::program_path;
 
 constexpr qv_base::Log log{"brenic::program"};
 constexpr int no_renderer = 2, not_saved = 1, broken = 1;
+// Variables by which a run tells the next why it begins.
+constexpr std::string_view other_backend = "GFX_RESTART", lost_card = "CARD_LOST";
 
 std::optional<std::string> variable(const ProgramSpec& spec, std::string_view name) {
     const char* value = std::getenv(fmt::format("{}_{}", spec.prefix, name).c_str());
@@ -53,20 +55,33 @@ void say_named(const ProgramSpec& spec, std::string_view text) {
     run_files::say(fmt::format("{}: {}", spec.name, text));
 }
 
+// Why there is no game. Who started it from the desktop has no terminal to read it in.
+void show_reason(const ProgramSpec& spec, const std::string& text) {
+    if (!spec.shot && ::isatty(STDOUT_FILENO) == 0) engine::window::show_message(spec.title, text);
+}
+int fail(const ProgramSpec& spec, const std::string& text, int code) {
+    say_named(spec, text);
+    show_reason(spec, text);
+    return code;
+}
+
 // What the run found out before it opened anything.
 struct Start {
     std::expected<std::filesystem::path, std::string> log_file;
     std::optional<std::filesystem::path> remembered;
     backend::Choice choice;
     bool started_again = false;
+    bool lost_card = false;  // in the run before this one, which is the same process
 };
 
 Start begin(const ProgramSpec& spec) {
     signals::listen();
     Start start{.log_file = run_files::open(spec.settings_name, spec.prefix)};
     if (auto folder = run_files::settings_folder(spec.settings_name)) start.remembered = *folder / "graphics-backend";
-    start.started_again = variable(spec, "GFX_RESTART").has_value();
-    ::unsetenv(fmt::format("{}_GFX_RESTART", spec.prefix).c_str());  // what this program starts begins anew
+    start.started_again = variable(spec, other_backend).has_value();
+    start.lost_card = variable(spec, lost_card).has_value();
+    for (const std::string_view told : {other_backend, lost_card})  // what this program starts begins anew
+        ::unsetenv(fmt::format("{}_{}", spec.prefix, told).c_str());
     auto asked = variable(spec, "BACKEND");
     start.choice = backend::choose(spec.backend, start.remembered, start.started_again, asked);
 
@@ -126,20 +141,26 @@ void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Sta
     }
 }
 
-// The window got no image at all: the other backend may do better. Comes back only if that can't be tried.
-void start_again(const ProgramSpec& spec, const Start& start, engine::gpu::Backend failed) {
-    if (start.started_again || spec.backend != backend::Option::none || spec.shot) return;
+// Comes back only if the program can't be started again.
+void start_again(const ProgramSpec& spec, const Start& start, std::string_view why,
+                 std::vector<std::string> arguments) {
     auto path = program_path();
     if (!path) return;
-    std::vector<std::string> arguments = spec.arguments;
-    arguments.push_back("--backend");
-    arguments.push_back(failed == engine::gpu::Backend::vulkan ? "gl" : "vulkan");
     std::vector<char*> raw;
     for (std::string& argument : arguments) raw.push_back(argument.data());
     raw.push_back(nullptr);
-    ::setenv(fmt::format("{}_GFX_RESTART", spec.prefix).c_str(), "1", 1);
+    ::setenv(fmt::format("{}_{}", spec.prefix, why).c_str(), "1", 1);
     if (start.log_file) ::setenv(fmt::format("{}_LOG_APPEND", spec.prefix).c_str(), start.log_file->c_str(), 1);
     ::execv(path->c_str(), raw.data());
+}
+
+// The window got no image at all: the other backend may do better.
+void try_other_backend(const ProgramSpec& spec, const Start& start, engine::gpu::Backend failed) {
+    if (start.started_again || spec.backend != backend::Option::none || spec.shot) return;
+    std::vector<std::string> arguments = spec.arguments;
+    arguments.push_back("--backend");
+    arguments.push_back(failed == engine::gpu::Backend::vulkan ? "gl" : "vulkan");
+    start_again(spec, start, other_backend, std::move(arguments));
 }
 
 struct Outcome {
@@ -182,11 +203,11 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
     }
     std::filesystem::path assets = assets_folder(spec);
     if (std::error_code fault; !std::filesystem::is_directory(assets, fault)) {
-        say_named(spec,
-                  fmt::format("the folder with the game's files is missing: {}. Install the game anew, or leave its "
-                              "program beside that folder.",
-                              assets.string()));
-        return broken;
+        return fail(spec,
+                    fmt::format("the folder with the game's files is missing: {}. Install the game anew, or leave its "
+                                "program beside that folder.",
+                                assets.string()),
+                    broken);
     }
     if (spec.shot) shot::start_watchdog(spec.shot->timeout, spec.name);
     for (const std::string& note : start.choice.notes) log.info("gfx: {}", note);
@@ -195,26 +216,30 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
         auto open = open_graphics(wish);
         if (!open) {
             log.error("gfx: no renderer: {}", open.error());
-            say_named(spec, fmt::format(
-                                "nothing here can show the game ({}). It needs a desktop to open its window on, and a "
-                                "driver for Vulkan 1.3 or OpenGL 4.5: Debian has them in mesa-vulkan-drivers and "
-                                "libgl1-mesa-dri.",
-                                open.error()));
-            return no_renderer;
+            return fail(spec,
+                        fmt::format("nothing here can show the game ({}). It needs a desktop to open its window on, "
+                                    "and a driver for Vulkan 1.3 or OpenGL 4.5: Debian has them in "
+                                    "mesa-vulkan-drivers and libgl1-mesa-dri.",
+                                    open.error()),
+                        no_renderer);
         }
         report(open->graphics.device->card(), spec.adapter, spec.prefix);
         engine::gpu::Backend backend = open->graphics.device->card().backend;
         Outcome outcome = run_app(spec, start, std::move(*open), build);
         if (outcome.window_stayed_empty) {
-            start_again(spec, start, backend);
+            try_other_backend(spec, start, backend);
             run_files::say(spec.no_frame_text);
+            show_reason(spec, spec.no_frame_text);
         }
         return outcome.code;
     } catch (const engine::gpu::DeviceLost& lost) {
-        say_named(spec, lost.what());
-        return no_renderer;
+        log.error("gfx: {}", lost.what());
+        // A driver that was reset, or woke from sleep without its memory, draws again for whoever asks anew.
+        if (!start.lost_card && !spec.shot) start_again(spec, start, lost_card, spec.arguments);
+        return fail(spec, lost.what(), no_renderer);
     } catch (const std::exception& fault) {
         run_files::say(fmt::format("panic: {}", fault.what()));
+        show_reason(spec, fault.what());
         return broken;
     }
 }

@@ -2,8 +2,10 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <fcntl.h>
 #include <string_view>
 #include <thread>
+#include <unistd.h>
 
 #include "engine/window/pads.hpp"
 
@@ -93,7 +95,8 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return std::unexpected("there is no display");
     }
-    auto flags = static_cast<std::uint32_t>(wish.flags) | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    auto flags =
+        static_cast<std::uint32_t>(wish.flags) | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
     SDL_Window* handle = SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                           static_cast<int>(wish.width), static_cast<int>(wish.height), flags);
     if (handle == nullptr) {
@@ -140,12 +143,18 @@ void Window::listen(Input& input) {
     read_size();
 }
 
+void Window::show() { SDL_ShowWindow(handle()); }
+
 void Window::set_title(const std::string& title) { SDL_SetWindowTitle(handle(), title.c_str()); }
 
 void Window::set_mode(Mode mode) {
     std::uint32_t flags = mode == Mode::window       ? 0
                           : mode == Mode::borderless ? SDL_WINDOW_FULLSCREEN_DESKTOP
                                                      : SDL_WINDOW_FULLSCREEN;
+    // Otherwise the whole screen takes the mode nearest to the window's size, and everything on it is blurred.
+    SDL_DisplayMode desktop{};
+    const int screen = SDL_GetWindowDisplayIndex(handle());
+    if (screen >= 0 && SDL_GetDesktopDisplayMode(screen, &desktop) == 0) SDL_SetWindowDisplayMode(handle(), &desktop);
     SDL_SetWindowFullscreen(handle(), flags);
     read_size();
 }
@@ -195,6 +204,17 @@ void listen_to_window(const ecs::View& view) {
 }
 
 }  // namespace
+
+void show_message(const std::string& title, const std::string& text) {
+    if (::fork() != 0) return;
+    ::setsid();
+    // Nobody waits for a pipe or a lock that the box would hold.
+    ::close_range(0, ~0U, 0);
+    while (::open("/dev/null", O_RDWR) < STDERR_FILENO) {
+    }
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+    ::_exit(0);
+}
 
 void add_window(app::App& app, Window window) {
     app.world.insert(std::move(window));

@@ -24,7 +24,7 @@ struct Wish {
 // The program's window. A resource; its sizes follow the real ones at the start of each frame.
 class Window {
   public:
-    // The error is the system's text.
+    // Not seen until `show`. The error is the system's text.
     static std::expected<Window, std::string> open(const Wish& wish);
 
     std::uint32_t width = 0, height = 0;  // physical pixels
@@ -36,6 +36,7 @@ class Window {
     SDL_Window* handle() const { return handle_.get(); }
     // For what draws into it: the real window stays until the last holder lets it go.
     const std::shared_ptr<SDL_Window>& shared() const { return handle_; }
+    void show();
     void set_title(const std::string& title);
     void set_mode(Mode mode);
     void set_size(std::uint32_t new_width, std::uint32_t new_height);
@@ -57,6 +58,9 @@ class Window {
 
     std::shared_ptr<SDL_Window> handle_;
 };
+
+// A box with a text, for a program that ends. It stays until somebody closes it, and nothing waits for that.
+void show_message(const std::string& title, const std::string& text);
 
 // Listens at the start of every frame; the program ends when its window is closed.
 void add_window(app::App& app, Window window);

@@ -83,6 +83,15 @@ TEST_F(WindowTest, PadsComeAndGo) {
     EXPECT_EQ(input.pads.size(), others);
 }
 
+TEST_F(WindowTest, TheWholeScreenKeepsTheDesktopsMode) {
+    Window window = Window::open({.title = "test", .application = "test", .width = 1600, .height = 1200}).value();
+    SDL_DisplayMode desktop{};
+    ASSERT_EQ(SDL_GetDesktopDisplayMode(0, &desktop), 0);
+    window.show();
+    window.set_mode(Mode::fullscreen);
+    EXPECT_EQ(window.width, static_cast<std::uint32_t>(desktop.w));
+}
+
 TEST_F(WindowTest, TheProgramEndsWithItsWindow) {
     app::App app;
     add_window(app, Window::open({.title = "test", .application = "test"}).value());
