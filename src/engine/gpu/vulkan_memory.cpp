@@ -1,7 +1,6 @@
 #include "engine/gpu/vulkan_memory.hpp"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/gpu/vulkan_core.hpp"
 
@@ -40,14 +39,7 @@ VulkanMemory::~VulkanMemory() {
     for (const auto& block : blocks_) vkFreeMemory(device_, block->memory, nullptr);
 }
 
-std::uint32_t VulkanMemory::type_for(std::uint32_t allowed, VkMemoryPropertyFlags wanted) const {
-    for (const VkMemoryPropertyFlags flags : {wanted, VkMemoryPropertyFlags{0}})
-        for (std::uint32_t i = 0; i < properties_.memoryTypeCount; ++i)
-            if ((allowed >> i & 1) && (properties_.memoryTypes[i].propertyFlags & flags) == flags) return i;
-    throw DeviceLost("The graphics card has no memory of the kind that is needed.");
-}
-
-VulkanMemory::Block& VulkanMemory::new_block(VkDeviceSize size, std::uint32_t type, bool for_image) {
+VulkanMemory::Block* VulkanMemory::new_block(VkDeviceSize size, std::uint32_t type, bool for_image) {
     auto block = std::make_unique<Block>();
     block->size = std::max(size, block_size);
     block->type = type;
@@ -55,34 +47,41 @@ VulkanMemory::Block& VulkanMemory::new_block(VkDeviceSize size, std::uint32_t ty
     block->free[0] = block->size;
     const VkMemoryAllocateInfo info{
         .sType = VK_STRUCTURE_TYPE_MEMORY_ALLOCATE_INFO, .allocationSize = block->size, .memoryTypeIndex = type};
-    check(vkAllocateMemory(device_, &info, nullptr, &block->memory), "take memory of the graphics card");
+    if (vkAllocateMemory(device_, &info, nullptr, &block->memory) != VK_SUCCESS) return nullptr;
     if (!for_image && (properties_.memoryTypes[type].propertyFlags & VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT)) {
         void* mapped = nullptr;
         check(vkMapMemory(device_, block->memory, 0, VK_WHOLE_SIZE, 0, &mapped), "reach the graphics card's memory");
         block->mapped = static_cast<std::byte*>(mapped);
     }
-    blocks_.push_back(std::move(block));
-    return *blocks_.back();
+    return blocks_.emplace_back(std::move(block)).get();
+}
+
+std::optional<VulkanMemory::Piece> VulkanMemory::take_from(std::uint32_t type, const VkMemoryRequirements& needs,
+                                                           bool for_image) {
+    for (const auto& block : blocks_) {
+        if (block->type != type || block->for_images != for_image) continue;
+        const auto start = fits(*block, needs.size, needs.alignment);
+        if (!start) continue;
+        cut(*block, *start, needs.size);
+        return Piece{block.get(), *start, needs.size};
+    }
+    Block* block = new_block(needs.size, type, for_image);
+    if (!block) return std::nullopt;
+    cut(*block, 0, needs.size);
+    return Piece{block, 0, needs.size};
 }
 
 VulkanMemory::Piece VulkanMemory::take(const VkMemoryRequirements& needs, VkMemoryPropertyFlags wanted,
                                        bool for_image) {
-    const std::uint32_t type = type_for(needs.memoryTypeBits, wanted);
-    Block* block = nullptr;
-    std::optional<VkDeviceSize> start;
-    for (const auto& candidate : blocks_) {
-        if (candidate->type != type || candidate->for_images != for_image) continue;
-        start = fits(*candidate, needs.size, needs.alignment);
-        if (!start) continue;
-        block = candidate.get();
-        break;
-    }
-    if (!block) {
-        block = &new_block(needs.size, type, for_image);
-        start = 0;
-    }
-    cut(*block, *start, needs.size);
-    return {block, *start, needs.size};
+    // Where the fast kind is full, a slower one will do.
+    constexpr VkMemoryPropertyFlags fast = VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT | VK_MEMORY_PROPERTY_HOST_CACHED_BIT;
+    for (const VkMemoryPropertyFlags flags : {wanted, wanted & ~fast})
+        for (std::uint32_t type = 0; type < properties_.memoryTypeCount; ++type) {
+            const bool suits = (properties_.memoryTypes[type].propertyFlags & flags) == flags;
+            if (!suits || !(needs.memoryTypeBits >> type & 1)) continue;
+            if (const auto piece = take_from(type, needs, for_image)) return *piece;
+        }
+    throw DeviceLost("The graphics card has no memory left for the game. Other programs may hold it: close some.");
 }
 
 void VulkanMemory::give_back(const Piece& piece) {

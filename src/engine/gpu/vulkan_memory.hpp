@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 #include <volk.h>
 
@@ -35,8 +36,9 @@ class VulkanMemory {
     void give_back(const Piece& piece);
 
   private:
-    std::uint32_t type_for(std::uint32_t allowed, VkMemoryPropertyFlags wanted) const;
-    Block& new_block(VkDeviceSize size, std::uint32_t type, bool for_image);
+    // None where the card has no room.
+    std::optional<Piece> take_from(std::uint32_t type, const VkMemoryRequirements& needs, bool for_image);
+    Block* new_block(VkDeviceSize size, std::uint32_t type, bool for_image);
 
     VkDevice device_;
     VkPhysicalDeviceMemoryProperties properties_{};
