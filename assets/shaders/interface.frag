@@ -21,11 +21,12 @@ float cover(vec2 at, vec2 half_size, float corner) {
 vec4 mixed_in(vec4 colour) { return vec4(colour.rgb * colour.a, colour.a); }
 
 void main() {
+    // No discard: where it cuts a picture, the pixels beside would read that in any of its sizes.
     vec2 at = gl_FragCoord.xy;
-    if (any(lessThan(at, in_cut.xy)) || any(greaterThan(at, in_cut.zw))) discard;
+    float shown = any(lessThan(at, in_cut.xy)) || any(greaterThan(at, in_cut.zw)) ? 0 : 1;
     float kind = in_size.w, corner = min(in_size.z, min(in_size.x, in_size.y));
     if (kind == letter) {
-        pixel = mixed_in(in_fill) * texture(letters, in_uv).r;
+        pixel = mixed_in(in_fill) * texture(letters, in_uv).r * shown;
         return;
     }
     vec4 colour = mixed_in(in_fill);
@@ -36,10 +37,10 @@ void main() {
         vec4 edge = mixed_in(in_edge);
         colour = mix(edge + colour * (1 - edge.a), colour, inside);
     } else {
-        vec4 shown = texture(picture, in_uv);
-        shown.rgb = mix(shown.rgb * 12.92, 1.055 * pow(max(shown.rgb, 0), vec3(1 / 2.4)) - 0.055,
-                        greaterThan(shown.rgb, vec3(0.0031308)));
-        colour = mixed_in(shown * in_fill);
+        vec4 seen = texture(picture, in_uv);
+        seen.rgb = mix(seen.rgb * 12.92, 1.055 * pow(max(seen.rgb, 0), vec3(1 / 2.4)) - 0.055,
+                       greaterThan(seen.rgb, vec3(0.0031308)));
+        colour = mixed_in(seen * in_fill);
     }
-    pixel = colour * cover(in_at, in_size.xy, corner);
+    pixel = colour * cover(in_at, in_size.xy, corner) * shown;
 }

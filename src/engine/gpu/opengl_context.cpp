@@ -12,10 +12,44 @@ namespace engine::gpu {
 
 namespace {
 
+// Of OpenGL 4.5, and such that it tells of a lost card where the driver can.
+EGLContext make_context(EGLDisplay display, EGLConfig config, bool checks) {
+    EGLContext context = EGL_NO_CONTEXT;
+    for (const EGLint when_lost : {EGL_LOSE_CONTEXT_ON_RESET, EGL_NO_RESET_NOTIFICATION}) {
+        const EGLint rules[] = {EGL_CONTEXT_MAJOR_VERSION,
+                                4,
+                                EGL_CONTEXT_MINOR_VERSION,
+                                5,
+                                EGL_CONTEXT_OPENGL_PROFILE_MASK,
+                                EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
+                                EGL_CONTEXT_OPENGL_DEBUG,
+                                checks,
+                                EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY,
+                                when_lost,
+                                EGL_NONE};
+        if (context == EGL_NO_CONTEXT) context = eglCreateContext(display, config, EGL_NO_CONTEXT, rules);
+    }
+    return context;
+}
+
 class WindowContext final : public OpenglContext {
   public:
-    WindowContext(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {}
-    ~WindowContext() override { SDL_GL_DeleteContext(context_); }
+    WindowContext(SDL_Window* window, SDL_GLContext context, bool checks) : window_(window), context_(context) {
+        // SDL asks only GLX for a context that tells of a lost card, so with EGL ours draws in place of SDL's.
+        display_ = eglGetCurrentDisplay();
+        if (display_ == EGL_NO_DISPLAY) return;
+        EGLint wanted[] = {EGL_CONFIG_ID, 0, EGL_NONE}, count = 0;
+        eglQueryContext(display_, eglGetCurrentContext(), EGL_CONFIG_ID, &wanted[1]);
+        EGLConfig config = nullptr;
+        eglChooseConfig(display_, wanted, &config, 1, &count);
+        own_ = make_context(display_, config, checks);
+        const EGLSurface surface = eglGetCurrentSurface(EGL_DRAW);
+        if (own_ != EGL_NO_CONTEXT) eglMakeCurrent(display_, surface, surface, own_);
+    }
+    ~WindowContext() override {
+        SDL_GL_DeleteContext(context_);
+        if (own_ != EGL_NO_CONTEXT) eglDestroyContext(display_, own_);
+    }
 
     void show() override { SDL_GL_SwapWindow(window_); }
     void set_vsync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
@@ -29,6 +63,8 @@ class WindowContext final : public OpenglContext {
   private:
     SDL_Window* window_;
     SDL_GLContext context_;
+    EGLDisplay display_ = EGL_NO_DISPLAY;
+    EGLContext own_ = EGL_NO_CONTEXT;
 };
 
 class SurfacelessContext final : public OpenglContext {
@@ -52,16 +88,7 @@ std::unique_ptr<OpenglContext> surfaceless(EGLDisplay display, bool checks) {
     EGLConfig config = nullptr;
     EGLint count = 0;
     if (!eglChooseConfig(display, wanted, &config, 1, &count) || count == 0) return nullptr;
-    const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION,
-                              4,
-                              EGL_CONTEXT_MINOR_VERSION,
-                              5,
-                              EGL_CONTEXT_OPENGL_PROFILE_MASK,
-                              EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
-                              EGL_CONTEXT_OPENGL_DEBUG,
-                              checks,
-                              EGL_NONE};
-    EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
+    EGLContext context = make_context(display, config, checks);
     if (context == EGL_NO_CONTEXT) return nullptr;
     auto made = std::make_unique<SurfacelessContext>(display, context);
     return eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context) ? std::move(made) : nullptr;
@@ -93,10 +120,11 @@ std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wi
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, wish.checks ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
         SDL_GLContext context = SDL_GL_CreateContext(wish.window);
         if (!context) return std::unexpected(fmt::format("OpenGL 4.5 can't draw into the window: {}", SDL_GetError()));
-        auto made = std::make_unique<WindowContext>(wish.window, context);
+        auto made = std::make_unique<WindowContext>(wish.window, context, wish.checks);
         made->set_vsync(wish.vsync);
         return made;
     }

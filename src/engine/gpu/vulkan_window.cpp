@@ -66,16 +66,28 @@ VkPresentModeKHR VulkanWindow::pacing() const {
     return VK_PRESENT_MODE_FIFO_KHR;
 }
 
-bool VulkanWindow::make_images() {
+VkSurfaceCapabilitiesKHR VulkanWindow::measure() const {
     VkSurfaceCapabilitiesKHR able;
     check(vkGetPhysicalDeviceSurfaceCapabilitiesKHR(core_->physical, surface_, &able), "measure the window");
-    VkExtent2D size = able.currentExtent;
-    if (size.width == 0xFFFFFFFF) {
-        int width = 0, height = 0;
-        SDL_Vulkan_GetDrawableSize(window_, &width, &height);
-        size = {std::clamp(static_cast<std::uint32_t>(width), able.minImageExtent.width, able.maxImageExtent.width),
-                std::clamp(static_cast<std::uint32_t>(height), able.minImageExtent.height, able.maxImageExtent.height)};
-    }
+    if (able.currentExtent.width != 0xFFFFFFFF) return able;
+    int width = 0, height = 0;
+    SDL_Vulkan_GetDrawableSize(window_, &width, &height);
+    able.currentExtent = {
+        std::clamp(static_cast<std::uint32_t>(width), able.minImageExtent.width, able.maxImageExtent.width),
+        std::clamp(static_cast<std::uint32_t>(height), able.minImageExtent.height, able.maxImageExtent.height)};
+    return able;
+}
+
+// Some drivers call the images less than perfect for ever, and to make them anew stops the card.
+void VulkanWindow::doubt_images() {
+    const VkExtent2D size = measure().currentExtent;
+    stale_ |=
+        size.width != size_.width || size.height != size_.height || Clock::now() - made_ > std::chrono::seconds(1);
+}
+
+bool VulkanWindow::make_images() {
+    const VkSurfaceCapabilitiesKHR able = measure();
+    const VkExtent2D size = able.currentExtent;
     if (size.width == 0 || size.height == 0) return false;  // minimised
 
     std::uint32_t format_count = 0;
@@ -112,6 +124,7 @@ bool VulkanWindow::make_images() {
     vkGetSwapchainImagesKHR(core_->device, swapchain_, &got, images.data());
     for (VkImage image : images) images_.push_back({image, make_semaphore(core_->device)});
     size_ = size;
+    made_ = Clock::now();
     stale_ = false;
     return true;
 }
@@ -119,13 +132,15 @@ bool VulkanWindow::make_images() {
 bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) {
     if (stale_ && !make_images()) return false;
     turn_ = (turn_ + 1) % free_.size();
-    constexpr std::uint64_t second = 1'000'000'000;
-    VkResult result = vkAcquireNextImageKHR(core_->device, swapchain_, second, free_[turn_], VK_NULL_HANDLE, &image_);
+    // Nobody frees the images of a hidden window, and the match goes on meanwhile.
+    constexpr std::uint64_t longest_wait = 100'000'000;  // ns
+    VkResult result =
+        vkAcquireNextImageKHR(core_->device, swapchain_, longest_wait, free_[turn_], VK_NULL_HANDLE, &image_);
     if (result == VK_ERROR_OUT_OF_DATE_KHR) {
         if (!make_images()) return stale_ = true, false;
-        result = vkAcquireNextImageKHR(core_->device, swapchain_, second, free_[turn_], VK_NULL_HANDLE, &image_);
+        result = vkAcquireNextImageKHR(core_->device, swapchain_, longest_wait, free_[turn_], VK_NULL_HANDLE, &image_);
     }
-    if (result == VK_SUBOPTIMAL_KHR) stale_ = true;
+    if (result == VK_SUBOPTIMAL_KHR) doubt_images();
     if (result == VK_TIMEOUT || result == VK_NOT_READY || result == VK_ERROR_OUT_OF_DATE_KHR) return false;
     check(result, "take an image of the window");
 
@@ -161,7 +176,8 @@ void VulkanWindow::show() {
                                 .pSwapchains = &swapchain_,
                                 .pImageIndices = &image_};
     const VkResult result = vkQueuePresentKHR(core_->queue, &info);
-    if (result == VK_ERROR_OUT_OF_DATE_KHR || result == VK_SUBOPTIMAL_KHR)
+    if (result == VK_SUBOPTIMAL_KHR) return doubt_images();
+    if (result == VK_ERROR_OUT_OF_DATE_KHR)
         stale_ = true;
     else
         check(result, "show the picture");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+
 #include "engine/gpu/vulkan_objects.hpp"
 
 struct SDL_Window;
@@ -29,6 +31,10 @@ class VulkanWindow {
         VkSemaphore drawn = VK_NULL_HANDLE;
     };
 
+    using Clock = std::chrono::steady_clock;
+
+    VkSurfaceCapabilitiesKHR measure() const;  // with the window's size
+    void doubt_images();
     bool make_images();
     void drop_images();
     VkPresentModeKHR pacing() const;
@@ -39,6 +45,7 @@ class VulkanWindow {
     bool vsync_, stale_ = true;
     VkSwapchainKHR swapchain_ = VK_NULL_HANDLE;
     VkExtent2D size_{};
+    Clock::time_point made_;
     std::vector<Image> images_;
     std::uint32_t image_ = 0;
     // An image may still be waited for while the next is taken.
