@@ -1,4 +1,4 @@
-# Writes PLACE.cpp: the shader's SPIR-V (PLACE.spv) and its OpenGL text (PLACE.gl) as the constant shader_SYMBOL.
+# Writes PLACE.cpp: the shader's SPIR-V (PLACE.spv) and its OpenGL text (TEXT) as the constant shader_SYMBOL.
 # The list of what the shader includes names the first file made from it; the build waits for the last.
 file(READ ${PLACE}.d dependencies)
 string(REPLACE "${PLACE}.raw" "${PLACE}.cpp" dependencies "${dependencies}")
@@ -8,7 +8,7 @@ file(READ ${PLACE}.spv hex HEX)
 string(REGEX REPLACE "(..)(..)(..)(..)" "0x\\4\\3\\2\\1," words "${hex}")
 string(REGEX REPLACE "(0x........,0x........,0x........,0x........,0x........,0x........,0x........,0x........,)" "\\1\n"
                      words "${words}")
-file(READ ${PLACE}.gl text)
+file(READ ${TEXT} text)
 file(WRITE ${PLACE}.cpp "#include \"engine/gpu/shaders.hpp\"
 
 namespace engine::gpu {

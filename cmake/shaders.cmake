@@ -17,12 +17,27 @@ function(house_shaders target)
     cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${from} OUTPUT_VARIABLE name)
     string(MAKE_C_IDENTIFIER ${name} symbol)
     set(out ${to}/${symbol})
+    set(fits "")
+    if(name MATCHES "(.*)\\.frag$")
+      # Some drivers match what two stages share by its name, so each is linked with one that it is drawn with.
+      set(first ${CMAKE_MATCH_1}.vert)
+      file(STRINGS ${source} of_surface REGEX "#include \"surface.glsl\"")
+      if(of_surface)
+        set(first mesh.vert)
+      elseif(NOT EXISTS ${from}/${first})
+        set(first screen.vert)
+      endif()
+      string(MAKE_C_IDENTIFIER ${first} first_symbol)
+      set(fits COMMAND ${QUARVEL_GLSLANG} --quiet -l ${to}/${first} ${to}/${name} DEPENDS ${to}/${first_symbol}.cpp)
+    endif()
     add_custom_command(
       OUTPUT ${out}.cpp
-      COMMAND ${QUARVEL_GLSLANG} --quiet --target-env vulkan1.3 -g0 -I${from} --depfile ${out}.d -o ${out}.raw ${source}
+      COMMAND ${QUARVEL_GLSLANG} --quiet --target-env vulkan1.3 -I${from} --depfile ${out}.d -o ${out}.raw ${source}
       COMMAND ${QUARVEL_SPIRV_OPT} -O --skip-validation ${out}.raw -o ${out}.spv
-      COMMAND ${QUARVEL_SPIRV_CROSS} ${out}.spv --version 450 --no-es --output ${out}.gl
-      COMMAND ${CMAKE_COMMAND} -DSYMBOL=${symbol} -DPLACE=${out} -P ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
+      COMMAND ${QUARVEL_SPIRV_CROSS} ${out}.spv --version 450 --no-es --output ${to}/${name}
+      COMMAND ${CMAKE_COMMAND} -DSYMBOL=${symbol} -DPLACE=${out} -DTEXT=${to}/${name}
+              -P ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
+      ${fits}
       DEPENDS ${source} ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
       DEPFILE ${out}.d
       COMMENT "Shader ${name}"
