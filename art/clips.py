@@ -34,7 +34,7 @@ def arms_down(pose, breath=0):
     return pose.both("upper_arm", z=8, x=4 - 1.5 * breath).both("forearm", x=-16).both("hand", x=-4)
 
 
-def stand(breath=0, low=0.06):
+def stand(breath=0, low=0.016):
     pose = planted(arms_down(Pose(), breath)).move(y=-low - 0.004 * breath)
     return pose.bend("chest", x=1.5 * breath).bend("neck", x=-breath)
 
@@ -372,7 +372,7 @@ RUN, FAST = 40, 30  # keys a second: feet on the ground need many
 # Name, seconds, the pose at 0..1 of the clip, keys a second.
 CLIPS = [
     ("Idle", 3.0, lambda t: stand(sin(tau * t)), 5),
-    ("Walk_F", 0.64, lambda t: stride(t, 0.64, 3.0, 0, 0.42, 0.9, arms=0.35, lean=3), RUN),
+    ("Walk_F", 0.64, lambda t: stride(t, 0.64, 3.0, 0, 0.42, 0.905, arms=0.35, lean=3, bob=-0.028), RUN),
     (
         "Run_F",
         0.56,
@@ -406,7 +406,7 @@ CLIPS = [
     ("Melee", 0.6, melee, FAST),
     ("Hit", 0.35, hit, 20),
     ("Death", 1.4, death, 20),
-    ("Walk_B", 0.64, lambda t: stride(t, 0.64, 2.4, 180, 0.46, 0.895, heel=22, arms=0.25), RUN),
+    ("Walk_B", 0.64, lambda t: stride(t, 0.64, 2.4, 180, 0.46, 0.905, heel=22, arms=0.25, bob=-0.028), RUN),
     (
         "Crouch_Strafe_L",
         0.5,

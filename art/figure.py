@@ -51,9 +51,10 @@ def tube(rings, sides=14):
     return Shape().loft(rows)
 
 
-def skirt(p, follow=0.6):
-    """What hangs from the belt follows the legs in part."""
-    low = min(max((0.98 - p[1]) / 0.45, 0), 1) * follow
+def skirt(p, front=0.95, back=0.5):
+    """What hangs from the belt follows the legs: a knee takes the front along, the back is left behind."""
+    ahead = min(max(0.5 + p[2] / 0.2, 0), 1)
+    low = min(max((0.98 - p[1]) / 0.3, 0), 1) * (back + (front - back) * ahead)
     left = min(max(0.5 + p[0] / 0.16, 0), 1)
     above = [("chest", 1.0)] if p[1] > 1.31 else [("spine", 1.0)] if p[1] > 1.1 else [("pelvis", 1.0)]
     return above if low == 0 else [("pelvis", 1 - low), ("thigh_l", low * left), ("thigh_r", low * (1 - left))]

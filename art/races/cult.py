@@ -30,7 +30,8 @@ def cult():
                 (
                     wide * cos(tau * i / 24) * (1 + 0.05 * (i % 2) * (y < 1)),
                     y,
-                    deep * sin(tau * i / 24) * (1 + 0.05 * (i % 2) * (y < 1)),
+                    # Flat in front: a knee that comes up lifts no more of it than has to be.
+                    deep * sin(tau * i / 24) * (1 + 0.05 * (i % 2) * (y < 1)) * (0.76 if y < 0.9 and i < 12 else 1),
                 )
                 for i in range(24)
             ]

@@ -21,7 +21,7 @@ def coat(f, length, flare, paint, front=0.05):
         outer = [(wide * cos(a), y, deep * sin(a)) for a in angles]
         inner = [((wide - 0.018) * cos(a), y, (deep - 0.018) * sin(a)) for a in reversed(angles)]
         rows.append(outer + inner)
-    f.put(Shape().loft(rows), lambda p: skirt(p, 0.9), paint, smooth=45)
+    f.put(Shape().loft(rows), lambda p: skirt(p, 0.9, 0.9), paint, smooth=45)
 
 
 def suited(f, cloth, lapel):
