@@ -26,8 +26,9 @@ def figure():
     f = Figure("guardian", rgb("1a1c33"), "0a0a12")
     f.visor = (0.86, 0.92, 1.0)
     folds = lambda a, y: 1 + 0.06 * sin(9 * a + 2 * y) * min(1, max(0, (1.25 - y) / 0.6))
-    robe = Shape()
+    robe, draw = Shape(), Random("stars")
     sides = 36
+    torn = [draw.uniform(0.1, 0.24) if i % 3 else draw.uniform(0.015, 0.05) for i in range(sides)]  # the hem
     rows = []
     for y, wide, deep in (
         (1.5, 0.1, 0.1),
@@ -38,18 +39,18 @@ def figure():
         (0.8, 0.235, 0.21),
         (0.55, 0.275, 0.255),
         (0.3, 0.315, 0.3),
-        (0.08, 0.35, 0.34),
-        (0.015, 0.36, 0.35),
-        (0.02, 0.32, 0.31),
+        (0, 0.36, 0.35),
+        (0, 0.345, 0.335),
+        (0.5, 0.25, 0.23),
     ):
         rows.append(
             [
-                (wide * cos(a) * folds(a, y), y, deep * sin(a) * folds(a, y))
-                for a in [tau * i / sides for i in range(sides)]
+                (wide * cos(a) * folds(a, y), y or torn[i], deep * sin(a) * folds(a, y))
+                for i, a in enumerate(tau * i / sides for i in range(sides))
             ]
         )
     robe.loft(rows)
-    f.put(robe, lambda p: skirt(p, 0.3), night, "suit", smooth=70)
+    f.put(robe, lambda p: skirt(p, 0.3, 0.3), night, "suit", smooth=70)
     f.pair(
         lambda: tube(
             [
@@ -94,19 +95,20 @@ def figure():
     opening = [(0.078 * cos(tau * i / 18), 1.635 + 0.1 * sin(tau * i / 18)) for i in range(18)]
     f.put(Shape().plate(opening, 0.09, 0.148), "head", lambda spot: (0.001, 0.001, 0.003), "suit", 20)
     for sign in (-1, 1):  # eyes at 2.2 m
-        f.glow(Shape().ball((sign * 0.03, 1.63, 0.146), (0.013, 0.008, 0.009), detail=1), "head")
+        eye = Shape().ball((sign * 0.034, 1.635, 0.146), (0.026, 0.013, 0.012), detail=1)
+        f.glow(eye.turned("z", sign * 14, (sign * 0.034, 1.635, 0.146)), "head")
     rim = Shape()
     rows = [
         [(r * 0.8 * cos(tau * i / 28), 1.635 + r * 1.02 * sin(tau * i / 28), z) for i in range(28)]
         for r, z in ((0.1, 0.135), (0.112, 0.135), (0.112, 0.152), (0.1, 0.152))
     ]
     f.put(rim.loft(rows + rows[:1], caps=False), "head", f.steel, smooth=40)
-    draw, stars = Random("stars"), Shape()
+    stars = Shape()
     for at, normal in on_faces(robe, draw, 130, lambda face: 1.0 if face.normal.y > -0.3 else 0.0):
         shift = [draw.uniform(-0.03, 0.03) for _ in range(3)]
         at = at + normal * 0.004 + normal.orthogonal() * shift[0]
         stars.ball(at, draw.choice((0.004, 0.005, 0.006, 0.01)), detail=0)
-    f.glow(stars, lambda p: skirt(p, 0.3), near=True)
+    f.glow(stars, lambda p: skirt(p, 0.3, 0.3), near=True)
     return f
 
 

@@ -33,6 +33,19 @@ void surround(const Scene& scene, Vec3 centre, float strength, Glows& glows) {
     if (clear < 1) glows.dust(eye.translation + engine::rotate(eye.rotation, {0, 0, -0.3f}), 1.2f, darkness, 1 - clear);
 }
 
+// Where its robe ends, dark haze creeps over the floor.
+void creep(const Scene& scene, const Body& body, Glows& glows) {
+    constexpr int clouds = 7;
+    const Vec3 ahead = body.facing - body.up * dot(body.facing, body.up);
+    const float seconds = time_of(scene) / 60;
+    for (int i = 0; i < clouds; ++i) {
+        const float number = static_cast<float>(i), around = 2 * engine::pi * number / clouds + 0.25f * seconds;
+        const float away = 0.55f + 0.12f * std::sin(0.9f * seconds + 2.1f * number);
+        const Vec3 out = ahead * std::cos(around) + cross(body.up, ahead) * std::sin(around);
+        glows.dust(body.feet + out * away + body.up * 0.16f, 0.42f, darkness, 0.4f);
+    }
+}
+
 // A tube that stops shots, from the floor to over its head.
 void raise_shield(const Scene& scene, const Guardian& guardian, const Body& body, Glows& glows) {
     const auto& config = scene.sim.config->guardian;
@@ -94,6 +107,7 @@ void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows&
         if (scene.guardian_dark != GuardianDark::none)
             surround(scene, body->feet + body->up * 1.3f, always_dark + (1 - always_dark) * smooth(1.2f * rises),
                      glows);
+        creep(scene, *body, glows);
         if (guardian.shield.phase != ShieldPhase::closed) raise_shield(scene, guardian, *body, glows);
         if (guardian.beam_charge == 0 || hands == nullptr) continue;
         const auto hand = std::ranges::find(hands->guardians, guardian.number, &std::pair<GuardianId, Vec3>::first);

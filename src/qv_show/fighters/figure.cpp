@@ -27,12 +27,6 @@ namespace scene = engine::scene;
 
 constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
 
-// All copies of a model share its materials.
-void light_outline(engine::asset::Handle<scene::Material> material) {
-    if (material.get() != nullptr && material.get()->stages.fragment.empty())
-        material.edit().stages.fragment = "figure";
-}
-
 engine::asset::Mesh in_grey(engine::asset::Mesh mesh) {
     for (Vec4& colour : mesh.colours) {
         const float light = 0.12f + 0.5f * (0.3f * colour.x + 0.6f * colour.y + 0.1f * colour.z);
@@ -80,6 +74,12 @@ void paint(const View& view, Figure& figure, float opacity, float shine) {
 }
 
 }  // namespace
+
+void light_outline(engine::asset::Handle<scene::Material> material, Vec3 rim) {
+    if (material.get() == nullptr || !material.get()->stages.fragment.empty()) return;
+    material.edit().stages.fragment = "figure";
+    material.edit().custom[0] = engine::with_w(rim, 0);
+}
 
 engine::Quat standing(Vec3 up, Vec3 facing) {
     const auto frame = qv_sim::geom::frame_basis(up, facing);

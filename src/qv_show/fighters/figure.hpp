@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/ecs/view.hpp"
+#include "engine/scene/components.hpp"
 #include "qv_show/fighters/blows.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
@@ -40,6 +41,9 @@ struct Role {
     bool still = false;  // it does not even breathe
     bool empty = false;  // its hands hold nothing that it fights with
 };
+
+// Light runs along the outline of what is drawn with this material, and `rim` besides. All copies of a model share it.
+void light_outline(engine::asset::Handle<engine::scene::Material> material, Vec3 rim = {});
 
 // The model looks along +z.
 engine::Quat standing(Vec3 up, Vec3 facing);

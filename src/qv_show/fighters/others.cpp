@@ -37,6 +37,7 @@ namespace scene = engine::scene;
 constexpr qv_base::Log log{"qv_show::fighters"};
 constexpr float fall_ticks = 132, fades_from = 72;  // of a dead guardian
 constexpr std::string_view guardian_model = "models/guardian.glb";
+constexpr Vec3 guardian_rim{1.1f, 0.45f, 2.5f};
 
 enum class Kind : std::uint8_t { guardian, turret };
 using Key = std::pair<Kind, std::uint32_t>;
@@ -112,14 +113,17 @@ void put_all(const View& view, const Scene& scene, Others& others) {
                 scene.frame.fighters[turret.owner], "");
 }
 
-void dress(const View& view, const scene::ModelNodes& nodes, One& one) {
+void dress(const View& view, const scene::ModelNodes& nodes, Kind kind, One& one) {
     for (Entity node : nodes.all) {
         const std::string& name = view.get<scene::Name>(node)->text;
         if (name == "socket_hand_r" || name == "muzzle_0") one.hand = node;
         const auto level = brenic_api::split_lod_suffix(name);
         if (level && *level != 0) view.put(node, scene::Visibility::hidden);
         for (Entity part : view.world().children(node))
-            if (view.get<scene::Drawn>(part) != nullptr) one.parts.push_back(part);
+            if (const auto* drawn = view.get<scene::Drawn>(part)) {
+                if (kind == Kind::guardian) light_outline(drawn->material, guardian_rim);
+                one.parts.push_back(part);
+            }
     }
     one.dressed = true;
 }
@@ -153,12 +157,12 @@ void pose(const View& view, const Scene& scene, Entity first, const One& one) {
     }
 }
 
-void show(const View& view, const Scene& scene, One& one) {
+void show(const View& view, const Scene& scene, Kind kind, One& one) {
     const auto* nodes = view.get<scene::ModelNodes>(one.model);
     if (auto place = view.write<Transform>(one.model))
         place->set({one.body.feet, standing(one.body.up, one.body.facing)});
     if (nodes == nullptr) return;
-    if (!one.dressed) dress(view, *nodes, one);
+    if (!one.dressed) dress(view, *nodes, kind, one);
     pose(view, scene, nodes->all.front(), one);
     const float passed = one.died ? now(scene) * 60 - static_cast<float>(*one.died) : 0;
     const float left = std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f);
@@ -238,7 +242,7 @@ void show_others(const View& view, const Scene& scene) {
     const std::optional<Turning> before = std::exchange(others.turning, scene.frame.turning);
     for (auto& [key, one] : others.all) {
         if (one.died) ride(scene.frame, before, one.body);
-        show(view, scene, one);
+        show(view, scene, key.first, one);
         if (points && one.died)
             points->unmarked().fallen.push_back(
                 {GuardianId(static_cast<std::uint16_t>(key.second)), *one.died, one.body});
