@@ -1,8 +1,10 @@
 """The seven kinds that every kit holds, in the masses of its biome."""
 
+from math import sqrt
+
 from kit import model
 from paint import cast, grown_over
-from shape import Shape, ring, rounded
+from shape import Shape, grain, ring, rounded
 
 
 def add(stone, crate, trim, growth=None, glow=False):
@@ -136,6 +138,34 @@ def add(stone, crate, trim, growth=None, glow=False):
         for x, z, r in places:
             heap.stone((x, r * 0.5, z), (r * 1.15, r * 0.9, r), m.draw, cuts=9)
         m.part("body", heap.grounded(), overgrown, smooth=12)
+
+
+def on_foot(ball, r):
+    """Rooms put a ball anywhere between half sunk and hardly touching the floor, so it stands on a foot that goes
+    straight down."""
+    start = -0.3
+    wide = sqrt(1 - start**2)
+
+    def stand(p):
+        y = p.y / p.length
+        if y >= start:
+            return p
+        flat = sqrt(p.x**2 + p.z**2) or 1.0
+        down = (start - y) / (1 + start)  # the lower half of this becomes the sole
+        lumps = 1 - min(1, 2 * down) * (0.02 + 0.16 * grain((p.x / flat, 0, p.z / flat), 3.1, 4))
+        out = r * wide * lumps * min(1, 2.4 * (1 - down))
+        return (p.x / flat * out, r * (start - (1 + start) * min(1, 1.9 * down)), p.z / flat * out)
+
+    return ball.push(stand)
+
+
+def foot_stones(r, draw, count=8):
+    """What broke off and lies round it."""
+    stones = Shape()
+    for _, x, z in ring(count, 0.95 * r, draw.random()):
+        size = r * draw.uniform(0.14, 0.26)
+        stones.stone((x, -r * draw.uniform(0.78, 0.9), z), (size, 1.2 * size, size), draw, cuts=8)
+    return stones
 
 
 def sorted_box(x0, x1, y, z0, z1):

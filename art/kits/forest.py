@@ -198,6 +198,7 @@ def bush(m):
     mass = Shape().ball((0, 0, 0), r * 1.02, detail=2)
     for v in mass.bm.verts:
         v.co *= 1 - 0.09 * grain(v.co, 2.4 / r, m.variant)
+    common.on_foot(mass, r)
     loose = leaf_cloud(m, mass, 330, 0.4)
     m.part("body", mass, lambda s: times(foliage(s), 0.8), material="foliage", smooth=45)
     m.part(

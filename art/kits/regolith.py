@@ -1,4 +1,4 @@
-"""The Regolith: craters and domes; grey dust, dark rock, pale panels."""
+"""The Regolith: craters and domes; grey dust, dark rock, white hulls with an orange line and blue windows."""
 
 from math import cos, pi, sin, tau
 
@@ -11,12 +11,14 @@ from kits import common
 from paint import cast, mix, rgb, times
 from shape import Shape, rounded
 
-DUST, ROCK, PANEL, LIGHT = rgb("9a9a98"), rgb("66676a"), rgb("a4a8ac"), rgb("bfe0ff")
+DUST, ROCK, HULL, LIGHT = rgb("9a9a98"), rgb("5c5f68"), rgb("dfe2e6"), rgb("bfe0ff")
 
 rock = cast(ROCK, edge=1.35, cloud=0.5)
-panel = cast(PANEL, edge=1.25, cloud=0.2)
-dark = cast(rgb("34373c"), edge=1.8, cloud=0.3)
-gold = cast(rgb("a8803a"), edge=1.4, cloud=0.5, scale=4)
+panel = cast(HULL, edge=1.15, cloud=0.1, foot=0.7, top=1.1)
+dark = cast(rgb("4a4f57"), edge=1.6, cloud=0.2)
+orange = cast(rgb("e8701c"), edge=1.2, cloud=0.1, foot=0.8, top=1.1)
+gold = cast(rgb("c8903a"), edge=1.4, cloud=0.4, scale=4)
+glass = cast(rgb("5fb4e8"), edge=1.3, cloud=0.35, scale=0.8, foot=1)
 glow = lambda spot: LIGHT
 
 
@@ -62,13 +64,8 @@ def crater(m):
     top = Vector((0.12 * (m.variant - 1), 1, 0.1)).normalized()
     hits = [(top, 0.5 + 0.06 * m.variant)] + craters(m.draw, 5, r)
     body = Shape().ball((0, 0, 0), r, detail=3).push(lambda p: hit(p, r * 1.01, hits, 0.19))
-    m.part("body", body, dented(r), smooth=50)
-    chips = Shape()
-    for i in range(6):
-        a = tau * i / 6 + m.variant
-        way = (top + 0.62 * Vector((cos(a), 0, sin(a)))).normalized()
-        chips.stone(way * r * 0.99, m.draw.uniform(0.08, 0.17), m.draw, cuts=7)
-    m.part("overlay", chips, dusty(rock), smooth=15)
+    m.part("body", common.on_foot(body, r), dented(r), smooth=50)
+    m.part("overlay", common.foot_stones(r, m.draw, 5), dusty(rock), smooth=15)
 
 
 @model("CraterRim.box")
@@ -112,14 +109,11 @@ def moon_rock(m):
     if m.variant == 1:
         hits = craters(m.draw, 9, r)
         body = Shape().ball((0, 0, 0), r, detail=3).push(lambda p: hit(p, r * 1.012, hits, 0.16))
-        m.part("body", body, dented(r), smooth=50)
+        m.part("body", common.on_foot(body, r), dented(r), smooth=50)
     else:
-        m.part(
-            "body",
-            Shape().stone((0, 0, 0), r, m.draw, cuts=26 + 4 * m.variant, depth=0.975, uneven=0.035).bevel(0.03),
-            dusty(rock),
-            smooth=20,
-        )
+        body = Shape().stone((0, 0, 0), r, m.draw, cuts=26 + 4 * m.variant, depth=0.975, uneven=0.035)
+        m.part("body", common.on_foot(body, r).bevel(0.03), dusty(rock), smooth=20)
+    m.part("overlay", common.foot_stones(r, m.draw, 5 if m.variant == 1 else 8), dusty(rock), smooth=15)
 
 
 @model("MoonRock.box")
@@ -146,8 +140,8 @@ def dome(m):
             0.05,
             sides=4,
         )
-    ribs.add(band(r * 0.995, 0.0, 0.3, 0.04, 24))
     m.part("overlay", ribs, dark, smooth=50)
+    m.part("overlay", band(r * 0.995, 0.1, 0.3, 0.04, 24), orange, smooth=50)
     m.part(
         "overlay", Shape().lathe([(0.25 * r, 0.955 * r), (0.22 * r, 1.02 * r), (0.02, 1.03 * r)], 12), gold, "metal", 30
     )
@@ -174,9 +168,9 @@ def antenna(m):
         "body", Shape().lathe([(r * 1.0, 0), (r * 0.99, y * 0.6), (r * 0.97, y)], 12).bevel(0.025), panel, "metal", 20
     )
     rings = Shape()
-    for k in range(5):
-        rings.add(band(r * 0.97, y * (0.12 + 0.19 * k), y * (0.12 + 0.19 * k) + 0.1, 0.035, 12))
-    m.part("overlay", rings, dark, smooth=30)
+    for k in range(3):
+        rings.add(band(r * 0.97, y * (0.2 + 0.26 * k), y * (0.28 + 0.26 * k), 0.025, 12))
+    m.part("overlay", rings, orange, smooth=30)
     m.part("overlay", band(r * 0.97, y * 0.93, y * 0.945, 0.03, 12, soft=0.004), glow, "glow", 30)
     m.part("base", Shape().lathe([(1.7 * r, 0), (1.7 * r, 0.12), (1.15 * r, 0.4)], 12).bevel(0.025), dark, smooth=20)
     dish = Shape().lathe(
@@ -227,34 +221,26 @@ def module(m):
     ]
     m.part("body", Shape().loft(rings), panel, smooth=45)
     frames = Shape()
-    for px in (-0.72 * x, 0, 0.72 * x):
+    for px in (-0.86 * x, 0.86 * x):
         outer = [
             [(px + d, 0.5 * y + (py - 0.5 * y) * k, pz * k) for pz, py in section]
-            for d, k in ((-0.07, 0.98), (-0.07, 1.02), (0.07, 1.02), (0.07, 0.98))
+            for d, k in ((-0.05, 0.98), (-0.05, 1.015), (0.05, 1.015), (0.05, 0.98))
         ]
         frames.loft(outer + outer[:1], caps=False)
+    m.part("overlay", Shape().prism(rounded(2.02 * x, 2.02 * z, 0.07), 0.22 * y, 0.29 * y), orange, smooth=20)
+    panes, lights = Shape(), Shape()
+    for long, deep, turned in ((x, z, 0), (z, x, 90)):  # a window in each of the four sides
+
+        def plate(shape, wide, low, high, corner, out):
+            outline = [(px, (low + high) / 2 + py) for px, py in rounded(wide, high - low, corner)]
+            shape.add(on_sides(lambda s, at, _: s.plate(outline, *at(-0.06, out)), deep).turned("y", turned))
+
+        plate(frames, 1.2 * long + 0.14, 0.6 * y - 0.07, 0.78 * y + 0.07, 0.08, 0.02)
+        plate(panes, 1.2 * long, 0.6 * y, 0.78 * y, 0.06, 0.028)
+        plate(lights, 1.1 * long, 0.745 * y, 0.765 * y, 0.005, 0.034)
     m.part("overlay", frames, dark, smooth=40)
-    hatch = on_sides(
-        lambda s, deep, sign: s.plate(
-            [
-                (
-                    0.36 * x + 0.34 * cos(a),
-                    0.5 * y + 0.55 * min(y, 2) * 0.5 * (abs(sin(a)) ** 0.6) * (1 if sin(a) > 0 else -1),
-                )
-                for a in [tau * i / 16 for i in range(16)]
-            ],
-            *deep(-0.05, 0.03)
-        ),
-        z,
-    )
-    m.part("overlay", hatch.bevel(0.01, sharp=50), gold, "metal", 30)
-    m.part(
-        "overlay",
-        on_sides(lambda s, deep, _: s.add(disc((-0.36 * x, 0.62 * y), 0.17, *deep(-0.05, 0.025), sides=14)), z),
-        glow,
-        "glow",
-        30,
-    )
+    m.part("overlay", panes, glass, "metal", 30)
+    m.part("overlay", lights, glow, "glow", 30)
     top = Shape().prism(rounded(0.9 * x, 0.8 * z, 0.08, 1), -0.02, 0.12).moved(0.2 * x, 0, 0)
     top.tube([(-0.5 * x, 0, 0.3 * z), (-0.5 * x, 0.75, 0.3 * z)], 0.03, sides=5)
     m.part("crown", top.moved(y=y), dark, smooth=30)
@@ -288,6 +274,8 @@ def rover(m):
         "metal",
         15,
     )
+    stripe = Shape().box((-x * 0.9, 0.66 * y, -z * 0.975), (x * 0.8, 0.74 * y, z * 0.975))
+    m.part("overlay", stripe, orange, smooth=15)
     mast = (
         Shape()
         .tube([(x * 0.55, y - 0.1, z * 0.4), (x * 0.55, y + 0.6, z * 0.4)], 0.04, sides=6)
@@ -320,5 +308,5 @@ def dust(m):
     m.part("body", heap, cast(DUST, edge=1.1, cloud=0.5, scale=4, foot=0.8), smooth=40)
 
 
-common.add(stone=ROCK, crate=PANEL, trim=rgb("a8803a"), growth=DUST)
+common.add(stone=ROCK, crate=rgb("c89450"), trim=HULL, growth=DUST)
 Kit("regolith", LIGHT, "art/kits/regolith.py").write()

@@ -47,13 +47,14 @@ struct Picture {
     std::vector<std::uint8_t> rgb;
 };
 
-// The smallest and the largest stretch that rooms draw for each "Kind.form".
-using Sizes = std::map<std::string, std::pair<Vec3, Vec3>>;
-
+// The smallest and the largest stretch that rooms draw, and how many radii above the floor the highest ball lies.
 struct Stretch {
-    kits::Form form;
+    kits::Form form{};
     Vec3 low, high;
+    float lift = 0;
 };
+using Sizes = std::map<std::string, Stretch>;  // by "Kind.form"
+
 Stretch stretch_of(const qv_sim::config::ItemBox& box) {
     auto at = [](float length, float width, float height) {
         return Vec3{std::max(length, width), height, std::min(length, width)};
@@ -72,7 +73,7 @@ Stretch stretch_of(const qv_sim::config::ItemLog& log) {
             {log.length.to, 2 * log.radius.to, 2 * log.radius.to}};
 }
 Stretch stretch_of(const qv_sim::config::ItemBall& ball) {
-    return {kits::Form::ball, Vec3{2, 2, 2} * ball.radius.from, Vec3{2, 2, 2} * ball.radius.to};
+    return {kits::Form::ball, Vec3{2, 2, 2} * ball.radius.from, Vec3{2, 2, 2} * ball.radius.to, ball.lift};
 }
 
 Sizes sizes_of_rooms() {
@@ -80,10 +81,11 @@ Sizes sizes_of_rooms() {
     auto add = [&](const qv_sim::config::ItemTemplate& item) {
         Stretch one = std::visit([](const auto& shape) { return stretch_of(shape); }, item.shape);
         std::string name(qv_base::name_of(item.prop));
-        auto [at, is_new] = out.try_emplace(name + "." + std::string(kits::name_of(one.form)), one.low, one.high);
-        auto& [low, high] = at->second;
-        low = {std::min(low.x, one.low.x), std::min(low.y, one.low.y), std::min(low.z, one.low.z)};
-        high = {std::max(high.x, one.high.x), std::max(high.y, one.high.y), std::max(high.z, one.high.z)};
+        Stretch& all = out.try_emplace(name + "." + std::string(kits::name_of(one.form)), one).first->second;
+        all.low = {std::min(all.low.x, one.low.x), std::min(all.low.y, one.low.y), std::min(all.low.z, one.low.z)};
+        all.high = {std::max(all.high.x, one.high.x), std::max(all.high.y, one.high.y),
+                    std::max(all.high.z, one.high.z)};
+        all.lift = std::max(all.lift, one.lift);
     };
     for (const auto& biome : qv_sim::config::shared()->templates)
         for (const auto& variant : biome.variants)
@@ -245,13 +247,12 @@ std::array<Handle<Material>, 4> materials_of(const kits::Kit& kit) {
 
 void put_kit_model(Studio& studio, const kits::Model& model, const std::array<Handle<Material>, 4>& materials,
                    Vec3 stretch, Vec3 at, Bounds& bounds) {
-    float lift = model.form == kits::Form::ball ? 0.35f * stretch.y / 2 : 0;
-    Entity root = studio.put({at + Vec3{0, lift, 0}});
+    Entity root = studio.put({at});
     for (const kits::Part& part : model.parts) {
         Transform placed = kits::placed(part, stretch);
         for (const kits::Primitive& primitive : part.primitives) {
             studio.below(root, placed, Handle(primitive.mesh), materials[static_cast<std::size_t>(primitive.surface)]);
-            Affine in_world = Transform{at + Vec3{0, lift, 0}}.affine() * placed.affine();
+            Affine in_world = Transform{at}.affine() * placed.affine();
             bounds.include(in_world.point(primitive.mesh.bounds.low));
             bounds.include(in_world.point(primitive.mesh.bounds.high));
         }
@@ -273,16 +274,15 @@ std::vector<Picture> shoot_kit(Studio& studio, const kits::Kit& kit, const Wishe
     for (const std::string& name : order) {
         const auto& variants = kinds[name];
         auto found = sizes.find(name);
-        std::pair<Vec3, Vec3> range =
-            found != sizes.end() ? found->second : std::pair{Vec3{1.2f, 1.6f, 1.2f}, Vec3{2, 3, 2}};
-        if (variants.front()->form == kits::Form::deco) range = {{0.5f, 0.5f, 0.5f}, {1, 1, 1}};
+        Stretch range = found != sizes.end() ? found->second : Stretch{{}, {1.2f, 1.6f, 1.2f}, {2, 3, 2}};
+        if (variants.front()->form == kits::Form::deco) range = {{}, {0.5f, 0.5f, 0.5f}, {1, 1, 1}};
         Bounds bounds;
         float x = 0;
         for (std::size_t i = 0; i < variants.size(); ++i) {
             float share = variants.size() > 1 ? static_cast<float>(i) / static_cast<float>(variants.size() - 1) : 1;
-            Vec3 stretch = range.first + (range.second - range.first) * share;
+            Vec3 stretch = range.low + (range.high - range.low) * share;
             x += stretch.x / 2;
-            put_kit_model(studio, *variants[i], materials, stretch, {x, 0, 0}, bounds);
+            put_kit_model(studio, *variants[i], materials, stretch, {x, range.lift * stretch.y / 2, 0}, bounds);
             x += stretch.x / 2 + 0.45f + 0.12f * stretch.x;
         }
         studio.put_model(fighter, {{x + 0.3f, 0, 0.3f}, about_axis({0, 1, 0}, 0.3f)});

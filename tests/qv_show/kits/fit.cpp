@@ -20,6 +20,9 @@ float distance(Form form, Vec3 p) {
     }
 }
 
+// Below its middle a ball may stand on a foot that goes straight down.
+float beyond(Form form, Vec3 p) { return distance(form == Form::ball && p.y < 0 ? Form::post : form, p); }
+
 struct Crossing {
     float at;
     int way;  // 1: into the body
@@ -52,7 +55,7 @@ Fit fit_of(const Part& body, Form form, int grid) {
     std::vector<std::array<Vec3, 3>> triangles;
     for (const Primitive& primitive : body.primitives) {
         const auto& mesh = primitive.mesh;
-        for (Vec3 p : mesh.positions) fit.outside = std::max(fit.outside, distance(form, p - middle));
+        for (Vec3 p : mesh.positions) fit.outside = std::max(fit.outside, beyond(form, p - middle));
         for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3)
             triangles.push_back({mesh.positions[mesh.indices[i]] - middle, mesh.positions[mesh.indices[i + 1]] - middle,
                                  mesh.positions[mesh.indices[i + 2]] - middle});
