@@ -70,14 +70,22 @@ def mushroom_cap(shape, gills, centre, wide, high, lean=0.0, sides=22, flat=0.0)
 def mushroom(m):
     r, y = m.radius, m.height
     swell = lambda a, h: 1 - 0.03 * (0.5 + 0.5 * sin(5 * a + 2 * h))
+    # It ends in a bud: low ones have no other cap, tall ones hide it in theirs.
+    profile = [
+        (1.02, 0),
+        (1.0, 0.3),
+        (0.95, 0.7),
+        (0.92, 0.8),
+        (1.02, 0.81),
+        (0.97, 0.94),
+        (0.8, 0.985),
+        (0.02, 1),
+    ]
+    bud = cap_paint(CAPS[m.variant], r)
     m.part(
         "body",
-        Shape().lathe(
-            [(r * 1.02, 0), (r * 1.025, y * 0.12), (r * 0.99, y * 0.35), (r * 0.95, y * 0.7), (r * 0.97, y)],
-            24,
-            radius=swell,
-        ),
-        stem,
+        Shape().lathe([(r * wide, y * high) for wide, high in profile], 24, radius=swell),
+        lambda spot: (bud if spot.height > 0.805 * y else stem)(spot),
         smooth=60,
     )
     cap, gills = Shape(), Shape()

@@ -227,7 +227,10 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
         const Handle<Material>* gleam = gleam_of(thing, mirrors_shots) == nullptr ? nullptr
                                         : mirrors_shots                           ? &amber_
                                                                                   : &dull_;
+        // Who looks over a thing must not hide behind its crown, which stops no shot.
+        const bool bears_crown = stand.form == Form::deco || stand.size.y > 2.2f;
         for (const Part& part : *found) {
+            if (part.shape.canopy && !bears_crown) continue;
             // Nothing covers what shots bounce off.
             const bool is_covered = mirrors_shots && from != Biome::CrystalCanyon;
             if (is_covered && part.shape.role == kits::Role::overlay) continue;
