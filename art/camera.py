@@ -85,6 +85,8 @@ class Scene:
                     points = np.einsum("vab,vb->va", blend[:, :3, :3], points) + blend[:, :3, 3]
                     normals = np.einsum("vab,vb->va", blend[:, :3, :3], normals)
                 material = document["materials"][primitive["material"]]
+                if "alphaMode" in material:  # light has its halo in the picture already
+                    continue
                 strength = (
                     material.get("extensions", {}).get("KHR_materials_emissive_strength", {}).get("emissiveStrength", 1)
                 )

@@ -5,7 +5,7 @@ from pathlib import Path
 
 import numpy as np
 from PIL import Image, ImageDraw
-from scipy.ndimage import distance_transform_edt
+from scipy.ndimage import distance_transform_edt, gaussian_filter
 
 from camera import Scene, View, fill, smaller
 
@@ -300,6 +300,16 @@ def rimmed(mask, light, finer):
     return Image.fromarray((np.stack([tint, tint, tint, outline], -1).clip(0, 1) * 255 + 0.5).astype(np.uint8))
 
 
+def shining(picture, blade):
+    """With a soft light round the blade instead of a rim."""
+    pixels = np.array(picture) / 255
+    soft = smaller(gaussian_filter(blade.astype(float), 2.2 * FINER)[..., None], FINER)
+    soft = np.clip(3.5 * soft, 0, 1)
+    pixels[..., :3] += (1 - pixels[..., :3]) * soft
+    pixels[..., 3:] = np.maximum(pixels[..., 3:] * (1 - soft), soft)
+    return Image.fromarray((pixels * 255 + 0.5).astype(np.uint8))
+
+
 def weapon(item, wide, high, margin=4):
     """From its right side, the muzzle to the right."""
     scene = Scene().model("items/" + item)
@@ -314,14 +324,15 @@ def weapon(item, wide, high, margin=4):
         wide = min(168, round(length / span * high) + 2 * margin)
         span = max(span, length * high / (wide - 2 * margin))
     view = View(middle + (-3, 0, 0), middle, span=span)
-    _, normal, _, depth = fill(scene, view, wide * FINER, high * FINER)
+    _, normal, glow, depth = fill(scene, view, wide * FINER, high * FINER)
     mask = np.isfinite(depth)
     light = 0.78 + 0.22 * np.clip(normal @ np.array([-0.5, 0.85, 0.2]), 0, 1)
     steps = np.abs(np.diff(np.where(mask, depth, 3), axis=0, append=3)) + np.abs(
         np.diff(np.where(mask, depth, 3), axis=1, append=3)
     )
     seams = distance_transform_edt(~((steps > 0.004) & mask)) < 0.45 * FINER
-    return rimmed(mask, np.where(seams, 0.45, light), FINER)
+    picture = rimmed(mask, np.where(seams, 0.45, light), FINER)
+    return shining(picture, glow.max(2) > 0) if item == "sword" else picture
 
 
 if __name__ == "__main__":

@@ -11,8 +11,9 @@ from shape import Shape, rounded
 MODELS = Path(__file__).parent.parent / "assets/models"
 
 STEEL, DARK, RUBBER, WHITE = rgb("6c737e"), rgb("3d424a"), rgb("24262a"), rgb("d9dbd8")
+SHINE = rgb("3f7dff")  # round a blade of light
 COLOURS = {
-    "sword": (0.78, 0.85, 0.98),
+    "sword": (0.88, 0.94, 1.0),
     "pistol": (1.0, 0.72, 0.12),
     "assault_rifle": (0.55, 1.0, 0.2),
     "shotgun": (1.0, 0.25, 0.5),
@@ -66,6 +67,10 @@ def save(path, levels, sockets=()):
         ),
         "glow": glb.glowing("glow", levels[0].colour, 1.5),
     }
+    if any(piece[2] == "halo" for piece in levels[0].pieces):
+        numbers["halo"] = glb.glowing("halo", SHINE, 2)
+        halo = glb.json["materials"][numbers["halo"]]
+        halo["alphaMode"], halo["pbrMetallicRoughness"]["baseColorFactor"] = "BLEND", [0, 0, 0, 0.3]
     report = []
     for thing in levels:
         found = thing.baked(*thing.light)
@@ -457,71 +462,14 @@ def railgun():
 
 
 def sword():
+    """A blade of light: a white core in the middle of its shine."""
     t = Thing("sword")
-    rings = []
-    for k in range(15):  # a wound grip
-        z = -0.06 + 0.11 * k / 14
-        r = 0.0165 - 0.002 * (k % 2)
-        rings.append([(r * 0.86 * cos(tau * i / 12), r * 1.12 * sin(tau * i / 12), z) for i in range(12)])
-    t.add(Shape().loft(rings), t.rubber, "matte", 45)
-    t.add(pipe(-0.08, -0.055, 0.021, 0.0, sides=8), t.steel, smooth=25)
-    guard_ = [
-        (0.05, -0.02),
-        (0.072, -0.03),
-        (0.105, -0.085),
-        (0.118, -0.082),
-        (0.1, -0.026),
-        (0.112, 0),
-        (0.1, 0.026),
-        (0.118, 0.082),
-        (0.105, 0.085),
-        (0.072, 0.03),
-        (0.05, 0.02),
-    ]
-    t.add(side(guard_, 0.0125, 0.004), t.steel)
-    t.add(side([(0.06, -0.016), (0.1, -0.012), (0.1, 0.012), (0.06, 0.016)], 0.0165, 0.003), t.dark)
-
-    # The blade: dark spine, edges of light.
-    def section(z, high, thick):
-        return [
-            (0, high, z),
-            (thick, high * 0.45, z),
-            (thick, -high * 0.45, z),
-            (0, -high, z),
-            (-thick, -high * 0.45, z),
-            (-thick, high * 0.45, z),
-        ]
-
-    blade = Shape().loft(
-        [
-            section(0.1, 0.03, 0.0065),
-            section(0.2, 0.034, 0.0062),
-            (section(0.86, 0.027, 0.0045)),
-            section(0.955, 0.02, 0.0035),
-            section(1.005, 0.003, 0.001),
-        ]
-    )
-    t.add(blade, cast(mix(STEEL, t.colour, 0.55), cloud=0.1, foot=1), smooth=12)
-    edge = Shape()
-    for sign in (-1, 1):
-        path = [(0.115, 0.0315), (0.2, 0.0355), (0.86, 0.0285), (0.955, 0.0215), (1.02, 0.0)]
-        edge.loft(
-            [
-                [(0.0022, sign * max(0, y - 0.0045), z), (0, sign * y, z), (-0.0022, sign * max(0, y - 0.0045), z)]
-                for z, y in path
-            ]
-        )
-    t.glow(edge)
-    t.glow(
-        both_sides(
-            lambda s, sign: s.loft(
-                [
-                    [(sign * x, y, z) for z, y in ((0.13, -0.003), (0.13, 0.003), (0.72, 0.0016), (0.72, -0.0016))]
-                    for x in (0.0045, 0.0068)
-                ]
-            )
-        )
-    )
+    t.add(pipe(-0.078, 0.11, 0.019, 0.0, sides=16), t.rubber, "matte", 45)
+    for z in (-0.08, -0.045, 0.05, 0.095):
+        t.add(pipe(z, z + 0.03, 0.025, 0.0, sides=16), t.steel, smooth=25)
+    t.glow(pipe(0.125, 1.015, 0.0115, 0.0, sides=12))
+    for radius, end in ((0.019, 1.018), (0.027, 1.02)):
+        t.add(pipe(0.127, end, radius, 0.0, sides=20), lambda spot: (0, 0, 0), "halo", 60)
     return t, [("socket_tip", (0, 0, 1.02))]
 
 
