@@ -222,6 +222,19 @@ engine::Quat arc(Vec3 from, Vec3 to) {
                          : engine::normalized({axis.x, axis.y, axis.z, whole});
 }
 
+// A left hand that holds a long weapon from below is hidden by it. This one comes up on the near side, in line with an
+// arm whose elbow lies that way.
+engine::Affine seen_beside(const engine::Affine& hand, Vec3 elbow_way) {
+    constexpr Vec3 fist{-0.02f, -0.078f, 0}, into_it{-0.045f, 0.02f, 0};
+    const engine::Quat turned = engine::rotation_of(hand);
+    const Vec3 bore = engine::rotate(turned, {0, 0, 1});
+    const Vec3 wrist_way = engine::normalized(elbow_way - bore * dot(elbow_way, bore));
+    const engine::Quat beside =
+        arc(engine::rotate(turned, {0, 1, 0}), wrist_way) * turned * engine::about_axis({0, 1, 0}, engine::pi);
+    return Transform{hand.translation + engine::rotate(turned, fist) - engine::rotate(beside, fist) + into_it, beside}
+        .affine();
+}
+
 bool holds_long(const Held& held) {
     using kits::Item;
     return held.thing >= Item::assault_rifle && held.thing <= Item::railgun;
@@ -243,11 +256,6 @@ void lift_arms(const View& view, const Scene& scene) {
     const auto put = [&](std::size_t node, const engine::Affine& place) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
-    // One hand is enough for a blade or a grenade.
-    if (arms->held.thing == kits::Item::grenade || arms->held.thing == kits::Item::sword)
-        in_model[arms->joints[2]].translation += engine::rotate(eye, {-0.2f, -0.9f, 0});
-    // A long weapon lies in the left hand, not beside it.
-    if (holds_long(arms->held)) in_model[arms->joints[2]].translation += {-0.045f, -0.012f, 0};
     for (const std::size_t side : {0, 1}) {
         const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],
                           hand = arms->joints[3 * side + 2];
@@ -255,9 +263,15 @@ void lift_arms(const View& view, const Scene& scene) {
                    wrist = in_model[hand].translation;
         const float whole_upper = distance(shoulder, elbow), whole_fore = distance(elbow, wrist);
         if (whole_upper < 0.01f || whole_fore < 0.01f) return;
-        // To the side, up and back.
+        // To the side, down and back.
         const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.38f : 0.38f, -0.8f, 0.46f}));
-        const Vec3 new_elbow = wrist + down * whole_fore;
+        engine::Affine held = in_model[hand];
+        if (side == 0 && holds_long(arms->held)) {
+            held = seen_beside(held, down);
+        } else if (side == 0 && arms->held.thing != kits::Item::pistol) {
+            held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
+        }
+        const Vec3 new_elbow = held.translation + down * whole_fore;
         const engine::Affine above = in_model[*model.nodes[upper].parent];
         const engine::Affine lifted_upper =
             Transform{new_elbow + down * whole_upper,
@@ -268,7 +282,7 @@ void lift_arms(const View& view, const Scene& scene) {
                 .affine();
         put(upper, inverse(above) * lifted_upper);
         put(fore, inverse(lifted_upper) * lifted_fore);
-        put(hand, inverse(lifted_fore) * in_model[hand]);
+        put(hand, inverse(lifted_fore) * held);
     }
 }
 
