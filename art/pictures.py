@@ -22,13 +22,13 @@ RACES = {
 LOOKS = {"mycelians": "beret", "plants": "blossom"}
 
 
-def glow_behind(colour, at=(0.5, 0.42), wide=0.62, dark=0.02):
+def glow_behind(colour, at=(0.5, 0.42), wide=0.62, dark=0.02, bright=0.2):
     """A soft light in the middle of the dark."""
     colour = np.array(colour) ** 2.2
 
     def ground(x, y):
         far = np.hypot(x - at[0], y - at[1])[..., None] / wide
-        return dark * colour + 0.2 * colour * np.exp(-(far**2) * 2.2)
+        return dark * colour + bright * colour * np.exp(-(far**2) * 2.2)
 
     return ground
 
@@ -36,7 +36,7 @@ def glow_behind(colour, at=(0.5, 0.42), wide=0.62, dark=0.02):
 def avatar(race, worn, name):
     """Head and shoulders, looking past the viewer."""
     scene = Scene().model("fighters/" + race, clip="Idle", worn=worn)
-    high = {"selenites": 1.72, "minotaurs": 1.66, "geodes": 1.62, "cult": 1.68}.get(race, 1.62)
+    high = {"selenites": 1.76, "minotaurs": 1.7, "cult": 1.72}.get(race, 1.66)
     view = View(
         (0.75, high + 0.12, 2.0), (0.0, high, 0.02), 27 if race not in ("minotaurs", "geodes", "mycelians") else 30
     )
@@ -112,9 +112,9 @@ def floor(scene, radius=2.4, colour=(0.028, 0.03, 0.04), tile=0.3):
     return scene
 
 
-def ability(name, colour, scene, view):
+def ability(name, colour, scene, view, bright=0.2):
     save(
-        shoot(scene, view, 512, 512, glow_behind(colour, (0.5, 0.45), 0.7, 0.03), colour),
+        shoot(scene, view, 512, 512, glow_behind(colour, (0.5, 0.45), 0.7, 0.03, bright), colour),
         MENU / "abilities" / (name + ".png"),
     )
 
@@ -122,7 +122,8 @@ def ability(name, colour, scene, view):
 def shield():
     """A wall of light between the fighter and a shot."""
     light = (0.25, 0.75, 1.3)
-    scene = floor(Scene().model("fighters/humans", clip="Aim_Pistol").held("pistol", "Aim_Pistol"))
+    scene = Scene().model("fighters/humans", clip="Aim_Pistol").held("pistol", "Aim_Pistol")
+    floor(scene, colour=(0.06, 0.095, 0.125))  # his suit is black
     for column in range(-4, 5):  # a honeycomb, bent round the fighter
         for row in range(7):
             a, y = column * 0.21 + 0.1 * (row % 2), 0.25 + row * 0.27
@@ -133,7 +134,7 @@ def shield():
             ]
             for p, q in zip(corners, corners[1:]):
                 bar(scene, p, q, 0.006, light)
-    ability("shield", (0.3, 0.75, 1.0), scene, View((2.9, 1.9, 2.6), (0.1, 1.02, 0.45), 38))
+    ability("shield", (0.3, 0.75, 1.0), scene, View((2.9, 1.9, 2.6), (0.1, 1.02, 0.45), 38), bright=0.8)
 
 
 def heal():
@@ -186,7 +187,7 @@ def ammo():
 
 def ascetic():
     """Needs nothing; a ring of light grows behind him."""
-    scene = floor(Scene().model("fighters/selenites", clip="Crouch_Idle"))
+    scene = floor(Scene().model("fighters/selenites", clip="Idle"))
     light = (1.3, 1.0, 0.35)
     for radius, width in ((0.62, 0.012), (0.78, 0.03)):
         for i in range(72):
@@ -195,8 +196,8 @@ def ascetic():
             a, b = (np.pi / 2 - 2 * np.pi * k / 72 for k in (i, i + 1))
             bar(
                 scene,
-                (radius * np.cos(a), 1.12 + radius * np.sin(a), -0.5),
-                (radius * np.cos(b), 1.12 + radius * np.sin(b), -0.5),
+                (radius * np.cos(a), 1.3 + radius * np.sin(a), -0.5),
+                (radius * np.cos(b), 1.3 + radius * np.sin(b), -0.5),
                 width,
                 light,
             )
