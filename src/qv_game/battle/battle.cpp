@@ -8,6 +8,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -60,7 +61,10 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
             battle.shown.fighters[battle.player] = battle.now.fighters[battle.player];
             battle.intent.view = first_look(battle, host.sim);
         }
-        if (const auto* shot = std::get_if<Shot>(&event); shot != nullptr && shot->fighter == battle.player)
+        const auto* shot = std::get_if<Shot>(&event);
+        const auto* swing = std::get_if<Swing>(&event);
+        if ((shot != nullptr && shot->fighter == battle.player) ||
+            (swing != nullptr && swing->fighter == battle.player))
             battle.intent.trigger_left = 0;
         if (const auto* found = std::get_if<PickedUp>(&event);
             found != nullptr && found->fighter == battle.player && found->new_weapon)
@@ -71,6 +75,12 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
 void step(Battle& battle, qv_match::Host& host) {
     host.step();
     follow_tick(battle, host);
+}
+
+// An automatic gun fires for as long as the trigger is held, and a grenade leaves the hand when it is let go.
+bool holds_trigger(const Sim& sim, const Fighter& fighter) {
+    const auto* gun = sim.config->weapons.firearm(fighter.in_hand);
+    return (gun != nullptr && gun->automatic) || fighter.hand.state != qv_sim::sim::HandState::weapon_up;
 }
 
 // The next weapon that the fighter has, or the one before.
@@ -175,7 +185,7 @@ Command command_now(const Battle& battle) {
     const Sim* sim = battle.sim();
     if (sim == nullptr) return {};
     const Fighter& fighter = sim->fighters[battle.player];
-    Command command = wanted(battle.intent, sim->config->fighter.walk_speed_factor);
+    Command command = wanted(battle.intent, sim->config->fighter.walk_speed_factor, holds_trigger(*sim, fighter));
     const auto pressed = [&](Control control) { return battle.intent.pressed[Controls::index(control)]; };
     if (pressed(Control::next_weapon)) command.weapon = neighbour(fighter, 1);
     if (pressed(Control::previous_weapon)) command.weapon = neighbour(fighter, -1);

@@ -13,9 +13,9 @@ namespace {
 using qv_sim::sim::Command;
 using enum Control;
 
-constexpr std::uint8_t trigger_ticks = 12;  // a shot that comes a moment too early is not lost
-constexpr float steepest = 85;              // degrees, of the view
-constexpr float full_stick = 0.9f;          // beyond it one runs
+constexpr std::uint8_t trigger_ticks = 1 + 12;  // a press that comes a moment too early is not lost
+constexpr float steepest = 85;                  // degrees, of the view
+constexpr float full_stick = 0.9f;              // beyond it one runs
 
 // A fighter walks unless it is told to run; `walk` is how long the wish of a walk is.
 Vec2 wish_of(const Intent& intent, float walk, auto on) {
@@ -36,13 +36,13 @@ void take(Intent& intent, const Controls& controls) {
     if (controls.pressed(fire)) intent.trigger_left = trigger_ticks;
 }
 
-Command wanted(const Intent& intent, float walk) {
+Command wanted(const Intent& intent, float walk, bool holds_trigger) {
     const auto pressed = [&](Control control) { return intent.pressed[Controls::index(control)]; };
     const auto on = [&](Control control) { return intent.held[Controls::index(control)] || pressed(control); };
     Command command;
     command.wish = wish_of(intent, walk, on);
     command.jump = on(jump);
-    command.fire = on(fire) || intent.trigger_left > 0;
+    command.fire = (holds_trigger && on(fire)) || intent.trigger_left > 0;
     command.crouch = on(crouch);
     command.reload = pressed(reload);
     command.use_ability = pressed(ability);

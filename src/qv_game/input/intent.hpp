@@ -28,8 +28,8 @@ struct Intent {
 void take(Intent& intent, const Controls& controls);
 
 // As the next tick takes it, with the wish along `view`. Its look is not set. `walk` is the pace of a walk, as a share
-// of a run.
-qv_sim::sim::Command wanted(const Intent& intent, float walk);
+// of a run. What is in hand may have a use for a trigger that is held; without `holds_trigger` one press fires once.
+qv_sim::sim::Command wanted(const Intent& intent, float walk, bool holds_trigger);
 
 // Once a tick has taken them.
 void spend_presses(Intent& intent);

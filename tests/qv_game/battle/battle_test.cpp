@@ -52,6 +52,29 @@ TEST(Battle, KeysMoveTheFighterWhereItsPlayerLooks) {
     EXPECT_GT(dot(way, ahead) / length(way), 0.95f);
 }
 
+TEST(Battle, OnePressFiresOnceUnlessTheGunIsAutomatic) {
+    using qv_sim::config::Weapon;
+    auto battle = quiet_battle();
+    Fighter& fighter = battle->host()->sim.fighters[battle->player];
+    const auto shots = [&](Weapon weapon, int second_press) {
+        fighter.in_hand = weapon;
+        *fighter.gun(weapon) = qv_sim::sim::Rounds{9, 0};
+        const auto before = fighter.shots;
+        for (int i = 0; i < 100; ++i) {
+            Controls controls;
+            controls.all.held.set(Controls::index(Control::fire));
+            if (i == 0 || i == second_press) controls.all.pressed = controls.all.held;
+            take(battle->intent, controls);
+            tick(*battle);
+        }
+        return fighter.shots - before;
+    };
+    EXPECT_EQ(shots(Weapon::Pistol, 0), 1u);
+    EXPECT_EQ(shots(Weapon::Pistol, 47), 1u);
+    EXPECT_EQ(shots(Weapon::Pistol, 48), 2u) << "a press a moment too early is not lost";
+    EXPECT_EQ(shots(Weapon::AutoRifle, 0), 5u);
+}
+
 TEST(Battle, AnAbilityIsChosenUntilTheServerKnowsIt) {
     using enum qv_sim::config::Ability;
     auto battle = quiet_battle();

@@ -25,7 +25,7 @@ struct Player {
         devices.next_frame();
     }
     Command tick() {
-        const Command command = wanted(intent, walk);
+        const Command command = wanted(intent, walk, false);
         spend_presses(intent);
         return command;
     }
