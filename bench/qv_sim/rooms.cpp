@@ -17,7 +17,8 @@
 //   far gates  gates without cover within 6 m
 //   watched    gates that see the start
 //   sight      how far one sees; `longest` is the longest line
-//   alike      of the floor under obstacles, how much is the same for the next seed
+//   alike      of the floor under obstacles, how much is the same for the next seed: in corners, at edges or in the
+//              middle, wherever it is most
 
 #include "qv_sim/worldgen/rooms.hpp"
 
@@ -27,6 +28,7 @@
 #include <cstdlib>
 #include <fmt/format.h>
 #include <map>
+#include <ranges>
 #include <span>
 #include <string>
 #include <vector>
@@ -127,12 +129,12 @@ std::vector<std::uint8_t> covers_of(const arena::Layout& layout) {
 // Sums over many rooms of a variant.
 struct Figures {
     float rooms = 0, at_once = 0, bare = 0;
-    float share = 0;                   // of the floor under obstacles
-    float full = 0, low = 0, top = 0;  // covers, and the height of the highest
-    float crossed = 0;                 // rooms in which one sees from a gate to the one across
-    float far_gates = 0;               // gates without cover within 6 m
-    float watched = 0;                 // gates that see the spawn point
-    float alike = 0;                   // with the room of the seed before
+    float share = 0;                       // of the floor under obstacles
+    float full = 0, low = 0, top = 0;      // covers, and the height of the highest
+    float crossed = 0;                     // rooms in which one sees from a gate to the one across
+    float far_gates = 0;                   // gates without cover within 6 m
+    float watched = 0;                     // gates that see the spawn point
+    std::map<qv_cube::Room, float> alike;  // with the room of the seed before
     Sight sight;
     std::map<std::string_view, int> faults;  // of first attempts
 };
@@ -175,7 +177,8 @@ Figures measure(const config::Config& config, config::Biome biome, std::uint8_t 
                 std::size_t both = 0;
                 for (std::size_t cell = 0; cell < cover.layers.size(); ++cell)
                     both += cover.layers[cell] != 0 && last->second.layers[cell] != 0;
-                sum.alike += 2 * static_cast<float>(both) / static_cast<float>(cover.covered + last->second.covered);
+                sum.alike[room] +=
+                    2 * static_cast<float>(both) / static_cast<float>(cover.covered + last->second.covered);
             }
             before.insert_or_assign(room, cover);
             sum.top += top;
@@ -212,7 +215,7 @@ void print_table(const config::Config& config, std::span<const std::size_t> biom
                 100 * sum.at_once / sum.rooms, sum.bare, 100 * sum.share / looked_at, sum.full / looked_at,
                 sum.low / looked_at, sum.top / looked_at, 100 * sum.crossed / looked_at, sum.far_gates / looked_at,
                 sum.watched / looked_at, sum.sight.typical / looked_at, sum.sight.longest / looked_at,
-                100 * sum.alike / (looked_at - 3), usual_fault(sum));
+                300 * std::ranges::max(sum.alike | std::views::values) / (looked_at - 3), usual_fault(sum));
         }
 }
 
