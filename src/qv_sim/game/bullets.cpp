@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_base/numbers.hpp"
+#include "qv_sim/game/body.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/helpers.hpp"
 #include "qv_sim/game/laid.hpp"
@@ -44,12 +45,16 @@ std::int32_t damage_of(const Sim& sim, const Bullet& bullet, float flown, bool h
                              .bounced = bullet.bounced});
 }
 
+// The way it came, but to the middle of the body that fired, not to its eyes.
 void send_back(Sim& sim, const Bullet& bullet, FighterId by, const Impact& impact) {
+    const bool crouched = sim.fighters[bullet.shooter].crouched;
+    const float below_eyes = eye_height(sim, crouched) - body_height(sim, crouched) / 2;
+    const Vec3 to = bullet.leg_from - geom::up_at(sim.arena->shape, bullet.leg_from) * below_eyes;
     Bullet back = bullet;
     back.shot = sim.next_shot++;
     back.shooter = by;
     back.position = back.leg_from = impact.point;
-    back.direction = -bullet.direction;
+    back.direction = geom::normalised(to - impact.point).value_or(-bullet.direction);
     back.flown = std::min(impact.flown, range);
     back.power = 1;
     back.hot = false;

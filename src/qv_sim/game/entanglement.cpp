@@ -1,5 +1,7 @@
 #include "qv_sim/game/entanglement.hpp"
 
+#include <ranges>
+
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/laid.hpp"
@@ -9,20 +11,10 @@
 namespace qv_sim::game {
 namespace {
 
-// What passes on is dealt at once and passes no further, so nothing echoes. `reached` have had their part of the hit.
-void pass_on(Sim& sim, const Tangle& tangle, std::int32_t dealt, FighterSet& reached) {
-    const auto& quantum = sim.fighters[tangle.owner];
-    Damage passed{.amount = dealt, .from = eyes(sim, quantum), .cause = by_ultimate(tangle.owner)};
-    for (const FighterId member : tangle.members - reached) {
-        passed.target = member;
-        deal_damage(sim, passed);
-    }
-    reached |= tangle.members;
-    if (reached.has(tangle.owner)) return;
-    reached.add(tangle.owner);
-    passed.target = tangle.owner;
-    passed.amount = scaled(dealt, ultimate_of(sim, quantum).harm_share);
-    deal_damage(sim, passed);
+// What passes on is dealt at once and passes no further, so nothing echoes.
+void pass_on(Sim& sim, const Tangle& tangle, FighterId to, std::int32_t amount) {
+    const Vec3 from = eyes(sim, sim.fighters[tangle.owner]);
+    deal_damage(sim, {.target = to, .amount = amount, .from = from, .cause = by_ultimate(tangle.owner)});
 }
 
 }  // namespace
@@ -36,11 +28,20 @@ void entangle(Sim& sim, Fighter& quantum) {
 void pay_for_entanglement(Sim& sim, Fighter& quantum, Tick) { hurt_each_second(sim, quantum, quantum.number); }
 
 void pass_harm_on(Sim& sim, const Damage& damage, std::int32_t dealt) {
-    FighterSet reached{damage.target};
-    for (const auto& tangle : sim.laid->tangles) {
+    const auto is_linked = [&](const Tangle& tangle) {
         const bool is_price = damage.target == tangle.owner && damage.cause == by_ultimate(tangle.owner);
-        const bool is_linked = damage.target == tangle.owner || tangle.members.has(damage.target);
-        if (is_linked && !is_price) pass_on(sim, tangle, dealt, reached);
+        return !is_price && (damage.target == tangle.owner || tangle.members.has(damage.target));
+    };
+    FighterSet reached{damage.target};  // these have had their part of the hit
+    for (const auto& tangle : sim.laid->tangles | std::views::filter(is_linked)) {
+        for (const FighterId member : tangle.members - reached) pass_on(sim, tangle, member, dealt);
+        reached |= tangle.members;
+    }
+    // A Quantum in nobody else's tangle gets off more lightly.
+    for (const auto& tangle : sim.laid->tangles | std::views::filter(is_linked)) {
+        if (reached.has(tangle.owner)) continue;
+        reached.add(tangle.owner);
+        pass_on(sim, tangle, tangle.owner, scaled(dealt, ultimate_of(sim, sim.fighters[tangle.owner]).harm_share));
     }
 }
 

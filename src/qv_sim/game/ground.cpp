@@ -40,20 +40,14 @@ std::optional<Cover> cover_of(const Sim& sim, const Fighter& fighter) {
     return std::nullopt;
 }
 
-bool is_over(const Sim& sim, const Fighter& fighter, ZoneKind kind) {
-    const auto* zone = zone_at(sim, fighter.room, fighter.motion.position);
-    return zone && zone->kind == kind;
-}
-
 void hide(const Sim& sim, Fighter& fighter) {
     const auto cover = cover_of(sim, fighter);
-    const bool is_inside = cover && is_over(sim, fighter, cover->zone);  // a jump does not lead out of a patch
+    const bool is_inside = cover && fighter.zone == cover->zone;
     const bool gave_itself_away = fighter.exposed;
     fighter.exposed = gave_itself_away && is_inside;
     if (!cover) return;
 
-    const bool in_cover =
-        fighter.zone == cover->zone && is_at_home(sim, fighter) && (fighter.crouched || !cover->only_crouched);
+    const bool in_cover = is_inside && is_at_home(sim, fighter) && (fighter.crouched || !cover->only_crouched);
     const bool lingers = !in_cover && fighter.concealed && cover->linger > 0;
     if (lingers && !is_inside) fighter.cover_spent = std::max(fighter.cover_spent, cover->time - cover->linger);
 

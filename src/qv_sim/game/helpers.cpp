@@ -144,6 +144,12 @@ void shoot_like_owner(Sim& sim, Helper& copy) {
 
 // --- Agents ---
 
+// They fire in turn, together as often as one pistol.
+Tick agents_pause(const Sim& sim, const config::RaceUltimate& rules) {
+    const Tick interval = firearm(sim, config::Weapon::Pistol).shot_interval;
+    return qv_base::saturate<Tick>(std::uint64_t{interval} * rules.count);
+}
+
 void keep_close(Sim& sim, Helper& agent) {
     const auto& owner = sim.fighters[agent.owner];
     const auto& rules = rules_of(sim, agent);
@@ -201,7 +207,7 @@ void shoot_at_once(Sim& sim, Helper& agent) {
     land(sim, agent, met, from, to);
     sim.events.push_back(HelperShot{agent.owner, agent.target, from, to, met.struck});
     sim.heard.push_back({from, agent.owner, config::Weapon::Pistol});
-    agent.next_shot = qv_base::add_ticks(sim.tick, firearm(sim, config::Weapon::Pistol).shot_interval);
+    agent.next_shot = qv_base::add_ticks(sim.tick, agents_pause(sim, rules_of(sim, agent)));
 }
 
 void act(Sim& sim, Helper& helper) {
@@ -230,7 +236,7 @@ void call_helper(Sim& sim, const Fighter& owner, HelperKind kind, std::uint32_t 
     if (!number) return;
     const auto& rules = sim.config->races.race(owner.race).ultimate;
     const bool copy = kind == HelperKind::copy;
-    const Tick interval = copy ? Tick{rules.shot_period} : Tick{firearm(sim, config::Weapon::Pistol).shot_interval};
+    const Tick interval = copy ? Tick{rules.shot_period} : agents_pause(sim, rules);
     Helper helper{.number = *number,
                   .owner = owner.number,
                   .kind = kind,

@@ -25,13 +25,17 @@ Item* find_item(Sim& sim, ItemId number) {
     return item != sim.items.end() && item->number == number ? &*item : nullptr;
 }
 
-void vanish(Sim& sim) {
+void vanish(Sim& sim, ItemId number) {
+    const auto* item = find_item(sim, number);
+    if (!item) return;
+    sim.items.erase(sim.items.begin() + (item - sim.items.data()));
+    sim.events.push_back(ItemVanished{number});
+}
+
+void end_timers(Sim& sim) {
     std::erase_if(sim.item_timers, [&](const ItemTimer& timer) {
         if (sim.tick < timer.at) return false;
-        const auto* item = find_item(sim, timer.item);
-        if (!item) return true;
-        sim.items.erase(sim.items.begin() + (item - sim.items.data()));
-        sim.events.push_back(ItemVanished{timer.item});
+        vanish(sim, timer.item);
         return true;
     });
 }
@@ -40,15 +44,25 @@ void restock(Sim& sim) {
     for (auto& refill : sim.refills) {
         if (!refill.due || sim.tick < *refill.due) continue;
         refill.due.reset();
+        if (refill.lying) vanish(sim, *refill.lying);
         refill.lying = put_on_floor(sim, refill.kind, refill.amount, item_place(sim, refill.room, refill.kind));
         sim.events.push_back(ItemReturned{refill.room, *refill.lying, refill.kind, refill.amount});
     }
 }
 
+// Null when it didn't come with the map. The time runs from the first that is taken.
+Refill* begin_refill(Sim& sim, ItemId number) {
+    const auto refill = std::ranges::find(sim.refills, std::optional{number}, &Refill::lying);
+    if (refill == sim.refills.end()) return nullptr;
+    if (config::traits_of(sim.mode->kind).restocked && !refill->due)
+        refill->due = qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.restock);
+    return &*refill;
+}
+
 }  // namespace
 
 void tick_items(Sim& sim, TickContext&) {
-    vanish(sim);
+    end_timers(sim);
     restock(sim);
     pick_up_items(sim);
 }
@@ -69,11 +83,12 @@ void take_from_floor(Sim& sim, ItemId number) {
     if (const auto* item = find_item(sim, number)) sim.items.erase(sim.items.begin() + (item - sim.items.data()));
     const auto timer = std::ranges::find(sim.item_timers, number, &ItemTimer::item);
     if (timer != sim.item_timers.end()) sim.item_timers.erase(timer);
-    const auto refill = std::ranges::find(sim.refills, std::optional{number}, &Refill::lying);
-    if (refill == sim.refills.end()) return;
-    refill->lying.reset();
-    if (config::traits_of(sim.mode->kind).restocked)
-        refill->due = qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.restock);
+    if (Refill* refill = begin_refill(sim, number)) refill->lying.reset();
+}
+
+void take_part_from_floor(Sim& sim, ItemId number, std::uint32_t amount) {
+    find_item(sim, number)->amount -= amount;
+    begin_refill(sim, number);
 }
 
 }  // namespace qv_sim::game

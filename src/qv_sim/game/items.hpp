@@ -19,5 +19,7 @@ ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 
 
 // It is gone, with its timer; its place in the map may get another one later.
 void take_from_floor(Sim& sim, ItemId number);
+// What is left of it lies on, until its place in the map gets a whole one.
+void take_part_from_floor(Sim& sim, ItemId number, std::uint32_t amount);
 
 }  // namespace qv_sim::game

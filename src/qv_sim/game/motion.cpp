@@ -34,6 +34,7 @@ using config::ZoneKind;
 constexpr float start_time = 0.1f;         // s from standing to a full run
 constexpr float charge_turn = 3;           // degrees a tick in which a charging fighter comes round to its look
 constexpr float steepest_standing = 0.1f;  // m/s up or down of somebody who stands
+constexpr float highest_on_ground = 0.5f;  // m; higher up one stands on something above it
 
 const config::RaceConfig& race_of(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race);
@@ -128,9 +129,8 @@ void walk(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& co
     if (charge) {
         way = charging_way(fighter, command.look, *charge);
         terms.backward_factor = 1;
-    } else if (!runs) {
-        way = cut_to(way, sim.config->fighter.walk_speed_factor);
     }
+    if (!runs && (!charge || fighter.crouched)) way = cut_to(way, sim.config->fighter.walk_speed_factor);
     if (runs || charge) sim.biomes->garden[fighter.number].ran_at = sim.tick;
 
     pay_for_tick(sim, fighter, runs);
@@ -151,15 +151,16 @@ void crawl(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& c
 }
 
 void move_apart(Sim& sim, const TickContext& tick) {
-    std::array<movement::Motion*, 256> motions;
+    std::array<movement::Jostled, 256> jostled;
     std::size_t count = 0;
     std::size_t own = 0;
     for (auto& fighter : sim.fighters) {
         if (!fighter.in_play || fighter.unseen) continue;
         if (tick.own == fighter.number) own = count;
-        motions[count++] = &fighter.motion;
+        const bool stands = fighter.conduct != Conduct::plays || has_effect(sim, fighter.number, EffectKind::rooted);
+        jostled[count++] = {&fighter.motion, stands};
     }
-    const std::span bodies(motions.data(), count);
+    const std::span bodies(jostled.data(), count);
     const arena::Body body{sim.config->fighter.capsule_radius, sim.config->fighter.capsule_height};
     if (!tick.is_replica())
         movement::separate_all(body, bodies);
@@ -167,15 +168,16 @@ void move_apart(Sim& sim, const TickContext& tick) {
         movement::separate_one(body, bodies, own);
 }
 
-// A zone acts on those who stand on it. Who jumps off it is on it for as long as it is above it; who jumps over it from
-// elsewhere is not.
+// A zone acts on those who stand on it. Who jumps off it is on it for as long as it is above such ground; who jumps
+// over it from elsewhere is not.
 const arena::Zone* zone_under(const arena::Site& site, const Fighter& fighter, Room room) {
     const auto& motion = fighter.motion;
     const auto* below = zone_at(site, room, motion.position);
+    if (!below) return nullptr;
     const bool stands = motion.grounded && std::abs(dot(motion.velocity, motion.up)) <= steepest_standing;
-    if (stands || !below) return below;
-    const auto piece = below - site.arena.layouts[room].zones.data();
-    return fighter.room == room && fighter.zone_piece == piece ? below : nullptr;
+    const bool is_on =
+        stands ? geom::height_at(site.arena.shape, motion.position) <= highest_on_ground : fighter.zone == below->kind;
+    return is_on ? below : nullptr;
 }
 
 void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {

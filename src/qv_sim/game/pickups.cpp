@@ -102,7 +102,7 @@ void pick_up(Sim& sim, Fighter& fighter) {
             take_from_floor(sim, item.number);
             continue;
         }
-        sim.items[i].amount -= taken.amount;
+        if (taken.amount > 0) take_part_from_floor(sim, item.number, taken.amount);
         ++i;
     }
 }

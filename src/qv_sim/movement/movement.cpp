@@ -201,37 +201,42 @@ std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& 
     return Parting{direction * std::min((2 * body.radius - gap) / 2, 0.05f), direction * (approach / 2)};
 }
 
+// One part of a parting is a body's own; the part of a fixed one falls to the other.
+float parts_of(const Jostled& body, const Jostled& other) { return body.fixed ? 0 : other.fixed ? 2 : 1; }
+
 }  // namespace
 
-void separate_all(arena::Body body, std::span<Motion* const> bodies) {
+void separate_all(arena::Body body, std::span<const Jostled> bodies) {
     // Nearly all pairs are far apart, and their middles tell so.
     std::array<Vec3, 256> middles;
     qv_base::invariant(bodies.size() <= middles.size(), "fighters are numbered with a byte");
-    const auto note = [&](std::size_t i) { middles[i] = middle_of(body, *bodies[i]); };
+    const auto note = [&](std::size_t i) { middles[i] = middle_of(body, *bodies[i].motion); };
     for (std::size_t i = 0; i < bodies.size(); ++i) note(i);
     for (std::size_t i = 0; i < bodies.size(); ++i)
         for (std::size_t j = i + 1; j < bodies.size(); ++j) {
             if (!are_near(body, middles[j] - middles[i])) continue;
-            const auto parts = parting(body, *bodies[i], *bodies[j]);
-            if (!parts) continue;
-            bodies[i]->position -= parts->push;
-            bodies[j]->position += parts->push;
-            bodies[i]->velocity += parts->brake;
-            bodies[j]->velocity -= parts->brake;
+            Motion &first = *bodies[i].motion, &second = *bodies[j].motion;
+            const auto way = parting(body, first, second);
+            if (!way) continue;
+            const float of_first = parts_of(bodies[i], bodies[j]), of_second = parts_of(bodies[j], bodies[i]);
+            first.position -= way->push * of_first;
+            second.position += way->push * of_second;
+            first.velocity += way->brake * of_first;
+            second.velocity -= way->brake * of_second;
             note(i);
             note(j);
         }
 }
 
-void separate_one(arena::Body body, std::span<Motion* const> bodies, std::size_t one) {
+void separate_one(arena::Body body, std::span<const Jostled> bodies, std::size_t one) {
     qv_base::invariant(one < bodies.size(), "the body that gives way is one of them");
     for (std::size_t other = 0; other < bodies.size(); ++other) {
         if (other == one) continue;
-        const bool first = one < other;
-        const auto parts = parting(body, *bodies[std::min(one, other)], *bodies[std::max(one, other)]);
-        if (!parts) continue;
-        bodies[one]->position += first ? -parts->push : parts->push;
-        bodies[one]->velocity += first ? parts->brake : -parts->brake;
+        const auto way = parting(body, *bodies[std::min(one, other)].motion, *bodies[std::max(one, other)].motion);
+        if (!way) continue;
+        const float parts = parts_of(bodies[one], bodies[other]) * (one < other ? 1.0f : -1.0f);
+        bodies[one].motion->position -= way->push * parts;
+        bodies[one].motion->velocity += way->brake * parts;
     }
 }
 

@@ -93,10 +93,12 @@ TEST(Layouts, one_field_and_one_place_of_each_kind) {
 }
 
 TEST(Layouts, variants_are_counted_and_named) {
-    expect_told("layouts/forest.ron",
-                {{"name: \"Ruins\"", "name: \"\u3000 \"", "`variants[2] \"\u3000 \"`: the variant has no name"},
-                 {"name: \"Ruins\"", "name: \"Glade\"", "`variants[2] \"Glade\"`: the same name as variants[0]"},
-                 {"name: \"Ruins\"", "name: \"Mesas\"", ""}});
+    expect_told(
+        "layouts/forest.ron",
+        {{"name: \"Ruins\"", "name: \"\u3000 \"", "`variants[2] \"\u3000 \"`: the variant has no name"},
+         {"name: \"Ruins\"", "name: \"Glade\"", "`variants[2] \"Glade\"`: the same name as variants[0]"},
+         {"name: \"Ruins\"", "name: \"Ruins\", drift: 6", "`variants[2] \"Ruins\" / drift`: must lie in [0, 5], got 6"},
+         {"name: \"Ruins\"", "name: \"Mesas\"", ""}});
     EXPECT_EQ(told_after("biomes.ron", "layout_variants: 4", "layout_variants: 5"),
               "layouts/forest.ron: `variants`: holds 4 variants, layout_variants in biomes.ron asks for 5");
 }

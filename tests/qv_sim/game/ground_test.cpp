@@ -4,6 +4,7 @@
 
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/daze.hpp"
+#include "qv_sim/game/motion.hpp"
 #include "qv_sim/game/perceive.hpp"
 #include "qv_sim/game/view.hpp"
 #include "qv_sim/game/wall_phase.hpp"
@@ -79,6 +80,17 @@ TEST(Ground, CoverLingersAndComesBack) {
     stand(sim, 0, 0, {10, 10});
     idle(sim, 1);
     EXPECT_TRUE(sim.fighters[0].concealed);
+}
+
+TEST(Ground, ActsOnNobodyWhoStandsAboveIt) {
+    auto sim = match_on(ZoneKind::Water, 1, Biome::Lagoon, Race::Humans);
+    auto& motion = sim.fighters[0].motion;
+    const Vec3 floor = motion.position;
+    for (const auto& [height, wet] : {std::pair{0.4f, true}, {0.85f, false}}) {
+        motion.position = floor + motion.up * height;
+        find_ground(sim, sim.fighters[0]);
+        EXPECT_EQ(sim.fighters[0].zone == ZoneKind::Water, wet) << height;
+    }
 }
 
 TEST(Ground, LavaHeatsAndForges) {

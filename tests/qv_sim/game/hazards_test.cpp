@@ -54,6 +54,16 @@ TEST(Hazards, HoppingHelpsNobody) {
     act(sim, 0, {.jump = true}, 59);
     EXPECT_EQ(lost(sim), 1000);
 
+    for (const bool hops : {false, true}) {
+        auto pools = sim::biome_match(1, Biome::Forge, Race::Humans, [](arena::Layout& layout) {
+            for (float u = 2; u <= 18; u += 2) layout.zones.push_back({ZoneKind::Lava, geom::Disc{{u, 10}, 1.6f}});
+        });
+        stand(pools, 0, 0, {2, 10});
+        idle(pools, 1);
+        act(pools, 0, {.wish = {0, 1}, .jump = hops}, 160);
+        EXPECT_NEAR(lost(pools), 2700, 100) << hops;
+    }
+
     auto leap = match_on(ZoneKind::Lava, 1, Biome::Forge, Race::Humans);
     stand(leap, 0, 0, {7.5f, 10});
     auto& motion = leap.fighters[0].motion;

@@ -102,6 +102,22 @@ TEST(Items, ComeBackInADeathmatch) {
     }
 }
 
+TEST(Items, TakenInPartComeBackWhole) {
+    auto sim = sim::small_match(1);
+    auto& fighter = sim.fighters[0];
+    sim.mode->kind = config::GameMode::Deathmatch;
+    fighter.guns[0] = Rounds{12, 6};
+    const auto number = put_on_floor(sim, ItemKind::Pistol, 12, fighter.motion.position);
+    sim.refills.push_back({.room = 0, .kind = ItemKind::Pistol, .amount = 12, .lying = number});
+    idle(sim, 1);
+    stand(sim, 0, 0, {2, 2});
+    EXPECT_EQ(sim.items.at(0).amount, 6u);
+    idle(sim, 30 * 60);
+    ASSERT_EQ(sim.items.size(), 1u);
+    EXPECT_EQ(sim.items[0].amount, 12u);
+    EXPECT_EQ(told<ItemVanished>(sim).size(), 1u);
+}
+
 TEST(Items, AreWhatTheDeadLeave) {
     auto sim = sim::small_match(1);
     auto& fighter = sim.fighters[0];

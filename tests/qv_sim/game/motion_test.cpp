@@ -2,6 +2,7 @@
 
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/range.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/biomes.hpp"
@@ -42,6 +43,13 @@ TEST(Motion, APaceForEveryState) {
         {"rooted", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::rooted, 0, 60); }, 0},
         {"on its knees", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::on_knees, 0, 60); }, 0.8f},
         {"rammed", {.wish = {0, 1}}, [](Sim& sim) { sim.biomes->labyrinth[0].knees_until = 60; }, 0.8f},
+        {"charging on its knees",
+         {},
+         [](Sim& sim) {
+             put_effect(sim, 1, 0, EffectKind::on_knees, 0, 60);
+             sim.laid->charges.push_back({.owner = 0, .heading = sim.fighters[0].motion.facing});
+         },
+         0.8f},
         {"made slow", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::speed, 0.5f, 60); }, 3},
         {"made faster than anything",
          {.wish = {0, 1}},
@@ -56,6 +64,19 @@ TEST(Motion, APaceForEveryState) {
         auto sim = sim::small_match(2);
         change(sim);
         EXPECT_NEAR(pace_with(sim, command), expected, 0.01f) << what;
+    }
+}
+
+TEST(Motion, WhoIsHeldOrOnlyStandsGivesNoWay) {
+    void (*const holds[])(Sim&) = {[](Sim& sim) { put_effect(sim, 0, 1, EffectKind::rooted, 0, 600); },
+                                   [](Sim& sim) { sim.fighters[1].conduct = Conduct::stands; }};
+    for (const auto hold : holds) {
+        auto sim = shooting_range({1.2f});
+        hold(sim);
+        const Vec3 place = sim.fighters[1].motion.position;
+        act(sim, 0, run_on, 120);
+        EXPECT_EQ(sim.fighters[1].motion.position, place);
+        EXPECT_NEAR(distance(sim.fighters[0].motion.position, place), 0.8f, 0.05f);
     }
 }
 

@@ -148,6 +148,7 @@ TEST(Shots, AreSentBackByThoseWhoReflect) {
         EXPECT_EQ(sim.fighters[1].health, 10000);
         ASSERT_EQ(told<Damaged>(sim).size(), 1u);
         EXPECT_EQ(told<Damaged>(sim)[0].cause.fighter, 1);
+        EXPECT_FALSE(told<Damaged>(sim)[0].head);
         EXPECT_GE(10000 - sim.fighters[0].health, damage);
     }
 }

@@ -158,13 +158,26 @@ TEST(Quantums, WhatHurtsOneHurtsAll) {
         EXPECT_EQ(sim.fighters[enemy].health, 4000);
 }
 
+TEST(Quantums, WhoEntangleEachOtherLoseTheSame) {
+    auto sim = small_match(3);
+    for (const FighterId quantum : {FighterId{0}, FighterId{1}}) {
+        sim.fighters[quantum].race = Race::Quantums;
+        FighterSet others{FighterId{2}};
+        others.add(FighterId{1 - quantum});
+        sim.laid->tangles.push_back({.members = others, .end = 600, .owner = quantum});
+    }
+    sim.damage.push_back({.target = 2, .amount = 3000, .cause = by_weapon(0, config::Weapon::Rifle)});
+    idle(sim, 1);
+    for (const auto& fighter : sim.fighters) EXPECT_EQ(fighter.health, 7000);
+}
+
 TEST(Cybers, AgentsStayCloseAndShootUntilTheyAreShot) {
     auto sim = match_of(Race::Cybers);
     sim.fighters[1].full_health = sim.fighters[1].health = 1000000;
     start(sim);
     ASSERT_EQ(sim.laid->helpers.size(), 3u);
     idle(sim, 120);
-    EXPECT_GE(harm_to(sim, 1), 5 * 1000);
+    EXPECT_EQ(harm_to(sim, 1), 3 * 1000) << "they fire in turn";
     for (const auto& agent : sim.laid->helpers)
         EXPECT_NEAR(distance(agent.motion.position, sim.fighters[0].motion.position), 2.5f, 0.2f);
     auto& agent = sim.laid->helpers[0];

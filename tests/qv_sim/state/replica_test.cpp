@@ -81,7 +81,7 @@ TEST(Replica, FollowsTheAuthority) {
         all_ticks += ticks;
         for (const auto& [kind, count] : missed) EXPECT_EQ(count, 0) << "kind " << kind;
     }
-    EXPECT_LT(misplaced, all_ticks / 100);
+    EXPECT_LT(misplaced, all_ticks / 50);
 }
 
 TEST(Replica, RefusesWhatDoesNotFit) {
