@@ -61,6 +61,17 @@ float finger_unit(const engine::window::Window* window, Vec2 pixels) {
 
 // ---- the steps, in the order of the frame
 
+// Not from outside the Cube, nor for somebody else's eyes.
+void switch_view(const ClientState& state, Battle& battle) {
+    constexpr qv_base::Log log{"qv_game::camera"};
+    const auto* sim = battle.sim();
+    const bool sees = sim != nullptr && !sim->results && battle.player < sim->fighters.size() &&
+                      sim->fighters[battle.player].in_play && battle.viewed() == battle.player && !state.menu.open();
+    if (!sees || state.controls.held(Control::overview) || state.launch.args.camera) return;
+    battle.first_person = !battle.first_person;
+    log.info("camera: the near view is now {}", battle.first_person);
+}
+
 void read_input(ClientState& state, const View& view) {
     const auto* input = view.get<engine::window::Input>();
     if (input == nullptr || state.unattended()) return;
@@ -92,7 +103,7 @@ void read_input(ClientState& state, const View& view) {
     if (state.controls.take(Control::camera_readout)) readouts.camera = !readouts.camera;
     if (!state.battle) return;
     Battle& battle = *state.battle;
-    if (state.controls.take(Control::view)) battle.first_person = !battle.first_person;
+    if (state.controls.take(Control::view)) switch_view(state, battle);
     if (battle.sim() != nullptr && state.controls.pressed(Control::ability) && battle.is_played() &&
         lacks_stamina(*battle.sim(), battle.sim()->fighters[battle.player]))
         battle.denied = battle.sim()->tick;

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "qv_game/hud/hints.hpp"
 #include "qv_game/input/touch_layout.hpp"
 #include "qv_game/menu/menu.hpp"
 #include "qv_game/words.hpp"
@@ -141,8 +142,10 @@ inline std::vector<HudScreen> every_hud_screen(
     fight.standing = filled(match_words("Kills {} / 10 · Leader {}"), std::vector<std::string>{"10", "10"});
     fight.home = text("hud.home");
     fight.seed = say("hud.seed", "4294967295");
-    fight.hint =
-        text("hud.grenade") + " · " + text("hud.scope") + " · " + text("hud.strike") + " · " + text("hud.keys.robot");
+    for (const std::string_view action : {"Weapon", "Reload", "Run", "Ability", "Ultimate", "Grenade", "Scope",
+                                          "Strike", "Crouch", "Overview", "View", "Wave"})
+        fight.hint += key_hint(action, Hands::keys) + " · ";
+    fight.hint += text("hud.keys.robot");
     fight.banner = HudLine{filled(match_words("Middle layer is turning — {} left"), std::vector<std::string>{"0:25"}),
                            parts::gold, parts::gold, longest_of({text("hud.turns_too"), text("hud.dark_too")})};
     fight.alert = HudLine{longest_of({match_words("SUDDEN DEATH — health drains, no healing"),
@@ -190,8 +193,8 @@ inline std::vector<HudScreen> every_hud_screen(
     fight.crosshair = CrosshairView{.gap = 9, .ready = 0.6f};
     fight.hit = HitView{{1, 0.3f, 0.25f, 1}, true};
     fight.advice = text("hud.throw");
-    fight.headshot = Notice{text("battle.headshot")};
     fight.kill = fight.feed[2];
+    fight.kill->words = text("battle.headshot");
     fight.mate_marks = {{{0.17f, 0.5f}, parts::blue, say("unit.m", 140), 1.5f}};
     fight.hurt = {{0.4f, 1}, {2.8f, 0.6f}};
     fight.flashes[3] = fight.flashes[4] = 0.6f;
@@ -213,7 +216,6 @@ inline std::vector<HudScreen> every_hud_screen(
     HudView dead = down;
     dead.down.reset();
     dead.raise.reset();
-    dead.headshot.reset();
     dead.kill.reset();
     dead.hint = text("watch.hint") + " · " + text("watch.again");
     dead.death = DeathView{say("death.by", longest_name, words("weapon.word.rifle")), say("death.place", 24, 24),
@@ -231,13 +233,12 @@ inline std::vector<HudScreen> every_hud_screen(
     lesson.notices = fight.notices;
     lesson.lesson =
         LessonView{.line = {match_words("Crouch: {key:Crouch}. Crouching is quiet and low."), parts::gold, parts::gold},
-                   .next = "Enter — " + text("lesson.next"),
-                   .hint = "N — " + text("lesson.skip"),
+                   .next = key_hint("Next", Hands::keys, text("lesson.next")),
+                   .hint = key_hint("Skip", Hands::keys, text("lesson.skip")),
                    .fresh = 0.5f};
 
-    BoardView board{
-        .title = match_words("Battle Royale"),
-        .columns = {text("col.place"), text("col.fighter"), text("col.kills"), text("col.status"), text("col.deaths")}};
+    BoardView board{.title = match_words("Battle Royale"),
+                    .columns = {"#", text("col.fighter"), text("col.kills"), text("col.status"), text("col.deaths")}};
     for (int i = 1; i <= 24; ++i)
         board.rows.push_back({{std::to_string(i), say("battle.you_dot", longest_name), "24", text("board.dead"), "24"},
                               i == 5 ? parts::gold : parts::ink,
@@ -245,7 +246,6 @@ inline std::vector<HudScreen> every_hud_screen(
     HudView table;
     table.board = board;
 
-    const std::string again = text("end.again");
     HudView end;
     end.result = ResultView{
         .title = {text("end.team_won"), parts::gold},
@@ -253,7 +253,8 @@ inline std::vector<HudScreen> every_hud_screen(
         .headshots = say("battle.headshot_kills", 24),
         .seed_entry = say("hud.seed_entry", "4294967295"),
         .tag = say("hud.match_tag", "4294967295", longest_name, text("race.Cyber") + " 2"),
-        .choices = {text("end.next"), again.substr(0, again.find(" · ")), text("end.menu")},
+        .choices = {key_hint("Next", Hands::keys, say("end.next_seed", "4294967295")),
+                    key_hint("Next", Hands::keys, text("end.seed")), key_hint("Back", Hands::keys, text("end.menu"))},
         .board = board};
     end.result->death = dead.death->why;
     end.result->place = say("death.place", 24, 24);

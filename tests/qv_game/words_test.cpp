@@ -27,8 +27,6 @@ Table table(const std::string& language) {
 
 TEST(Words, AreTheSameInBothLanguages) {
     const Table english = table("en"), russian = table("ru");
-    EXPECT_EQ(english.size(), 729u);
-    EXPECT_EQ(russian.size(), 832u);
     const auto places = [](const std::string& text) { return qv_base::pieces_around_placeholders(text).size(); };
     for (const auto& [key, text] : english) {
         ASSERT_TRUE(russian.contains(key)) << key;

@@ -9,6 +9,7 @@
 #include "qv_game/battle/fades.hpp"
 #include "qv_game/battle/watching.hpp"
 #include "qv_game/camera/follow.hpp"
+#include "qv_game/hud/facing.hpp"
 #include "qv_game/input/intent.hpp"
 #include "qv_game/net/net_match.hpp"
 #include "qv_match/host.hpp"
@@ -46,6 +47,7 @@ struct Battle {
         std::uint16_t step = 0;
         Tick since = 0;
     } lesson;  // of the course
+    MapUp map_up;
     Follow camera;
     Eye eye;
     engine::ecs::Entity root;

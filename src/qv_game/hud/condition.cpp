@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fmt/format.h>
 
+#include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
@@ -194,11 +195,12 @@ bool lacks_stamina(const Sim& sim, const Fighter& fighter) {
            fighter.stamina < cost_of(sim, *fighter.ability);
 }
 
-std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied) {
+std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied, Hands hands) {
     if (!fighter.ability || fighter.ability == Ability::Ascetic) return {};
     const std::string title = match_words(rules::ability_card(*sim.config, *fighter.ability).title);
     const float strength = share_of(fighter.stamina, cost_of(sim, *fighter.ability));
-    AbilityView view{.key = "E", .bar = {title, strength, strength < 1 ? asleep : parts::blue}};
+    AbilityView view{.key = std::string(key_for("Ability", hands)),
+                     .bar = {title, strength, strength < 1 ? asleep : parts::blue}};
     if (denied) {
         view.denied = true;
         view.bar.text = say("abil.denied", title);
@@ -224,13 +226,14 @@ std::string ultimate_name(const Fighter& fighter) {
     return match_words(names[static_cast<std::size_t>(fighter.race)]);
 }
 
-std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter) {
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, Hands hands) {
     constexpr Tick beat = 30;
+    const std::string key(key_for("Ultimate", hands));
     if (const Tick runs = left_until(sim, fighter.ultimate.until))
-        return UltimateView{"Q", say("abil.timed", ultimate_name(fighter), seconds_of(runs)), parts::violet};
+        return UltimateView{key, say("abil.timed", ultimate_name(fighter), seconds_of(runs)), parts::violet};
     if (fighter.ultimate.charge < rules::full_bar(sim)) return {};
     const float pulse = 1 - std::abs(2 * static_cast<float>(sim.tick % beat) / beat - 1);
-    return UltimateView{"Q", ultimate_name(fighter), {0.8f + 0.2f * pulse, 0.45f + 0.45f * pulse, 1, 1}};
+    return UltimateView{key, ultimate_name(fighter), {0.8f + 0.2f * pulse, 0.45f + 0.45f * pulse, 1, 1}};
 }
 
 }  // namespace qv_game

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "qv_game/input/controls.hpp"
 #include "qv_show/hud/hud.hpp"
 #include "qv_show/scene.hpp"
 
@@ -25,8 +26,8 @@ std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::spa
 bool is_healed_at_home(const Sim& sim, FighterId fighter, std::span<const Happened> log);
 
 bool lacks_stamina(const Sim& sim, const Fighter& fighter);  // for its ability
-std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied);
-std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter);
+std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied, Hands hands);
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, Hands hands);
 std::string ultimate_name(const Fighter& fighter);
 
 }  // namespace qv_game

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "qv_sim/geom/turned.hpp"
+
 namespace qv_game {
 
 Vec3 normal_of(qv_cube::Face face) {
@@ -27,6 +29,30 @@ Facing facing_of(qv_cube::Face face, Vec3 look) {
         if (dot(way, normal) == 0 && (!forward || dot(way, look) > dot(*forward, look) + 0.0001f)) forward = way;
     return {normal, *forward, cross(*forward, normal)};
 }
+
+namespace {
+
+qv_cube::Orientation stand_of(const qv_cube::Cube& cube, qv_cube::Room room) {
+    return cube.orientations[qv_cube::block_of(cube.size, room)];
+}
+
+}  // namespace
+
+void MapUp::follow(const qv_cube::Cube& cube, qv_sim::sim::FighterId now, qv_cube::Room now_in, Vec3 look) {
+    if (now == fighter && now_in == room) return;
+    const qv_cube::Face face = face_of(cube, now_in);
+    const Vec3 before = normal_of(face_of(cube, room)), normal = normal_of(face);
+    Vec3 up = this->now(cube);
+    if (now != fighter || normal == before * -1.0f)
+        up = facing_of(face, look).forward;
+    else if (up == normal)
+        up = before * -1.0f;
+    else if (up == normal * -1.0f)
+        up = before;
+    *this = {now, now_in, qv_sim::geom::turned_back(stand_of(cube, now_in), up)};
+}
+
+Vec3 MapUp::now(const qv_cube::Cube& cube) const { return qv_sim::geom::turned(stand_of(cube, room), way); }
 
 std::optional<qv_cube::Room> room_at(const qv_cube::Cube& cube, qv_cube::Face face, Vec3 place) {
     qv_cube::Cell cell;

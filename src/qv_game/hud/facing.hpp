@@ -6,6 +6,7 @@
 
 #include "qv_base/vec.hpp"
 #include "qv_cube/cube.hpp"
+#include "qv_sim/sim/ids.hpp"
 
 namespace qv_game {
 
@@ -19,6 +20,17 @@ struct Facing {
     Vec3 normal, forward, right;
 };
 Facing facing_of(qv_cube::Face face, Vec3 look);
+
+// Which way is up on the map. It stays when the player merely looks around, turns with his room, and goes straight on
+// with him over an edge of the Cube.
+struct MapUp {
+    qv_sim::sim::FighterId fighter = qv_sim::sim::no_fighter;
+    qv_cube::Room room = 0;
+    Vec3 way;  // as the room's block stands in a solved Cube
+
+    void follow(const qv_cube::Cube& cube, qv_sim::sim::FighterId now, qv_cube::Room now_in, Vec3 look);
+    Vec3 now(const qv_cube::Cube& cube) const;
+};
 
 // The room that the block there shows on a face. Places count from the middle of the Cube, two for each block.
 std::optional<qv_cube::Room> room_at(const qv_cube::Cube& cube, qv_cube::Face face, Vec3 place);

@@ -25,7 +25,6 @@ constexpr std::string_view weapon_words[] = {"sword", "pistol", "auto_rifle", "s
 constexpr std::string_view weapon_icons[] = {"sword", "pistol", "assault_rifle", "shotgun", "sniper_rifle", "railgun"};
 constexpr std::string_view race_icons[] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
                                            "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
-constexpr Vec4 guardian_colour{0.74f, 0.5f, 1, 1};
 
 template <class Kind>
 const Kind* told(const Event& event) {
@@ -95,10 +94,8 @@ Tick age(const Scene& scene, const Happened& happened) {
     return scene.sim.tick > happened.tick ? scene.sim.tick - happened.tick : 0;
 }
 
-// How much is left of what the middle of the picture tells of a kill.
-float kill_fade(Tick old) {
-    constexpr Tick shown_for = 84, fading = 30;
-    return old < shown_for ? std::min(1.0f, static_cast<float>(shown_for - old) / fading) : 0;
+bool is_own_kill(const Scene& scene, const Fate& fate) {
+    return fate.cause.fighter == scene.player && fate.victim != scene.player;
 }
 
 }  // namespace
@@ -161,6 +158,7 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
         const auto fate = fate_of(happened.event);
         const Tick old = age(scene, happened);
         if (!fate || old >= shown_for || is_told(state.battle->log, happened)) continue;
+        if (is_own_kill(scene, *fate)) continue;  // is told in the middle
         feed.push_back(line_of(state, scene, happened, *fate));
         feed.back().fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading);
     }
@@ -169,15 +167,15 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
 }
 
 std::optional<qv_show::FeedLine> kill_of(const ClientState& state, const Scene& scene) {
+    constexpr Tick shown_for = 84, fading = 30;
     for (const Happened& happened : state.battle->log | std::views::reverse) {
-        const float fade = kill_fade(age(scene, happened));
-        if (fade <= 0) return {};
+        const Tick old = age(scene, happened);
+        if (old >= shown_for) return {};
         const auto fate = fate_of(happened.event);
-        if (!fate || fate->cause.fighter != scene.player || fate->victim == scene.player ||
-            is_told(state.battle->log, happened))
-            continue;
+        if (!fate || !is_own_kill(scene, *fate) || is_told(state.battle->log, happened)) continue;
         qv_show::FeedLine line = line_of(state, scene, happened, *fate);
-        line.fade = fade;
+        if (fate->head) line.words = words("battle.headshot");
+        line.fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading);
         return line;
     }
     return {};
@@ -285,17 +283,6 @@ std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happe
             hit = shown({1, 1, 1, 0.95f}, old, hit_time, false);
     }
     return hit;
-}
-
-std::optional<qv_show::Notice> headshot_of(const Scene& scene, std::span<const Happened> log) {
-    for (const Happened& happened : log | std::views::reverse) {
-        const auto fate = fate_of(happened.event);
-        const float fade = kill_fade(age(scene, happened));
-        if (fade <= 0) return {};
-        if (fate && fate->head && fate->cause.fighter == scene.player && fate->victim != scene.player)
-            return qv_show::Notice{std::string(words("battle.headshot")), fade};
-    }
-    return {};
 }
 
 }  // namespace qv_game

@@ -21,8 +21,7 @@ std::string place_of(const qv_sim::sim::Sim& sim, const qv_sim::sim::ResultRow& 
 bool is_aimed(const qv_sim::sim::Cause& cause);
 // The player's newest kill, for a moment.
 std::optional<qv_show::FeedLine> kill_of(const ClientState& state, const Scene& scene);
-// The mark of a hit in the crosshair, and a word for the player's own headshots.
+// The mark of a hit in the crosshair.
 std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happened> log);
-std::optional<qv_show::Notice> headshot_of(const Scene& scene, std::span<const Happened> log);
 
 }  // namespace qv_game

@@ -5,6 +5,7 @@
 
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/hud/condition.hpp"
+#include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
@@ -17,38 +18,32 @@ namespace qv_game {
 
 using qv_sim::config::Ability;
 using qv_sim::config::Race;
+using qv_sim::config::Weapon;
 
 namespace {
 
 constexpr std::string_view between = " · ";
 
-void replace(std::string& text, std::string_view part, std::string_view by) {
-    if (const std::size_t at = text.find(part); at != text.npos) text.replace(at, part.size(), by);
-}
-
-// The keys of the race, with the names of what its fighter can do.
-std::string keys_of(const Sim& sim, const Fighter& own) {
-    const std::string_view key = !qv_sim::game::has_features(sim) ? "hud.keys"
-                                 : own.race == Race::Selenites    ? "hud.keys.selenite"
-                                 : own.race == Race::Reptilians   ? "hud.keys.reptilian"
-                                 : own.race == Race::Robots       ? "hud.keys.robot"
-                                                                  : "hud.keys";
-    std::string line(words(key));
-    const std::string_view ability = words("abil.key");
-    if (own.ability == Ability::Ascetic)
-        replace(line, fmt::format("{}{}", between, ability), "");
-    else if (own.ability)
-        replace(line, ability,
-                fmt::format("E — {}", match_words(qv_sim::game::ability_card(*sim.config, *own.ability).title)));
-    constexpr std::string_view last = " · F2 — FPS";
-    replace(line, last, fmt::format("{}Q — {}{}", between, ultimate_name(own), last));
-
-    std::string first;
-    const auto add = [&](std::string_view hint) { first.append(words(hint)).append(between); };
-    if (own.grenades > 0) add("hud.grenade");
-    if (own.in_hand == qv_sim::config::Weapon::Rifle) add("hud.scope");
-    if (own.in_hand != qv_sim::config::Weapon::Sword) add("hud.strike");
-    return first + line;
+// The keys of the race, with the names of what its fighter can do. What one needs first comes first.
+std::string keys_of(const Sim& sim, const Fighter& own, Hands hands) {
+    const bool gun = own.in_hand != Weapon::Sword;
+    std::string line = key_hint("Weapon", hands);
+    const auto add = [&](std::string_view hint) { line.append(between).append(hint); };
+    if (gun) add(key_hint("Reload", hands));
+    add(key_hint("Run", hands));
+    if (own.ability && own.ability != Ability::Ascetic)
+        add(key_hint("Ability", hands, match_words(qv_sim::game::ability_card(*sim.config, *own.ability).title)));
+    add(key_hint("Ultimate", hands, ultimate_name(own)));
+    if (own.grenades > 0) add(key_hint("Grenade", hands));
+    if (own.in_hand == Weapon::Rifle) add(key_hint("Scope", hands));
+    if (gun) add(key_hint("Strike", hands));
+    for (const std::string_view action : {"Crouch", "Overview", "View", "Wave"}) add(key_hint(action, hands));
+    if (hands == Hands::keys) add(words("hud.fps"));
+    if (!qv_sim::game::has_features(sim)) return line;
+    if (own.race == Race::Selenites) add(words("hud.keys.selenite"));
+    if (own.race == Race::Reptilians) add(words("hud.keys.reptilian"));
+    if (own.race == Race::Robots) add(words("hud.keys.robot"));
+    return line;
 }
 
 std::string line_of(const ClientState& state, const Sim& sim) {
@@ -59,11 +54,12 @@ std::string line_of(const ClientState& state, const Sim& sim) {
     if (!pages.empty() && std::holds_alternative<Turns>(pages.back())) return std::string(words("hud.held"));
     const bool watches = battle.viewed() != battle.player;
     if (own.in_play && !watches) {
-        if (!own.fall) return keys_of(sim, own);
+        if (!own.fall) return keys_of(sim, own, hands_of(state.device, state.controls));
         const bool crawls = sim.config->modes.battle_royale.fallen.crawl > 0;
         return std::string(words(crawls ? "duo.crawl_hint" : "duo.down_hint"));
     }
-    if (!own.in_play && !watches && own.died_at && sim.tick < *own.died_at + still_there) return keys_of(sim, own);
+    if (!own.in_play && !watches && own.died_at && sim.tick < *own.died_at + still_there)
+        return keys_of(sim, own, hands_of(state.device, state.controls));
     const bool local = std::holds_alternative<qv_match::Host>(battle.match);
     if (!local || own.in_play) return std::string(words("watch.hint_short"));
     const bool alone = std::ranges::none_of(sim.fighters, [](const Fighter& one) { return one.in_play; });
@@ -74,12 +70,15 @@ std::string line_of(const ClientState& state, const Sim& sim) {
 
 }  // namespace
 
+std::string key_hint(std::string_view action, Hands hands, std::string_view does) {
+    return fmt::format("{} — {}", key_for(action, hands), does.empty() ? words(fmt::format("does.{}", action)) : does);
+}
+
 std::string hint_of(const ClientState& state, const Sim& sim) {
     std::string hint = line_of(state, sim);
-    // A key stays with what it does.
-    constexpr std::string_view loose = " — ", tied = "\u00A0—\u00A0";
-    for (std::size_t at = hint.find(loose); at != hint.npos; at = hint.find(loose, at + tied.size()))
-        hint.replace(at, loose.size(), tied);
+    // A key stays with what it does: lines break between hints.
+    for (std::size_t at = hint.find(' '); at != hint.npos; at = hint.find(' ', at + 1))
+        if (!std::string_view(hint).substr(0, at).ends_with("·")) hint.replace(at, 1, "\u00A0");
     return hint;
 }
 

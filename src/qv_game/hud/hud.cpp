@@ -65,7 +65,7 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
     WeaponsView weapons{.name = std::string(words(weapon_keys[in_hand])),
                         .rounds = "∞",
                         .grenades = fighter.grenades,
-                        .grenade_key = "G",
+                        .grenade_key = std::string(key_for("Grenade", hands_of(state.device, state.controls))),
                         .grenade_in_hand = has_grenade,
                         .charged = sim.biomes->radiation.exposures[fighter.number].charged};
     if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun) {
@@ -113,11 +113,10 @@ const HudLine styles[] = {{"", parts::ink, {}},
                           {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
                           {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}};
 
-void put_lines(HudView& hud, const Scene& scene, const Names& names, bool fingers, std::string& mode,
-               std::string& end) {
+void put_lines(HudView& hud, const Scene& scene, const Names& names, Hands hands, std::string& mode, std::string& end) {
     for (const Line* line : qv_sim::game::lines_for(scene.sim, scene.viewed)) {
         HudLine shown = styles[static_cast<std::size_t>(line->style)];
-        shown.text = text_of(*line, scene.sim, scene.viewed, names, fingers);
+        shown.text = text_of(*line, scene.sim, scene.viewed, names, hands);
         switch (line->slot) {
             case LineSlot::banner:
                 hud.banner = shown;
@@ -138,7 +137,7 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, bool finger
         }
     }
     for (const Line* line : qv_sim::game::lines_for(scene.sim, scene.player))
-        if (line->slot == LineSlot::own_return) hud.respawn = text_of(*line, scene.sim, scene.player, names, fingers);
+        if (line->slot == LineSlot::own_return) hud.respawn = text_of(*line, scene.sim, scene.player, names, hands);
 }
 
 // ---- what only the fighter itself sees
@@ -171,7 +170,6 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     hud.raise = raise_of(scene);
     hud.down = down_of(scene);
     hud.hit = hit_of(scene, battle.log);
-    hud.headshot = headshot_of(scene, battle.log);
     hud.kill = kill_of(state, scene);
     hud.hurt = arrows_of(scene, battle.log);
     hud.flashes = flashes_of(scene, battle.log);
@@ -192,12 +190,13 @@ HudView view(const ClientState& state, const Scene& scene) {
     const Sim& sim = scene.sim;
     const Names names = names_of(battle);
     HudView hud;
+    const Hands hands = hands_of(state.device, state.controls);
     std::string mode, end;
     if (scene.viewed >= sim.fighters.size()) return hud;
     const Fighter& fighter = sim.fighters[scene.viewed];
     const bool watches = scene.viewed != scene.player;
-    if (!sim.results) hud.map = map_of(scene, fighter);
-    put_lines(hud, scene, names, std::holds_alternative<Phone>(state.device), mode, end);
+    if (!sim.results) hud.map = map_of(scene, fighter, battle.map_up.now(sim.cube));
+    put_lines(hud, scene, names, hands, mode, end);
     if (sim.results) return {.result = result_of(state, scene, names, end)};
 
     if (battle.scenario.mode == qv_film::GameMode::Single && !hud.banner)
@@ -216,7 +215,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.mates = mates_of(scene, names);
     if (is_healed_at_home(sim, scene.viewed, battle.log)) hud.home = words("hud.home");
     if (!sim.fighters[scene.player].in_play) hud.death = end_of(battle);
-    if (hud.lesson) put_course(*hud.lesson, battle);
+    if (hud.lesson) put_course(*hud.lesson, battle, hands);
     if (watches) hud.watching = say("watch.label", names(scene.viewed));
     if (offers_again(state)) hud.again = words("again.label");
     hud.again_pointed = state.pointed.has_value();
@@ -233,8 +232,8 @@ HudView view(const ClientState& state, const Scene& scene) {
         hud.weapons = weapons_of(state, sim, fighter);
         // What others have left, no server tells.
         if (watches && std::holds_alternative<NetMatch>(battle.match)) hide_rounds(*hud.weapons);
-        hud.ability = ability_of(sim, fighter, !watches && battle.denied && sim.tick < *battle.denied + 60);
-        hud.ultimate = ultimate_of(sim, fighter);
+        hud.ability = ability_of(sim, fighter, !watches && battle.denied && sim.tick < *battle.denied + 60, hands);
+        hud.ultimate = ultimate_of(sim, fighter, hands);
     }
     if (state.controls.held(Control::overview)) hud.board = board_of(battle, scene, names, mode);
     return hud;
@@ -271,6 +270,9 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
     if (const auto& cover = state.launch.play()->cover; cover && cover->title) return show_slogan(state, world, *cover);
     const auto scene = scene_of(state, 0);
     if (!scene || !wants_hud(state)) return;
+    if (const FighterId viewed = scene->viewed; viewed < scene->sim.fighters.size())
+        state.battle->map_up.follow(scene->sim.cube, viewed, scene->sim.fighters[viewed].room,
+                                    scene->frame.fighters[viewed].facing);
     const Vec2 pixels = pixels_of(world);
     if (const auto* phone = std::get_if<Phone>(&state.device)) {
         state.hud->begin(pixels, touch_area(phone->pages, pixels).scale * qv_show::phone::hud_unit);

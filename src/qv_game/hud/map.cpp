@@ -10,6 +10,7 @@
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_game {
@@ -44,16 +45,15 @@ std::optional<Cube> cube_next(const Sim& sim) {
 
 }  // namespace
 
-MapView map_of(const Scene& scene, const Fighter& fighter) {
+MapView map_of(const Scene& scene, const Fighter& fighter, Vec3 up) {
     const Sim& sim = scene.sim;
     const Cube& cube = sim.cube;
     const int size = cube.size;
     const qv_cube::Face face = qv_cube::face_of(cube, fighter.room);
-    // Ahead is up, and from outside the Cube what the picture has above.
     const bool outside = scene.eye.outside >= 0.5f;
-    const Vec3 ahead = engine::rotate(scene.eye.place.rotation, outside ? Vec3{0, 1, 0} : Vec3{0, 0, -1});
-    const Vec3 look = outside ? scene.frame.fighters[fighter.number].facing : ahead;
-    const Facing facing = facing_of(face, ahead);
+    const auto seen = [&](Vec3 way) { return engine::rotate(scene.eye.place.rotation, way); };
+    const Vec3 look = outside ? scene.frame.fighters[fighter.number].facing : seen({0, 0, -1});
+    const Facing facing = facing_of(face, outside ? seen({0, 1, 0}) : up);
     const auto& [normal, forward, right] = facing;
     const auto colour = [&](std::optional<Room> room) {
         if (!room) return Vec4{0.8f, 0.84f, 0.92f, 0.32f};
@@ -62,6 +62,8 @@ MapView map_of(const Scene& scene, const Fighter& fighter) {
         return Vec4{lit.x * light, lit.y * light, lit.z * light, 1};
     };
 
+    RoomSet guarded;
+    for (const Guardian& guardian : sim.guardians->all) guarded.add(guardian.room);
     MapView map{.size = size};
     const RoomSet dark = dark_next(sim);
     const std::optional<Cube> next = cube_next(sim);
@@ -76,11 +78,13 @@ MapView map_of(const Scene& scene, const Fighter& fighter) {
                                  .letters = std::string(named("biome.letters", letters)),
                                  .own = room == fighter.room,
                                  .goes_dark = room && dark.has(*room),
-                                 .changes = next && room_at(*next, face, middle) != room});
+                                 .changes = next && room_at(*next, face, middle) != room,
+                                 .guarded = room && guarded.has(*room)});
         }
     const auto around = rooms_around(cube, facing);
     for (std::size_t i = 0; i < around.size(); ++i)
-        for (const auto room : around[i]) map.neighbours[i].push_back({colour(room), room && dark.has(*room)});
+        for (const auto room : around[i])
+            map.neighbours[i].push_back({colour(room), room && dark.has(*room), room && guarded.has(*room)});
 
     // In rooms from the upper left corner. Whoever walks round an edge stays on the face until he is over it.
     const float half = scene.frame.shape.room_size * static_cast<float>(size) / 2;

@@ -7,7 +7,8 @@ namespace qv_game {
 
 using namespace qv_show;
 
-// The face under the fighter as it sees it: what lies ahead is above.
-MapView map_of(const Scene& scene, const Fighter& fighter);
+// The face under the fighter. `up` is the way that is up on it, unless the Cube is seen from outside: then the map lies
+// as the picture does.
+MapView map_of(const Scene& scene, const Fighter& fighter, Vec3 up);
 
 }  // namespace qv_game

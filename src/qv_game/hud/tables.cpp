@@ -87,7 +87,7 @@ std::string race_tag(const Sim& sim, FighterId fighter) {
 BoardView board_of(const Battle& battle, const Scene& scene, const Names& names, std::string title) {
     constexpr std::size_t most = 24;
     BoardView board{.title = std::move(title),
-                    .columns = {text("col.place"), text("col.fighter"), text("col.kills"), text("col.status")}};
+                    .columns = {"#", text("col.fighter"), text("col.kills"), text("col.status")}};
     const bool deaths = counts_deaths(battle);
     if (deaths) board.columns.push_back(text("col.deaths"));
     std::vector<const Fighter*> order;

@@ -1,6 +1,7 @@
 #include "qv_game/input/controls.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace qv_game {
 
@@ -101,6 +102,7 @@ constexpr PadRow pad_buttons[] = {
     {PadButton::a, enter},
     {PadButton::b, page_back},
     {PadButton::start, leave},
+    {PadButton::left_stick, skip},
 };
 
 template <std::size_t count>
@@ -129,6 +131,12 @@ Vec2 beyond_rest(Vec2 stick) {
     return stick * (share / tilt);
 }
 
+std::optional<Control> tilt_of(Vec2 stick) {
+    if (length(stick) < pulled) return {};
+    if (std::abs(stick.x) > std::abs(stick.y)) return stick.x > 0 ? page_right : page_left;
+    return stick.y > 0 ? page_up : page_down;
+}
+
 void add_pad(const engine::window::Pad& pad, float seconds, Controls& controls) {
     carry(pad_buttons, pad.buttons, controls);
     const bool fired = controls.pad_fires, scoped = controls.pad_scopes;
@@ -144,6 +152,14 @@ void add_pad(const engine::window::Pad& pad, float seconds, Controls& controls) 
 
 }  // namespace
 
+Controls after_page(const Controls& controls) {
+    Controls next{.pointer = controls.pointer, .pad = controls.pad, .tilt = controls.tilt, .spent = controls.spent};
+    // The same buttons click, choose and go back on pages.
+    for (const Control control : {fire, jump, crouch})
+        if (controls.held(control)) next.spent[Controls::index(control)] = true;
+    return next;
+}
+
 void read_controls(const engine::window::Input& heard, float seconds, Controls& controls) {
     controls.all = {};
     carry(keys, heard.keys, controls);
@@ -154,6 +170,16 @@ void read_controls(const engine::window::Input& heard, float seconds, Controls& 
     controls.turn = {heard.motion.x * degrees_a_count, -heard.motion.y * degrees_a_count};
     if (heard.pads.empty()) controls.pad_fires = controls.pad_scopes = false;
     for (const engine::window::Pad& pad : heard.pads) add_pad(pad, seconds, controls);
+    const std::optional<Control> tilt = tilt_of(controls.walk);
+    if (tilt && tilt != controls.tilt) controls.all.pressed[Controls::index(*tilt)] = true;
+    controls.tilt = tilt;
+    const bool hits_keys = heard.keys.pressed.any() || heard.buttons.pressed.any();
+    const bool hits_pad = std::ranges::any_of(heard.pads, [](const engine::window::Pad& pad) {
+        return pad.buttons.pressed.any() || length(beyond_rest(pad.left)) > 0 || length(beyond_rest(pad.right)) > 0;
+    });
+    if (hits_keys || hits_pad) controls.pad = hits_pad;
+    controls.spent &= controls.all.held;
+    controls.all.held &= ~controls.spent;
     controls.pointer = heard.pointer;
     controls.pointer_moved = heard.pointer_moved;
     controls.wheel = heard.wheel;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bitset>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -63,6 +64,9 @@ enum class Control : std::uint8_t {
 };
 inline constexpr std::size_t control_count = 42;
 
+// What the player does all that with: he reads the names of its keys or buttons.
+enum class Hands : std::uint8_t { keys, pad, fingers };
+
 // Of one frame. Whoever uses something removes it, so that nobody else does.
 struct Controls {
     engine::window::Switches<control_count> all;
@@ -74,6 +78,9 @@ struct Controls {
     std::string text;                            // typed
     std::vector<engine::window::Touch> touches;  // that no button of the fight has taken
     bool pad_fires = false, pad_scopes = false;  // its triggers are pulled
+    bool pad = false;                            // what was used last, not keys and mouse
+    std::optional<Control> tilt;                 // the way on a page that a stick points to
+    std::bitset<control_count> spent;            // by a page: they count again once they are let go
 
     bool held(Control control) const { return all.held[index(control)]; }
     bool pressed(Control control) const { return all.pressed[index(control)]; }
@@ -91,6 +98,9 @@ struct Controls {
 
     static constexpr std::size_t index(Control control) { return static_cast<std::size_t>(control); }
 };
+
+// What is left when a page has heard them. Whoever clicks it away fires no shot with that.
+Controls after_page(const Controls& controls);
 
 // By keys, mouse and pads. The lists keep their storage.
 void read_controls(const engine::window::Input& heard, float seconds, Controls& controls);

@@ -1,5 +1,6 @@
 #include "qv_game/input/device.hpp"
 
+#include <algorithm>
 #include <utility>
 
 namespace qv_game {
@@ -37,7 +38,9 @@ void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard
     }
     if (!phone || phone->asked_for) return;
     phone->untouched += seconds;
-    const bool others = heard.keys.pressed.any() || heard.buttons.pressed.any();
+    const bool others =
+        heard.keys.pressed.any() || heard.buttons.pressed.any() ||
+        std::ranges::any_of(heard.pads, [](const engine::window::Pad& pad) { return pad.buttons.pressed.any(); });
     if (!others || phone->untouched < echo) return;
     device = Computer{};
     use_fingers(menu, false);

@@ -23,6 +23,9 @@ inline bool is_asked_phone(const Device& device) {
     const Phone* phone = std::get_if<Phone>(&device);
     return phone != nullptr && phone->asked_for;
 }
+inline Hands hands_of(const Device& device, const Controls& controls) {
+    return std::holds_alternative<Phone>(device) ? Hands::fingers : controls.pad ? Hands::pad : Hands::keys;
+}
 // A computer that shows a phone has one finger: its mouse.
 void make_finger(engine::window::Input& heard);
 

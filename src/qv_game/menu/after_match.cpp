@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/hud/hints.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -36,34 +37,23 @@ std::string_view type(std::string& seed, Controls& controls) {
     return sound;
 }
 
-// The words of one line and, in their order, the keys that they name.
-std::vector<Choice> parted(std::string_view line, std::initializer_list<std::optional<Control>> controls) {
-    constexpr std::string_view between = " · ";
-    std::vector<Choice> choices;
-    for (const auto control : controls) {
-        const std::size_t end = std::min(line.find(between), line.size());
-        choices.push_back({std::string(line.substr(0, end)), control});
-        line.remove_prefix(std::min(end + between.size(), line.size()));
-    }
-    return choices;
-}
-
 }  // namespace
 
 std::vector<Choice> choices_after(const ClientState& state) {
     using enum Control;
     const Battle& battle = *state.battle;
+    const Hands hands = hands_of(state.device, state.controls);
+    const auto next = [&](std::string_view does) { return Choice{key_hint("Next", hands, does), enter}; };
+    const Choice menu{key_hint("Back", hands, words("end.menu")), leave};
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
-    if (host == nullptr) return parted(words("end.net"), {enter});
-    if (battle.film || host->script || host->journal)
-        return parted(say("end.replay_over", words("end.menu")), {std::nullopt, leave});
-    if (battle.scenario.mode == GameMode::Tutorial)
-        return parted(fmt::format("{} · {}", say("lesson.keys.done", "Enter"), words("end.menu")), {enter, leave});
-    if (state.seed_entry) return parted(words("end.entry"), {enter, leave});
+    if (host == nullptr) return {next(words("end.net"))};
+    if (battle.film || host->script || host->journal) return {{std::string(words("end.replay_over")), {}}, menu};
+    if (battle.scenario.mode == GameMode::Tutorial) return {next(words("end.chapter")), menu};
+    if (state.seed_entry) return {next(words("end.entry")), {key_hint("Back", hands, words("end.back")), leave}};
     const bool known = state.launch.play() && state.launch.play()->seeded;
-    return parted(known ? say("end.next_seed", words("end.next"), next_match(state).seed, words("end.again"))
-                        : fmt::format("{} · {}", words("end.next"), words("end.again")),
-                  {enter, seed, leave});
+    return {next(known ? say("end.next_seed", next_match(state).seed) : words("end.next")),
+            {fmt::format("S — {}", words("end.seed")), seed},
+            menu};
 }
 
 void point_at_choices(ClientState& state) {

@@ -81,17 +81,12 @@ void draw_stop(Tree& tree, Vec2 at) {
 
 }  // namespace
 
-void draw_aim(Tree& tree, const HudView& view, const HudImages& images, std::optional<float> word_at) {
+void draw_aim(Tree& tree, const HudView& view, const HudImages& images) {
     tree.box({.width = units(0), .height = units(0), .pin = Pin{share(0.5f), share(0.5f)}}, [&] {
         if (view.crosshair) draw_crosshair(tree, *view.crosshair);
         if (view.hit) draw_hit(tree, *view.hit);
         for (const HurtArrow& arrow : view.hurt) draw_arrow(tree, arrow, images);
         if (view.raise) ring(tree, 36, 46, 5, *view.raise, {0.35f, 1, 0.45f, 0.95f}, white(0.25f));
-        if (view.headshot && word_at)
-            tree.text(
-                view.headshot->text,
-                {.size = 30, .colour = {1, 0.55f, 0.1f, view.headshot->fade}, .align = Place::centre, .wraps = false},
-                {.width = units(400), .pin = Pin{units(-200), units(*word_at)}});
     });
     if (view.crosshair && view.crosshair->stopped) draw_stop(tree, *view.crosshair->stopped);
 }

@@ -135,10 +135,12 @@ void tell(Tree& tree, const std::string& text, float size, Vec4 colour) {
 
 void draw_peril(Tree& tree, const HudView& view) {
     constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
-    if (view.dark) {
-        tell(tree, view.dark->title, 34, alarm);
-        tell(tree, view.dark->hint, 18, alarm);
-    }
+    if (view.dark)
+        tree.box({.flow = Flow::column, .padding = sides(18, 8), .gap = 4, .across = Place::centre, .fill = panel_fill},
+                 [&] {
+                     tell(tree, view.dark->title, 34, alarm);
+                     tell(tree, view.dark->hint, 18, alarm);
+                 });
     if (!view.down) return;
     tell(tree, view.down->title, 30, ink);
     tell(tree, view.down->time, 54, ink);
@@ -249,7 +251,7 @@ void draw_middle(Tree& tree, const HudView& view) {
                [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold); });
     across(tree, {.bottom = units(120)}, gap, [&] {
         if (view.lesson) draw_lesson(tree, *view.lesson);
-        if (!view.advice.empty() && !view.headshot)
+        if (!view.advice.empty())
             tree.text(view.advice, {.size = 17, .wraps = false}, {.padding = sides(10, 5), .fill = hud_fill});
         if (view.kill) draw_feed_line(tree, *view.kill, 160, 1.3f);
         for (const Notice& notice : view.notices)

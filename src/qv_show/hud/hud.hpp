@@ -11,6 +11,8 @@
 // What stands over a match while one plays it. Texts come finished.
 namespace qv_show {
 
+inline constexpr Vec4 guardian_colour{0.74f, 0.5f, 1, 1};
+
 struct HudLine {
     std::string text;
     Vec4 colour = parts::ink, edge{};
@@ -73,6 +75,7 @@ struct MapView {
         bool own = false;
         bool goes_dark = false;  // next
         bool changes = false;    // the coming turn brings another room here
+        bool guarded = false;    // a guardian is there
     };
     struct Spot {  // in cells from the upper left corner
         Vec2 at;
@@ -82,7 +85,7 @@ struct MapView {
     std::vector<Cell> cells;  // row by row, the farthest first
     struct Neighbour {        // a room over the edge
         Vec4 colour{};
-        bool goes_dark = false;
+        bool goes_dark = false, guarded = false;
     };
     std::array<std::vector<Neighbour>, 4> neighbours{};  // left, top, right, bottom
     std::string phase;
@@ -200,8 +203,7 @@ struct HudView {
     std::optional<MapView> map;
     std::optional<CrosshairView> crosshair;
     std::optional<HitView> hit;
-    std::string advice;  // what the hands can do now
-    std::optional<Notice> headshot;
+    std::string advice;            // what the hands can do now
     std::optional<FeedLine> kill;  // the player's own, a moment ago
     std::vector<HurtArrow> hurt;
     std::array<float, flash_count> flashes{};

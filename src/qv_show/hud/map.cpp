@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "qv_show/hud/pieces.hpp"
 
@@ -18,23 +20,40 @@ Vec4 ink_on(Vec4 fill) {
     return light > 0.3f ? Vec4{0, 0, 0, 1} : Vec4{0.85f, 0.88f, 0.95f, 1};
 }
 
+// As large as `size`; a point up, unlike everything else on the map.
+void draw_guardian(Tree& tree, float size, Pin pin = {}) {
+    tree.box({.width = units(size),
+              .height = units(size),
+              .border = sides(1),
+              .shrink = 0,
+              .pin = pin,
+              .fill = guardian_colour,
+              .edge = black(0.85f),
+              .turn = std::numbers::pi_v<float> / 4});
+}
+
 // What a cell says stands in its corners on the outside of the map, the sign between them.
 void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImages& images) {
     const MapView::Cell& cell = map.cells[index];
     const auto size = static_cast<std::size_t>(map.size);
     const bool top = index / size == 0, left = index % size == 0;
     const float side = side_of(map.size), letters = std::min(14.0f, side * 0.36f), off_side = map.size > 3 ? 3 : 5;
-    const auto corner = [&](bool at_left, float inset, float down) {
+    const auto corner = [&](bool at_left, bool at_top, float inset, float down) {
         Pin pin;
         (at_left ? pin.left : pin.right) = units(inset);
-        (top ? pin.top : pin.bottom) = units(down);
+        (at_top ? pin.top : pin.bottom) = units(down);
         return pin;
     };
+    // The player's own arrow would hide them.
+    const bool arrow_there = cell.own && map.own && (map.own->y - std::floor(map.own->y) < 0.5f) == top;
     const Vec4 ink = ink_on(cell.colour);
     tree.text(cell.letters, {.size = letters, .colour = ink, .wraps = false, .shadow = {}},
-              {.pin = corner(left, off_side, 3)});
+              {.pin = corner(left, top != (arrow_there && !cell.goes_dark), off_side, 3)});
     if (cell.changes)
-        tree.text("?", {.size = letters * 1.3f, .colour = ink, .shadow = {}}, {.pin = corner(!left, off_side + 1, 1)});
+        tree.text("?", {.size = letters * 1.3f, .colour = ink, .shadow = {}},
+                  {.pin = corner(!left, top, off_side + 1, 1)});
+    if (cell.guarded)
+        draw_guardian(tree, std::clamp(0.2f * side, 7.0f, 11.0f), corner(!left, !top, off_side, off_side));
     if (!cell.goes_dark) return;
     const float sign = std::clamp(0.46f * side, 12.0f, 26.0f), off = std::max(((side - 6) / 2 - sign) / 2, 1.5f);
     Pin pin{.left = units((side - sign) / 2)};
@@ -63,6 +82,7 @@ void draw_neighbours(Tree& tree, const MapView& map, const HudImages& images) {
                              if (room.goes_dark)
                                  tree.picture(images.dark_sign, white(1),
                                               {.width = units(sign), .height = units(sign), .shrink = 0});
+                             if (room.guarded) draw_guardian(tree, 7);
                          });
         });
     }

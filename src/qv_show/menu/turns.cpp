@@ -21,7 +21,7 @@ void arrow(Tree& tree, const TurnsView& view, std::size_t number, std::string_vi
                 state(static_cast<int>(number) == view.focus)),
         [&] {
             tree.text(sign, {.size = 13, .colour = what.colour, .wraps = false});
-            if (!what.note.empty()) tree.text(what.note, {.size = 9, .colour = what.colour, .wraps = false});
+            if (!what.note.empty()) tree.text(what.note, {.size = 11, .colour = what.colour, .wraps = false});
         },
         id_of(Page::turns, number));
 }

@@ -309,6 +309,7 @@ struct Painter {
                               .edge = one->edge},
                              [&] {
                                  line(one->text, 19, one->colour, room.width() - 30);
+                                 if (one->note.empty()) return;
                                  const float size = fitting(one->note, 15, room.width() - 30);
                                  tree.text(one->note, {.size = size, .colour = gold, .wraps = false});
                              });
@@ -317,10 +318,17 @@ struct Painter {
         const Room below = in_the_middle(between(from, end, end + 120));
         column(below, {.top = units(end)}, [&] {
             constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
-            if (view.dark) {
-                line(view.dark->title, 28, alarm, below.width());
-                line(view.dark->hint, 17, alarm, below.width());
-            }
+            if (view.dark)
+                tree.box({.flow = Flow::column,
+                          .max_width = all,
+                          .padding = sides(12, 6),
+                          .gap = 4,
+                          .across = Place::centre,
+                          .fill = panel_fill},
+                         [&] {
+                             line(view.dark->title, 28, alarm, below.width() - 24);
+                             line(view.dark->hint, 17, alarm, below.width() - 24);
+                         });
             if (!view.down) return;
             line(view.down->title, 26, ink, below.width());
             line(view.down->time, 44, ink, below.width());
@@ -434,7 +442,7 @@ void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const Hud
     if (view.result) return painter.result();
     hud::draw_tags(tree, view, images);
     hud::draw_harm(tree, view, images);
-    hud::draw_aim(tree, view, images, view.down || view.dark ? std::nullopt : std::optional(-96.0f));
+    hud::draw_aim(tree, view, images);
     painter.joystick();
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         const auto button = static_cast<TouchButton>(i);

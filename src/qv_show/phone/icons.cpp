@@ -225,7 +225,7 @@ const Badge& badge(int number) {
          [](Vec2 p) {
              return std::min(to_box(p - Vec2{11, 0}, {11, 22}, 2.5f), to_box(along_page(p), {22, 11}, 2.5f));
          },
-         [](Vec2 p) { return std::abs(along_page(p).x) < line || (p.x > 0 && std::abs(p.y) < line) ? outline : body; }},
+         [](Vec2 p) { return std::abs(p.x < 0 ? along_page(p).x : p.y) < line ? outline : body; }},
     }};
     return badges[static_cast<std::size_t>(number)];
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_game/battle/battle.hpp"
+#include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
@@ -67,6 +68,34 @@ TEST(Hud, WhoDiesReadsWhichPlaceHeTakes) {
     EXPECT_FALSE(end_of(*battle).fresh);
     sim.team_size = 2;
     EXPECT_TRUE(end_of(*battle).place.ends_with("12")) << "pairs share a place";
+}
+
+TEST(Map, KeepsItsWay) {
+    qv_cube::Cube cube{.size = 3};
+    const FighterId own = 4, other = 5;
+    const auto room_on = [&](qv_cube::Face face, Vec3 place) { return *room_at(cube, face, place); };
+    const qv_cube::Face top = face_towards({0, 1, 0}), side = face_towards({1, 0, 0});
+    const Vec3 ahead{1, 0, 0}, away{0, 0, -1};
+    MapUp up;
+    up.follow(cube, own, room_on(top, {0, 2, 0}), ahead);
+    EXPECT_EQ(up.now(cube), ahead);
+    // Looking around, and walking on the face.
+    up.follow(cube, own, up.room, away);
+    up.follow(cube, own, room_on(top, {2, 2, 0}), away);
+    EXPECT_EQ(up.now(cube), ahead);
+    // Straight on over an edge, and back.
+    up.follow(cube, own, room_on(side, {2, 2, 0}), away);
+    EXPECT_EQ(up.now(cube), (Vec3{0, -1, 0}));
+    up.follow(cube, own, room_on(top, {2, 2, 0}), away);
+    EXPECT_EQ(up.now(cube), ahead);
+    // With the layer: the upper one turns about the axis that points up.
+    const qv_cube::Move move{.axis = 1, .layer = 2};
+    turn(cube, move);
+    up.follow(cube, own, up.room, ahead);
+    EXPECT_EQ(std::abs(up.now(cube).z), 1);
+    // Whoever else is watched has a map of his own.
+    up.follow(cube, other, up.room, ahead);
+    EXPECT_EQ(up.now(cube), ahead);
 }
 
 }  // namespace

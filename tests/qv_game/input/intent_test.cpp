@@ -43,6 +43,21 @@ TEST(Intent, APressGoesIntoExactlyOneTick) {
     EXPECT_EQ(second, Command{});
 }
 
+TEST(Intent, AClickOnAPageFiresNoShot) {
+    Player player;
+    player.button(Button::left, true);
+    player.frame();
+    player.controls = after_page(player.controls);
+    player.intent = {};
+    player.frame();
+    EXPECT_FALSE(player.tick().fire);
+    player.button(Button::left, false);
+    player.frame();
+    player.button(Button::left, true);
+    player.frame();
+    EXPECT_TRUE(player.tick().fire);
+}
+
 TEST(Intent, WhatIsHeldGoesIntoEveryTickAndATapIntoOne) {
     Player player;
     player.key(Key::w, true);
