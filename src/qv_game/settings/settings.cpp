@@ -189,10 +189,14 @@ TouchChoice touch_of(const TouchFile& file) {
 
 Language system_language() {
     static const Language language = [] {
-        for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        for (const char* name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {
             const char* value = std::getenv(name);
-            if (value == nullptr || *value == '\0') continue;
-            std::string text(qv_base::trimmed(value));
+            if (value == nullptr) continue;
+            // LANGUAGE may hold several, the best one first.
+            std::string_view best = value;
+            best.remove_prefix(std::min(best.find_first_not_of(':'), best.size()));
+            std::string text(qv_base::trimmed(best.substr(0, best.find(':'))));
+            if (text.empty()) continue;
             std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
             const bool russian =
                 text == "ru" || text.starts_with("ru_") || text.starts_with("ru-") || text.starts_with("ru.");
@@ -217,7 +221,8 @@ Language Settings::language() const {
 }
 
 std::expected<Settings, std::string> Settings::read(std::string_view text) {
-    auto read = qv_base::ron::read<File>(text);
+    // Whoever tidies the file by hand may drop its first line.
+    auto read = qv_base::ron::read<File>("#![enable(implicit_some)]" + std::string(text));
     if (!read) return std::unexpected(to_string(read.error()));
     const GameFile game = read->game.value_or(GameFile{});
     Settings settings;

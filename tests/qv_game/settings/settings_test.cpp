@@ -67,6 +67,7 @@ TEST(Settings, ForgiveWhatTheyDoNotKnow) {
     EXPECT_EQ(read->touch.own[1]->at(1).size, 10);
     EXPECT_EQ(read->touch.own[1]->at(2), built_in_arrangement[2]);
     EXPECT_TRUE(Settings::read("()"));
+    EXPECT_EQ(Settings::read("(version: 1, game: (hero: Robots))")->hero, Race::Robots) << "without its first line";
     for (const char* wrong : {"(graphics: (window: fullscreen))", "(game: (hero: Elves))", "(version: 1, version: 1)"})
         EXPECT_FALSE(Settings::read(wrong)) << wrong;
 }
