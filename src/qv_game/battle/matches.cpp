@@ -170,11 +170,12 @@ void create_world(ClientState& state, const View& view) {
         std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
 }
 
-qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario) {
-    return {.seed = scenario.seed,
+qv_film::Scenario backdrop_of(const ClientState& state) {
+    const qv_film::Scenario& asked = state.launch.play()->scenario;
+    return {.seed = asked.seed,
             .mode = qv_film::GameMode::MenuBackdrop,
-            .size = scenario.size,
-            .play_to = scenario.play_to};
+            .size = static_cast<std::uint8_t>(state.menu.choices.cube + 2),
+            .play_to = asked.play_to};
 }
 
 bool is_out(const Battle& battle) {

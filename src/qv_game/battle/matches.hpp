@@ -13,8 +13,8 @@ void end_film(ClientState& state, const engine::ecs::View& view);
 // A match waits until its world is there.
 void create_world(ClientState& state, const engine::ecs::View& view);
 
-// The Cube that turns behind the menu.
-qv_film::Scenario backdrop_of(const qv_film::Scenario& scenario);
+// The Cube that turns behind the menu, as large as the player has chosen it.
+qv_film::Scenario backdrop_of(const ClientState& state);
 
 // A match on this machine goes on, and the player's fighter won't come back.
 bool is_out(const Battle& battle);

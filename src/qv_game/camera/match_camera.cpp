@@ -159,8 +159,7 @@ void add_match_camera(ClientState& state, const View& view) {
     view.spawn(MatchCamera{}, Transform{}, scene::Camera{.lens = {.near = near}});
     view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 700}});
     view.insert(scene::Lines{});
-    const qv_film::Scenario& scenario = state.launch.play()->scenario;
-    state.requests.push_back(StartMatch{state.menu.main() ? backdrop_of(scenario) : scenario});
+    state.requests.push_back(StartMatch{state.menu.main() ? backdrop_of(state) : state.launch.play()->scenario});
 }
 
 void place_camera(ClientState& state, const View& view) {

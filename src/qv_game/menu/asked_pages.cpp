@@ -8,6 +8,20 @@ namespace {
 
 using cli::MenuFocus;
 
+// What the command line says of the match is chosen already, for this run. The menu has no place for mannequins, nor
+// for Cubes that only other game types know.
+void choose_asked(Choices& choices, const cli::Launch& launch) {
+    const qv_film::Scenario& asked = launch.play()->scenario;
+    const auto mode = std::ranges::find(choices.modes, asked.mode);
+    if (mode != choices.modes.end()) choices.mode = static_cast<std::uint8_t>(mode - choices.modes.begin());
+    if (asked.size <= 4) choices.cube = static_cast<std::uint8_t>(asked.size - 2);
+    choices.duo = asked.team_size == 2;
+    if (asked.bots >= qv_film::Pilot::Easy)
+        choices.bots = static_cast<std::uint8_t>(static_cast<int>(asked.bots) - static_cast<int>(qv_film::Pilot::Easy));
+    if (launch.args.seed) choices.seed = std::to_string(*launch.args.seed);
+    choices.hero = launch.args.race ? asked.race : choices.settings.hero;
+}
+
 // The section with the focus, or the page behind it.
 void focus(Menu& menu, MenuFocus wanted) {
     using enum MenuFocus;
@@ -45,9 +59,11 @@ void choose_hero(Menu& menu, cli::MenuFighter wanted, bool looks) {
 
 }  // namespace
 
-void open_asked(Menu& menu, const cli::Args& args, bool begins_with_menu) {
+void open_asked(Menu& menu, const cli::Launch& launch) {
+    const cli::Args& args = launch.args;
     auto& pages = menu.pages;
-    if (begins_with_menu || args.menu) pages.emplace_back(MainList{});
+    choose_asked(menu.choices, launch);
+    if (launch.play()->menu) pages.emplace_back(MainList{});
     if (!args.chapters_done.empty()) menu.choices.settings.tutorial = TutorialProgress{.done = args.chapters_done};
     if (menu.main() && args.menu_focus) focus(menu, *args.menu_focus);
     if (menu.main() && args.menu_fighters) choose_hero(menu, *args.menu_fighters, args.menu_look);

@@ -51,8 +51,11 @@ std::optional<Reply> take(Cards& page, Choices&, const Action& action) {
 }
 
 qv_show::CardsView view(const Cards& page, const Choices& choices) {
+    const std::string_view key = choices.fingers ? "phone.cards" : "abil.hint";
+    std::string hint(words(key));
+    if (page.time_left) hint.append(" · ").append(words(fmt::format("{}.time", key)));
     qv_show::CardsView shown{.title = std::string(words("abil.title")),
-                             .hint = std::string(words(choices.fingers ? "phone.cards" : "abil.hint")),
+                             .hint = std::move(hint),
                              .focus = static_cast<std::size_t>(page.focus),
                              .time_left = page.time_left};
     for (int i = 0; i < count; ++i) {

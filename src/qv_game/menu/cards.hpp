@@ -11,7 +11,7 @@ namespace qv_game {
 // Which ability the fighter gets; a match opens this page at its beginning.
 struct Cards {
     int focus = 0;
-    float time_left = 1;
+    std::optional<float> time_left = 1.0f;  // as a share; none: the player may take his time
 };
 std::optional<Reply> take(Cards& page, Choices& choices, const Action& action);
 qv_show::CardsView view(const Cards& page, const Choices& choices);

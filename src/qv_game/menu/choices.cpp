@@ -42,7 +42,7 @@ qv_film::Scenario Choices::scenario(GameMode game) const {
                     : game == GameMode::Single ? std::uint8_t{10}
                                                : std::uint8_t{2},
             .team_size = game == GameMode::BattleRoyale && duo ? std::uint8_t{2} : std::uint8_t{1},
-            .race = settings.hero,
+            .race = hero,
             .bots = pilots[bots]};
 }
 

@@ -28,12 +28,14 @@ struct Choices {
     std::uint8_t mode = 0;  // among `modes`
     bool duo = false;
     std::uint8_t bots = 1;  // easy, normal, hard
+    std::optional<Race> hero;
     std::string seed;
     bool seed_drawn = false;  // the next digit begins anew
 
     NetGame net;
 
     bool fingers = false;  // a phone's pages have words of their own
+    bool pad = false;      // … and who plays with a pad reads its buttons
     bool cursor = true;    // a field with the focus shows where one types
 
     std::string card;      // what the game is drawn with

@@ -5,6 +5,7 @@
 
 #include "qv_base/log.hpp"
 #include "qv_game/documents/heroes.hpp"
+#include "qv_game/hud/hints.hpp"
 #include "qv_game/menu/cards.hpp"
 #include "qv_game/menu/main_pages.hpp"
 #include "qv_game/words.hpp"
@@ -52,7 +53,7 @@ std::optional<Reply> take_looks(HeroSelect& page, Choices& choices, const Action
 }
 
 Reply start(const HeroSelect& page, Choices& choices) {
-    choices.settings.hero = static_cast<Race>(page.race);
+    choices.hero = choices.settings.hero = static_cast<Race>(page.race);
     choices.keep();
     if (page.in_room) {
         log.info("menu: the hero {} for the network room", models[page.race]);
@@ -69,7 +70,7 @@ Reply start(const HeroSelect& page, Choices& choices) {
 }  // namespace
 
 HeroSelect hero_select(const Choices& choices, GameMode mode) {
-    return {.mode = mode, .race = static_cast<std::size_t>(choices.settings.hero.value_or(Race::Humans))};
+    return {.mode = mode, .race = static_cast<std::size_t>(choices.hero.value_or(Race::Humans))};
 }
 
 std::optional<Reply> take(HeroSelect& page, Choices& choices, const Action& action) {
@@ -214,8 +215,10 @@ qv_show::ChaptersView view(const Chapters& page, const Choices& choices) {
                                 .focus = static_cast<std::size_t>(page.row),
                                 .abilities = view(Cards{}, choices).cards};
     if (!choices.fingers) {
-        shown.keys = fmt::format("{} · {} · {}", words("hud.strike"), words("hud.grenade"), words("hud.keys"));
-        shown.abilities_title = text("abil.key");
+        for (const std::string_view action : {"Move", "Run", "Jump", "Crouch", "Fire", "Weapon", "Reload", "Strike",
+                                              "Grenade", "Ultimate", "Overview", "View", "Wave"})
+            shown.keys.append(shown.keys.empty() ? "" : " · ").append(key_hint(action, Hands::keys));
+        shown.abilities_title = key_hint("Ability", Hands::keys);
     }
     const auto& all = chapters(choices);
     const CourseStart next = start_of({}, choices);

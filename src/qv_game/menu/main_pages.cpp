@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_base/build.hpp"
+#include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/guardian.hpp"
 #include "qv_sim/config/modes.hpp"
@@ -215,7 +216,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                  .subtitle = text("menu.play.subtitle"),
                                  .back = text("menu.back"),
                                  .start = text("menu.row.start"),
-                                 .start_key = "Enter",
+                                 .start_key = std::string(key_for("Next", choices.pad ? Hands::pad : Hands::keys)),
                                  .hint = text(choices.fingers ? "phone.hint.play" : "menu.hint.play"),
                                  .labels = {text("menu.row.cube"), text("menu.row.mode"), text("menu.row.teams"),
                                             text("menu.row.bots"), text("menu.row.seed")},

@@ -25,7 +25,10 @@ static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
 bool fills(const Menu::AnyPage& page) { return page.index() < 5; }
 
 void draw_page(engine::ui::Tree& tree, const auto& page, const Choices& choices) {
-    qv_show::draw(tree, view(page, choices));
+    auto shown = view(page, choices);
+    if constexpr (requires { shown.hint; })
+        if (choices.pad) shown.hint = words("pad.hint");
+    qv_show::draw(tree, shown);
 }
 void draw_page(engine::ui::Tree&, const Arrange&, const Choices&) {}  // only a touch screen has buttons to move
 
@@ -113,6 +116,9 @@ Reply Menu::take_keys(Controls& controls) {
     Reply all;
     for (const auto& [control, act] : keys)
         if (controls.take(control)) add(all, take(Action{.act = act}));
+    const bool first = !pages.empty() &&
+                       (std::holds_alternative<MainList>(pages.back()) || std::holds_alternative<Cards>(pages.back()));
+    if (controls.take(Control::page_back) && !first) add(all, take(Action{.act = Act::back}));
     for (std::string_view rest = controls.text; !rest.empty();)
         if (const char32_t letter = engine::text::take_character(rest); letter >= ' ')
             add(all, take(Action{.act = Act::type, .letter = letter}));
@@ -129,6 +135,7 @@ Reply Menu::take(Act act, engine::ui::Id on, float share) {
 
 Reply Menu::take(Controls& controls) {
     const bool turning = !pages.empty() && std::holds_alternative<Turns>(pages.back());
+    const Controls rest = after_page(controls);
     Reply all = take_keys(controls);
     const bool clicked = controls.take(Control::fire);
     constexpr int settled = 5;
@@ -143,9 +150,10 @@ Reply Menu::take(Controls& controls) {
     // Whoever turns the Cube can still walk, but the mouse points and no longer turns the view.
     if (turning) {
         controls.turn = {};
+        controls.spent[Controls::index(Control::fire)] = rest.spent[Controls::index(Control::fire)];
         return all;
     }
-    controls = {.pointer = controls.pointer};
+    controls = rest;
     return all;
 }
 

@@ -24,17 +24,18 @@ namespace {
 std::string text(std::string_view key) { return std::string(words(key)); }
 
 qv_net::Persona persona(const Choices& choices) {
-    const std::string name = qv_match::clean_name(choices.settings.name);
-    return {.name = name.empty() ? "Player" : name, .look = qv_match::looks().to_bytes(choices.settings.looks)};
+    return {.name = qv_match::clean_name(choices.settings.name),
+            .look = qv_match::looks().to_bytes(choices.settings.looks)};
 }
 
 NetAction create_room(const Choices& choices) {
     return AskRoom{qv_net::CreateRoom{choices.net.asked_seats, choices.net.closed, persona(choices)}};
 }
 
-// A title and what to do about it.
-void fail(NetGame& net, std::vector<std::string> card) {
+// A title and what to do about it; which field to mend.
+void fail(NetGame& net, std::vector<std::string> card, std::optional<qv_show::NetRow> field = {}) {
     net.screen = Screen::error;
+    net.failed = field;
     net.error = std::move(card);
     net.room.reset();
     net.message.clear();
@@ -110,10 +111,12 @@ struct Listener {
     void operator()(const NameNotFound& it) {
         if (it.number != net.lookups || !std::exchange(net.looks_up, false)) return;
         fail(net,
-             {text("net.err.not_found"), say("net.err.lookup", net.server, it.why), text("net.err.not_found.check")});
+             {text("net.err.not_found"), say("net.err.lookup", net.server, it.why), text("net.err.not_found.check")},
+             typed_address());
     }
     void operator()(const ServerAccepts&) {
         net.connected = true;
+        net.failed.reset();
         if (net.aim == Aim::rooms) {
             next.push_back(WatchRooms{true});
         } else if (net.aim != Aim::rejoin) {
@@ -123,9 +126,11 @@ struct Listener {
     void operator()(const ServerRejects& it) { fail(net, card_of(it)); }
     void operator()(const NobodyAnswers&) {
         const bool here = net.aim == Aim::host;  // an address that nobody has typed
-        fail(net, {text("net.err.no_answer"),
-                   here ? text("net.err.no_answer.none") : say("net.err.no_answer.at", net.server),
-                   text("net.err.no_answer.check"), say("net.err.firewall", first_port, first_port + host_ports - 1)});
+        fail(
+            net,
+            {text("net.err.no_answer"), here ? text("net.err.no_answer.none") : say("net.err.no_answer.at", net.server),
+             text("net.err.no_answer.check"), say("net.err.firewall", first_port, first_port + host_ports - 1)},
+            typed_address());
     }
     void operator()(const qv_net::RoomState& it) {
         const bool entered = !net.room;
@@ -154,13 +159,14 @@ struct Listener {
             // The list was a moment old.
             using enum qv_net::RoomFault;
             net.screen = Screen::rooms;
+            net.failed = typed_code();
             net.message = it.fault == not_found  ? say("net.room_gone", room_text(net.wanted))
                           : it.fault == full     ? text("net.room_full_now")
                           : it.fault == in_match ? text("net.room_started")
                                                  : std::string(words_of(it.fault));
             next.push_back(WatchRooms{true});
         } else if (net.screen == Screen::connecting)
-            fail(net, card_of(it.fault, net.wanted));
+            fail(net, card_of(it.fault, net.wanted), typed_code());
         else
             net.message = words_of(it.fault);
     }
@@ -210,6 +216,15 @@ struct Listener {
     }
 
   private:
+    using Field = std::optional<qv_show::NetRow>;
+
+    // What the player has typed and may have to mend.
+    Field typed_address() const { return net.server == net.address ? Field(qv_show::NetRow::address) : Field(); }
+    Field typed_code() const {
+        const bool typed = net.aim == Aim::join && net.code == fmt::format("{:06}", net.wanted);
+        return typed ? Field(qv_show::NetRow::code) : Field();
+    }
+
     // The battle stays as the host before had set it.
     void adopt(const qv_net::RoomState& room) {
         const auto battle = qv_netplay::RoomOptions::read(room.options, qv_match::Pilot::Normal);
@@ -282,7 +297,7 @@ NetAction battle_options(const Choices& choices) {
 }
 
 NetAction wished_race(const Choices& choices) {
-    const auto& hero = choices.settings.hero;
+    const auto& hero = choices.hero;
     return AskRoom{qv_net::ChooseRace{static_cast<std::uint8_t>(hero ? static_cast<int>(*hero) + 1 : 0)}};
 }
 

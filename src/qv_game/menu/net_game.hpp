@@ -22,7 +22,7 @@ struct NetGame {
 
     Screen screen{};
     std::string address, code;              // fields
-    std::optional<qv_show::NetRow> writes;  // the field that takes letters, wherever the mouse is
+    std::optional<qv_show::NetRow> failed;  // the field that has led to the last error
     bool closed = false;                    // rooms made here aren't listed
     std::uint8_t seats = 8;                 // and hold so many players
     std::uint8_t asked_seats = 8;           // fewer on a server that has smaller rooms

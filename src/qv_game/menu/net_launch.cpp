@@ -12,7 +12,7 @@ NetActions begin_as_asked(Choices& choices, const cli::Args& args) {
     NetGame& net = choices.net;
     if (args.net_name) choices.settings.name = *args.net_name;
     if (args.net_race)
-        choices.settings.hero =
+        choices.hero =
             *args.net_race == cli::RaceWord::random ? std::nullopt : std::optional(static_cast<Race>(*args.net_race));
     if (args.net_place) net.at_home = *args.net_place == cli::NetPlace::own;
     net.closed = args.net_private;

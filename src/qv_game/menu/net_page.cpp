@@ -15,7 +15,10 @@ using Screen = NetGame::Screen;
 
 namespace {
 
-bool holds(const auto& list, const auto& one) { return std::ranges::find(list, one) != list.end(); }
+auto find(const std::vector<NetworkPage>& rows, const NetworkPage& page) {
+    return std::ranges::find_if(rows, [&](const NetworkPage& row) { return row.is_at(page); });
+}
+bool holds(const std::vector<NetworkPage>& rows, const NetworkPage& page) { return find(rows, page) != rows.end(); }
 
 Reply refuse(NetGame& net, std::string_view why) {
     net.message = words(why);
@@ -80,9 +83,10 @@ Reply change(const NetworkPage& page, Choices& choices, int by) {
         return {.sound = select_sound};
     }
     if (page.row == race) {
-        auto& hero = choices.settings.hero;
+        auto& hero = choices.hero;
         const int next = stepped(hero ? static_cast<int>(*hero) + 1 : 0, by, qv_sim::config::race_count + 1);
         hero = next == 0 ? std::nullopt : std::optional(static_cast<Race>(next - 1));
+        choices.settings.hero = hero;
         choices.keep();
         return ask({wished_race(choices)});
     }
@@ -101,7 +105,8 @@ Reply pick(NetworkPage& page, Choices& choices) {
     const std::string address = to_text(it.address);
     net.address = it.address.port == first_port ? address.substr(0, address.rfind(':')) : address;
     if (it.info.open_rooms > 0) return reach(choices, Aim::rooms, address);
-    page = {it.info.rooms < it.info.max_rooms ? NetRow::create : NetRow::code};
+    page.row = it.info.rooms < it.info.max_rooms ? NetRow::create : NetRow::code;
+    page.index = 0;
     return {.sound = select_sound};
 }
 
@@ -229,37 +234,45 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
 }
 
 NetRow written(const NetworkPage& focus, const Choices& choices) {
-    const auto& writes = choices.net.writes;
-    return writes && holds(rows_of(choices), NetworkPage{*writes}) ? *writes : focus.row;
+    return focus.writes && holds(rows_of(choices), {*focus.writes}) ? *focus.writes : focus.row;
 }
 
-NetworkPage focus_of(const NetworkPage& page, const std::vector<NetworkPage>& rows) {
-    if (holds(rows, page)) return page;
-    const auto same = std::ranges::find(rows, page.row, &NetworkPage::row);
-    if (same != rows.end()) return *same;
-    const auto first = std::ranges::find_if(
-        rows, [](const NetworkPage& row) { return row.row != NetRow::place && row.row != NetRow::name; });
-    return first == rows.end() ? rows.front() : *first;
+NetworkPage focus_now(NetworkPage page, const Choices& choices) {
+    const auto rows = rows_of(choices);
+    const NetGame& net = choices.net;
+    const bool stays = page.screen.value_or(net.screen) == net.screen;
+    page.screen = net.screen;
+    if (stays && holds(rows, page)) return page;
+    if (!stays) page.writes = net.failed;
+    const std::optional<NetRow> wanted = stays ? page.row : net.failed;
+    auto next = std::ranges::find_if(rows, [&](const NetworkPage& row) { return row.row == wanted; });
+    if (next == rows.end())
+        next = std::ranges::find_if(
+            rows, [](const NetworkPage& row) { return row.row != NetRow::place && row.row != NetRow::name; });
+    page.row = next->row;
+    page.index = next->index;
+    return page;
 }
 
 std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& action) {
     const auto rows = rows_of(choices);
-    page = focus_of(page, rows);
+    page = focus_now(page, choices);
     const auto focus = [&](const NetworkPage& to) {
-        if (to == page) return std::string_view();
-        page = to;
+        if (to.is_at(page)) return std::string_view();
+        page.row = to.row;
+        page.index = to.index;
         choices.net.message.clear();
         return move_sound;
     };
     // By keys or with a click. The mouse alone takes the letters from no field.
     const auto choose = [&](const NetworkPage& to) {
-        choices.net.writes = is_field(to.row) ? std::optional(to.row) : std::nullopt;
+        page.writes = is_field(to.row) ? std::optional(to.row) : std::nullopt;
         return focus(to);
     };
     switch (action.act) {
         case Act::up:
         case Act::down: {
-            const auto at = static_cast<int>(std::ranges::find(rows, page) - rows.begin());
+            const auto at = static_cast<int>(find(rows, page) - rows.begin());
             const int next = stepped(at, way_of(action.act), static_cast<int>(rows.size()));
             return Reply{.sound = choose(rows[static_cast<std::size_t>(next)])};
         }
@@ -268,11 +281,12 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
             for (const auto& [left, right] : pairs)
                 if (page.row == left || page.row == right) {
                     const NetworkPage to{action.act == Act::left ? left : right};
-                    return Reply{.sound = to == page || !holds(rows, to) ? error_sound : choose(to)};
+                    return Reply{.sound = to.is_at(page) || !holds(rows, to) ? error_sound : choose(to)};
                 }
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             return change(page, choices, way_of(action.act));
         case Act::enter: {
+            if (const NetRow field = written(page, choices); field != page.row) focus({field});
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             constexpr NetRow passed[] = {NetRow::name, NetRow::mode, NetRow::teams,
                                          NetRow::cube, NetRow::bots, NetRow::seed};
@@ -305,7 +319,10 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
         case Act::clear: {
             const NetworkPage field{written(page, choices)};
             if (const auto lock = lock_of(field, choices); !lock.empty()) return refuse(choices.net, lock);
-            if (is_field(field.row)) choices.net.writes = field.row;
+            if (is_field(field.row)) {
+                focus(field);
+                page.writes = field.row;
+            }
             return type(field, choices, action);
         }
         default: return std::nullopt;

@@ -11,9 +11,11 @@ namespace qv_game {
 // Playing with others: from the lobby to the room where a battle is agreed on.
 struct NetworkPage {
     qv_show::NetRow row = qv_show::NetRow::host;
-    std::size_t index = 0;  // of a game or room in its list
+    std::size_t index = 0;                    // of a game or room in its list
+    std::optional<NetGame::Screen> screen{};  // on which the player was last; on another the focus begins anew
+    std::optional<qv_show::NetRow> writes{};  // the field that takes letters, wherever the mouse is
 
-    friend bool operator==(const NetworkPage&, const NetworkPage&) = default;
+    bool is_at(const NetworkPage& other) const { return row == other.row && index == other.index; }
 };
 // Of another version, or with other settings: nobody can join it.
 bool is_other(const NetGame& net, const qv_net::ServerInfo& server);
@@ -22,7 +24,7 @@ bool is_full(const qv_net::ServerInfo& server);
 // What the keys go through, from top to bottom.
 std::vector<NetworkPage> rows_of(const Choices& choices);
 // Where the focus is now: what is listed may have changed under it.
-NetworkPage focus_of(const NetworkPage& page, const std::vector<NetworkPage>& rows);
+NetworkPage focus_now(NetworkPage page, const Choices& choices);
 
 // Which field takes the letters.
 qv_show::NetRow written(const NetworkPage& focus, const Choices& choices);

@@ -35,7 +35,7 @@ struct Painter {
     void head(std::string_view key) { say(Kind::heading, text(key)); }
     void note(std::string_view key) { say(Kind::note, text(key)); }
     Shown::Line& add(Kind kind, NetRow row, std::string words, std::string note = "", std::size_t index = 0) {
-        const auto state = qv_show::parts::state(focus == NetworkPage{row, index});
+        const auto state = qv_show::parts::state(focus.is_at({row, index}));
         return lines.emplace_back(Shown::Line{.kind = kind,
                                               .text = std::move(words),
                                               .note = std::move(note),
@@ -184,8 +184,9 @@ void show_rooms(Painter& page) {
     if (count > 0) page.note("net.rooms_note");
     page.list(NetRow::room, count, [&](std::size_t i) {
         const auto& it = rooms->rooms[i];
+        const std::string room = say("net.listed.room", room_text(it.room));
         return std::pair(
-            fmt::format("{} · {}", say("net.listed.room", room_text(it.room)), say("net.listed.host", it.name)),
+            it.name.empty() ? room : fmt::format("{} · {}", room, say("net.listed.host", it.name)),
             fmt::format("{} · {}", say("net.listed.players", it.members, it.seats, std::max(it.seats - it.members, 0)),
                         summary_text(page.choices, it.summary)));
     });
@@ -214,7 +215,7 @@ void show_members(Painter& page) {
         std::string note(member.seat == room.own ? words("net.head.you") : "");
         if (member.seat == room.owner) note += fmt::format("{}{}", note.empty() ? "" : " · ", words("net.head.host"));
         page.lines.push_back({.kind = Kind::member,
-                              .text = member.name,
+                              .text = member.name.empty() ? say("battle.fighter", member.seat + 1) : member.name,
                               .note = std::move(note),
                               .colour = member.race == 0 || member.race > qv_sim::config::race_count
                                             ? qv_show::parts::dim
@@ -226,7 +227,7 @@ void show_battle(Painter& page) {
     const Choices& choices = page.choices;
     const NetGame& net = choices.net;
     const bool own = net.owns_room();
-    const auto& hero = choices.settings.hero;
+    const auto& hero = choices.hero;
     page.choice(NetRow::race, "net.item.race", hero ? hero_of(*hero).name.now() : text("menu.race.random"), true);
     if (hero) page.say(Kind::note, hero_of(*hero).strengths.now());
     page.head(own ? "net.head.battle" : "net.head.battle_by_host");
@@ -269,7 +270,7 @@ void show_battle(Painter& page) {
 
 qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
     const NetGame& net = choices.net;
-    const NetworkPage focus = focus_of(page, rows_of(choices));
+    const NetworkPage focus = focus_now(page, choices);
     Painter left{focus, choices}, right{focus, choices};
     std::string_view subtitle = "net.sub.connecting";
     switch (net.screen) {

@@ -14,6 +14,7 @@
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_show/phone/icons.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -46,7 +47,7 @@ void prepare_menu(ClientState& state, const View& view) {
         qv_show::phone::icons();  // painted now, not in the first moments of a match
     }
     if (state.unattended()) state.seed_entry = args.seed_entry;
-    open_asked(state.menu, args, state.launch.play()->menu);
+    open_asked(state.menu, state.launch);
     if (!state.unattended()) return;
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
         phone->pages.scrolled = args.phone_scroll;
@@ -73,23 +74,23 @@ void write_down(const Reply& reply) {
     }
 }
 
-// The Cube turns behind the menu, as large as the player has chosen it.
+// The Cube behind the menu is as large as the player has chosen it.
 void keep_backdrop(ClientState& state) {
     const auto size = static_cast<std::uint8_t>(state.menu.choices.cube + 2);
     if (state.coming.valid() || !state.menu.later.empty() || (state.battle && state.battle->scenario.size == size))
         return;
-    qv_film::Scenario backdrop = backdrop_of(state.launch.play()->scenario);
-    backdrop.size = size;
     log.info("menu: the Cube {0}×{0}×{0} behind the menu", size);
-    state.requests.push_back(StartMatch{backdrop});
+    state.requests.push_back(StartMatch{backdrop_of(state)});
 }
 
-// The cards stand until the player has chosen, or the time for it is over: then the one with the focus is taken.
+// The cards stand until the player has chosen, or the time for it is over: then the one with the focus is taken. Where
+// nobody hunts him he may take his time. The tutorial gives out its own.
 void ask_for_ability(ClientState& state) {
     const Battle& battle = *state.battle;
     const auto* sim = battle.sim();
-    const bool asks = battle.scenario.mode == GameMode::BattleRoyale || battle.scenario.mode == GameMode::Deathmatch;
-    if (!asks || sim == nullptr || battle.film || battle.created < 1 || !battle.is_played()) return;
+    const GameMode mode = battle.scenario.mode;
+    if (mode == GameMode::Tutorial || sim == nullptr || battle.film || battle.created < 1 || !battle.is_played())
+        return;
     Menu& menu = state.menu;
     const auto time = static_cast<float>(sim->config->fighter.ability_choice_time);
     const float left = 1 - static_cast<float>(sim->tick) / time;
@@ -100,6 +101,8 @@ void ask_for_ability(ClientState& state) {
     if (menu.pages.empty()) return;
     auto* cards = std::get_if<Cards>(&menu.pages.front());
     if (cards == nullptr) return;
+    cards->time_left.reset();
+    if (qv_sim::config::traits_of(mode).one_player) return;
     cards->time_left = std::max(left, 0.0f);
     // Soon enough for a slow computer and a long line.
     constexpr float in_time = 45;  // ticks
@@ -134,6 +137,7 @@ void turn_the_cube(ClientState& state) {
 void use_menu(ClientState& state, const View& view) {
     if (state.unattended()) return;
     Menu& menu = state.menu;
+    menu.choices.pad = state.controls.pad;
     const bool fights = state.battle && !state.battle->backdrop;
     // The match that the menu asked for is there.
     if (menu.waits && fights) {

@@ -54,7 +54,7 @@ engine::Transform stage_in(const Place& place, Vec2 page, const qv_show::Title& 
 Race race_of(const Menu& menu) {
     for (const Menu::AnyPage& page : menu.pages)
         if (const auto* heroes = std::get_if<HeroSelect>(&page)) return static_cast<Race>(heroes->race);
-    return menu.choices.settings.hero.value_or(Race::Humans);
+    return menu.choices.hero.value_or(Race::Humans);
 }
 
 }  // namespace

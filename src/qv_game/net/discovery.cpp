@@ -33,6 +33,12 @@ void Discovery::search(bool on) {
     nonce_ = std::uint64_t{random()} << 32 | random();
 }
 
+void Discovery::forget(const qv_net::Address& closed) {
+    if (!socket_) return;
+    hear(asked_at_);
+    std::erase_if(found_, [&](const Found& it) { return it.server.address == closed; });
+}
+
 std::optional<FoundServers> Discovery::step(Time now) {
     if (!socket_) return std::nullopt;
     if (asked_at_ == 0 || now - asked_at_ >= asked_every) ask(now);

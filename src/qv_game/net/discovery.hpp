@@ -15,6 +15,7 @@ inline constexpr std::uint16_t host_ports = 8;
 class Discovery {
   public:
     void search(bool on);
+    void forget(const qv_net::Address& closed);  // whatever it has answered a moment ago
     // All that have answered lately, whenever that changes.
     std::optional<FoundServers> step(qv_net::Time now);
 

@@ -124,7 +124,11 @@ void Session::ask_for_rooms() {
 int Session::frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick) {
     if (auto found = discovery_.step(now())) tell(std::move(*found));
     if (const auto answer = lookup_.answer()) std::visit([this](const auto& it) { tell(it); }, *answer);
-    if (serves_friends() && !hosted_->in_use()) hosted_.reset();
+    if (serves_friends() && !hosted_->in_use()) {
+        const qv_net::Address closed = own_server();
+        hosted_.reset();
+        discovery_.forget(closed);
+    }
     if (!play_) {
         tickets_.forget_old();
         return 0;

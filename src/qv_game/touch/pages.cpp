@@ -151,7 +151,7 @@ Id focus_of(const SettingsPage& page, const Choices& choices) {
     return id_of(Page::settings, row, value_of(choices.settings.now(), page.row) + 1u);
 }
 Id focus_of(const NetworkPage& page, const Choices& choices) {
-    const NetworkPage at = qv_game::focus_of(page, rows_of(choices));
+    const NetworkPage at = focus_now(page, choices);
     return id_of(Page::network, static_cast<std::size_t>(at.row), at.index);
 }
 Id focus_of(const HeroSelect& page) {
@@ -237,6 +237,7 @@ TouchArea touch_area(const PhonePages& phone, Vec2 pixels) {
 
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
     const std::size_t open = menu.pages.size();
+    const Controls rest = after_page(controls);
     Reply all = menu.take_keys(controls);
     if (!all.sound.empty() || menu.pages.size() != open) phone.keys = true;
     if (!controls.touches.empty()) phone.keys = false;
@@ -244,7 +245,7 @@ Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
     for (const Tap& tap : follow(phone.taps, controls.touches, *menu.tree, seconds, slides))
         add(all, answer(phone, menu, tap));
     if (!field_in(menu)) phone.types = false;
-    controls = {.pointer = controls.pointer};
+    controls = rest;
     return all;
 }
 

@@ -43,12 +43,12 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
                 tree.text(card.point, {.size = 16 * s, .leading = 2});
                 tree.text(card.text, {.size = 11.5f * s, .colour = dim, .leading = 2});
             });
-            if (number == view.focus)
+            if (view.time_left && number == view.focus)
                 tree.box({.height = units(6 * s),
                           .pin = Pin{.left = units(0), .right = units(0), .bottom = units(0)},
                           .fill = white(0.15f),
                           .corner = 3 * s},
-                         [&] { tree.box({.width = share(view.time_left), .fill = blue, .corner = 3 * s}); });
+                         [&] { tree.box({.width = share(*view.time_left), .fill = blue, .corner = 3 * s}); });
         },
         id_of(Page::cards, number));
 }
@@ -69,8 +69,9 @@ void draw(Tree& tree, const CardsView& view) {
                         .across = Place::centre}),
                  [&] {
                      tree.text(view.title, {.size = 30 * s});
-                     tree.box({.width = all, .height = units(4), .fill = white(0.1f), .corner = 2},
-                              [&] { tree.box({.width = share(view.time_left), .fill = blue, .corner = 2}); });
+                     tree.box({.width = all, .height = units(4), .fill = white(0.1f), .corner = 2}, [&] {
+                         if (view.time_left) tree.box({.width = share(*view.time_left), .fill = blue, .corner = 2});
+                     });
                      for (std::size_t i = 0; i < view.cards.size(); ++i) draw_card(tree, view, i, s);
                      tree.box({.grow = 1});
                      tree.text(view.hint, {.size = 14 * s, .colour = ink});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,7 +17,7 @@ struct CardsView {
     std::string title, hint;
     std::vector<Card> cards;
     std::size_t focus = 0;
-    float time_left = 1;  // of the choice, as a share
+    std::optional<float> time_left;  // of the choice, as a share
 };
 void draw(engine::ui::Tree& tree, const CardsView& view);
 

@@ -73,25 +73,30 @@ void chips(Tree& tree, const PlaySetupView& view, PlayRow which, std::span<const
     (void)view;
 }
 
+constexpr float setup_width = 760, setup_sides = 24;
+
 void draw_cubes(Tree& tree, const PlaySetupView& view) {
+    constexpr float gap = 16, padding = 4, border = 2;
+    const auto count = static_cast<float>(view.cubes.size());
+    const float width = (setup_width - 2 * setup_sides - gap * (count - 1)) / count - 2 * (padding + border);
     const bool focused = view.focus == static_cast<int>(PlayRow::cube);
     tree.box(
-        {.padding = sides(0, 4), .gap = 16},
+        {.padding = sides(0, 4), .gap = gap},
         [&] {
             for (std::size_t i = 0; i < view.cubes.size(); ++i) {
                 const bool chosen = static_cast<int>(i) == view.cube;
                 tree.box(
                     dressed({.flow = Flow::column,
                              .basis = units(0),
-                             .padding = sides(4),
-                             .border = sides(2),
+                             .padding = sides(padding),
+                             .border = sides(border),
                              .gap = 4,
                              .grow = 1,
                              .across = Place::centre,
                              .corner = 9},
                             chosen && !focused ? State::chosen : state(chosen)),
                     [&] {
-                        const Box picture{.width = all, .height = units(112), .corner = 6};
+                        const Box picture{.width = units(width), .height = units(0.625f * width), .corner = 6};
                         if (view.cubes[i].picture)
                             tree.picture(view.cubes[i].picture, white(1), picture);
                         else
@@ -159,8 +164,8 @@ void draw(Tree& tree, const PlaySetupView& view) {
     tree.box({.pin = Pin{.left = units(820), .top = units(24), .right = units(12), .bottom = units(130)}},
              id_of(Page::stage, cube_place));
     tree.box(panel({.flow = Flow::column,
-                    .width = units(760),
-                    .padding = sides(24, 18),
+                    .width = units(setup_width),
+                    .padding = sides(setup_sides, 18),
                     .gap = 8,
                     .pin = Pin{units(48), units(36)}}),
              [&] {

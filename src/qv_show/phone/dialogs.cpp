@@ -132,8 +132,10 @@ void draw(const Kit& kit, const CardsView& view) {
                 tree.text(view.title, {.size = 18});
                 tree.text(view.hint, {.size = 13, .colour = dim}, {.shrink = 0});
             });
-            tree.box({.height = units(5), .shrink = 0, .fill = white(0.1f), .corner = 2.5f},
-                     [&] { tree.box({.width = share(view.time_left), .height = all, .fill = blue, .corner = 2.5f}); });
+            tree.box({.height = units(5), .shrink = 0, .fill = white(0.1f), .corner = 2.5f}, [&] {
+                if (view.time_left)
+                    tree.box({.width = share(*view.time_left), .height = all, .fill = blue, .corner = 2.5f});
+            });
             scroll(kit, id_of(Page::list, 0), {.gap = gap}, [&] {
                 for (std::size_t first = 0; first < view.cards.size(); first += size.columns)
                     tree.box({.gap = gap, .shrink = 0}, [&] {

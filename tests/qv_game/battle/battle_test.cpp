@@ -146,7 +146,7 @@ TEST(Battle, MayBeginAfterThePlayersFirstDeath) {
 }
 
 TEST(Battle, TheCubeBehindTheMenuTurnsByItself) {
-    const qv_film::Scenario scenario = backdrop_of({.seed = 7, .size = 3});
+    const qv_film::Scenario scenario = {.seed = 7, .mode = qv_film::GameMode::MenuBackdrop, .size = 3};
     auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
     const qv_cube::Cube before = battle->sim()->cube;
     for (int i = 0; i < 60 * 60; ++i) tick(*battle);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_game/cli/parse.hpp"
+#include "qv_game/menu/asked_pages.hpp"
 #include "qv_game/menu/lessons.hpp"
 
 namespace qv_game {
@@ -57,6 +59,25 @@ TEST_F(Menus, StartAMatchByKeysAlone) {
     EXPECT_EQ(started().race, Race::Selenites);
     // While the match is being made, nobody is heard.
     EXPECT_EQ(press({Act::enter, Act::back}), "");
+}
+
+TEST_F(Menus, BeginWithWhatTheCommandLineAsksFor) {
+    const auto asked = [&](std::vector<const char*> arguments) {
+        Menu asked_menu;
+        asked_menu.choices.rules = menu.choices.rules;
+        asked_menu.choices.settings.hero = Race::Geodes;
+        open_asked(asked_menu, *cli::check_launch(*cli::parse(arguments)));
+        EXPECT_TRUE(asked_menu.main());
+        EXPECT_EQ(asked_menu.choices.settings.hero, Race::Geodes) << "only for this run";
+        return asked_menu.choices.scenario(asked_menu.choices.modes[asked_menu.choices.mode]);
+    };
+    EXPECT_EQ(asked({}).race, Race::Geodes);
+    EXPECT_EQ(asked({"--race", "cult"}).race, Race::Cult);
+    EXPECT_EQ(asked({"--seed", "77"}).seed, 77u);
+    EXPECT_EQ(asked({"--cube", "4"}).size, 4);
+    EXPECT_EQ(asked({"--mode", "dm"}).mode, GameMode::Deathmatch);
+    EXPECT_EQ(asked({"--teams", "2"}).team_size, 2);
+    EXPECT_EQ(asked({"--pilots", "hard"}).bots, qv_film::Pilot::Hard);
 }
 
 TEST_F(Menus, TakeANameLetterByLetter) {

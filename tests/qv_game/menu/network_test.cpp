@@ -91,6 +91,40 @@ TEST(NetworkPages, LeadFriendsIntoOneBattle) {
     EXPECT_EQ(guest.net().screen, Screen::starting);
 }
 
+TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
+    Friend player;
+    const auto page = [&] { return focus_now(std::get<NetworkPage>(player.menu.pages.back()), player.menu.choices); };
+    const auto fails = [&](const NetNotice& notice) {
+        hear(player.menu.choices, notice);
+        EXPECT_EQ(player.net().screen, Screen::error);
+        // By the mouse, then a key.
+        for (const Act act : {Act::point, Act::enter})
+            player.menu.take(Action{
+                .act = act,
+                .at = {.page = qv_show::Page::network, .row = static_cast<std::uint16_t>(qv_show::NetRow::back)}});
+        EXPECT_EQ(player.net().screen, Screen::lobby);
+        return page().row;
+    };
+    player.type(qv_show::NetRow::address, "192.0.2.1");
+    player.menu.take(Action{.act = Act::enter});
+    EXPECT_EQ(fails(NobodyAnswers{}), qv_show::NetRow::address);
+    // Letters and Enter belong to it, wherever the mouse is.
+    player.menu.take(
+        Action{.act = Act::point,
+               .at = {.page = qv_show::Page::network, .row = static_cast<std::uint16_t>(qv_show::NetRow::back)}});
+    player.menu.take(Action{.act = Act::type, .letter = '2'});
+    EXPECT_EQ(player.net().address, "192.0.2.12");
+    player.menu.take(Action{.act = Act::enter});
+    EXPECT_EQ(player.net().screen, Screen::rooms);
+    player.menu.take(Action{.act = Act::back});
+
+    player.type(qv_show::NetRow::code, "123456");
+    player.menu.take(Action{.act = Act::enter});
+    hear(player.menu.choices, ServerAccepts{});
+    EXPECT_EQ(fails(qv_net::RoomError{.fault = qv_net::RoomFault::not_found}), qv_show::NetRow::code);
+    EXPECT_EQ(fails(HostFailed{}), qv_show::NetRow::host);
+}
+
 TEST(NetworkPages, AskForSmallerRoomsUntilTheServerAgrees) {
     Friend player;
     player.menu.choices.settings.looks = {{qv_match::Race::Plants, {{"face", "succulent"}}}};
