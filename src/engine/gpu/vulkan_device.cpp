@@ -16,6 +16,10 @@ namespace {
 
 constexpr std::uint64_t longest_wait = 60'000'000'000;  // ns
 
+// A processor in place of a card puts the corners of a pass in their places on one core, while the others wait to fill
+// the pixels. Asked for the time in the middle of a pass, it lets them begin with what is there.
+constexpr std::uint32_t corners_at_once = 20'000, most_moments = 32;
+
 class VulkanDevice final : public Device {
   public:
     VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy, std::unique_ptr<VulkanWindow> window,
@@ -58,6 +62,8 @@ class VulkanDevice final : public Device {
         VkCommandPool pool = VK_NULL_HANDLE;
         VkCommandBuffer uploads = VK_NULL_HANDLE, drawing = VK_NULL_HANDLE;
         VkFence done = VK_NULL_HANDLE;
+        VkQueryPool moments = VK_NULL_HANDLE;
+        std::uint32_t moments_taken = 0;
         std::uint64_t number = 0;  // 0: nothing is under way
     };
 
@@ -68,6 +74,7 @@ class VulkanDevice final : public Device {
     template <class Target>
     VkRenderingAttachmentInfo attach(const Target& target);
     void make_moves();
+    void hurry(const Draw& next);
     void send(bool to_window);
     VkDescriptorSet take_set(VulkanGroup& group, std::uint32_t index);
     FrameInFlight& now() { return frames_[turn_]; }
@@ -82,6 +89,7 @@ class VulkanDevice final : public Device {
     Unbound unbound_;
     std::vector<Texture> written_;  // open for new parts until the frame is sent
     std::optional<Pass> pass_;
+    std::uint32_t waiting_corners_ = 0;  // of the pass, since the card was last hurried
     // Between passes textures change their layouts together: each barrier makes the card wait.
     std::vector<VkImageMemoryBarrier2> moves_;
     std::vector<std::shared_ptr<VulkanPipeline>> under_way_;
@@ -169,6 +177,11 @@ void VulkanDevice::take_commands(FrameInFlight& frame) {
     frame.drawing = buffers[1];
     const VkFenceCreateInfo fence{.sType = VK_STRUCTURE_TYPE_FENCE_CREATE_INFO};
     check(vkCreateFence(core_->device, &fence, nullptr, &frame.done), "make a fence");
+    if (card_.kind != CardKind::processor) return;
+    const VkQueryPoolCreateInfo moments{.sType = VK_STRUCTURE_TYPE_QUERY_POOL_CREATE_INFO,
+                                        .queryType = VK_QUERY_TYPE_TIMESTAMP,
+                                        .queryCount = most_moments};
+    check(vkCreateQueryPool(core_->device, &moments, nullptr, &frame.moments), "ask for the time");
 }
 
 VulkanDevice::~VulkanDevice() {
@@ -180,6 +193,7 @@ VulkanDevice::~VulkanDevice() {
     for (FrameInFlight& frame : frames_) {
         frame.staging.clear();
         vkDestroyFence(core_->device, frame.done, nullptr);
+        vkDestroyQueryPool(core_->device, frame.moments, nullptr);
         vkDestroyCommandPool(core_->device, frame.pool, nullptr);
     }
     unbound_ = {};
@@ -192,6 +206,8 @@ void VulkanDevice::start_frame() {
                                          .flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT};
     check(vkBeginCommandBuffer(frame.uploads, &begin), "take commands");
     check(vkBeginCommandBuffer(frame.drawing, &begin), "take commands");
+    if (frame.moments) vkCmdResetQueryPool(frame.uploads, frame.moments, 0, most_moments);
+    frame.moments_taken = 0;
 }
 
 void VulkanDevice::finish(FrameInFlight& frame) {
@@ -425,6 +441,7 @@ void VulkanDevice::begin(const Pass& pass) {
                                .pDepthAttachment = pass.depth ? &depth : nullptr};
     vkCmdBeginRendering(commands, &info);
     set_area({0, 0, size.width, size.height});
+    waiting_corners_ = 0;
 }
 
 void VulkanDevice::end() {
@@ -487,9 +504,19 @@ void VulkanDevice::set_indices(const BufferRange& indices) {
     vkCmdBindIndexBuffer(now().drawing, own(*indices.buffer).buffer, indices.offset, VK_INDEX_TYPE_UINT32);
 }
 
+void VulkanDevice::hurry(const Draw& next) {
+    FrameInFlight& frame = now();
+    if (waiting_corners_ >= corners_at_once && frame.moments && frame.moments_taken < most_moments) {
+        vkCmdWriteTimestamp2(frame.drawing, VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, frame.moments, frame.moments_taken++);
+        waiting_corners_ = 0;
+    }
+    waiting_corners_ += next.count * next.instances;
+}
+
 void VulkanDevice::draw(const Draw& d) { vkCmdDraw(now().drawing, d.count, d.instances, d.first, d.first_instance); }
 
 void VulkanDevice::draw_indexed(const Draw& d) {
+    hurry(d);
     vkCmdDrawIndexed(now().drawing, d.count, d.instances, d.first, 0, d.first_instance);
 }
 
