@@ -13,6 +13,7 @@ layout(constant_id = 8) const int mirrors_surroundings = 0;
 layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
+layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps looked at
 
 layout(set = 1, binding = 10, std140) uniform Material {
     vec4 base_colour;
@@ -172,23 +173,21 @@ vec3 octahedral(uint packed) {
     return normalize(n);
 }
 
+int lamps_looked_at = 0;
+
 uint lamp_word(int i) { return lamp_masks.words[i >> 2][i & 3]; }
 
 vec3 lamplight(Shading s, vec3 position, float metres) {
     vec3 sum = vec3(0);
     ivec2 tile = ivec2(gl_FragCoord.xy * view.lamp_tiles.xy);
     int slice = clamp(int(log2(metres) * view.lamp_tiles.z + view.lamp_tiles.w), 0, view.lamp_counts.w - 1);
-    int tile_word = (tile.y * view.lamp_counts.x + tile.x) * view.lamp_counts.y;
-    int slice_word = view.lamp_counts.z + slice * view.lamp_counts.y;
-    // The first word names the others that are not empty.
-    uint filled = lamp_word(tile_word) & lamp_word(slice_word);
-    while (filled != 0) {
-        int i = findLSB(filled);
-        filled &= filled - 1;
-        uint near = lamp_word(tile_word + 1 + i) & lamp_word(slice_word + 1 + i);
+    int mask = (slice * view.lamp_counts.z + tile.y * view.lamp_counts.x + tile.x) * view.lamp_counts.y;
+    for (int i = 0; i < view.lamp_counts.y; ++i) {
+        uint near = lamp_word(mask + i);
         while (near != 0) {
             int lamp = (i * 32 + findLSB(near)) * 2;
             near &= near - 1;
+            if (counts != 0) ++lamps_looked_at;
             uvec4 place = lamps[lamp];
             vec2 range_radius = unpackHalf2x16(place.w);
             vec3 way = uintBitsToFloat(place.xyz) - position;
@@ -204,6 +203,7 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
                 float inside = clamp(dot(octahedral(lamps[lamp + 1].z), towards) * cone.x + cone.y, 0, 1);
                 strength *= inside * inside;
             }
+            if (strength == 0) continue;
             if (spots > 1)
                 strength *= max(spotlit(int(blue_shadow.y), position, s.normal), 1 - in_shadowed);
             sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength,
@@ -263,6 +263,7 @@ vec4 lit(Surface surface) {
             surface.colour.a = max(mirror.r, max(mirror.g, mirror.b)) * (1 - smoothstep(0.1, 0.5, rough));
         }
     }
+    if (counts != 0) return vec4(1, is_lit, lamps_looked_at, 1);
     if (mirrors != 0 && is_lit == 0) surface.colour.a = 0;
     colour += surface.emission;
     if (foggy != 0) {

@@ -20,7 +20,7 @@ layout(set = 0, binding = 0, std140) uniform View {
     vec4 fog;               // rgb; w: density
     vec4 fog_start;         // x: metres; zw: size of a pixel of the picture
     vec4 lamp_tiles;        // xy: tiles in a pixel; zw: slice = log2(metres) * z + w
-    ivec4 lamp_counts;      // tile columns, words of a mask, first word of the slices' masks, slices
+    ivec4 lamp_counts;      // tile columns, words of a mask, tiles of a slice, slices
     mat4 spot_shadows[8];   // from the world to texels of the shadow map
 } view;
 
@@ -28,8 +28,7 @@ layout(set = 0, binding = 0, std140) uniform View {
 // position; 1 / range and radius as halves | red and green; blue and the number of the shadow; the spot's direction on an
 // octahedron; the scale and offset of its cosine.
 layout(set = 0, binding = 1, std140) uniform Lamps { uvec4 lamps[2048]; };
-// One bit for each lamp, for every tile of the picture, then for every slice of depth. A word ahead of each mask has one
-// bit for each of the mask's words that is not empty.
+// One bit for each lamp, for every tile of the picture in every slice of depth.
 layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } lamp_masks;
 
 layout(set = 0, binding = 4) uniform sampler2DShadow shadow_map;

@@ -48,6 +48,12 @@ void step(engine::app::App& app, std::chrono::nanoseconds time) {
     app.frame();
 }
 
+void wait_for_all(engine::app::App& app, int frames_at_least) {
+    const auto& library = app.world.need<engine::asset::Library>();
+    for (int i = 0; i < frames_at_least || library.loading() > 0; ++i) step(app, one_tick / 4);
+    app.world.need<Canvas>().device->wait();
+}
+
 // Plays on with small pictures, until all is there that a moment shows.
 void play_to(engine::app::App& app, qv_base::Tick tick) {
     Canvas& canvas = app.world.need<Canvas>();
@@ -57,9 +63,7 @@ void play_to(engine::app::App& app, qv_base::Tick tick) {
         step(app, (match_of(app) != nullptr ? std::min(tick - match_of(app)->tick, 60U) : 60U) * one_tick);
     canvas.width = 1280;
     canvas.height = 720;
-    const auto& library = app.world.need<engine::asset::Library>();
-    for (int i = 0; i < 20 || library.loading() > 0; ++i) step(app, one_tick / 4);
-    canvas.device->wait();
+    wait_for_all(app, 20);
 }
 
 void save_picture(const Canvas& canvas, const char* folder, qv_base::Tick tick) {
@@ -113,11 +117,42 @@ int draw_parts(engine::app::App& app) {
     return 0;
 }
 
+int count_costs(engine::app::App& app) {
+    app.world.need<engine::app::Clock>().longest_delta = 60 * one_tick;
+    play_to(app, 900);
+    Canvas& canvas = app.world.need<Canvas>();
+    fmt::print("{:8} {:>6} {:>10} {:>13} {:>16} {:>11} {:>17} {:>11}\n", "", "draws", "triangles", "filled pixels",
+               "lamps at a pixel", "shadow draws", "shadow triangles", "MB of targets");
+    for (const auto& [name, preset] : {std::pair("Low", 0), {"Medium", 1}, {"High", 2}, {"Ultra", 3}}) {
+        Settings& settings = app.world.need<ClientState>().settings();
+        Levels levels = settings.now();
+        choose(levels, SettingsRow::preset, static_cast<std::uint8_t>(preset));
+        settings.levels = levels;
+        canvas.width = 64;
+        canvas.height = 36;
+        wait_for_all(app, 60);
+        canvas.width = 1920;
+        canvas.height = 1080;
+        step(app, one_tick / 4);
+        const engine::render::FrameCounts counts = canvas.renderer->counts();
+        const auto pixels =
+            canvas.renderer->count_pixels(app.world.need<engine::scene::Snapshot>().frame, canvas.screen);
+        fmt::print("{:8} {:6} {:10} {:13} {:16} {:12} {:17} {:13.0f}\n", name, counts.draws, counts.triangles,
+                   pixels.filled, pixels.lamps, counts.shadow_draws, counts.shadow_triangles,
+                   static_cast<double>(counts.target_bytes) / 1e6);
+        std::fflush(stdout);
+    }
+    return 0;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
     std::vector<const char*> typed{"--no-menu", "--seed", "7", "--autopilot", "normal"};
-    typed.insert(typed.end(), arguments + 1, arguments + count);
+    const bool counts = count > 1 && std::string_view(arguments[1]) == "counts";
+    // What a processor is spared in place of a card.
+    if (counts) typed.insert(typed.end(), {"--props", "models", "--grounds", "detailed", "--effects", "full"});
+    typed.insert(typed.end(), arguments + 1 + counts, arguments + count);
     auto launch = cli::check_launch(cli::parse(typed).value()).value();
     brenic::ProgramSpec spec{.title = "Quarvel",
                              .version = std::string(qv_base::build::version),
@@ -127,6 +162,6 @@ int main(int count, char** arguments) {
                              .shot = brenic::shot::Options{.path = "/tmp/quarvel-battle.png", .frames = 1'000'000}};
     brenic::run_program(spec, [&](engine::app::App& app) {
         add_game(app, {.launch = launch});
-        app.runner = draw_parts;
+        app.runner = counts ? count_costs : draw_parts;
     });
 }

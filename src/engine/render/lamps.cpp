@@ -53,80 +53,123 @@ LampBlock block_of(const Lamp& lamp, float exposure, float shadow) {
              halves(light.z, shadow), octahedral(-lamp.direction), halves(scale, offset)}};
 }
 
-// One bit for each lamp. The first word of a mask has one bit for each of the others that is not empty.
-struct Masks {
-    std::size_t stride;
-    std::vector<std::uint32_t> words;
-
-    Masks(std::size_t masks, std::size_t lamps) : stride((lamps + 31) / 32 + 1), words(masks * stride) {}
-
-    void add(std::size_t mask, std::uint32_t lamp) {
-        words[mask * stride] |= 1u << lamp / 32;
-        words[mask * stride + 1 + lamp / 32] |= 1u << lamp % 32;
-    }
+struct Ball {
+    Vec3 centre;
+    float radius = 0;
 };
 
-// Lamp bits of the picture's tiles. A lamp's ball is tested against the planes between columns and between rows.
-class Tiles {
+// The smallest one around what a lamp lights: a ball, or the part of it in a spot's cone.
+Ball ball_of(const Lamp& lamp) {
+    const float cosine = std::cos(lamp.outer_angle);
+    if (!lamp.spot || cosine <= 0) return {lamp.position, lamp.range};
+    const float ahead = std::min(cosine, 0.5f / cosine);
+    return {lamp.position + normalized(lamp.direction) * (lamp.range * ahead),
+            lamp.range * std::max(std::sin(lamp.outer_angle), ahead)};
+}
+
+// What a lamp lights as the eye sees it: x to the right, y down, z ahead.
+class Lit {
   public:
-    Tiles(const Camera& camera, gpu::Area picture, std::size_t lamps) {
-        const std::size_t words = (lamps + 31) / 32 + 1;
-        // Small tiles while their masks fit; hundreds of lamps take larger ones.
-        for (side_ = 32; count(picture) * words > most_mask_words - slices * words; side_ *= 2) {
-        }
-        columns_ = (picture.width + side_ - 1) / side_;
-        rows_ = (picture.height + side_ - 1) / side_;
-        const Affine& p = camera.place;
-        const Vec3 right = normalized(p.x), up = normalized(p.y), ahead = normalized(-p.z);
-        const float y = std::tan(camera.vertical_angle / 2);
-        const float pixel = 2 * y / static_cast<float>(picture.height);
-        const float x = pixel * static_cast<float>(picture.width) / 2;
-        for (std::uint32_t i = 0; i <= columns_; ++i)
-            columns_planes_.push_back(normalized(right - ahead * (static_cast<float>(i * side_) * pixel - x)));
-        for (std::uint32_t i = 0; i <= rows_; ++i)
-            row_planes_.push_back(normalized(-up - ahead * (static_cast<float>(i * side_) * pixel - y)));
-        masks = Masks(std::size_t{columns_} * rows_, lamps);
+    Lit(const Lamp& lamp, const std::array<Vec3, 3>& axes, Vec3 eye)
+        : range_(lamp.range), sine_(std::sin(lamp.outer_angle)), cosine_(std::cos(lamp.outer_angle)) {
+        const auto seen = [&](Vec3 way) { return Vec3{dot(way, axes[0]), dot(way, axes[1]), dot(way, axes[2])}; };
+        const Ball ball = ball_of(lamp);
+        ball_ = {seen(ball.centre - eye), ball.radius};
+        lamp_ = seen(lamp.position - eye);
+        direction_ = seen(normalized(lamp.direction));
+        spot_ = lamp.spot && cosine_ > 0;
     }
 
-    void add(std::uint32_t lamp, Vec3 from_eye, float range) {
-        const auto [left, right] = touched(columns_planes_, from_eye, range);
-        const auto [top, bottom] = touched(row_planes_, from_eye, range);
-        for (std::uint32_t row = top; row < bottom; ++row)
-            for (std::uint32_t column = left; column < right; ++column)
-                if (near_corner(row, column, from_eye, range)) masks.add(std::size_t{row} * columns_ + column, lamp);
+    const Ball& ball() const { return ball_; }
+    bool touches(const Ball& ball) const {
+        const Vec3 way = ball.centre - lamp_;
+        const float d2 = dot(way, way), reach = range_ + ball.radius;
+        if (d2 > reach * reach) return false;
+        if (!spot_) return true;
+        const float along = dot(way, direction_), aside = std::sqrt(std::max(d2 - along * along, 0.0f));
+        return along > -ball.radius && aside * cosine_ - along * sine_ < ball.radius;
     }
-
-    std::uint32_t side() const { return side_; }
-    std::uint32_t columns() const { return columns_; }
-
-    Masks masks{0, 0};
 
   private:
-    std::uint32_t count(gpu::Area p) const {
-        return ((p.width + side_ - 1) / side_) * ((p.height + side_ - 1) / side_);
+    Vec3 lamp_, direction_;
+    float range_, sine_, cosine_;
+    bool spot_ = false;
+    Ball ball_;
+};
+
+// What the picture shows, cut into blocks: by tiles of the picture, and by slices that grow with the way ahead. Each
+// has one bit for every lamp that may shine in it.
+class Blocks {
+  public:
+    Blocks(const Camera& camera, gpu::Area picture, float farthest, std::size_t lamps)
+        : words_((lamps + 31) / 32),
+          pixel_(2 * std::tan(camera.vertical_angle / 2) / static_cast<float>(picture.height)),
+          half_{pixel_ * static_cast<float>(picture.width) / 2, pixel_ * static_cast<float>(picture.height) / 2},
+          scale_(static_cast<float>(slices - 1) / std::log2(farthest / first_slice)),
+          offset_(1 - std::log2(first_slice) * scale_) {
+        const auto tiles = [&](std::uint32_t pixels) { return (pixels + side_ - 1) / side_; };
+        // As small as their masks can be; hundreds of lamps take larger ones.
+        while (tiles(picture.width) * tiles(picture.height) * slices * words_ > most_mask_words) side_ += 16;
+        columns_ = tiles(picture.width);
+        rows_ = tiles(picture.height);
+        masks.resize((columns_ * rows_ * slices * words_ + 3) / 4 * 4);
     }
 
-    // The strips between planes that a ball touches: from the first to before the last.
-    static std::pair<std::uint32_t, std::uint32_t> touched(const std::vector<Vec3>& planes, Vec3 centre, float range) {
-        const auto strips = static_cast<std::uint32_t>(planes.size() - 1);
-        std::uint32_t first = 0, last = strips;
-        while (first < strips && dot(planes[first + 1], centre) > range) ++first;
-        while (last > first && dot(planes[last - 1], centre) < -range) --last;
-        return {first, last};
+    void add(std::uint32_t lamp, const Lit& lit) {
+        const auto [centre, radius] = lit.ball();
+        for (std::uint32_t slice = slice_of(centre.z - radius); slice <= slice_of(centre.z + radius); ++slice) {
+            const float from = slice == 0 ? 0.01f : start_of(slice), to = start_of(slice + 1);
+            const auto [left, right] = strips(centre.x, radius, from, to, half_.x, columns_);
+            const auto [top, bottom] = strips(centre.y, radius, from, to, half_.y, rows_);
+            for (std::uint32_t row = top; row <= bottom; ++row)
+                for (std::uint32_t column = left; column <= right; ++column)
+                    if (lit.touches(ball_of(column, row, from, to)))
+                        masks[((slice * rows_ + row) * columns_ + column) * words_ + lamp / 32] |= 1u << lamp % 32;
+        }
     }
 
-    // A ball beside the edge where a column's and a row's plane meet touches both strips but maybe not the tile.
-    bool near_corner(std::uint32_t row, std::uint32_t column, Vec3 centre, float range) const {
-        const auto outer = [&](Vec3 before, Vec3 after) { return dot(after, centre) > 0 ? after : -before; };
-        const Vec3 side = outer(columns_planes_[column], columns_planes_[column + 1]);
-        const Vec3 level = outer(row_planes_[row], row_planes_[row + 1]);
-        const float aside = dot(side, centre), above = dot(level, centre), slant = dot(side, level);
-        if (aside <= above * slant || above <= aside * slant) return true;  // nearer to a face than to the edge
-        return aside * aside + above * above - 2 * aside * above * slant <= range * range * (1 - slant * slant);
+    Vec4 tiles() const {
+        const float tile = 1 / static_cast<float>(side_);
+        return {tile, tile, scale_, offset_};
+    }
+    std::array<std::int32_t, 4> counts() const {
+        return {static_cast<std::int32_t>(columns_), static_cast<std::int32_t>(words_),
+                static_cast<std::int32_t>(columns_ * rows_), static_cast<std::int32_t>(slices)};
     }
 
+    std::vector<std::uint32_t> masks;
+
+  private:
+    std::uint32_t slice_of(float metres) const {
+        if (metres <= first_slice) return 0;
+        return std::min(static_cast<std::uint32_t>(std::log2(metres) * scale_ + offset_), slices - 1);
+    }
+    float start_of(std::uint32_t slice) const { return std::exp2((static_cast<float>(slice) - offset_) / scale_); }
+
+    // The first and the last strip of tiles that may show a part of what lies between two distances.
+    std::pair<std::uint32_t, std::uint32_t> strips(float centre, float radius, float from, float to, float half,
+                                                   std::uint32_t count) const {
+        const float low = centre - radius, high = centre + radius;
+        const auto strip = [&](float at) {
+            const float tile = (at + half) / (pixel_ * static_cast<float>(side_));
+            return static_cast<std::uint32_t>(std::clamp(tile, 0.0f, static_cast<float>(count - 1)));
+        };
+        return {strip(low / (low > 0 ? to : from)), strip(high / (high > 0 ? from : to))};
+    }
+
+    Ball ball_of(std::uint32_t column, std::uint32_t row, float from, float to) const {
+        const float wide = pixel_ * static_cast<float>(side_), middle = (from + to) / 2, deep = (to - from) / 2;
+        const float x = (static_cast<float>(column) + 0.5f) * wide - half_.x;
+        const float y = (static_cast<float>(row) + 0.5f) * wide - half_.y;
+        const Vec3 corner{std::fabs(x) * deep + wide / 2 * to, std::fabs(y) * deep + wide / 2 * to, deep};
+        return {{x * middle, y * middle, middle}, length(corner)};
+    }
+
+    std::size_t words_;  // of one mask
+    float pixel_;        // its height one metre ahead
+    Vec2 half_;          // of the picture there
+    float scale_, offset_;
     std::uint32_t side_ = 32, columns_ = 0, rows_ = 0;
-    std::vector<Vec3> columns_planes_, row_planes_;  // through the eye; normals to the right and down
 };
 
 }  // namespace
@@ -134,57 +177,36 @@ class Tiles {
 LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& frustum, gpu::Area picture, float exposure,
                     bool with_spots, std::span<const SpotShadow> shadows) {
     const Vec3 eye = camera.place.translation, ahead = normalized(-camera.place.z);
-    struct Seen {
-        std::size_t lamp;
-        float metres;  // ahead of the eye
-    };
-    std::vector<Seen> seen;
+    std::vector<std::size_t> seen;
     float farthest = first_slice * 2;
     for (std::size_t i = 0; i < frame.lamps.size(); ++i) {
         const Lamp& lamp = frame.lamps[i];
+        const Ball ball = ball_of(lamp);
         if (!(lamp.layers & camera.layers) || !(lamp.lumens > 0) || (lamp.spot && !with_spots) ||
-            !frustum.touches(lamp.position, lamp.range))
+            !frustum.touches(ball.centre, ball.radius))
             continue;
-        seen.push_back({i, dot(lamp.position - eye, ahead)});
-        farthest = std::max(farthest, seen.back().metres + lamp.range);
+        seen.push_back(i);
+        farthest = std::max(farthest, dot(ball.centre - eye, ahead) + ball.radius);
     }
     if (seen.size() > most_lamps) {
         std::ranges::nth_element(seen, seen.begin() + most_lamps, {},
-                                 [&](const Seen& s) { return distance(frame.lamps[s.lamp].position, eye); });
+                                 [&](std::size_t lamp) { return distance(frame.lamps[lamp].position, eye); });
         seen.resize(most_lamps);
     }
 
-    // In the order of their depth, so that a slice's lamps share few words.
-    std::ranges::stable_sort(seen, {}, &Seen::metres);
-
-    Tiles tiles(camera, picture, seen.size());
-    const float scale = static_cast<float>(slices - 1) / std::log2(farthest / first_slice);
-    const float offset = 1 - std::log2(first_slice) * scale;
-    const auto slice_of = [&](float metres) {
-        return metres <= first_slice
-                   ? 0u
-                   : std::min(static_cast<std::uint32_t>(std::log2(metres) * scale + offset), slices - 1);
-    };
-    Masks in_slices(slices, seen.size());
-
     LampList list;
+    Blocks blocks(camera, picture, farthest, seen.size());
+    const std::array<Vec3, 3> axes{normalized(camera.place.x), normalized(-camera.place.y), ahead};
     for (std::uint32_t i = 0; i < seen.size(); ++i) {
-        const Lamp& lamp = frame.lamps[seen[i].lamp];
-        const auto shadow = std::ranges::find(shadows, seen[i].lamp, &SpotShadow::lamp);
+        const Lamp& lamp = frame.lamps[seen[i]];
+        const auto shadow = std::ranges::find(shadows, seen[i], &SpotShadow::lamp);
         list.lamps.push_back(
             block_of(lamp, exposure, shadow == shadows.end() ? -1.0f : static_cast<float>(shadow->view)));
-        tiles.add(i, lamp.position - eye, lamp.range);
-        for (std::uint32_t s = slice_of(seen[i].metres - lamp.range); s <= slice_of(seen[i].metres + lamp.range); ++s)
-            in_slices.add(s, i);
+        blocks.add(i, Lit(lamp, axes, eye));
     }
-    const std::size_t tile_words = tiles.masks.words.size();
-    list.masks = std::move(tiles.masks.words);
-    list.masks.insert(list.masks.end(), in_slices.words.begin(), in_slices.words.end());
-    list.masks.resize((list.masks.size() + 3) / 4 * 4);
-    const float tile = 1 / static_cast<float>(tiles.side());
-    list.tiles = {tile, tile, scale, offset};
-    list.counts = {static_cast<std::int32_t>(tiles.columns()), static_cast<std::int32_t>(in_slices.stride),
-                   static_cast<std::int32_t>(tile_words), static_cast<std::int32_t>(slices)};
+    list.masks = std::move(blocks.masks);
+    list.tiles = blocks.tiles();
+    list.counts = blocks.counts();
     return list;
 }
 

@@ -8,11 +8,10 @@
 
 namespace engine::render {
 
-// The lamps that a camera's picture needs, and which of them reach each of its tiles and each slice of its depth. A
-// pixel is lit by the lamps that both its tile and its slice name.
+// The lamps that a camera's picture needs, and which of them shine into each of its tiles in each slice of its depth.
 struct LampList {
     std::vector<LampBlock> lamps;
-    std::vector<std::uint32_t> masks;  // the tiles' row by row, then the slices'; padded to whole vectors
+    std::vector<std::uint32_t> masks;  // slice after slice, the tiles row by row; padded to whole vectors
     Vec4 tiles;                        // as in ViewBlock
     std::array<std::int32_t, 4> counts{};
 };

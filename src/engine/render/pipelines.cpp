@@ -50,7 +50,7 @@ struct Pipelines::Choice {
     std::uint8_t pictures = 0;
     bool double_sided = false, fades = false, through_walls = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
-    bool surroundings = false, corner_shade = false, mirrors = false;
+    bool surroundings = false, corner_shade = false, mirrors = false, counts = false;
 
     std::uint64_t key() const {
         return Bits()
@@ -73,6 +73,7 @@ struct Pipelines::Choice {
             .add(surroundings, 1)
             .add(corner_shade, 1)
             .add(mirrors, 1)
+            .add(counts, 1)
             .all();
     }
 };
@@ -103,6 +104,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
     choice.through_walls = material.blended() && s.through_walls;
     choice.fog = pass.fog && s.fog;
     choice.lit = s.lit;
+    choice.counts = pass.counts;
     if (!s.lit) return choice;
     choice.sun_cascades = pass.sun_cascades;
     choice.spots = pass.spots;
@@ -132,7 +134,8 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {10, c.corner_shade},
                                            {11, !c.shades && !holes},
                                            {12, c.fragment != 0},
-                                           {13, c.mirrors}},
+                                           {13, c.mirrors},
+                                           {14, c.counts}},
                              .cull = c.cull,
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
                              .writes_depth = c.alpha < AlphaMode::blend && !c.fades,
@@ -141,7 +144,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                              .depth_format = gpu::Format::depth32f,
                              .samples = c.samples};
     if (c.alpha == AlphaMode::blend || c.fades) rules.blend = gpu::Blend::alpha;
-    if (c.alpha == AlphaMode::add) rules.blend = gpu::Blend::add;
+    if (c.alpha == AlphaMode::add || c.counts) rules.blend = gpu::Blend::add;
     return rules;
 }
 

@@ -25,6 +25,7 @@ struct PassLook {
     bool fog = false;
     bool corner_shade = false;
     bool mirrors = false;
+    bool counts = false;  // in place of light each pixel sums up what it costs
 
     friend bool operator==(const PassLook&, const PassLook&) = default;
 };

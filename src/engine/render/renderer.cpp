@@ -1,7 +1,11 @@
 #include "engine/render/renderer.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstring>
+#include <numeric>
+#include <utility>
 
 #include "engine/render/blocks.hpp"
 #include "engine/render/corners.hpp"
@@ -13,6 +17,7 @@
 #include "engine/render/rehearsal.hpp"
 #include "engine/render/shadows.hpp"
 #include "engine/render/steadying.hpp"
+#include "engine/render/still_shadows.hpp"
 #include "engine/render/targets.hpp"
 
 namespace engine::render {
@@ -31,6 +36,27 @@ std::array<Vec4, 9> gathered(const Ambient& ambient, float exposure) {
 
 std::uint32_t samples_of(Smoothing smoothing) {
     return smoothing == Smoothing::msaa2 ? 2 : smoothing == Smoothing::msaa4 ? 4 : 1;
+}
+
+gpu::Area area_of(const Camera& camera, const gpu::Texture& target) {
+    return camera.area.value_or(gpu::Area{0, 0, target->shape.width, target->shape.height});
+}
+
+// Of a whole number that is not negative.
+std::uint32_t from_half(std::uint32_t half) {
+    return half == 0 ? 0
+                     : static_cast<std::uint32_t>(std::ldexp((half & 0x3FF) + 1024, static_cast<int>(half >> 10) - 25));
+}
+
+// By number, how many have it.
+using Histogram = std::array<std::uint64_t, 256>;
+
+std::uint32_t median(const Histogram& counts) {
+    std::uint64_t below = 0;
+    const std::uint64_t all = std::accumulate(counts.begin(), counts.end(), below);
+    return static_cast<std::uint32_t>(
+        std::ranges::find_if(counts, [&](std::uint64_t count) { return 2 * (below += count) >= all; }) -
+        counts.begin());
 }
 
 // The light that a camera lets through: 1 is white at 1.2 × 2^EV cd/m².
@@ -85,6 +111,7 @@ struct Renderer::Inside {
     ScreenDrawer screens;
     Finisher finisher;
     Steadying steadying;
+    StillShadows still_shadows;
     DefaultVertex default_vertex;
     Rehearsal rehearsal;
     gpu::Sampler shadow_sampler, smooth_sampler, sky_sampler;
@@ -94,6 +121,8 @@ struct Renderer::Inside {
     FrameCounts counts;
     std::vector<bool> seen;  // of the frame's things
     std::vector<Item> sight, chosen;
+    std::vector<std::vector<Item>> casters;  // of each shadow view
+    std::vector<std::uint64_t> standing;
     DrawList list;
     std::vector<PassLook> looks;  // in which each camera's picture was last drawn
 
@@ -120,11 +149,14 @@ struct Renderer::Inside {
     void draw(const Frame& frame, const gpu::Texture& screen);
     void draw_camera(const Frame& frame, const Camera& camera, const gpu::Texture& screen);
     bool rehearse(const Frame& frame);
+    PixelCounts count_pixels(const Frame& frame, const gpu::Texture& screen);
     PassLook wanted_look(const Frame& frame, const Camera& camera) const;
     PassLook look_for(const View& view);
 
     void look_through(View& view);
     void draw_shadows(View& view);
+    void draw_casters(const ShadowView& from, std::span<const Item> items);
+    gpu::Texture keep_still(const View& view, const ShadowView& from, std::vector<Item>& items);
     void bind(View& view);
     void draw_ahead(View& view);
     void draw_corners(View& view);
@@ -136,7 +168,8 @@ struct Renderer::Inside {
         std::vector<gpu::Group> groups;  // one for each window of joints
     };
     Staged stage_list(const std::vector<gpu::Binding>& bindings);
-    void draw_batches(const Staged& staged, std::span<const Batch> batches);
+    // Gives the number of triangles.
+    std::uint64_t draw_batches(const Staged& staged, std::span<const Batch> batches);
     void count_scene();
 };
 
@@ -145,6 +178,7 @@ void Renderer::Inside::draw(const Frame& frame, const gpu::Texture& screen) {
     counts = {};
     seen.assign(frame.things.size(), false);
     targets.start_frame();
+    still_shadows.start_frame();
     // What no camera fills is black, not what the card finds in its memory.
     const auto first = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
     if (screen && (first == frame.cameras.end() || first->area || !first->background)) {
@@ -152,12 +186,13 @@ void Renderer::Inside::draw(const Frame& frame, const gpu::Texture& screen) {
         device.end();
     }
     for (const Camera& camera : frame.cameras) draw_camera(frame, camera, screen);
+    counts.target_bytes = targets.bytes() + still_shadows.bytes();
 }
 
 // The passes of one camera's picture, in their order.
 void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, const gpu::Texture& screen) {
     const gpu::Texture& target = camera.target ? camera.target : screen;
-    const gpu::Area area = camera.area.value_or(gpu::Area{0, 0, target->shape.width, target->shape.height});
+    const gpu::Area area = area_of(camera, target);
     if (area.width == 0 || area.height == 0) return;
     View view{.frame = frame, .camera = camera, .target = target, .area = area};
     look_through(view);
@@ -201,6 +236,42 @@ bool Renderer::Inside::rehearse(const Frame& frame) {
     if (!pipelines.missing) rehearsal.passed();
     looks = real_looks;
     return false;
+}
+
+PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Texture& screen) {
+    Frame frame = given;
+    PixelCounts sum;
+    Histogram lamps{};
+    for (Camera& camera : frame.cameras) {
+        if (camera.target) continue;
+        camera = {.place = camera.place,
+                  .vertical_angle = camera.vertical_angle,
+                  .near = camera.near,
+                  .far = camera.far,
+                  .layers = camera.layers,
+                  .bulks = camera.bulks,
+                  .area = camera.area,
+                  .haze = camera.haze,
+                  .lit_once = camera.lit_once,
+                  .smoothing = Smoothing::none};
+        View view{.frame = frame, .camera = camera, .target = screen, .area = area_of(camera, screen)};
+        look_through(view);
+        view.look.counts = true;
+        draw_shadows(view);
+        bind(view);
+        draw_ahead(view);
+        draw_scene(view);
+        const std::vector<std::byte> pixels = device.read(view.light);
+        for (std::size_t at = 0; at < pixels.size(); at += 8) {
+            std::array<std::uint16_t, 3> halves;  // how often it was filled, how often lit, and the lamps of all times
+            std::memcpy(halves.data(), &pixels[at], sizeof halves);
+            sum.filled += from_half(halves[0]);
+            if (const std::uint32_t lit = from_half(halves[1])) ++lamps.at(std::min(from_half(halves[2]) / lit, 255u));
+        }
+        targets.give_back(view.light);
+    }
+    sum.lamps = median(lamps);
+    return sum;
 }
 
 // A new look needs new pipelines for everything in sight. Until they are there, the picture keeps its old one.
@@ -271,8 +342,9 @@ Renderer::Inside::Staged Renderer::Inside::stage_list(const std::vector<gpu::Bin
     return staged;
 }
 
-void Renderer::Inside::draw_batches(const Staged& staged, std::span<const Batch> batches) {
+std::uint64_t Renderer::Inside::draw_batches(const Staged& staged, std::span<const Batch> batches) {
     const Batch* last = nullptr;
+    std::uint64_t corners = 0;
     for (const Batch& batch : batches) {
         if (!last || last->pipeline != batch.pipeline) device.set(*batch.pipeline);
         if (!last || last->joints != batch.joints) device.set(0, staged.groups[batch.joints]);
@@ -286,8 +358,10 @@ void Renderer::Inside::draw_batches(const Staged& staged, std::span<const Batch>
         }
         device.draw_indexed({.count = batch.mesh->count, .instances = batch.count, .first_instance = batch.first});
         last = &batch;
+        corners += std::uint64_t{batch.mesh->count} * batch.count;
         ++counts.draws;
     }
+    return corners / 3;
 }
 
 void Renderer::Inside::count_scene() {
@@ -299,23 +373,57 @@ void Renderer::Inside::count_scene() {
     for (const Batch& batch : std::span(list.batches).subspan(list.solid)) counts.clear += batch.count;
 }
 
+void Renderer::Inside::draw_casters(const ShadowView& from, std::span<const Item> items) {
+    fill(list, items, {.purpose = Purpose::shadow}, pipelines);
+    if (list.batches.empty()) return;
+    const ViewBlock block{.clip_from_world = from.clip_from_world};
+    counts.shadow_triangles +=
+        draw_batches(stage_list({{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
+                                 {.number = 5, .texture = no_sky}}),
+                     list.batches);
+    counts.shadow_draws += static_cast<std::uint32_t>(list.batches.size());
+}
+
+// The shadows of what stands still, if there are any; only the others remain to be drawn.
+gpu::Texture Renderer::Inside::keep_still(const View& view, const ShadowView& from, std::vector<Item>& items) {
+    StillShadow& kept = still_shadows.of(view.number(), from);
+    const std::size_t still = kept.part(items, standing);
+    if (kept.drawn != standing) {
+        kept.drawn = standing;
+        if (!kept.map)
+            kept.map = device.make_texture({.format = gpu::Format::depth32f,
+                                            .width = from.area.width,
+                                            .height = from.area.height,
+                                            .target = true});
+        const bool missed = std::exchange(pipelines.missing, false);
+        begin({.name = "still shadows", .depth = gpu::DepthTarget{.texture = kept.map}});
+        draw_casters(from, std::span(items).first(still));
+        device.end();
+        if (pipelines.missing) kept.drawn.clear();  // once more when all can be drawn
+        pipelines.missing |= missed;
+    }
+    items.erase(items.begin(), items.begin() + static_cast<std::ptrdiff_t>(still));
+    return still > 0 ? kept.map : gpu::Texture{};
+}
+
 void Renderer::Inside::draw_shadows(View& view) {
     const ShadowPlan& plan = view.shadows;
     view.shadow_map = plan.empty() ? no_shadow : targets.take(gpu::Format::depth32f, plan.width, plan.height);
     view.block.shadow_map.z = 1 / static_cast<float>(view.shadow_map->shape.width);
     view.block.shadow_map.w = 1 / static_cast<float>(view.shadow_map->shape.height);
     if (plan.empty()) return;
+    casters.resize(std::max(casters.size(), plan.views.size()));
+    std::vector<gpu::Texture> still(plan.views.size());
+    const std::size_t cascades = plan.views.size() - plan.spots.size();
+    for (std::size_t i = 0; i < plan.views.size(); ++i) {
+        find_casters(casters[i], view.frame, view.camera, plan.views[i].frustum);
+        if (i >= cascades) still[i] = keep_still(view, plan.views[i], casters[i]);
+    }
     begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
-    for (const ShadowView& from : plan.views) {
-        find_casters(chosen, view.frame, view.camera, from.frustum);
-        fill(list, chosen, {.purpose = Purpose::shadow}, pipelines);
-        const ViewBlock block{.clip_from_world = from.clip_from_world};
-        device.set_area(from.area);
-        if (list.batches.empty()) continue;
-        draw_batches(stage_list({{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
-                                 {.number = 5, .texture = no_sky}}),
-                     list.batches);
-        counts.shadow_draws += static_cast<std::uint32_t>(list.batches.size());
+    for (std::size_t i = 0; i < plan.views.size(); ++i) {
+        device.set_area(plan.views[i].area);
+        if (i >= cascades) screens.lay_depth(still[i]);
+        draw_casters(plan.views[i], casters[i]);
     }
     device.end();
 }
@@ -384,9 +492,9 @@ void Renderer::Inside::draw_scene(View& view) {
            .depth = gpu::DepthTarget{.texture = view.depth,
                                      .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear,
                                      .store = steadied || view.look.mirrors}});
-    draw_batches(staged, std::span(list.batches).first(list.solid));
+    counts.triangles += draw_batches(staged, std::span(list.batches).first(list.solid));
     if (view.camera.sky) draw_sky(view);
-    draw_batches(staged, std::span(list.batches).subspan(list.solid));
+    counts.triangles += draw_batches(staged, std::span(list.batches).subspan(list.solid));
     device.end();
     if (view.look.mirrors) {
         const gpu::Texture plain = view.light;
@@ -489,6 +597,10 @@ Picture Renderer::make_view(std::uint32_t width, std::uint32_t height) {
 void Renderer::draw(const Frame& frame, const gpu::Texture& screen) { inside_->draw(frame, screen); }
 void Renderer::set_patient(bool patient) { inside_->pipelines.patient = patient; }
 bool Renderer::rehearse(const Frame& frame) { return inside_->rehearse(frame); }
+
+PixelCounts Renderer::count_pixels(const Frame& frame, const gpu::Texture& screen) {
+    return inside_->count_pixels(frame, screen);
+}
 
 const std::vector<std::string>& Renderer::passes() const { return inside_->passes; }
 const FrameCounts& Renderer::counts() const { return inside_->counts; }

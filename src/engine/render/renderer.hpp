@@ -17,6 +17,8 @@ using MaterialRef = std::shared_ptr<const Material>;
 
 struct FrameCounts {
     std::uint32_t seen = 0, draws = 0, lamps = 0, shadow_draws = 0;
+    std::uint64_t triangles = 0, shadow_triangles = 0;  // of the scene, and of what casts shadows on it
+    std::size_t target_bytes = 0;                       // of the pictures that the passes draw into and keep
 
     // Draws of what is lit and hides what lies behind it: of several things alike at once, and of one alone.
     struct Solid {
@@ -24,6 +26,12 @@ struct FrameCounts {
     };
     Solid whole, with_holes;
     std::uint32_t clear = 0;  // things that one sees through
+};
+
+// What the pixels of a frame cost.
+struct PixelCounts {
+    std::uint64_t filled = 0;  // some more than once: what hides them was drawn later
+    std::uint32_t lamps = 0;   // that a lit pixel looks at: the median
 };
 
 class Renderer {
@@ -57,6 +65,8 @@ class Renderer {
     // The passes of the last frame, in their order.
     const std::vector<std::string>& passes() const;
     const FrameCounts& counts() const;
+    // Takes its time: draws the frame anew, without one's seeing it.
+    PixelCounts count_pixels(const Frame& frame, const gpu::Texture& screen);
     // Whether any camera of the last frame had the thing in sight, by its place among Frame::things.
     bool saw(std::size_t thing) const;
 

@@ -13,6 +13,20 @@ const gpu::Pipeline& ScreenDrawer::pipeline(const gpu::PipelineRules& rules) {
     return found;
 }
 
+void ScreenDrawer::lay_depth(const gpu::Texture& depth) {
+    const gpu::Pipeline& laying = pipeline({.vertex = "screen.vert",
+                                            .fragment = "lay_depth.frag",
+                                            .cull = gpu::Cull::none,
+                                            .depth = gpu::Depth::always,
+                                            .writes_colour = false,
+                                            .depth_format = gpu::Format::depth32f});
+    if (!depth) return;
+    device_.set(laying);
+    const gpu::Binding binding{.number = gpu::view_textures, .texture = depth, .sampler = exact_};
+    device_.set(0, device_.make_group(0, {&binding, 1}));
+    device_.draw({.count = 3});
+}
+
 void ScreenDrawer::draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
                         gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures) {
     device_.set(pipeline({.vertex = "screen.vert",

@@ -22,6 +22,8 @@ class ScreenDrawer {
     // Within a pass. Textures are read from binding 4 on.
     void draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
               gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures);
+    // Within a pass that draws depth alone: fills it with that of a texture. Without one it only makes what that takes.
+    void lay_depth(const gpu::Texture& depth);
     // Made on first use and kept.
     const gpu::Pipeline& pipeline(const gpu::PipelineRules& rules);
 

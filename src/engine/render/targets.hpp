@@ -33,6 +33,12 @@ class Targets {
             if (k.texture == texture) k.taken = false;
     }
 
+    std::size_t bytes() const {
+        std::size_t sum = 0;
+        for (const Kept& k : kept_) sum += gpu::bytes_of(k.texture->shape) * k.texture->shape.samples;
+        return sum;
+    }
+
   private:
     struct Kept {
         gpu::Texture texture;

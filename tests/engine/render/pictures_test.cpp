@@ -51,6 +51,25 @@ struct Pictures : testing::TestWithParam<gpu::Backend> {
         frame.cameras[0].background = Vec3{};
         return frame;
     }
+    Frame posts_in_lamplight() {
+        Frame frame = inside();
+        const Material* white = studio().paint({.base_colour = {0.8f, 0.8f, 0.8f, 1}});
+        const Mesh* post = studio().mesh(asset::box({0.15f, 0.6f, 0.15f}));
+        for (int i = -2; i <= 2; ++i)
+            frame.things.push_back(
+                {.mesh = post, .material = white, .place = at({static_cast<float>(i) * 1.4f, 0.6f, 0})});
+        frame.lamps = {{.position = {-2.5f, 0.8f, 1}, .colour = {1, 0.4f, 0.2f}, .lumens = 8000, .range = 3},
+                       {.position = {3, 1, 1}, .colour = {0.3f, 0.5f, 1}, .lumens = 12000, .range = 4},
+                       {.position = {0.3f, 3, 3},
+                        .lumens = 60000,
+                        .range = 12,
+                        .spot = true,
+                        .direction = {-0.05f, -0.7f, -0.75f},
+                        .inner_angle = 0.25f,
+                        .outer_angle = 0.45f,
+                        .shadow_size = 512}};
+        return frame;
+    }
 
     static std::unique_ptr<Studio> studios[2];
     std::uint64_t complaints = 0;
@@ -186,23 +205,27 @@ TEST_P(Pictures, StagesOfTheGamesOwn) {
     studio().expect_picture(frame, "stages");
 }
 
-TEST_P(Pictures, LampsSpotsAndTheirShadows) {
-    Frame frame = inside();
-    const Material* white = studio().paint({.base_colour = {0.8f, 0.8f, 0.8f, 1}});
-    const Mesh* post = studio().mesh(asset::box({0.15f, 0.6f, 0.15f}));
-    for (int i = -2; i <= 2; ++i)
-        frame.things.push_back({.mesh = post, .material = white, .place = at({static_cast<float>(i) * 1.4f, 0.6f, 0})});
-    frame.lamps = {{.position = {-2.5f, 0.8f, 1}, .colour = {1, 0.4f, 0.2f}, .lumens = 8000, .range = 3},
-                   {.position = {3, 1, 1}, .colour = {0.3f, 0.5f, 1}, .lumens = 12000, .range = 4},
-                   {.position = {0.3f, 3, 3},
-                    .lumens = 60000,
-                    .range = 12,
-                    .spot = true,
-                    .direction = {-0.05f, -0.7f, -0.75f},
-                    .inner_angle = 0.25f,
-                    .outer_angle = 0.45f,
-                    .shadow_size = 512}};
-    studio().expect_picture(frame, "lamps");
+TEST_P(Pictures, LampsSpotsAndTheirShadows) { studio().expect_picture(posts_in_lamplight(), "lamps"); }
+
+TEST_P(Pictures, ShadowsOfWhatStandsStillAreKept) {
+    Frame frame = posts_in_lamplight();
+    const FrameCounts& counts = studio().renderer->counts();
+    const auto wait = [&] {
+        for (int i = 0; i < 40; ++i) studio().draw(frame);
+        return studio().draw(frame);
+    };
+    const auto before = studio().draw(frame);
+    const std::uint64_t all = counts.shadow_triangles;
+    EXPECT_EQ(wait(), before);
+    EXPECT_EQ(counts.shadow_triangles, 0u);
+
+    frame.things.back().place = at({1.6f, 0.6f, 0.8f});
+    const auto after = studio().draw(frame);
+    EXPECT_NE(after, before);
+    EXPECT_EQ(counts.shadow_triangles, all) << "a post is gone from where it threw its shadow";
+    studio().draw(frame);
+    EXPECT_EQ(counts.shadow_triangles, 12u) << "only the post that moved";
+    EXPECT_EQ(wait(), after);
 }
 
 TEST_P(Pictures, HundredsOfLamps) {
@@ -217,6 +240,8 @@ TEST_P(Pictures, HundredsOfLamps) {
     }
     studio().expect_picture(frame, "many_lamps");
     EXPECT_GT(studio().renderer->counts().lamps, 300u);
+    const gpu::Texture screen = studio().renderer->make_screen(Studio::width, Studio::height);
+    EXPECT_LT(studio().renderer->count_pixels(frame, screen).lamps, 30u) << "each pixel looks at those around it";
 }
 
 asset::Image sky_image() {
