@@ -5,7 +5,7 @@
 layout(constant_id = 0) const int curve = 3;  // none, reinhard, aces, agx, filmic
 layout(constant_id = 1) const int smooth_edges = 0;  // 1: by a look around, 2: by shares worked out before
 layout(constant_id = 2) const int blooms = 0;
-layout(constant_id = 3) const int graded = 0;
+layout(constant_id = 3) const int graded = 0;  // 2: with a gamma of its own
 layout(constant_id = 4) const int encodes = 1;  // the target does not do it by itself
 layout(constant_id = 5) const int dithers = 1;
 layout(constant_id = 6) const int has_holes = 0;  // what the camera left open stays as it was
@@ -105,7 +105,8 @@ vec3 shown(vec3 c) {
 vec3 grade(vec3 c) {
     c = mix(vec3(dot(c, luma_weights)), c, finish.grade.x);
     c = max((c - 0.18) * finish.grade.y + 0.18, 0);
-    return max(pow(c, vec3(finish.grade.z)) * finish.grade.w + finish.lift.x, 0);
+    if (graded > 1) c = pow(c, vec3(finish.grade.z));
+    return max(c * finish.grade.w + finish.lift.x, 0);
 }
 
 float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 0.00583715)))); }

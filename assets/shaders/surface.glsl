@@ -13,7 +13,7 @@ layout(constant_id = 8) const int mirrors_surroundings = 0;
 layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
-layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps looked at
+layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps that are 1: listed, 2: lighting it
 
 layout(set = 1, binding = 10, std140) uniform Material {
     vec4 base_colour;
@@ -173,7 +173,7 @@ vec3 octahedral(uint packed) {
     return normalize(n);
 }
 
-int lamps_looked_at = 0;
+int lamps_counted = 0;
 
 uint lamp_word(int i) { return lamp_masks.words[i >> 2][i & 3]; }
 
@@ -187,12 +187,13 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
         while (near != 0) {
             int lamp = (i * 32 + findLSB(near)) * 2;
             near &= near - 1;
-            if (counts != 0) ++lamps_looked_at;
+            if (counts == 1) ++lamps_counted;
             uvec4 place = lamps[lamp];
             vec2 range_radius = unpackHalf2x16(place.w);
             vec3 way = uintBitsToFloat(place.xyz) - position;
             float d2 = dot(way, way);
             float share = d2 * range_radius.x * range_radius.x;
+            if (share >= 1 || dot(s.normal, way) <= 0) continue;
             float edge = clamp(1 - share * share, 0, 1);
             float strength = edge * edge / max(d2, range_radius.y * range_radius.y);
             float per_metre = inversesqrt(max(d2, 1e-8));
@@ -204,6 +205,7 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
                 strength *= inside * inside;
             }
             if (strength == 0) continue;
+            if (counts == 2) ++lamps_counted;
             if (spots > 1)
                 strength *= max(spotlit(int(blue_shadow.y), position, s.normal), 1 - in_shadowed);
             sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength,
@@ -263,7 +265,7 @@ vec4 lit(Surface surface) {
             surface.colour.a = max(mirror.r, max(mirror.g, mirror.b)) * (1 - smoothstep(0.1, 0.5, rough));
         }
     }
-    if (counts != 0) return vec4(1, is_lit, lamps_looked_at, 1);
+    if (counts != 0) return vec4(1, is_lit, lamps_counted, 1);
     if (mirrors != 0 && is_lit == 0) surface.colour.a = 0;
     colour += surface.emission;
     if (foggy != 0) {

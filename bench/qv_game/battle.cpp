@@ -48,9 +48,10 @@ void step(engine::app::App& app, std::chrono::nanoseconds time) {
     app.frame();
 }
 
-void wait_for_all(engine::app::App& app, int frames_at_least) {
+// Until nothing has been loading for some frames.
+void wait_for_all(engine::app::App& app, int more_frames) {
     const auto& library = app.world.need<engine::asset::Library>();
-    for (int i = 0; i < frames_at_least || library.loading() > 0; ++i) step(app, one_tick / 4);
+    for (int i = 0; i<more_frames; i = library.loading()> 0 ? 0 : i + 1) step(app, one_tick / 4);
     app.world.need<Canvas>().device->wait();
 }
 
@@ -121,8 +122,8 @@ int count_costs(engine::app::App& app) {
     app.world.need<engine::app::Clock>().longest_delta = 60 * one_tick;
     play_to(app, 900);
     Canvas& canvas = app.world.need<Canvas>();
-    fmt::print("{:8} {:>6} {:>10} {:>13} {:>16} {:>11} {:>17} {:>11}\n", "", "draws", "triangles", "filled pixels",
-               "lamps at a pixel", "shadow draws", "shadow triangles", "MB of targets");
+    fmt::print("{:8} {:>6} {:>10} {:>13} {:>24} {:>12} {:>16} {:>13}\n", "", "draws", "triangles", "filled pixels",
+               "lamps at a pixel, lit by", "shadow draws", "shadow triangles", "MB of targets");
     for (const auto& [name, preset] : {std::pair("Low", 0), {"Medium", 1}, {"High", 2}, {"Ultra", 3}}) {
         Settings& settings = app.world.need<ClientState>().settings();
         Levels levels = settings.now();
@@ -137,8 +138,8 @@ int count_costs(engine::app::App& app) {
         const engine::render::FrameCounts counts = canvas.renderer->counts();
         const auto pixels =
             canvas.renderer->count_pixels(app.world.need<engine::scene::Snapshot>().frame, canvas.screen);
-        fmt::print("{:8} {:6} {:10} {:13} {:16} {:12} {:17} {:13.0f}\n", name, counts.draws, counts.triangles,
-                   pixels.filled, pixels.lamps, counts.shadow_draws, counts.shadow_triangles,
+        fmt::print("{:8} {:6} {:10} {:13} {:14}, {:8} {:12} {:16} {:13.0f}\n", name, counts.draws, counts.triangles,
+                   pixels.filled, pixels.lamps, pixels.lamps_that_light, counts.shadow_draws, counts.shadow_triangles,
                    static_cast<double>(counts.target_bytes) / 1e6);
         std::fflush(stdout);
     }

@@ -144,7 +144,7 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
                   {{0, static_cast<int>(camera.tone)},
                    {1, shares ? 2 : camera.smoothing == Smoothing::fxaa},
                    {2, glow != nullptr},
-                   {3, !neutral(g)},
+                   {3, neutral(g) ? 0 : g.gamma == 1 ? 1 : 2},
                    {4, format != gpu::Format::rgba8_srgb},
                    {5, camera.dither},
                    {6, holes}},

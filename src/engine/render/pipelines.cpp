@@ -50,7 +50,8 @@ struct Pipelines::Choice {
     std::uint8_t pictures = 0;
     bool double_sided = false, fades = false, through_walls = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
-    bool surroundings = false, corner_shade = false, mirrors = false, counts = false;
+    bool surroundings = false, corner_shade = false, mirrors = false;
+    std::uint8_t counts = 0;
 
     std::uint64_t key() const {
         return Bits()
@@ -73,7 +74,7 @@ struct Pipelines::Choice {
             .add(surroundings, 1)
             .add(corner_shade, 1)
             .add(mirrors, 1)
-            .add(counts, 1)
+            .add(counts, 2)
             .all();
     }
 };

@@ -25,7 +25,7 @@ struct PassLook {
     bool fog = false;
     bool corner_shade = false;
     bool mirrors = false;
-    bool counts = false;  // in place of light each pixel sums up what it costs
+    std::uint8_t counts = 0;  // in place of light each pixel sums up its lamps; 1: those listed, 2: those lighting it
 
     friend bool operator==(const PassLook&, const PassLook&) = default;
 };

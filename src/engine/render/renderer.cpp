@@ -241,9 +241,8 @@ bool Renderer::Inside::rehearse(const Frame& frame) {
 PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Texture& screen) {
     Frame frame = given;
     PixelCounts sum;
-    Histogram lamps{};
-    for (Camera& camera : frame.cameras) {
-        if (camera.target) continue;
+    // Counts the lamps that are listed (1) or light the pixel (2).
+    const auto count = [&](Camera& camera, std::uint8_t which, Histogram& lamps) {
         camera = {.place = camera.place,
                   .vertical_angle = camera.vertical_angle,
                   .near = camera.near,
@@ -256,12 +255,13 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
                   .smoothing = Smoothing::none};
         View view{.frame = frame, .camera = camera, .target = screen, .area = area_of(camera, screen)};
         look_through(view);
-        view.look.counts = true;
+        view.look.counts = which;
         draw_shadows(view);
         bind(view);
         draw_ahead(view);
         draw_scene(view);
         const std::vector<std::byte> pixels = device.read(view.light);
+        sum.filled = 0;
         for (std::size_t at = 0; at < pixels.size(); at += 8) {
             std::array<std::uint16_t, 3> halves;  // how often it was filled, how often lit, and the lamps of all times
             std::memcpy(halves.data(), &pixels[at], sizeof halves);
@@ -269,9 +269,15 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
             if (const std::uint32_t lit = from_half(halves[1])) ++lamps.at(std::min(from_half(halves[2]) / lit, 255u));
         }
         targets.give_back(view.light);
-    }
-    sum.lamps = median(lamps);
-    return sum;
+    };
+    const auto camera = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
+    if (camera == frame.cameras.end()) return sum;
+    Histogram listed{}, lighting{};
+    const bool patient = std::exchange(pipelines.patient, true);
+    count(*camera, 1, listed);
+    count(*camera, 2, lighting);
+    pipelines.patient = patient;
+    return {.filled = sum.filled, .lamps = median(listed), .lamps_that_light = median(lighting)};
 }
 
 // A new look needs new pipelines for everything in sight. Until they are there, the picture keeps its old one.

@@ -31,7 +31,8 @@ struct FrameCounts {
 // What the pixels of a frame cost.
 struct PixelCounts {
     std::uint64_t filled = 0;  // some more than once: what hides them was drawn later
-    std::uint32_t lamps = 0;   // that a lit pixel looks at: the median
+    // Of a lit pixel, the median: lamps that it looks at, and those that light it.
+    std::uint32_t lamps = 0, lamps_that_light = 0;
 };
 
 class Renderer {
@@ -65,7 +66,7 @@ class Renderer {
     // The passes of the last frame, in their order.
     const std::vector<std::string>& passes() const;
     const FrameCounts& counts() const;
-    // Takes its time: draws the frame anew, without one's seeing it.
+    // Of the frame's first camera that draws onto the screen. Takes its time: the frame is drawn twice, unseen.
     PixelCounts count_pixels(const Frame& frame, const gpu::Texture& screen);
     // Whether any camera of the last frame had the thing in sight, by its place among Frame::things.
     bool saw(std::size_t thing) const;

@@ -219,7 +219,7 @@ TEST_P(Pictures, ShadowsOfWhatStandsStillAreKept) {
     EXPECT_EQ(wait(), before);
     EXPECT_EQ(counts.shadow_triangles, 0u);
 
-    frame.things.back().place = at({1.6f, 0.6f, 0.8f});
+    frame.things.end()[-2].place = at({1.1f, 0.6f, 0.8f});
     const auto after = studio().draw(frame);
     EXPECT_NE(after, before);
     EXPECT_EQ(counts.shadow_triangles, all) << "a post is gone from where it threw its shadow";
