@@ -2,18 +2,31 @@
 
 set(QUARVEL_HOME lib/quarvel)
 install(TARGETS quarvel install-update DESTINATION ${QUARVEL_HOME})
-install(DIRECTORY assets DESTINATION ${QUARVEL_HOME})
+install(DIRECTORY assets DESTINATION ${QUARVEL_HOME} PATTERN fonts EXCLUDE)  # the program holds its letters itself
 # Beside the installed program, never beside one that was only built: it asks this file for the kind of its updates.
 file(CONFIGURE OUTPUT packaging/package CONTENT "debian\n")
 install(FILES ${CMAKE_BINARY_DIR}/packaging/package DESTINATION ${QUARVEL_HOME})
 file(CREATE_LINK ../${QUARVEL_HOME}/quarvel ${CMAKE_BINARY_DIR}/packaging/quarvel SYMBOLIC)
-install(FILES ${CMAKE_BINARY_DIR}/packaging/quarvel DESTINATION bin)
+install(FILES ${CMAKE_BINARY_DIR}/packaging/quarvel DESTINATION bin)  # where a finished update starts it
+install(FILES ${CMAKE_BINARY_DIR}/packaging/quarvel DESTINATION games)
+
+install(FILES packaging/quarvel.desktop DESTINATION share/applications)
+install(FILES packaging/quarvel.png DESTINATION share/icons/hicolor/256x256/apps)
+install(FILES packaging/copyright DESTINATION share/doc/quarvel)
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS packaging/changelog)
+execute_process(COMMAND gzip -9nc ${CMAKE_SOURCE_DIR}/packaging/changelog
+                OUTPUT_FILE ${CMAKE_BINARY_DIR}/packaging/changelog.Debian.gz)
+install(FILES ${CMAKE_BINARY_DIR}/packaging/changelog.Debian.gz DESTINATION share/doc/quarvel)
 
 set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_NAME quarvel)
 set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
 set(CPACK_PACKAGE_CONTACT "Quarvel maintainers <maintainers@quarvel.example>")
 set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "Arena shooter inside a cube that turns")
+set(CPACK_PACKAGE_DESCRIPTION "Fighters of twelve races fight on the faces of a great Cube. Its layers turn
+during the match and carry the rooms, and whoever stands in them, to other
+faces, while room after room goes dark. Play against bots, or with friends on
+the same network or by address.")
 set(CPACK_STRIP_FILES ON)
 set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
 set(CPACK_DEBIAN_PACKAGE_RELEASE 1)
