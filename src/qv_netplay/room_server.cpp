@@ -160,7 +160,8 @@ void RoomServer::start_match(RoomCode code, Time now) {
         return refuse(game.error());
     }
 
-    const auto seed = options.seed ? *options.seed : qv_base::mix64(seeds_ += qv_base::splitmix_step);
+    constexpr std::uint64_t largest = 9'999'999'999;  // that a player can type, to play the match again
+    const auto seed = options.seed ? *options.seed : 1 + qv_base::mix64(seeds_ += qv_base::splitmix_step) % largest;
     const auto members = members_of(*room);
     const auto spec = room_match_spec(seed, members, options.pilot, *game, settings_.rules);
     const auto bytes = spec.to_bytes();

@@ -24,6 +24,13 @@ namespace {
 
 constexpr std::string_view between = " · ";
 
+// A key stays with what it does: lines break between hints.
+std::string tied(std::string hints) {
+    for (std::size_t at = hints.find(' '); at != hints.npos; at = hints.find(' ', at + 1))
+        if (!std::string_view(hints).substr(0, at).ends_with("·")) hints.replace(at, 1, "\u00A0");
+    return hints;
+}
+
 // The keys of the race, with the names of what its fighter can do. What one needs first comes first.
 std::string keys_of(const Sim& sim, const Fighter& own, Hands hands) {
     const bool gun = own.in_hand != Weapon::Sword;
@@ -71,15 +78,10 @@ std::string line_of(const ClientState& state, const Sim& sim) {
 }  // namespace
 
 std::string key_hint(std::string_view action, Hands hands, std::string_view does) {
-    return fmt::format("{} — {}", key_for(action, hands), does.empty() ? words(fmt::format("does.{}", action)) : does);
+    return tied(
+        fmt::format("{} — {}", key_for(action, hands), does.empty() ? words(fmt::format("does.{}", action)) : does));
 }
 
-std::string hint_of(const ClientState& state, const Sim& sim) {
-    std::string hint = line_of(state, sim);
-    // A key stays with what it does: lines break between hints.
-    for (std::size_t at = hint.find(' '); at != hint.npos; at = hint.find(' ', at + 1))
-        if (!std::string_view(hint).substr(0, at).ends_with("·")) hint.replace(at, 1, "\u00A0");
-    return hint;
-}
+std::string hint_of(const ClientState& state, const Sim& sim) { return tied(line_of(state, sim)); }
 
 }  // namespace qv_game
