@@ -125,6 +125,7 @@ struct Renderer::Inside {
     std::vector<std::uint64_t> standing;
     DrawList list;
     std::vector<PassLook> looks;  // in which each camera's picture was last drawn
+    float most_lookups = 8;
 
     explicit Inside(gpu::Device& on)
         : device(on),
@@ -586,7 +587,7 @@ Picture Renderer::make_picture(const asset::Image& given) {
     return {inside_->device.make_texture(shape, std::as_bytes(std::span(image.pixels))),
             inside_->device.make_sampler({.smooth = !image.sampling.nearest,
                                           .wrap = image.sampling.repeat ? gpu::Wrap::repeat : gpu::Wrap::clamp,
-                                          .anisotropy = sharp_when_slanted ? 8.0f : 1.0f})};
+                                          .anisotropy = sharp_when_slanted ? inside_->most_lookups : 1.0f})};
 }
 
 gpu::Texture Renderer::make_screen(std::uint32_t width, std::uint32_t height) {
@@ -601,6 +602,7 @@ Picture Renderer::make_view(std::uint32_t width, std::uint32_t height) {
 }
 
 void Renderer::draw(const Frame& frame, const gpu::Texture& screen) { inside_->draw(frame, screen); }
+void Renderer::set_most_lookups(float most) { inside_->most_lookups = most; }
 void Renderer::set_patient(bool patient) { inside_->pipelines.patient = patient; }
 bool Renderer::rehearse(const Frame& frame) { return inside_->rehearse(frame); }
 

@@ -48,6 +48,10 @@ class Renderer {
     // An image without smaller sizes of its own gets them, unless it is read by the nearest texel.
     Picture make_picture(const asset::Image& image);
 
+    // How many times the pictures made from now on may be looked up for one pixel of a surface that is seen from its
+    // edge.
+    void set_most_lookups(float most);
+
     // Draws the frame into `screen`; submitting and showing it is the device's work. Everything that the frame points
     // at must live until then.
     void draw(const Frame& frame, const gpu::Texture& screen);

@@ -203,6 +203,17 @@ void listen_to_window(const ecs::View& view) {
     if ((*window)->minimised) std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
+// A box shows lines as long as they are.
+std::string broken_into_lines(std::string text) {
+    constexpr std::size_t longest = 80;
+    std::size_t start = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == ' ' && i - start > longest) text[i] = '\n';
+        if (text[i] == '\n') start = i + 1;
+    }
+    return text;
+}
+
 }  // namespace
 
 void show_message(const std::string& title, const std::string& text) {
@@ -212,7 +223,7 @@ void show_message(const std::string& title, const std::string& text) {
     ::close_range(0, ~0U, 0);
     while (::open("/dev/null", O_RDWR) < STDERR_FILENO) {
     }
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), broken_into_lines(text).c_str(), nullptr);
     ::_exit(0);
 }
 
