@@ -204,7 +204,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
     std::filesystem::path assets = assets_folder(spec);
     if (std::error_code fault; !std::filesystem::is_directory(assets, fault)) {
         return fail(spec,
-                    fmt::format("the folder with the game's files is missing: {}. Install the game anew, or leave its "
+                    fmt::format("The folder with the game's files is missing: {}. Install the game anew, or leave its "
                                 "program beside that folder.",
                                 assets.string()),
                     broken);
@@ -217,7 +217,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
         if (!open) {
             log.error("gfx: no renderer: {}", open.error());
             return fail(spec,
-                        fmt::format("nothing here can show the game ({}). It needs a desktop to open its window on, "
+                        fmt::format("Nothing here can show the game ({}). It needs a desktop to open its window on, "
                                     "and a driver for Vulkan 1.3 or OpenGL 4.5: Debian has them in "
                                     "mesa-vulkan-drivers and libgl1-mesa-dri.",
                                     open.error()),
