@@ -52,7 +52,7 @@ def stride(
     pose = pose or Pose()
     way = rotate(turn(0, towards), (0, 0, 1))
     reach = speed * seconds * share / 2
-    yaw = {90: 30, -90: -30}.get(towards, 0)
+    yaw = {90: 48, -90: -48}.get(towards, 0)
     for side, sign, phase in (("l", 1, 0.0), ("r", -1, 0.5)):
         p = (t + phase) % 1
         if p < share:
@@ -68,7 +68,7 @@ def stride(
             pitch = heel * (1 - smooth(s / 0.75)) + 0.5 * heel * sin(pi * s) * (towards == 0)
         foot = add((sign * width, up, 0.06), times(way, along))
         if towards in (90, -90):  # one leg passes before the other
-            foot = add(foot, (0, 0, sign * 0.09 * (1 if towards > 0 else -1)))
+            foot = add(foot, (0, 0, sign * 0.13 * (1 if towards > 0 else -1)))
         pose.foot(side, foot, pitch, yaw)
     wave = cos(tau * t - tau * share / 2)
     turned = sin(tau * (t - share / 2) + pi / 2)
@@ -385,8 +385,8 @@ CLIPS = [
         lambda t: stride(t, 0.52, 4.8, 180, 0.29, 0.87, lift=0.2, heel=24, arms=0.6, bob=0.025, lean=-2),
         RUN,
     ),
-    ("Strafe_L", 0.48, lambda t: stride(t, 0.48, 6.0, 90, 0.24, 0.865, lift=0.16, heel=20, bob=0.02, lean=5), RUN),
-    ("Strafe_R", 0.48, lambda t: stride(t, 0.48, 6.0, -90, 0.24, 0.865, lift=0.16, heel=20, bob=0.02, lean=5), RUN),
+    ("Strafe_L", 0.54, lambda t: stride(t, 0.54, 6.0, 90, 0.25, 0.87, lift=0.22, heel=34, bob=0.02, lean=5), RUN),
+    ("Strafe_R", 0.54, lambda t: stride(t, 0.54, 6.0, -90, 0.25, 0.87, lift=0.22, heel=34, bob=0.02, lean=5), RUN),
     ("Crouch_Idle", 3.0, lambda t: planted(crouch(arms_down(Pose(), sin(tau * t))), 0.16, 0.12, 18), 5),
     (
         "Crouch_Walk",

@@ -68,6 +68,21 @@ def crater(m):
     m.part("overlay", common.foot_stones(r, m.draw, 5), dusty(rock), smooth=15)
 
 
+def surveyed(m):
+    """Somebody measured this block: a mark in paint on both its broad sides."""
+    y, z = m.height, m.size[2] / 2
+    size = 0.2 * min(m.size[0], y)
+    marks = Shape()
+    for outline in (
+        [(-1, 0.3), (0, 1.3), (1, 0.3), (1, -0.1), (0, 0.9), (-1, -0.1)],
+        [(-1, -0.35), (1, -0.35), (1, -0.6), (-1, -0.6)],
+        [(-1, -0.8), (0.2, -0.8), (0.2, -1.05), (-1, -1.05)],
+    ):
+        placed = [(size * px, 0.6 * y + size * py) for px, py in outline]
+        marks.add(on_sides(lambda s, at, _: s.plate(placed, *at(-0.05, 0.008)), z))
+    m.part("overlay", marks, orange, smooth=15)
+
+
 @model("CraterRim.box")
 def crater_wall(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
@@ -78,6 +93,7 @@ def crater_wall(m):
         a = tau * i / 7
         chips.stone((1.12 * x * cos(a), 0.06, 1.15 * z * sin(a)), m.draw.uniform(0.12, 0.24), m.draw, cuts=8)
     m.part("base", chips.grounded(-0.05), dusty(rock), smooth=15)
+    surveyed(m)
 
 
 def broken_block(m, deep, cuts=15):
@@ -119,6 +135,7 @@ def moon_rock(m):
 @model("MoonRock.box")
 def moon_block(m):
     m.part("body", broken_block(m, 0.1), dusty(rock), smooth=20)
+    surveyed(m)
 
 
 @model("Dome.ball")

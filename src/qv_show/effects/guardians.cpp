@@ -40,9 +40,9 @@ void creep(const Scene& scene, const Body& body, Glows& glows) {
     const float seconds = time_of(scene) / 60;
     for (int i = 0; i < clouds; ++i) {
         const float number = static_cast<float>(i), around = 2 * engine::pi * number / clouds + 0.25f * seconds;
-        const float away = 0.55f + 0.12f * std::sin(0.9f * seconds + 2.1f * number);
+        const float away = 0.65f + 0.15f * std::sin(0.9f * seconds + 2.1f * number);
         const Vec3 out = ahead * std::cos(around) + cross(body.up, ahead) * std::sin(around);
-        glows.dust(body.feet + out * away + body.up * 0.16f, 0.42f, darkness, 0.4f);
+        glows.dust(body.feet + out * away + body.up * 0.2f, 0.55f, darkness, 0.5f);
     }
 }
 
