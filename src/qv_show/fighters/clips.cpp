@@ -223,6 +223,8 @@ void hold_up(Fighter& fighter) {
 
 Stance stance_of(const Scene& scene, const Fighter& fighter) {
     if (fighter.hand.is_live() || since_throw(scene, fighter)) return {Clip::melee, drawn_back};
+    // Who loads a pistol holds it as all guns are held for that.
+    if (fighter.reload_left > 0 && fighter.in_hand == Weapon::Pistol) return {Clip::reload, 0.5f};
     return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};
 }
 
