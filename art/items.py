@@ -30,7 +30,7 @@ class Thing:
     """One item in the making: shapes in four surfaces."""
 
     def __init__(self, name):
-        self.name, self.pieces = name, []
+        self.name, self.pieces, self.shine = name, [], 1.5
         self.light = (0.12, None)  # how far shadows reach in its corners, and the floor
         self.colour = linear(COLOURS.get(name, (1, 1, 1)))
         self.steel = cast(STEEL, edge=1.8, cloud=0.2, scale=9, foot=1)
@@ -65,10 +65,10 @@ def save(path, levels, sockets=()):
         "matte": glb.add(
             "materials", {"name": "matte", "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.7}}
         ),
-        "glow": glb.glowing("glow", levels[0].colour, 1.5),
+        "glow": glb.glowing("glow", levels[0].colour, levels[0].shine),
     }
     if any(piece[2] == "halo" for piece in levels[0].pieces):
-        numbers["halo"] = glb.glowing("halo", SHINE, 2)
+        numbers["halo"] = glb.glowing("halo", SHINE, 4)
         halo = glb.json["materials"][numbers["halo"]]
         halo["alphaMode"], halo["pbrMetallicRoughness"]["baseColorFactor"] = "BLEND", [0, 0, 0, 0.3]
     report = []
@@ -464,6 +464,7 @@ def railgun():
 def sword():
     """A blade of light: a white core in the middle of its shine."""
     t = Thing("sword")
+    t.shine = 5
     t.add(pipe(-0.078, 0.11, 0.019, 0.0, sides=16), t.rubber, "matte", 45)
     for z in (-0.08, -0.045, 0.05, 0.095):
         t.add(pipe(z, z + 0.03, 0.025, 0.0, sides=16), t.steel, smooth=25)
