@@ -155,12 +155,14 @@ int main(int count, char** arguments) {
     if (counts) typed.insert(typed.end(), {"--props", "models", "--grounds", "detailed", "--effects", "full"});
     typed.insert(typed.end(), arguments + 1 + counts, arguments + count);
     auto launch = cli::check_launch(cli::parse(typed).value()).value();
-    brenic::ProgramSpec spec{.title = "Quarvel",
-                             .version = std::string(qv_base::build::version),
-                             .name = "battle",
-                             .settings_name = "quarvel-bench",
-                             .prefix = "QUARVEL",
-                             .shot = brenic::shot::Options{.path = "/tmp/quarvel-battle.png", .frames = 1'000'000}};
+    brenic::ProgramSpec spec{
+        .title = "Quarvel",
+        .version = std::string(qv_base::build::version),
+        .name = "battle",
+        .settings_name = "quarvel-bench",
+        .prefix = "QUARVEL",
+        .shot = brenic::shot::Options{
+            .path = "/tmp/quarvel-battle.png", .frames = 1'000'000, .timeout = std::chrono::hours(1)}};
     brenic::run_program(spec, [&](engine::app::App& app) {
         add_game(app, {.launch = launch});
         app.runner = counts ? count_costs : draw_parts;

@@ -52,14 +52,17 @@ Levels effective(const Levels& chosen, Applied& applied) {
 }
 
 // What the command line alone can say.
-void obey(const cli::Args& args, const engine::gpu::Card& card, bool bakes_light, Quality& quality) {
+void obey(const cli::Args& args, const engine::gpu::Card& card, BakedLight baked, Quality& quality) {
     const bool spared = card.kind == engine::gpu::CardKind::processor && !args.poster;
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
     quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
     quality.small_parts = spared ? 24 : 42;
-    quality.baked_light =
-        bakes_light && !args.poster && !quality.detailed_floors && !args.old_light && !args.wide_light;
+    const bool bakes =
+        baked == BakedLight::always ? !quality.detailed_floors : baked == BakedLight::if_simple && !quality.lamps;
+    quality.baked_light = bakes && !args.poster && !args.old_light && !args.wide_light;
+    // Its rooms keep the light of all their lamps, and the sky that goes with it.
+    if (baked == BakedLight::if_simple) quality.lamps |= quality.baked_light;
     if (args.old_surfaces) quality.living = false;
     if (args.surfaces) quality.living = *args.surfaces == cli::Surfaces::shader;
     quality.old_light = args.old_light;

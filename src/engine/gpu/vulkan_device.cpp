@@ -18,7 +18,7 @@ constexpr std::uint64_t longest_wait = 60'000'000'000;  // ns
 
 // A processor in place of a card puts the corners of a pass in their places on one core, while the others wait to fill
 // the pixels. Asked for the time in the middle of a pass, it lets them begin with what is there.
-constexpr std::uint32_t corners_at_once = 20'000, most_moments = 32;
+constexpr std::uint32_t corners_at_once = 40'000, most_moments = 32;
 
 class VulkanDevice final : public Device {
   public:

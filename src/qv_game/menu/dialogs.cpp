@@ -103,6 +103,10 @@ void reset(Choices& choices, std::size_t tab) {
     choices.keep();
 }
 
+std::string usual_preset(const Choices& choices) {
+    return value_texts(SettingsRow::preset)[static_cast<std::size_t>(choices.settings.card.preset)];
+}
+
 // What Reset brings back on the page of the game.
 std::string usual_game(const Choices& choices) {
     const Levels usual = choices.settings.usual();
@@ -140,10 +144,7 @@ std::string hint_of(const Choices& choices, SettingsRow row) {
             return text(levels.camera ? "set.hint.camera.first" : "set.hint.camera.third");
         case SettingsRow::sensitivity: return text(choices.fingers ? "phone.set.hint.sens" : "set.hint.sensitivity");
         case SettingsRow::language: return text("set.hint.language");
-        case SettingsRow::reset: {
-            const std::uint8_t usual = value_of(choices.settings.usual(), SettingsRow::preset);
-            return say("set.hint.reset", say("set.card_preset", value_texts(SettingsRow::preset)[usual]));
-        }
+        case SettingsRow::reset: return say("set.hint.reset", say("set.card_preset", usual_preset(choices)));
         default: return text("set.hint.back");
     }
 }
@@ -206,7 +207,7 @@ void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, con
     const Levels usual = choices.settings.usual();
     const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };
     shown.usual = say("phone.set.reset_line", words(game ? "set.tab.game" : "phone.set.tab.graphics"),
-                      page.tab == 0 ? usual_text(SettingsRow::preset)
+                      page.tab == 0 ? usual_preset(choices)
                       : game        ? usual_game(choices)
                              : fmt::format("{} · {}", usual_text(SettingsRow::frames), usual_text(SettingsRow::fov)));
     shown.hint = text(page.over_match ? "phone.set.pause" : "phone.set.hint");

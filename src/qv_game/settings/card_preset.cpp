@@ -19,16 +19,16 @@ Preset preset_for(std::uint64_t own_memory) {
 CardPreset card_preset(const engine::gpu::Card& card) {
     using engine::gpu::CardKind;
     switch (card.kind) {
-        case CardKind::processor: return {Preset::low, true, "a processor draws"};
-        case CardKind::integrated: return {Preset::low, false, "an integrated card"};
+        case CardKind::processor: return {Preset::low, BakedLight::always, "a processor draws"};
+        case CardKind::integrated: return {Preset::low, BakedLight::if_simple, "an integrated card"};
         case CardKind::discrete:
             if (card.memory == 0) break;
-            return {preset_for(card.memory), false,
+            return {preset_for(card.memory), BakedLight::never,
                     fmt::format("a card with {:.1f} GB", static_cast<double>(card.memory) / gigabyte)};
         case CardKind::other:
         case CardKind::virtual_card: break;
     }
-    return {Preset::medium, false, "a card of an unknown kind"};
+    return {Preset::medium, BakedLight::never, "a card of an unknown kind"};
 }
 
 }  // namespace qv_game

@@ -7,11 +7,14 @@
 
 namespace qv_game {
 
+// When what stands still in a room is lit once, as it is made. Integrated cards begin with simple light for that.
+enum class BakedLight : std::uint8_t { never, if_simple, always };
+
 // What a video card can carry. Its levels hold until the player chooses.
 struct CardPreset {
     Preset preset = Preset::ultra;
-    bool baked_light = false;  // what stands still in a room is lit once, when it is made
-    std::string reason;        // for the log
+    BakedLight baked_light = BakedLight::never;
+    std::string reason;  // for the log
 };
 CardPreset card_preset(const engine::gpu::Card& card);
 

@@ -1,6 +1,6 @@
-#include "qv_game/settings/card_preset.hpp"
-
 #include <gtest/gtest.h>
+
+#include "qv_game/settings/settings.hpp"
 
 namespace qv_game {
 namespace {
@@ -26,6 +26,17 @@ TEST(CardPreset, FollowsTheKindAndTheMemory) {
              Case{"unknown kind", CardKind::other, 8192, Preset::medium},
          })
         EXPECT_EQ(card_preset({.kind = c.kind, .memory = c.megabytes << 20}).preset, c.preset) << c.name;
+}
+
+TEST(CardPreset, AnIntegratedCardBeginsWithSimpleLight) {
+    const auto usual = [](CardKind kind) {
+        return Settings{.card = card_preset({.kind = kind, .memory = 8ull << 30})}.usual();
+    };
+    Levels dynamic = usual(CardKind::integrated);
+    EXPECT_EQ(dynamic.lighting, 0);
+    EXPECT_TRUE(choose(dynamic, SettingsRow::lighting, 1));
+    EXPECT_EQ(dynamic, usual(CardKind::processor));
+    EXPECT_EQ(usual(CardKind::discrete).lighting, 1);
 }
 
 }  // namespace
