@@ -45,7 +45,8 @@ def _all():
         40,
     )
     add(each("step_", [*GROUNDS, "water"]), "Footstep", "Foley", 5, (0.2, 0.4), -27, 25)
-    add("jump land hurt death ram_hit strike_swing strike_hit", "Fighter", "Foley", 3, (0.2, 0.9), -21, 30)
+    add("jump land death ram_hit strike_swing strike_hit", "Fighter", "Foley", 3, (0.2, 0.9), -21, 30)
+    add("hurt", "Fighter", "Foley", 6, (0.2, 0.49), -21, 30)  # shorter than the pause between two cries
     add("sword_swing sword_hit", "Weapon", "Foley", 3, (0.2, 0.9), -21, 30)
 
     text = (CONFIG / "weapons.ron").read_text()

@@ -41,6 +41,12 @@ def grunt(g, long, top, letters, breath=0.3):
     return low(voice * (1 - np.exp(-t / 0.015)) * np.exp(-t / (long * 0.45)), 3800)
 
 
+def cry(g):
+    first, last = g.permutation(["a", "o", "e", "a"])[:2]
+    long = 0.3 + 0.12 * g.random()
+    return mix((1, grunt(g, long, 170 + 50 * g.random(), [(0, first), (long, last)])), (0.35, flesh(g)))
+
+
 def click(g, hz=1400, fall=0.06, weight=0.4):
     steel = rung(push(g, 0.0012, 1.5), body(g, hz * 0.45, 90, (fall, fall / 2), top=12000, dull=-0.3), fall * 2 + 0.04)
     return mix((1, steel), (weight, thump(0.06, 260, 140, 0.01, 0.012)))
@@ -157,7 +163,7 @@ RECIPES = {
         (0.5, thump(0.2, 120, 55, 0.03, 0.05)),
         (0.4, cloth(g, 0.3, 1500), 0.03),
     ),
-    "hurt": lambda g: mix((1, grunt(g, 0.4, 190, [(0, "a"), (0.4, "o")])), (0.35, flesh(g))),
+    "hurt": cry,
     "death": lambda g: mix(
         (1, grunt(g, 0.75, 170, [(0, "a"), (0.3, "o"), (0.75, "u")], 0.5)),
         (0.6, cloth(g, 0.4, 900), 0.35),

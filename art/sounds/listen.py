@@ -5,10 +5,12 @@ listen.py [-o SHEET.png] [NAME...]
 
 import sys
 
+from itertools import combinations, product
+
 import numpy as np
 import soundfile
 
-from catalogue import SOUNDS, files
+from catalogue import GUNS, SOUNDS, files
 from lab import OUT, RATE, count, loudness
 
 BANDS = (80, 250, 800, 2500, 8000)
@@ -50,6 +52,27 @@ def seam(x):
     strong = np.sqrt(np.convolve(bright**2, np.ones(window) / window, "same"))
     here = np.max(strong[len(x) - window : len(x) + window])
     return here / np.quantile(strong[window:-window], 0.999)
+
+
+def shape(x):
+    """How loud each octave is in each twentieth of a second, in dB below the loudest."""
+    step = RATE // 20
+    x = np.pad(x, (0, max(0, 24 * step - len(x))))[: 24 * step].reshape(24, step)
+    energy, hz = np.abs(np.fft.rfft(x * np.hanning(step))) ** 2, np.fft.rfftfreq(step, 1 / RATE)
+    octaves = np.stack([energy[:, (hz >= low) & (hz < 2 * low)].sum(1) for low in 62.5 * 2.0 ** np.arange(8)])
+    return np.maximum(10 * np.log10(octaves / np.max(octaves) + 1e-9), -50)
+
+
+def alike(names):
+    """Pairs of sounds that differ no more than the variants of one of them do."""
+    shapes = {name: [shape(heard(file)) for file in files(name)] for name in names}
+    apart = lambda pairs: np.mean([np.mean(np.abs(a - b)) for a, b in pairs])
+    own = {name: apart(combinations(shapes[name], 2)) for name in names}
+    for a, b in combinations(names, 2):
+        far = apart(product(shapes[a], shapes[b]))
+        print(f"{a} and {b}: {far:.1f} dB apart, their variants {own[a]:.1f} and {own[b]:.1f}")
+        if far < 1.5 * max(own[a], own[b]):
+            yield f"{a} and {b} can't be told apart"
 
 
 def judge(name, file):
@@ -123,6 +146,9 @@ if __name__ == "__main__":
             row, faults = judge(name, file)
             bad += bool(faults)
             print(row, *(["!!", ", ".join(faults)] if faults else []))
+    for fault in alike([name for name in names if name in ["shot_" + gun for gun in GUNS]]):
+        bad += 1
+        print("!!", fault)
     print(f"{bad} with faults")
     if picture:
         sheet(picture, names)

@@ -9,6 +9,13 @@ def crack(g, width):
     return np.concatenate([np.linspace(1, -0.6, n), np.linspace(-0.6, 0, 2 * n)])
 
 
+def worked(g, x, strong, steel=900, moves=((0.045, 1), (0.085, 0.8))):
+    """Steel of so many Hz runs back and forth after the shot: (second, strength) for each stroke."""
+    part = body(g, steel, 40, (0.09, 0.03), top=9000)
+    strokes = [(strong * hard, rung(push(g, 0.002, 1), part, 0.15), at + 0.006 * g.random()) for at, hard in moves]
+    return mix((1, x), *strokes)
+
+
 def shot(g, pitch=1.0, bright=0.0, deep=0.0, long=1.0, thud=0.4, drive=3.0, hall=0.45, fall=1.1, action=0.0):
     """`pitch` tells small bores from large ones; `bright` and `deep` are dB more above 2 kHz and below 150 Hz."""
     rows = [
@@ -25,11 +32,23 @@ def shot(g, pitch=1.0, bright=0.0, deep=0.0, long=1.0, thud=0.4, drive=3.0, hall
     push_ = thump(0.4, 190 * pitch, 75 * pitch, 0.03, 0.045 * long)
     x = mix((1.5, crack(g, 0.0004 / pitch)), (1, press(mix((1, blast), (thud, push_), (0.25, gas)), drive)))
     x = high(x, 70)  # what lies deeper, small speakers lose
-    if action:  # the bolt that runs back and forth
-        steel = body(g, 900, 40, (0.09, 0.03), top=9000)
-        for at, strong in ((0.045, 1), (0.085, 0.8)):
-            x = mix((1, x), (action * strong, rung(push(g, 0.002, 1), steel, 0.15), at + 0.006 * g.random()))
+    if action:
+        x = worked(g, x, action)
     return wet(g, x, hall, fall)
+
+
+def rifle(g):
+    """Dangerous from afar: a thin, hard crack, walls that answer late, and a bolt that a hand works."""
+    x = shot(g, 1.4, 8, -8, long=0.45, thud=0.15, drive=4.5, hall=0.15, fall=0.5)
+    far = low(high(x, 400), 2600)
+    x = mix((1, x), (0.4, far, 0.17), (0.3, low(far, 1800), 0.31), (0.2, low(far, 1200), 0.52))
+    return worked(g, x, 0.2, 1500, ((0.42, 1), (0.5, 0.5), (0.6, 0.9)))
+
+
+def shotgun(g):
+    """Dangerous near by: a broad, deep blow that ends at once, and the pump."""
+    x = shot(g, 0.8, -4, 0, long=0.75, thud=0.6, drive=4, hall=0.25, fall=0.5)
+    return worked(g, x, 0.4, 520, ((0.3, 1), (0.33, 0.6), (0.43, 0.9), (0.455, 0.7)))
 
 
 def charge(g, deep):
@@ -68,9 +87,9 @@ def blast(g):
 
 RECIPES = {
     "shot_pistol": lambda g: shot(g, 1.45, -2, -2, long=0.5, thud=0.25, hall=0.4, fall=0.9, action=0.12),
-    "shot_rifle": lambda g: shot(g, 1.0, 4, -2, long=1.2, thud=0.45, drive=3.5, hall=0.65, fall=1.4),
+    "shot_rifle": rifle,
     "shot_assault": lambda g: shot(g, 0.95, 2, -1, long=0.42, thud=0.6, drive=4, hall=0.3, fall=0.7, action=0.3),
-    "shot_shotgun": lambda g: shot(g, 0.85, 2, -4, long=1.3, thud=0.5, drive=3.2, hall=0.5, fall=1.4),
+    "shot_shotgun": shotgun,
     "shot_railgun": lambda g: charge(g, 0),
     "shot_charged": lambda g: charge(g, 5),
     "grenade_blast": blast,

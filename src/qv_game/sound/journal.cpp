@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "qv_film/scenario.hpp"
+#include "qv_game/battle/watching.hpp"
 #include "qv_game/film/scenery.hpp"
 #include "qv_game/sound/ears.hpp"
 
@@ -16,17 +17,23 @@ std::expected<FighterId, std::string> listen(const Listening& what, Model& model
     const qv_film::FilmRun* film = started->film.get();
     std::vector<Order> orders;
     qv_show::TapeFrame frame;
+    Watching watching;
+    std::vector<Happened> log;
     const auto hear = [&] {
         capture(host.sim, host.events, frame);
+        for (const Event& event : host.events) log.push_back({host.sim.tick, event});
+        if (film == nullptr) watch(watching, host.sim, log, player, {});
+        const FighterId viewed = watching.fighter.value_or(player);
         const auto ears = [&] {
-            if (film == nullptr) return ears_of(frame, player);
+            if (film == nullptr) return ears_of(frame, viewed);
             const float seconds = static_cast<float>(host.sim.tick) / 60;
             return ears_of(frame, film->camera(host.sim, seconds, scenery_of(frame, *host.sim.arena)));
         };
         model.step({.sim = host.sim,
                     .frame = frame,
                     .events = host.events,
-                    .viewed = player,
+                    .player = player,
+                    .viewed = viewed,
                     .ears = ears(),
                     .film = film != nullptr ? film->film.get() : nullptr},
                    orders);

@@ -19,7 +19,8 @@ struct Listening {
     Volumes volumes = {};
 };
 
-// Every tick, with the orders that it gives to the voices. Gives the fighter whose ears heard it.
+// Every tick, with the orders that it gives to the voices. Heard as the player does: once dead, through the ears of
+// those whom he watches. Gives his fighter.
 using EachTick = std::function<void(std::span<const Order>)>;
 std::expected<FighterId, std::string> listen(const Listening& what, Model& model, const EachTick& each);
 

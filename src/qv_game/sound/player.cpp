@@ -35,15 +35,18 @@ bool wants_device(const ClientState& state) {
     return !args.mute && (!args.autopilot || args.volume);
 }
 
-Ears ears_of_eye(const Battle& battle) {
+// A film is heard by its camera. A player hears what is round his fighter, also while he looks at the whole Cube.
+Ears ears_of(const Battle& battle) {
+    if (battle.film == nullptr && battle.eye.outside > 0) return ears_of(battle.now, battle.viewed());
     const engine::Transform& eye = battle.eye.place;
-    const bool seen_from_afar = battle.film != nullptr || battle.eye.outside > 0;
     return Ears::at(eye.translation, engine::rotate(eye.rotation, {0, 0, -1}), engine::rotate(eye.rotation, {0, 1, 0}),
-                    seen_from_afar ? std::nullopt : std::optional(battle.viewed()));
+                    battle.film != nullptr ? std::nullopt : std::optional(battle.viewed()));
 }
 
 void print(Model& model) {
-    for (const std::string& line : model.take_lines()) std::fputs((line + "\n").c_str(), stdout);
+    const std::vector<std::string> lines = model.take_lines();
+    for (const std::string& line : lines) std::fputs((line + "\n").c_str(), stdout);
+    if (!lines.empty()) std::fflush(stdout);  // whoever reads along reads it now
 }
 
 }  // namespace
@@ -91,9 +94,10 @@ void hear_tick(ClientState& state, const View&) {
     player.model->step({.sim = sim,
                         .frame = battle->now,
                         .events = events,
+                        .player = battle->player,
                         .viewed = battle->viewed(),
-                        .ears = ears_of_eye(*battle),
-                        .muted = battle->backdrop || battle->watching.fast,
+                        .ears = ears_of(*battle),
+                        .muted = battle->backdrop || (battle->watching.fast && !sim.results),
                         .film = battle->film ? battle->film->film.get() : nullptr},
                        player.orders);
     print(*player.model);

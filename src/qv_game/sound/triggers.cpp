@@ -19,7 +19,9 @@ using qv_sim::config::ItemKind, qv_sim::config::Weapon;
 constexpr float chest = 1.2f;        // metres over the feet
 constexpr float whiz_reach = 3;      // a bullet that passes closer is heard …
 constexpr float whiz_rest = 0.5f;    // … if it flies on
-constexpr Tick harm_pause = 18;      // between the cries of one who burns
+constexpr Tick harm_pause = 18;      // between the sounds of harm that goes on
+constexpr Tick cry_pause = 30;       // a cry takes 0.4 s, and nobody cries twice at once
+constexpr Tick moan_pause = 105;     // of one who burns or stands in the dark
 constexpr Tick heal_pause = 180;     // health comes back little by little
 constexpr Tick enter_pause = 600;    // a guardian that walks to and fro is announced once
 constexpr Tick dissolve_after = 72;  // a fallen guardian's robe settles
@@ -47,6 +49,8 @@ bool is_slow(CauseKind kind) {
         default: return false;
     }
 }
+
+bool is_recent(std::optional<Tick> last, Tick now, Tick pause) { return last && *last <= now && now - *last < pause; }
 
 std::string_view pickup_of(const PickedUp& found) {
     if (found.kind == ItemKind::Medkit) return {};  // the healing is heard
@@ -243,10 +247,11 @@ void Triggers::hear_end(const Moment& moment, const BulletEnd& end) {
 
 void Triggers::hear_harm(const Moment& moment, const Damaged& harm) {
     const Tick now = moment.sim.tick;
-    std::optional<Tick>& last = known_[harm.fighter].harmed_at;
-    if (is_slow(harm.cause.kind)) {
-        if (last && *last <= now && now - *last < harm_pause) return;
-        last = now;
+    Known& known = known_[harm.fighter];
+    const bool slow = is_slow(harm.cause.kind);
+    if (slow) {
+        if (is_recent(known.harmed_at, now, harm_pause)) return;
+        known.harmed_at = now;
     }
     switch (harm.cause.kind) {
         case CauseKind::live_track: add("current_shock", harm.fighter); break;
@@ -261,6 +266,8 @@ void Triggers::hear_harm(const Moment& moment, const Damaged& harm) {
         default: break;
     }
     if (harm.head) add("hit_headshot", harm.fighter);
+    if (is_recent(known.cried_at, now, slow ? moan_pause : cry_pause)) return;
+    known.cried_at = now;
     add("hurt", harm.fighter);
 }
 
@@ -269,13 +276,13 @@ void Triggers::hear_heal(const Moment& moment, const Healed& heal) {
     if (heal.source != HealSource::home) return;
     const Tick now = moment.sim.tick;
     std::optional<Tick>& last = known_[heal.fighter].healed_at;
-    if (!last || *last > now || now - *last >= heal_pause) add("home_regen", heal.fighter);
+    if (!is_recent(last, now, heal_pause)) add("home_regen", heal.fighter);
     last = now;
 }
 
 void Triggers::hear_end(const Moment& moment, const MatchEnded& end) {
     const auto& fighters = moment.sim.fighters;
-    const bool won = end.winner && fighters[*end.winner].team == fighters[moment.viewed].team;
+    const bool won = end.winner && fighters[*end.winner].team == fighters[moment.player].team;
     add(won ? "victory" : "defeat");
 }
 

@@ -23,7 +23,7 @@ struct Moment {
     const Sim& sim;
     const qv_show::TapeFrame& frame;
     std::span<const Event> events;
-    FighterId viewed = no_fighter;
+    FighterId player = no_fighter, viewed = no_fighter;
     Ears ears;
     bool muted = false;  // time rushes by, or nobody is meant to hear it
     const qv_film::Film* film = nullptr;
@@ -66,7 +66,7 @@ class Triggers {
         qv_sim::config::Weapon weapon{};
         bool concealed = false, in_water = false, dazed = false, in_eclipse = false;
         bool pulled_empty = false;
-        std::optional<Tick> harmed_at, healed_at, forged_at;
+        std::optional<Tick> harmed_at, cried_at, healed_at, forged_at;
     };
     struct KnownGuardian {
         GuardianId number = 0;

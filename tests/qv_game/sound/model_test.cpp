@@ -39,11 +39,17 @@ struct Stage {
     }
 
     // The lines that tell of this sound.
-    std::vector<std::string> hear(std::vector<Event> events, std::string_view sound = "") {
+    std::vector<std::string> hear(std::vector<Event> events, std::string_view sound = "", FighterId viewed = 0) {
         ++host.sim.tick;
         capture(host.sim, events, frame);
         std::vector<Order> orders;
-        model.step({.sim = host.sim, .frame = frame, .events = events, .viewed = 0, .ears = ears_of(frame, 0)}, orders);
+        model.step({.sim = host.sim,
+                    .frame = frame,
+                    .events = events,
+                    .player = 0,
+                    .viewed = viewed,
+                    .ears = ears_of(frame, viewed)},
+                   orders);
         auto lines = model.take_lines();
         std::erase_if(lines, [&](const std::string& line) { return !line.contains(sound); });
         return lines;
@@ -80,11 +86,22 @@ TEST(SoundModel, ABulletThatPassesWhizzes) {
     EXPECT_EQ(fly(1, 10, {StruckKind::fighter, 0}), 0u);
 }
 
-TEST(SoundModel, HarmThatGoesOnIsHeardOnceInAWhile) {
+TEST(SoundModel, NobodyCriesTwiceAtOnce) {
+    const auto heard_in_two_seconds = [](CauseKind kind, std::string_view sound) {
+        Stage stage;
+        std::size_t heard = 0;
+        for (int i = 0; i < 120; ++i) heard += stage.hear({Damaged{0, 1, by_nobody(kind)}}, sound).size();
+        return heard;
+    };
+    EXPECT_EQ(heard_in_two_seconds(CauseKind::nettles, "play hurt"), 4u);
+    EXPECT_EQ(heard_in_two_seconds(CauseKind::live_track, "play hurt"), 2u);  // harm that goes on
+    EXPECT_EQ(heard_in_two_seconds(CauseKind::live_track, "play current_shock"), 7u);
+}
+
+TEST(SoundModel, TheEndIsThePlayersOwnWhomeverHeWatches) {
     Stage stage;
-    std::size_t cries = 0;
-    for (int i = 0; i < 36; ++i) cries += stage.hear({Damaged{0, 10, by_nobody(CauseKind::lava)}}, "play hurt").size();
-    EXPECT_EQ(cries, 2u);
+    EXPECT_EQ(stage.hear({MatchEnded{1}}, "play defeat", 1).size(), 1u);
+    EXPECT_EQ(stage.hear({MatchEnded{0}}, "play victory", 1).size(), 1u);
 }
 
 TEST(SoundModel, LoopsRiseAndFall) {
