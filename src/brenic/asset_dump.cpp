@@ -1,5 +1,6 @@
 #include "brenic/asset_dump.hpp"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <span>
 #include <type_traits>
@@ -83,12 +84,13 @@ std::string describe(const engine::scene::Model&) { return "unnamed"; }
 
 template <class T>
 std::string section(std::string_view name) {
-    std::string out = fmt::format("# {}\n", name);
+    std::vector<std::string> lines;  // sorted: which worker made an asset first is chance
     engine::asset::visit_assets([&](const AnyAsset& any) {
         if (const auto* asset = dynamic_cast<const engine::asset::Asset<T>*>(&any))
-            out += (asset->path.empty() ? describe(asset->value) : asset->path) + "\n";
+            lines.push_back((asset->path.empty() ? describe(asset->value) : asset->path) + "\n");
     });
-    return out;
+    std::ranges::sort(lines);
+    return fmt::format("# {}\n{}", name, fmt::join(lines, ""));
 }
 
 }  // namespace

@@ -136,6 +136,7 @@ void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Sta
         app.world.insert(FrameCap{});
         app.runner = run_in_window;
     } else {
+        app.world.need<engine::asset::Library>().patient = true;
         Dumps dumps{spec.shot->dump_schedule, spec.shot->dump_assets, spec.shot->dump_entities};
         app.runner = [dumps](App& a) { return run_headless(a, dumps); };
     }

@@ -114,6 +114,7 @@ Output check(std::string_view text, std::string_view name, const qv_match::RuleS
     auto playback = Playback::of(shared, rules);
     if (!playback) return {playback.error() + '\n', 1};
 
+    playback->step();  // whoever stands in something is pushed out of it
     Checker checker{.film = *shared, .playback = *playback};
     checker.check_world();
     checker.check_goals();

@@ -9,20 +9,31 @@
 namespace qv_film {
 namespace {
 
+std::string number_text(float value) {
+    const auto number = qv_base::number_text(value);
+    return number.find('.') == std::string::npos ? number + ".0" : number;
+}
+
 std::string quoted(std::string_view value) {
-    std::string text = "\"";
+    std::string text;
     for (const char c : value) {
-        if (c == '"' || c == '\\')
-            (text += '\\') += c;
-        else if (static_cast<unsigned char>(c) < 0x20)
-            text += fmt::format("\\u{:04x}", static_cast<int>(c));
-        else
-            text += c;
+        if (c == '"' || c == '\\') text += '\\';
+        text += c;
     }
-    return text + '"';
+    return '"' + one_line(text) + '"';
 }
 
 }  // namespace
+
+std::string one_line(std::string_view text) {
+    std::string line;
+    for (const char c : text)
+        if (static_cast<unsigned char>(c) < 0x20 || c == 0x7f)
+            line += fmt::format("\\u{:04x}", static_cast<int>(c));
+        else
+            line += c;
+    return line;
+}
 
 float to_hundredths(float value) { return qv_base::round_half_away(value * 100) / 100 + 0.0f; }
 
@@ -56,13 +67,12 @@ void JsonText::put(std::string_view key, std::string_view value) { raw(key, quot
 
 void JsonText::put(std::string_view key, float value) {
     if (!std::isfinite(value)) return raw(key, "null");
-    const auto number = qv_base::number_text(value);
-    raw(key, number.find('.') == std::string::npos ? number + ".0" : number);
+    raw(key, number_text(value));
 }
 
 void JsonText::numbers(std::string_view key, std::initializer_list<float> values) {
     std::string all;
-    for (const float value : values) all += (all.empty() ? "" : ", ") + qv_base::number_text(to_hundredths(value));
+    for (const float value : values) all += (all.empty() ? "" : ", ") + number_text(to_hundredths(value));
     raw(key, '[' + all + ']');
 }
 

@@ -64,4 +64,7 @@ struct JsonText {
 
 float to_hundredths(float value);
 
+// On one line, whatever somebody typed: control characters are written as \u000a.
+std::string one_line(std::string_view text);
+
 }  // namespace qv_film

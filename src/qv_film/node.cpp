@@ -75,15 +75,19 @@ float Node::number_from(float least, float most, std::string_view otherwise) con
     return read;
 }
 
-std::uint64_t Node::whole(std::uint64_t most) const {
+std::optional<std::uint64_t> Node::whole() const {
     const auto* number = std::get_if<json::Number>(&value.held);
+    if (!number) return {};
     std::uint64_t read = 0;
-    if (number) {
-        const char* end = number->text.data() + number->text.size();
-        const auto [stop, error] = std::from_chars(number->text.data(), end, read);
-        if (error == std::errc{} && stop == end && read <= most) return read;
-    }
-    fail(fmt::format("must be a whole number 0..={}", most));
+    const char* end = number->text.data() + number->text.size();
+    const auto [stop, error] = std::from_chars(number->text.data(), end, read);
+    return error == std::errc{} && stop == end ? std::optional(read) : std::nullopt;
+}
+
+std::uint64_t Node::whole(std::uint64_t most) const {
+    const auto read = whole();
+    if (!read || *read > most) fail(fmt::format("must be a whole number 0..={}", most));
+    return *read;
 }
 
 bool Node::flag() const {

@@ -41,6 +41,7 @@ struct Node {
     float number() const;
     float number_from(float least, float most, std::string_view otherwise) const;
     std::uint64_t whole(std::uint64_t most) const;
+    std::optional<std::uint64_t> whole() const;  // none: it is no such number
     bool flag() const;
     const std::string& word() const;
     // One of some words, whatever the case of its letters: `no race "elf"; races: …`.

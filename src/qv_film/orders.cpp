@@ -84,7 +84,7 @@ void FilmRun::order(sim::Sim& match, const Entry& entry, const ActorOrder& order
     };
     if (!fighter.is_alive()) return refuse(fmt::format("{}: актёр мёртв, не сделано", words_of(order.verb).word));
 
-    const bool has_grenade = fighter.hand.state != HandState::weapon_up && fighter.hand.state != HandState::raising;
+    const bool has_grenade = holds_grenade(fighter);
     const bool is_bare = bare.has(number);
     switch (order.verb) {
         case Verb::walk:
@@ -120,8 +120,7 @@ void FilmRun::order(sim::Sim& match, const Entry& entry, const ActorOrder& order
             return;
         case Verb::ult:
             if (fighter.ultimate.charge < game::full_bar(match))
-                return refuse(fmt::format("ult: не заряжена, {}%",
-                                          std::uint64_t{fighter.ultimate.charge} * 100 / game::full_bar(match)));
+                return refuse(fmt::format("ult: не заряжена, {}%", ultimate_percent(match, fighter)));
             state.pressed.ultimate = true;
             state.tried.push_back({&entry});
             return;
@@ -173,6 +172,14 @@ void FilmRun::twist(sim::Sim& match, const Entry& entry, const ActorOrder& order
     const auto axes = turn_axes(qv_cube::face_of(match.cube, fighter.room), fighter.motion.facing);
     const auto move = arrow_move(axes, match.cube.size, order.arrow);
     if (!game::order_turn(match, fighter.number, move, match.tick + 1)) refuse("слой уже поворачивается");
+}
+
+bool holds_grenade(const Fighter& fighter) {
+    return fighter.hand.state != HandState::weapon_up && fighter.hand.state != HandState::raising;
+}
+
+std::uint32_t ultimate_percent(const sim::Sim& match, const Fighter& fighter) {
+    return static_cast<std::uint32_t>(std::uint64_t{fighter.ultimate.charge} * 100 / game::full_bar(match));
 }
 
 void set_gauges(sim::Sim& match, sim::FighterId number, const Gauges& gauges) {

@@ -5,6 +5,7 @@
 
 #include "qv_film/happening.hpp"
 #include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/laid.hpp"
 
 namespace qv_film {
 namespace {
@@ -67,6 +68,7 @@ void Playback::step() {
     started.host.step();
     if (started.film) tell_notes();
     tell_events(match().tick);
+    for (const Helper& helper : match().laid->helpers) helpers_since.try_emplace(helper.number, match().tick);
 }
 
 void Playback::finish() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -38,6 +39,7 @@ struct Playback {
 
     Started started;
     std::vector<Happening> happened;  // since the caller last cleared it
+    std::map<sim::HelperId, Tick> helpers_since;
 
   private:
     // What darkness, lava or an ultimate take from a fighter tick by tick is told once a second.

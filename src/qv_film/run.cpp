@@ -74,6 +74,7 @@ Vec3 throwing_look(const sim::Sim& match, const Fighter& fighter, Vec3 at) {
 }
 
 std::string shot_refusal(const Fighter& fighter, bool aimed) {
+    if (holds_grenade(fighter)) return "shoot: в руке граната";
     const auto* gun = fighter.gun(fighter.in_hand);
     if (gun && *gun && (*gun)->loaded == 0) return fmt::format("shoot: нет патронов к {}", word_of(fighter.in_hand));
     if (fighter.shield.phase != sim::ShieldPhase::closed && game::is_two_handed(fighter.in_hand))
@@ -230,7 +231,7 @@ std::optional<Vec3> FilmRun::walk(const sim::Sim& match, ActorIndex actor) {
     return {};
 }
 
-Vec3 FilmRun::wanted_look(const sim::Sim& match, ActorIndex actor, const std::optional<Vec3>& way) {
+Vec3 FilmRun::wanted_look(const sim::Sim& match, ActorIndex actor) {
     State& state = states_[actor];
     const Fighter& fighter = match.fighters[fighters[actor]];
     const auto towards = [&](const Target& target) {
@@ -243,14 +244,15 @@ Vec3 FilmRun::wanted_look(const sim::Sim& match, ActorIndex actor, const std::op
     }
     if (state.turn) return towards(*state.turn);
     if (match.tick < state.shoot_until) return towards(*state.aim);
-    return way.value_or(Vec3{});
+    return state.walk ? state.walk->ahead : Vec3{};
 }
 
-// The fire key turns the grenade on; letting it go throws.
+// The fire key turns the grenade on; letting it go throws. The next one may come to hand at once, and waits for orders.
 void FilmRun::use_grenade(const sim::Sim& match, ActorIndex actor, bool faces, sim::Command& command) {
     State& state = states_[actor];
     const auto& hand = match.fighters[fighters[actor]].hand;
-    if (hand.state == HandState::weapon_up || hand.state == HandState::raising) {
+    const bool thrown = std::exchange(state.live, hand.is_live()) && !hand.is_live();
+    if (thrown || !holds_grenade(match.fighters[fighters[actor]])) {
         state.pins = false;
         state.throw_at.reset();
         return;
@@ -271,7 +273,7 @@ sim::Command FilmRun::command_of(const sim::Sim& match, ActorIndex actor) {
     command.crouch = state.crouches;
 
     const auto way = walk(match, actor);
-    const Vec3 wanted = wanted_look(match, actor, way);
+    const Vec3 wanted = wanted_look(match, actor);
     const Vec3 look = turned_towards(fighter.motion.facing, wanted, fighter.motion.up);
     const bool faces = looks_at(look, wanted);
     if (!(wanted == Vec3{})) command.look = look;

@@ -86,7 +86,7 @@ struct FilmRun : qv_match::Script {
         std::uint32_t shoot_line = 0, shots_before = 0;
         bool aimed = false;
 
-        bool pins = false;
+        bool pins = false, live = false;  // whether the grenade in the hand was turned on a tick ago
         std::optional<Target> throw_at;
         Tick throw_since = 0;
         Vec3 throw_look;
@@ -109,7 +109,7 @@ struct FilmRun : qv_match::Script {
     std::string missed(const sim::Sim& match, const Tried& tried, const sim::Fighter& fighter) const;
     void give_up(const sim::Sim& match, ActorIndex actor);
     std::optional<Vec3> walk(const sim::Sim& match, ActorIndex actor);
-    Vec3 wanted_look(const sim::Sim& match, ActorIndex actor, const std::optional<Vec3>& way);
+    Vec3 wanted_look(const sim::Sim& match, ActorIndex actor);
     void use_grenade(const sim::Sim& match, ActorIndex actor, bool faces, sim::Command& command);
 
     Vec3 point_of(const sim::Sim& match, const Target& target, Room otherwise) const;
@@ -124,6 +124,9 @@ struct FilmRun : qv_match::Script {
 
 // A point of a room on a Cube that stands as `cube` says.
 Vec3 point_in_room(const qv_sim::arena::Arena& arena, const qv_cube::Cube& cube, Room room, Vec3 at);
+
+bool holds_grenade(const sim::Fighter& fighter);
+std::uint32_t ultimate_percent(const sim::Sim& match, const sim::Fighter& fighter);  // how far it is charged
 
 // In percent of what is full.
 void set_gauges(sim::Sim& match, sim::FighterId fighter, const Gauges& gauges);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_film/json_text.hpp"
 #include "qv_film/script_reader.hpp"
 
 namespace qv_film {
@@ -46,7 +47,7 @@ std::expected<Film, Problems> read_film(std::string_view text, std::string_view 
     std::ranges::stable_sort(reader.faults, {}, &Fault::line);
     Problems problems;
     for (const Fault& fault : reader.faults)
-        problems.push_back(fmt::format("{}: line {}: {}: {}", name, fault.line, fault.path, fault.message));
+        problems.push_back(one_line(fmt::format("{}: line {}: {}: {}", name, fault.line, fault.path, fault.message)));
     return std::unexpected(std::move(problems));
 }
 

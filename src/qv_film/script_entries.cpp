@@ -188,8 +188,8 @@ CubeTurn ScriptReader::read_turn(const Node& node) const {
     const Node face = node.at("face");
     if (face.is_text())
         turn.face = static_cast<qv_cube::Face>(face.word_of(face_words, "face", "faces"));
-    else if (std::holds_alternative<json::Number>(face.value.held))
-        turn.face = room(face);
+    else if (const auto on = known_room(face))
+        turn.face = *on;
     else
         face.fail("a face: XNeg … ZPos, or a room on it");
     if (const auto depth = node.find("depth")) turn.depth = static_cast<std::uint8_t>(depth->whole(255));

@@ -37,6 +37,7 @@ struct ScriptReader {
 
     // ---- Values that several records share ----
 
+    std::optional<Room> known_room(const Node& node) const;
     Room room(const Node& node) const;
     std::optional<Room> room_in(const Node& record) const;
     static Vec3 point(const Node& node, float height);

@@ -7,12 +7,16 @@
 // What several records of a film's text hold.
 namespace qv_film {
 
+std::optional<Room> ScriptReader::known_room(const Node& node) const {
+    const auto number = node.whole();
+    const bool known = number && *number < static_cast<std::uint64_t>(qv_cube::room_count(film.edge));
+    return known ? std::optional(Room(*number)) : std::nullopt;
+}
+
 Room ScriptReader::room(const Node& node) const {
-    const auto rooms = static_cast<std::uint64_t>(qv_cube::room_count(film.edge));
-    const auto* number = std::get_if<json::Number>(&node.value.held);
-    if (!number || number->text.size() > 4 || node.whole(~std::uint64_t{0}) >= rooms)
-        node.fail(fmt::format("a room is a number 0..{}", rooms));
-    return Room(node.whole(rooms));
+    const auto known = known_room(node);
+    if (!known) node.fail(fmt::format("a room is a number 0..{}", qv_cube::room_count(film.edge)));
+    return *known;
 }
 
 std::optional<Room> ScriptReader::room_in(const Node& record) const {

@@ -3,6 +3,7 @@
 
 #include "qv_film/output.hpp"
 #include "qv_film/playback.hpp"
+#include "qv_film/stage/run.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/races.hpp"
@@ -108,6 +109,10 @@ Output timeline(const Scenario& scenario, const qv_match::RuleSet& rules) {
 Output match_events(const Scenario& scenario, const qv_match::RuleSet& rules, std::optional<Tick> until) {
     auto playback = Playback::of(scenario, rules);
     if (!playback) return {playback.error() + '\n', 1};
+    if (const auto& stage = playback->started.stage; stage && until) {  // its ticks count from when it is set up
+        while (!stage->plan && stage->fault.empty() && !playback->match().results) playback->step();
+        if (stage->plan) *until += stage->plan->staged_at;
+    }
     while (playback->match().tick < until.value_or(qv_base::never) && !playback->match().results) playback->step();
     playback->finish();
     std::string text;

@@ -1,12 +1,18 @@
 #include "qv_film/walk.hpp"
 
+#include <algorithm>
 #include <limits>
 
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/guardian.hpp"
+#include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/gate.hpp"
 #include "qv_sim/nav/path.hpp"
 #include "qv_sim/nav/route.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/site.hpp"
 
 namespace qv_film {
@@ -18,9 +24,28 @@ constexpr float arrived = 0.35f;  // metres
 constexpr float beyond_gate = 1;  // into the next room
 constexpr float least_progress = 0.25f;
 constexpr Tick patience = 120;
+constexpr Tick hesitation = 20, aside = 20;  // before somebody in the way, then to the right
+constexpr int most_yields = 10;
+constexpr float near_by = 0.3f;      // metres between two bodies
 constexpr float room_length = 1000;  // any number above the longest way through a room
 
 Vec2 flat(Vec3 place) { return {place.x, place.y}; }
+
+bool somebody_blocks(const sim::Sim& match, const sim::Fighter& fighter, Vec3 way) {
+    const auto& config = *match.config;
+    const auto blocks = [&](const auto& other, float radius) {
+        const Vec3 there = other.motion.position - fighter.motion.position;
+        return dot(there, way) > 0 && length(there) < config.fighter.capsule_radius + radius + near_by;
+    };
+    return std::ranges::any_of(match.fighters,
+                               [&](const sim::Fighter& other) {
+                                   return other.number != fighter.number && other.is_alive() &&
+                                          blocks(other, config.fighter.capsule_radius);
+                               }) ||
+           std::ranges::any_of(match.guardians->all, [&](const sim::Guardian& guardian) {
+               return blocks(guardian, config.guardian.capsule_radius);
+           });
+}
 
 }  // namespace
 
@@ -99,7 +124,14 @@ std::optional<Vec3> Walk::step(const sim::Sim& match, const sim::Fighter& fighte
         end = End::stuck;
         return {};
     }
-    return way;
+    ahead = way;
+    if (match.tick >= aside_until_ && match.tick - progress_at_ > hesitation && yields_ < most_yields &&
+        somebody_blocks(match, fighter, way)) {
+        ++yields_;
+        aside_until_ = match.tick + aside;
+        best_ = std::numeric_limits<float>::max();  // it may be pushed back, too
+    }
+    return match.tick < aside_until_ ? geom::frame_basis(fighter.motion.up, way).side : way;
 }
 
 }  // namespace qv_film

@@ -22,6 +22,7 @@ struct Walk {
     // The direction to go in; or how the walk ended.
     std::optional<Vec3> step(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
     std::optional<End> end;
+    Vec3 ahead;      // where it looks meanwhile
     float left = 0;  // metres, as far as the way is known
 
     bool told_winded = false;
@@ -38,7 +39,8 @@ struct Walk {
     Room planned_in_ = qv_cube::no_room;
     qv_cube::Cube planned_on_;
     float best_ = 0;
-    Tick progress_at_ = 0;
+    Tick progress_at_ = 0, aside_until_ = 0;
+    int yields_ = 0;  // how often it stepped aside
 };
 
 }  // namespace qv_film

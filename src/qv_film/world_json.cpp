@@ -83,7 +83,7 @@ struct Moment {
             });
             json.put("health", static_cast<float>(fighter.health) / 100);
             json.put("stamina", fighter.stamina / config::stamina_per_point);
-            json.put("ult", fighter.ultimate.charge);
+            json.put("ult", ultimate_percent(match, fighter));
             json.object("hands", [&] {
                 const auto* gun = fighter.gun(fighter.in_hand);
                 if (run.bare.has(fighter.number))
@@ -243,7 +243,9 @@ struct Moment {
         json.list("helpers", [&] {
             for (const auto& helper : match.laid->helpers)
                 json.object("", [&] {
+                    json.put("kind", helper.kind == sim::HelperKind::copy ? "copy" : "agent");
                     json.put("by", film.name_of(helper.owner));
+                    json.put("since", seconds(film.helpers_since.at(helper.number)));
                     put_place(helper.room, helper.motion.position, helper.motion.facing);
                 });
         });
@@ -328,7 +330,7 @@ void put_head(JsonText& json, const Playback& playback, Part shown, Tick step) {
     });
     json.put("coordinates",
              "room + [u, v, h]: metres along the two sides of the floor of the room from its corner, and the height "
-             "above it; facing: degrees from +u towards +v");
+             "above it; facing: degrees from +u towards +v; health and stamina: points; ult: percent");
     put_mark(json, "from", shown.from);
     put_mark(json, "to", shown.to);
     put_mark(json, "length", film.ticks);

@@ -70,6 +70,13 @@ struct ClientState {
     int film_rests = 0;  // frames that pass after a cut, until the rooms of the new place are there
 
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
+    // Whether what is made beside the frame is there. Without a person it is waited for, so that no frame depends on
+    // how busy the machine is.
+    bool has_come(const auto& made) const {
+        if (!made.valid()) return false;
+        if (unattended()) made.wait();
+        return made.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
     // A picture of one moment, in which everything has come to its end.
     bool stands() const { return unattended() && launch.play()->pace == 0; }
     // The player's; the menu owns them, for that is where they change.

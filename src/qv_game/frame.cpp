@@ -166,15 +166,21 @@ void show_items(ClientState& state, const View& view) {
     if (!state.launch.args.ability_picture) draw_battle<qv_show::effects::show_items>(state, view);
 }
 
-// What a match needs before a picture of it can be taken. A model that can't be had ends the run: the picture would
-// lie.
+// What a match needs before a picture of it can be taken. A model that can't be had, and that nothing stands in for,
+// ends the run: the picture would lie.
 bool is_ready(const ClientState& state, const View& view) {
     using engine::scene::ModelNodes, engine::scene::ModelRoot;
     if (!state.battle || state.sky.coming.valid() || view.get<engine::asset::Library>()->loading() > 0) return false;
     bool ready = is_ready(state);
-    view.each<ModelRoot, engine::ecs::Without<ModelNodes>>([&](const ModelRoot& root) {
+    view.each<ModelRoot, engine::ecs::Without<ModelNodes>>([&](engine::ecs::Entity entity, const ModelRoot& root) {
+        const auto& model = root.model.asset();
+        const bool failed = model.state == engine::asset::LoadState::failed;
+        const auto* visibility = view.get<engine::scene::Visibility>(entity);
+        if (failed && visibility != nullptr && *visibility == engine::scene::Visibility::hidden) return;
         ready = false;
-        if (root.model.asset().state == engine::asset::LoadState::failed) engine::app::ask_to_exit(view, 1);
+        if (!failed) return;
+        qv_base::Log{"qv_game"}.error("shot: no picture without {}: {}", model.path, model.error);
+        engine::app::ask_to_exit(view, 1);
     });
     return ready;
 }

@@ -74,10 +74,6 @@ void write_command(ByteWriter& writer, const Command& command) {
     writer.fixed(command.wave);
 }
 
-std::unexpected<std::string> no_replay(std::string_view why) {
-    return std::unexpected(fmt::format("not a replay: {}", why));
-}
-
 }  // namespace
 
 Journal Journal::of(const Host& host) {
@@ -90,7 +86,7 @@ Journal Journal::of(const Host& host) {
 
 std::expected<Journal, std::string> Journal::from_bytes(std::span<const std::uint8_t> bytes) {
     if (bytes.size() < mark.size() + 2 || !std::ranges::equal(bytes.first(mark.size()), mark))
-        return no_replay("no mark of a replay");
+        return std::unexpected("no mark of a replay");
     ByteReader reader{bytes.subspan(mark.size())};
     const auto format = reader.fixed<std::uint16_t>();
     if (format < oldest || format > newest)
@@ -101,10 +97,10 @@ std::expected<Journal, std::string> Journal::from_bytes(std::span<const std::uin
     for (std::size_t left = reader.count(); left > 0 && reader.ok(); --left)
         journal.commands.push_back(read_command(reader, format));
     journal.ticks = reader.varint<std::uint32_t>();
-    if (!reader.ok()) return no_replay(qv_sim::state::text_of(reader.fault()));
+    if (!reader.ok()) return std::unexpected(std::string(qv_sim::state::text_of(reader.fault())));
     if (journal.commands.size() != std::uint64_t{journal.ticks} * journal.seats.size())
-        return no_replay(fmt::format("{} commands for {} ticks of {} seats", journal.commands.size(), journal.ticks,
-                                     journal.seats.size()));
+        return std::unexpected(fmt::format("{} commands for {} ticks of {} seats", journal.commands.size(),
+                                           journal.ticks, journal.seats.size()));
     return journal;
 }
 

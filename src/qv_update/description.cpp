@@ -5,6 +5,8 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "qv_update/release.hpp"
+
 namespace qv_update {
 
 namespace {
@@ -36,8 +38,9 @@ class Walk final : public nlohmann::json_sax<Json> {
     bool key(std::string& name) override {
         if (skipped_ > 0) return true;
         key_ = name;
-        if (place_ == Place::top && !top_keys_.insert(name).second) return fail("duplicate key " + name);
-        if (place_ == Place::packages && !package_keys_.insert(name).second) return fail("duplicate package " + name);
+        if (place_ == Place::top && !top_keys_.insert(name).second) return fail("duplicate key " + shown(name));
+        if (place_ == Place::packages && !package_keys_.insert(name).second)
+            return fail("duplicate package " + shown(name));
         if (place_ == Place::entry && is_field(name) && !fields_.insert(name).second)
             return fail(fmt::format("duplicate field `{}`", name));
         return true;
@@ -45,10 +48,11 @@ class Walk final : public nlohmann::json_sax<Json> {
 
     bool parse_error(std::size_t position, const std::string&, const Json::exception& error) override {
         const std::string_view before = text_.substr(0, std::min(position, text_.size()));
-        const std::string_view what = error.what();
-        const std::size_t reason = what.rfind(": ");
-        fault = fmt::format("{} at line {} column {}", reason == what.npos ? what : what.substr(reason + 2),
-                            1 + std::ranges::count(before, '\n'), before.size() - (before.rfind('\n') + 1));
+        std::string_view why = error.what();
+        why = why.substr(0, std::min(why.find(';'), why.find(" '")));  // behind them it quotes the document
+        why.remove_prefix(why.find_last_of("]:") + 2);
+        fault = fmt::format("{} at line {} column {}", why, 1 + std::ranges::count(before, '\n'),
+                            before.size() - (before.rfind('\n') + 1));
         return false;
     }
 

@@ -94,16 +94,53 @@ TEST(Films, tell_what_could_not_be_done) {
     EXPECT_EQ(walk.find("предупреждение"), std::string::npos) << walk;
 }
 
+TEST(Films, throw_one_grenade_after_the_other) {
+    const auto feed = feed_of(small_film(R"({"t": 0, "who": "Ann", "do": "grenade"},
+        {"t": 1, "who": "Ann", "do": "throw", "at": [16, 10]}, {"t": 2, "who": "Ann", "do": "walk", "to": [6, 10]},
+        {"t": 4, "who": "Ann", "do": "throw", "at": [16, 10]})",
+                                         R"(, "grenades": 2)"));
+    const auto first = feed.find("граната брошена");
+    ASSERT_NE(first, std::string::npos) << feed;
+    EXPECT_NE(feed.find("граната брошена", first + 1), std::string::npos) << feed;
+}
+
+TEST(Films, let_those_who_meet_pass_each_other) {
+    constexpr std::string_view ann = R"({"name": "Ann", "race": "humans", "room": 14, "at": [4, 10]})";
+    const struct {
+        std::string_view where, others, ways;
+    } cases[] = {
+        {"in the open", R"("actors": [{}, {"name": "Bob", "race": "humans", "room": 14, "at": [16, 10]}])",
+         R"({"t": 0, "who": "Ann", "do": "walk", "to": [16, 10]}, {"t": 0, "who": "Bob", "do": "run", "to": [4, 10]})"},
+        {"in a gate", R"("actors": [{}, {"name": "Bob", "race": "humans", "room": 17, "at": [10, 10]}])",
+         R"({"t": 0, "who": "Ann", "do": "walk", "to": [10, 10], "room": 17},
+            {"t": 0, "who": "Bob", "do": "walk", "to": [4, 10], "room": 14})"},
+        {"at a guardian", R"("actors": [{}], "guardians": [{"name": "Keeper", "room": 14, "at": [10, 10]}])",
+         R"({"t": 0, "who": "Ann", "do": "walk", "to": [16, 10]})"},
+    };
+    for (const auto& [where, others, ways] : cases) {
+        std::string world(others);
+        world.replace(world.find("{}"), 2, ann);
+        const auto feed = feed_of(film_of(fmt::format(
+            R"({{"film": {{"length": 20}}, "world": {{"rooms": [{{"room": 14, "things": "clean"}},
+                {{"room": 17, "things": "clean"}}], {}}},
+                "camera": {{"room": 14, "at": [2, 2, 3], "look": "Ann"}}, "script": [{}]}})",
+            world, ways)));
+        EXPECT_EQ(feed.find("предупреждение"), std::string::npos) << where << "\n" << feed;
+    }
+}
+
 TEST(Films, warn_of_who_stands_badly) {
     constexpr std::string_view text = R"({"film": {"length": 1},
 "world": {"rooms": [{"room": 14, "things": [{"thing": "crate", "at": [5, 5]}]}], "actors": [
     {"name": "Ann", "race": "humans", "room": 14, "at": [5, 5]},
-    {"name": "Bob", "race": "humans", "room": 14, "at": [5, 5.2]}]},
+    {"name": "Bob", "race": "humans", "room": 14, "at": [5, 5.2]},
+    {"name": "Cid", "race": "humans", "room": 14, "at": [0.05, 0.05]}]},
 "camera": {"room": 14, "at": [2, 2, 3], "look": [9, 9]}})";
     const auto told = check(text, "film", rules());
     EXPECT_EQ(told.exit_code, 0);
     for (const auto* warning : {"line 3: world.actors[0].at: внутри объекта Crate (комната 14)\n",
-                                "line 4: Ann и Bob стоят в одном месте: 0.20 м друг от друга\n"})
+                                "line 4: Ann и Bob стоят в одном месте: 0.20 м друг от друга\n",
+                                "line 5: world.actors[2].at: движок поставил актёра на 0.85 м от заданной точки"})
         EXPECT_NE(told.text.find(warning), std::string::npos) << told.text;
     EXPECT_EQ(check("{", "film", rules()).exit_code, 1);
 }

@@ -149,15 +149,15 @@ TEST(Journal, says_what_is_wrong_with_bytes) {
     Journal journal{.spec = {.seats = {{}}}, .seats = {0}, .commands = {{}, {}}, .ticks = 2};
     const auto good = journal.to_bytes();
     EXPECT_EQ(fault(good), "");
-    EXPECT_EQ(fault({}), "not a replay: no mark of a replay");
+    EXPECT_EQ(fault({}), "no mark of a replay");
     auto bad = good;
     bad[4] = 15;
     EXPECT_EQ(fault(bad), "replay format 15, this build reads 14");
-    EXPECT_EQ(fault({good.begin(), good.end() - 1}), "not a replay: unexpected end");
+    EXPECT_EQ(fault({good.begin(), good.end() - 1}), "unexpected end");
     journal.ticks = 4'000'000'000;
-    EXPECT_EQ(fault(journal.to_bytes()), "not a replay: 2 commands for 4000000000 ticks of 1 seats");
+    EXPECT_EQ(fault(journal.to_bytes()), "2 commands for 4000000000 ticks of 1 seats");
     journal.commands[0].look.x = std::numeric_limits<float>::infinity();
-    EXPECT_EQ(fault(journal.to_bytes()), "not a replay: bad value");
+    EXPECT_EQ(fault(journal.to_bytes()), "bad value");
 
     // Bots alone leave no commands behind, however long they played.
     const Journal bots{.spec = {.seats = {{.kind = SeatKind::bot}}}, .ticks = 4'000'000'000};

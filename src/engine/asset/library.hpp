@@ -1,5 +1,6 @@
 #pragma once
 
+#include <condition_variable>
 #include <cstdint>
 #include <expected>
 #include <filesystem>
@@ -71,8 +72,10 @@ class Library {
         return Handle<T>(std::move(asset));
     }
 
-    // Puts in place what has been read since the last call.
+    // Puts in place what has been read since the last call. With patience it waits for all that is under way: then no
+    // frame depends on how busy the machine is.
     void deliver();
+    bool patient = false;
     std::size_t loading() const { return loading_; }
 
   private:
@@ -80,6 +83,7 @@ class Library {
     struct Inside {
         std::filesystem::path folder;
         std::mutex mutex;
+        std::condition_variable came;
         std::vector<std::move_only_function<void()>> finished;
 
         void finish(std::move_only_function<void()> placing);

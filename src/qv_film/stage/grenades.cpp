@@ -192,7 +192,7 @@ std::optional<WallThrow> throw_at_wall_from(const Set& set, Place place, bool wa
         if (std::abs(dot(hit->normal, up)) > 0.3f || slant < 0.5f || slant >= 0.8f) continue;
 
         const Vec3 aim = eyes + way * hit->distance + up * 1.2f;
-        if (!scout.sees(place, aim)) continue;
+        if (!scout.sees(place, aim - way * 0.2f)) continue;  // what lies in a wall's own plane nobody sees
         const auto path = path_of(scout, place, aim - eyes, set.match.config->weapons.grenade.fuse);
         if (!path.rest_normal || dot(*path.rest_normal, up) <= 0.9f || !turns_back(path.points)) continue;
         const Vec3 rest = path.points.back();

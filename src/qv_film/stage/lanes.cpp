@@ -93,7 +93,8 @@ std::optional<WatchedLane> framed(const Scout& scout, const Lane& lane, std::ini
     for (const float away : distances)
         for (const Vec2 aside : headings) {
             const Place place = middle.moved(aside * away);
-            if (!scout.is_open(place)) continue;
+            const bool in_the_way = std::abs(dot(aside * away, left_of(lane.way()))) < 1;
+            if (in_the_way || !scout.is_open(place)) continue;
             const Vec3 feet = scout.floor(place), above = scout.up(feet), eye = feet + above * scout.eye_height;
             const Vec3 to_middle = (first + last) / 2 - eye;
             for (const float degrees : {near_degrees, 12.605071f, 21.772396f, 8.594367f}) {

@@ -66,9 +66,8 @@ void paint_sky(ClientState& state, std::uint64_t match_seed) {
 }
 
 void show_sky(ClientState& state, const View& view) {
-    using namespace std::chrono_literals;
     MatchSky& sky = state.sky;
-    if (sky.coming.valid() && sky.coming.wait_for(0s) == std::future_status::ready) {
+    if (state.has_come(sky.coming)) {
         engine::asset::Image painted = sky.coming.get();
         sky.average = engine::render::light_of(painted, 1).harmonics[0] * constant_harmonic;
         log.info("fx: the light of the sky is filtered; the filter is switched off");

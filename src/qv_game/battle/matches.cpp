@@ -99,10 +99,6 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     battle.watching.hasty = state.launch.args.fast;
 }
 
-bool is_done(const auto& coming) {
-    return coming.valid() && coming.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
-
 void carry_out(ClientState& state, const View& view, StartMatch& start) {
     if (auto* net = std::get_if<NetMatch>(&start.match)) {
         if (net->sim() == nullptr) return;
@@ -138,7 +134,7 @@ void carry_out(ClientState& state, const View&, UpdatePress& press) {
 void carry_out(ClientState& state, const View& view) {
     for (Request& request : std::exchange(state.requests, {}))
         std::visit([&](auto& one) { carry_out(state, view, one); }, request);
-    if (!is_done(state.coming)) return;
+    if (!state.has_come(state.coming)) return;
     auto made = state.coming.get();
     if (made) return begin(state, view, std::move(*made));
     log.error("match: {}", made.error());

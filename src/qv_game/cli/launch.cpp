@@ -182,6 +182,8 @@ std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_m
     if (!film) return std::unexpected(fmt::format("--film: {}", fmt::join(film.error(), "\n")));
     if (auto part = shown_part(*film, a.film_from, a.film_to); !part)
         return std::unexpected(fmt::format("--film: {}", part.error()));
+    if (const auto end = qv_film::milliseconds_of(film->ticks); a.film_ms.value_or(0) > end)
+        return std::unexpected(fmt::format("--film-ms {}: ролик кончается на {} мс", *a.film_ms, end));
     return std::make_shared<const qv_film::Film>(std::move(*film));
 }
 

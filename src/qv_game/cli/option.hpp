@@ -69,7 +69,7 @@ inline Read flag(bool Args::*field) {
     };
 }
 
-// A decimal number, without blanks around it.
+// A decimal number, without blanks around it. Before its fraction stands a point or a comma.
 std::optional<float> decimal(std::string_view typed);
 
 bool is_png(const std::filesystem::path& file);  // by its name

@@ -70,9 +70,11 @@ std::vector<Option> all_options() {
 }
 
 std::optional<float> decimal(std::string_view typed) {
+    std::string digits(typed);
+    std::ranges::replace(digits, ',', '.');
     float number = 0;
-    auto [end, fault] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
-    if (fault != std::errc() || end != typed.data() + typed.size()) return {};
+    auto [end, fault] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    if (fault != std::errc() || end != digits.data() + digits.size()) return {};
     return number;
 }
 

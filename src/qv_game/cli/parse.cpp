@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <ranges>
 
 #include "qv_base/build.hpp"
 #include "qv_film/things.hpp"
@@ -48,7 +49,7 @@ std::string help_of(const Option& option) {
 // Reads every typed value; the first fault ends the parse.
 void add(CLI::App& app, const Option& option, Args& args) {
     std::string name = long_name(option.id);
-    const std::string heading(option.hidden ? "" : option.heading);
+    const std::string heading(option.heading);
     if (option.value_name.empty()) {
         app.add_flag_callback(
                name, [&] { option.read(args, ""); }, help_of(option))
@@ -152,6 +153,21 @@ Stop stop_of(const CLI::App& app, const CLI::ParseError& reason) {
     return {out.str() + err.str(), asked_for ? 0 : 2};
 }
 
+// It takes them from the last to the first, and an empty value only when that stands alone: else --slogan= would
+// swallow the option after it.
+std::vector<std::string> for_parser(const CLI::App& app, std::span<const char* const> arguments) {
+    std::vector<std::string> backwards;
+    for (const std::string_view typed : std::views::reverse(arguments)) {
+        const std::string name(typed.substr(0, typed.find('=')));
+        const CLI::Option* option = name.size() + 1 == typed.size() ? app.get_option_no_throw(name) : nullptr;
+        if (option != nullptr && option->get_items_expected_max() > 0)
+            backwards.insert(backwards.end(), {"", name});
+        else
+            backwards.emplace_back(typed);
+    }
+    return backwards;
+}
+
 }  // namespace
 
 Stop usage_error(std::string_view message) {
@@ -171,11 +187,12 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
         if (!option.otherwise.empty()) option.read(args, option.otherwise);
         add(app, option, args);
     }
-    // The parser takes them from the last to the first.
-    std::vector<std::string> backwards(arguments.rbegin(), arguments.rend());
+    std::vector<std::string> backwards = for_parser(app, arguments);
     try {
         app.parse(backwards);
     } catch (const CLI::ParseError& reason) {
+        for (const Option& option : options)  // an option without a group has no name in what the parser says
+            if (option.hidden) app.get_option(long_name(option.id))->group("");
         if (stop_of(app, reason).exit_code == 0) return std::unexpected(stop_of(app, reason));
         return std::unexpected(usage_error(text_of(app, options, reason)));
     }

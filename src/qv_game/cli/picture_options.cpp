@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 #include <limits>
 
+#include "qv_base/text.hpp"
 #include "qv_game/cli/options.hpp"
 
 namespace qv_game::cli {
@@ -48,6 +49,7 @@ constexpr Word facing_words[] = {
 
 std::string read_slogan(Args& args, std::string_view typed) {
     constexpr std::size_t longest = 60;
+    if (qv_base::utf8_fault(typed)) return "слоган — не текст в UTF-8";
     if (std::ranges::any_of(typed, [](char c) { return static_cast<unsigned char>(c) < 32 || c == 127; }))
         return "слоган — одна строка без управляющих символов";
     const auto letters = std::ranges::count_if(typed, [](char c) { return (c & 0xC0) != 0x80; });

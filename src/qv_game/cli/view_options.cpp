@@ -26,20 +26,20 @@ constexpr Word preset_words[] = {
 };
 
 constexpr Word surface_words[] = {
-    {"plain", "The plain materials, as `--old-surfaces`"},
-    {"shader", "Their shaders, even where the renderer would not get them"},
+    {"plain", "обычные материалы, как с --old-surfaces"},
+    {"shader", "их шейдеры, даже там, где рендеру они не по силам"},
 };
 constexpr Word ground_words[] = {
-    {"plain", "Plain grounds and small parts in the room of the camera only, as on a software renderer"},
-    {"detailed", "Detail textures and small parts in the rooms around, as on a video card"},
+    {"plain", "простая земля, мелочи — только в комнате камеры, как без видеокарты"},
+    {"detailed", "подробная земля и мелочи в комнатах вокруг, как с видеокартой"},
 };
 constexpr Word prop_words[] = {
-    {"models", "The models of the prop kits of the biomes"},
-    {"primitives", "The primitives of the grey box"},
+    {"models", "модели предметов биомов"},
+    {"primitives", "простые тела вместо моделей"},
 };
 constexpr Word effect_words[] = {
-    {"basic", "Flashes, sparks, splashes and the veil"},
-    {"full", "Also the particles of the biomes, marks of hits and the particles of fighters in zones"},
+    {"basic", "вспышки, искры, всплески и завеса"},
+    {"full", "ещё частицы биомов, следы попаданий и частицы бойцов в зонах"},
 };
 constexpr Word language_words[] = {{"en", "английский"}, {"ru", "русский"}};
 
@@ -55,10 +55,7 @@ std::span<const Word> stage_words() {
 }
 
 std::string read_phone(Args& args, std::string_view typed) {
-    std::string number(typed);
-    for (char& c : number)
-        if (c == ',') c = '.';
-    const auto scale = decimal(number);
+    const auto scale = decimal(typed);
     if (!scale) return fmt::format("не число: {}", typed);
     if (!(*scale >= 1 && *scale <= 4)) return fmt::format("масштаб от 1 до 4, а не {}", typed);
     args.phone = scale;

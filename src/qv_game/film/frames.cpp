@@ -13,6 +13,7 @@
 #include <unistd.h>
 
 #include "qv_film/playback.hpp"
+#include "qv_film/sounds.hpp"
 #include "qv_game/sound/track.hpp"
 
 namespace qv_game::film {
@@ -57,7 +58,9 @@ Words contact_sheet(const Frames& frames) {
     const auto tiles = static_cast<double>(frames.count());
     const int columns = static_cast<int>(std::ceil(std::sqrt(tiles)));
     const int rows = static_cast<int>(std::ceil(tiles / columns)), width = 1920 / columns / 2 * 2;
-    const std::string time = fmt::format("({}+n*{}*1000/{})", (frames.from * 1000 + 30) / 60, frames.step, frames.rate);
+    const auto milliseconds = [](qv_base::Tick tick) { return (tick * 1000 + 30) / 60; };
+    const std::string time = fmt::format("min({}+n*{}*1000/{}\\,{})", milliseconds(frames.from), frames.step,
+                                         frames.rate, milliseconds(frames.to));
     const std::string filter = fmt::format(
         "scale={}:-2,pad=iw:ih+30:0:0:black,drawtext=text='%{{eif\\:{}/1000\\:d}}.%{{eif\\:mod({}\\,1000)\\:d\\:3}} "
         "с':fontcolor=white:fontsize=20:x=(w-text_w)/2:y=h-25,tile={}x{}:padding=4:color=black",
@@ -135,7 +138,10 @@ bool prepare(const Frames& frames) {
 bool add_sound(Frames& frames, const cli::Launch& launch, const std::filesystem::path& sounds) {
     sound::Volumes volumes;
     volumes.master = launch.args.volume.value_or(volumes.master);
-    const auto track = sound::make_track({launch.play()->scenario, *launch.rules, frames.to, volumes}, sounds);
+    const sound::Listening what{launch.play()->scenario, *launch.rules, frames.to, volumes};
+    if (launch.args.audio_log)
+        std::fputs(sound::journal(what, sound::load_manifest(sounds, 60, qv_film::sound_names())).text.c_str(), stdout);
+    const auto track = sound::make_track(what, sounds);
     if (!track) return complain(fmt::format("film: {}\n", track.error())) == 0;
     const std::size_t before = std::min(track->stereo.size(), frames.from * sound::samples_a_tick);
     frames.sound = frames.folder / "film.wav";

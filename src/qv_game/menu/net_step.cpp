@@ -53,7 +53,8 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
             for (NetAction& action : begin_as_asked(menu.choices, state.launch.args))
                 state.requests.push_back(std::move(action));
         }
-        log.info("net: the player's name is {}", menu.choices.settings.name);
+        const std::string& name = menu.choices.settings.name;
+        log.info("net: the player's name is {}", name.empty() ? "not chosen" : name);
     }
     for (const NetNotice& notice : std::exchange(state.session.notices, {}))
         for (NetAction& action : hear(menu.choices, notice)) state.requests.push_back(std::move(action));

@@ -36,7 +36,7 @@ bool wants_device(const ClientState& state) {
 }
 
 // A film is heard by its camera. A player hears what is round his fighter, also while he looks at the whole Cube.
-Ears ears_of(const Battle& battle) {
+Ears ears_in(const Battle& battle) {
     if (battle.film == nullptr && battle.eye.outside > 0) return ears_of(battle.now, battle.viewed());
     const engine::Transform& eye = battle.eye.place;
     return Ears::at(eye.translation, engine::rotate(eye.rotation, {0, 0, -1}), engine::rotate(eye.rotation, {0, 1, 0}),
@@ -96,7 +96,7 @@ void hear_tick(ClientState& state, const View&) {
                         .events = events,
                         .player = battle->player,
                         .viewed = battle->viewed(),
-                        .ears = ears_of(*battle),
+                        .ears = ears_in(*battle),
                         .muted = battle->backdrop || (battle->watching.fast && !sim.results),
                         .film = battle->film ? battle->film->film.get() : nullptr},
                        player.orders);

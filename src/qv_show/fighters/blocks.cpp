@@ -89,6 +89,7 @@ void show_blocks(const View& view, const Scene&) {
             if (stands(model, shown->item)) return;
             if (const auto* nodes = view.get<scene::ModelNodes>(thing))
                 view.put(nodes->all.front(), scene::Visibility::hidden);
+            view.remove<scene::ModelRoot>(thing);
             put_block(view, thing, shown->item);
         });
 }

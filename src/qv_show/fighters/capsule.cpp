@@ -63,7 +63,7 @@ CapsuleMeshes make_meshes(const Scene& scene) {
     grey.base_colour = {0.85f, 0.85f, 0.85f, 1};
     const float straight = config.capsule_height / 2 - config.capsule_radius;
     return {Handle(engine::asset::capsule(config.capsule_radius, straight, 32, 16)),
-            Handle(engine::asset::box({0.04f, 0.04f, 0.125f})), Handle(cone(0.11f, 0.18f)), Handle(grey)};
+            Handle(engine::asset::box({0.08f, 0.08f, 0.25f})), Handle(cone(0.11f, 0.18f)), Handle(grey)};
 }
 
 void put(const View& view, Entity part, const Transform& where) {

@@ -8,6 +8,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/capsule.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/haze.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -146,6 +147,13 @@ Entity bring(const View& view, const Scene& scene, const Double& one) {
     Figure figure{.fighter = one.as.number, .stone = one.key.kind == DoubleKind::statue};
     // Agents all wear the same suit, in a dark shade of their owner's colour.
     if (agent) figure.tint = look_of(scene.sim.config->races.race(one.as.race).home_biome).colour * 0.3f + agent_grey;
+    if (scene.quality.capsules) {
+        const Entity entity = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::decoy);
+        figure.plain = true;
+        add_capsule(view, scene, entity, figure);
+        view.put(entity, std::move(figure));
+        return entity;
+    }
     return view.spawn_child(
         scene.root, Transform{one.body.feet, standing(one.body.up, one.body.facing)}, scene::Visibility::hidden,
         CensusKind::decoy, std::move(figure),

@@ -93,6 +93,7 @@ namespace {
 void stand_in(const View& view, const Scene& scene, Entity entity, Figure& figure) {
     if (const auto* nodes = view.get<scene::ModelNodes>(figure.model))
         view.put(nodes->all.front(), scene::Visibility::hidden);
+    view.remove<scene::ModelRoot>(figure.model);
     if (figure.model != entity) {
         figure.plain = true;
         return add_capsule(view, scene, entity, figure);

@@ -156,7 +156,9 @@ void show_held_cube(const View& view, const Scene& scene) {
     if (!found) {
         scene::Material material;
         material.lit = material.fog = false;
-        return view.put(scene.root, HeldCube{.material = Handle(material)});
+        HeldCube held{.material = Handle(material)};
+        hear(scene, held);  // a picture of one moment has only this frame to hear what came before
+        return view.put(scene.root, std::move(held));
     }
     HeldCube& held = found->unmarked();
     hear(scene, held);

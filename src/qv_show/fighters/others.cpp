@@ -201,7 +201,8 @@ void check_guardians(const View& view, Others& others) {
     log.warning("guardian: {}: {}; the guardians are not shown", guardian_model, fault);
     std::erase_if(others.all, [&](const auto& entry) {
         if (entry.first.first != Kind::guardian) return false;
-        view.despawn(entry.second.model);
+        // A model that failed stays: by it a picture knows what it lacks.
+        if (root->model.get() != nullptr) view.despawn(entry.second.model);
         return true;
     });
 }

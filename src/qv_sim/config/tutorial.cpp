@@ -135,11 +135,11 @@ std::expected<CoursePlace, std::string> CourseConfig::place_of(std::string_view 
     if (chapter == chapters.end()) {
         std::vector<std::string_view> ids;
         for (const auto& each : chapters) ids.push_back(each.id);
-        return std::unexpected(fmt::format("no chapter `{}` in tutorial.ron; there are: {}", id, fmt::join(ids, ", ")));
+        return std::unexpected(fmt::format("нет главы {}; есть: {}", id, fmt::join(ids, ", ")));
     }
     if (step >= chapter->steps.size())
         return std::unexpected(
-            fmt::format("chapter `{}` has {} steps, from 0: no step {}", id, chapter->steps.size(), step));
+            fmt::format("в главе {} шагов {}, считая с 0: шага {} нет", id, chapter->steps.size(), step));
     return CoursePlace{std::uint16_t(chapter - chapters.begin()), step};
 }
 

@@ -29,6 +29,8 @@ TEST(CommandLine, AbsentOptionsHaveTheirValues) {
     EXPECT_TRUE(typed({"--size=1280x720"})->size_given);
     for (const char* size : {"--size=+640 X 480", "--size=640×480", "--size=640х480"})
         EXPECT_EQ(typed({size})->size, (Size{640, 480})) << size;
+    EXPECT_EQ(typed({"--poster", "--slogan=", "--size", "640x360"})->slogan, "");
+    EXPECT_EQ(typed({"--volume", "0,5"})->volume, 0.5f);
     EXPECT_EQ(typed({"--fx", "bloom,ssao", "--fx", "fog"})->fx, (std::vector<std::string>{"bloom", "ssao", "fog"}));
 }
 
@@ -58,6 +60,8 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--scene", "moon"}, "есть: match, cube, model, sky"},
              Case{{"--no-menu=3"}, "--no-menu: ключ без значения"},
              Case{{"--shot"}, "--shot: нужно значение"},
+             Case{{"--probe"}, "--probe: нужно значение"},
+             Case{{"--poster", "--slogan=\xff"}, "слоган — не текст в UTF-8"},
              Case{{"nonsense"}, "нет такого ключа: nonsense\n"},
              Case{{"--sot=a.png"}, "нет такого ключа: --sot=a.png; похожие: --shot, "},
              Case{{"--shot", "a.jpg"}, "имя файла «a.jpg» не оканчивается на .png"},
@@ -85,7 +89,7 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--cube", "7"},
                   "--mode br --cube 7: тип игры Battle Royale играется только на Кубе 2×2×2 или 3×3×3"},
              Case{{"--mode", "dm", "--teams", "2"}, "тип игры Deathmatch играется командами только по 1 (Duo"},
-             Case{{"--mode", "tutorial", "--chapter", "O9"}, "--chapter O9 --step 0: no chapter `O9`"},
+             Case{{"--mode", "tutorial", "--chapter", "O9"}, "--chapter O9 --step 0: нет главы O9; есть: "},
              Case{{"--chapter", "O1"}, "--chapter O1: только с --mode tutorial"},
              Case{{"--shot", "a.png", "--hold", "run,walk"}, "не больше одного"},
              Case{{"--shot", "a.png", "--hold", "dance"}, "«dance» — не действие"},

@@ -90,7 +90,7 @@ TEST(Sounds, AreAllThereAndTrue) {
             EXPECT_TRUE(low > -32700 && high < 32700) << variant.file << " clips";
         }
     }
-    EXPECT_EQ(files, 270u);
+    EXPECT_EQ(files, 273u);
     EXPECT_LT(size, 8u << 20);
 }
 

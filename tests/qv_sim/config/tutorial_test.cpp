@@ -53,8 +53,8 @@ TEST(Tutorial, a_course_needs_chapters_and_chapters_need_steps) {
 TEST(Tutorial, a_chapter_is_found_by_its_id) {
     const auto& course = *shared()->modes.tutorial.course;
     EXPECT_EQ(course.place_of("O2", 1), (CoursePlace{1, 1}));
-    EXPECT_EQ(course.place_of("O2", 2).error(), "chapter `O2` has 2 steps, from 0: no step 2");
-    EXPECT_EQ(course.place_of("O3", 0).error(), "no chapter `O3` in tutorial.ron; there are: O1, O2");
+    EXPECT_EQ(course.place_of("O2", 2).error(), "в главе O2 шагов 2, считая с 0: шага 2 нет");
+    EXPECT_EQ(course.place_of("O3", 0).error(), "нет главы O3; есть: O1, O2");
 }
 
 template <class T>
