@@ -17,8 +17,8 @@
 //   far gates  gates without cover within 6 m
 //   watched    gates that see the start
 //   sight      how far one sees; `longest` is the longest line
-//   alike      of the floor under obstacles, how much is the same for the next seed: in corners, at edges or in the
-//              middle, wherever it is most
+//   alike      of the floor under obstacles for one seed or the next, how much is for both: in corners, at edges or in
+//              the middle, wherever it is most. Half is the limit
 
 #include "qv_sim/worldgen/rooms.hpp"
 
@@ -178,7 +178,7 @@ Figures measure(const config::Config& config, config::Biome biome, std::uint8_t 
                 for (std::size_t cell = 0; cell < cover.layers.size(); ++cell)
                     both += cover.layers[cell] != 0 && last->second.layers[cell] != 0;
                 sum.alike[room] +=
-                    2 * static_cast<float>(both) / static_cast<float>(cover.covered + last->second.covered);
+                    static_cast<float>(both) / static_cast<float>(cover.covered + last->second.covered - both);
             }
             before.insert_or_assign(room, cover);
             sum.top += top;
