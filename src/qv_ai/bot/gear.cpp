@@ -105,6 +105,7 @@ bool is_worth_it(const Mind& mind, const Here& here, bool fires) {
     const auto& ultimate = here.config.races.race(here.self().race).ultimate;
     const auto enemies = enemies_within(mind, here, ultimate.radius);
     const bool hurt = health_share(here) < 0.5f, sees = mind.tactic.target && mind.tactic.seen;
+    const bool is_hit = hit_within(mind.memory, here.now(), 60);
     const auto* gun = here.config.weapons.firearm(here.self().in_hand);
     switch (here.self().race) {
         case Race::Humans: return sees && fires && gun && gun->bullet_speed > 0;
@@ -112,13 +113,14 @@ bool is_worth_it(const Mind& mind, const Here& here, bool fires) {
         case Race::Robots:  // a turret cannot run from a guardian
             if (mind.memory.guardian_now) return false;
             return enemies.in_range >= 2 || (enemies.in_range == 1 && !hurt);
-        case Race::Geodes: return hurt && hit_within(mind.memory, here.now(), 60);
-        case Race::Mycelians:
-        case Race::Plants: return enemies.seen_in_range > 0;
+        case Race::Geodes: return hurt && is_hit;
+        case Race::Mycelians: return enemies.seen_in_range > 0;
+        case Race::Plants:
+        case Race::Quantums:  // it binds those who began it
+            return hurt && is_hit && enemies.in_range > 0;
         case Race::Selenites:
         case Race::Isotopes: return enemies.in_half_range > 0;
-        case Race::Quantums: return enemies.in_range >= 2 || (enemies.in_range == 1 && here.seen.living_enemies == 1);
-        case Race::Cybers: return sees && (fires || hit_within(mind.memory, here.now(), 60));
+        case Race::Cybers: return sees && (fires || is_hit);
         case Race::Cult: return hurt && is_on_own_face(mind, here);
         case Race::Minotaurs: return sees && mind.tactic.distance < here.site.arena.config.room_flat_size / 2;
     }

@@ -306,9 +306,10 @@ inline bool has_to_settle(const Here& here) {
     const auto* end = std::get_if<qv_sim::sim::SuddenDeathAt>(&here.seen.forecast.next);
     return is_sudden_death(here) || (end && end->at <= here.now() + soon);
 }
-// Well and with rounds: it goes for whom it sees or hears, also next door, and hides from none.
+// Well and with rounds, or held where it is: it goes for whom it sees or hears, also next door, and hides from none.
 inline bool is_bold(const Here& here) {
-    return all_rounds(here) > 0 && (is_end_game(here) || hp(here.self().health) >= here.profile.hunt_health);
+    const bool well = hp(here.self().health) >= here.profile.hunt_health;
+    return all_rounds(here) > 0 && (well || is_end_game(here) || here.self().rooted);
 }
 
 }  // namespace qv_ai::bot

@@ -135,9 +135,10 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     const bool low = hp(here.self().health) < blended(mind, profile.retreat_health, profile.end_retreat_health);
     const bool crowd = is_crowd(mind, here);
     const auto threat = threat_of(mind, here, target);
-    const bool wanted = !has_to_settle(here) && threat && (low || crowd || mind.fray.hit_by_nobody);
-    const bool lasts =
-        plan.to && here.now() < plan.until && is_usable(here, plan.to->room) && !is_shunned(mind, here, plan.to->room);
+    const bool stays = has_to_settle(here) || here.self().rooted;
+    const bool wanted = !stays && threat && (low || crowd || mind.fray.hit_by_nobody);
+    const bool lasts = plan.to && here.now() < plan.until && !here.self().rooted && is_usable(here, plan.to->room) &&
+                       !is_shunned(mind, here, plan.to->room);
     if (!wanted && !lasts) {
         plan.to.reset();
         return {};

@@ -7,10 +7,12 @@
 #include "qv_ai/bot/play.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/guardians.hpp"
+#include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/site.hpp"
 #include "qv_sim/state/digest.hpp"
 
@@ -129,6 +131,21 @@ TEST(Bots, begin_long_fights_only_in_their_own_room_when_they_are_hurt) {
         play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
         play.run(5);
         EXPECT_EQ(!told<Shot>(play.sim).empty(), fights) << health << " HP, " << enemy_at;
+    }
+}
+
+TEST(Bots, do_not_try_to_flee_when_they_are_held) {
+    for (const bool held : {false, true}) {
+        Play play(2);
+        play.seat(0, Pilot::Normal);
+        stand(play.sim, 0, 0, {4, 10});
+        stand(play.sim, 1, 0, {15, 10});
+        game::set_health(play.sim, 0, 3000);
+        play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
+        if (held) game::put_effect(play.sim, 1, 0, EffectKind::rooted, 0, 900);
+        const bool flees =
+            play.run_until(5, [&](const Command&) { return play.brains[0]->activity()->detail == "retreat"; });
+        EXPECT_EQ(flees, !held);
     }
 }
 
