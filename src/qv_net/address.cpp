@@ -4,6 +4,7 @@
 #include <arpa/inet.h>
 #include <charconv>
 #include <fmt/format.h>
+#include <span>
 
 namespace qv_net {
 namespace {
@@ -16,7 +17,22 @@ bool read_number(std::string_view text, T& number) {
     return error == std::errc{} && stop == end;
 }
 
+constexpr std::array<std::uint8_t, 12> mapped{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xFF, 0xFF};
+
 }  // namespace
+
+Address as_v4(const Address& address) {
+    if (!address.v6 || !std::ranges::equal(mapped, std::span(address.ip).first(mapped.size()))) return address;
+    return ipv4(address.ip[12], address.ip[13], address.ip[14], address.ip[15], address.port);
+}
+
+Address as_v6(const Address& address) {
+    if (address.v6) return address;
+    Address longer{.v6 = true, .port = address.port};
+    std::ranges::copy(mapped, longer.ip.begin());
+    std::copy_n(address.ip.begin(), 4, longer.ip.begin() + mapped.size());
+    return longer;
+}
 
 std::string to_text(const Address& address) {
     std::array<char, INET6_ADDRSTRLEN> ip{};
@@ -42,7 +58,7 @@ std::optional<Address> read_address(std::string_view text) {
         }
     }
     if (inet_pton(address.v6 ? AF_INET6 : AF_INET, ip.c_str(), address.ip.data()) != 1) return std::nullopt;
-    return address;
+    return as_v4(address);
 }
 
 }  // namespace qv_net

@@ -25,13 +25,18 @@ constexpr Address ipv4(std::uint8_t a, std::uint8_t b, std::uint8_t c, std::uint
 }
 
 // Who stands behind an address, as limits count it: one machine has any port it likes, and with IPv6 all addresses that
-// begin with the same eight bytes.
+// begin with the same eight bytes. In a home they all begin alike, so those count whole.
 constexpr Address machine_of(const Address& address) {
     Address machine{.v6 = address.v6, .ip = address.ip};
-    if (machine.v6)
+    const bool at_home = address.ip[0] == 0xFE && (address.ip[1] & 0xC0) == 0x80;  // fe80::/10
+    if (machine.v6 && !at_home)
         for (std::size_t i = 8; i < machine.ip.size(); ++i) machine.ip[i] = 0;
     return machine;
 }
+
+// An IPv6 socket hears from IPv4 under ::ffff:a.b.c.d, and sends there by that name. Everybody else calls it a.b.c.d.
+Address as_v4(const Address& address);  // others stay as they are
+Address as_v6(const Address& address);
 
 // "192.168.0.7:46224", "[fe80::1%3]:46224"
 std::string to_text(const Address& address);

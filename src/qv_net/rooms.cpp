@@ -37,8 +37,8 @@ Server::Answer Server::run(const Address& from, Peer& peer, CreateRoom& op) {
     while (rooms_.contains(code));
 
     Room room{.owner_machine = machine_of(from), .seats = op.seats, .is_private = op.is_private};
-    room.places.emplace(0,
-                        Place{.name = std::move(op.persona.name), .look = std::move(op.persona.look), .player = from});
+    room.places.emplace(
+        0, Place{.name = qv_match::clean_name(op.persona.name), .look = std::move(op.persona.look), .player = from});
     rooms_.emplace(code, std::move(room));
     peer.room = code;
     peer.seat = 0;
@@ -58,7 +58,7 @@ Server::Answer Server::run(const Address& from, Peer& peer, JoinRoom& op) {
 
     std::vector<std::string> names;
     for (const auto& [other, place] : room.places) names.push_back(place.name);
-    room.places.emplace(seat, Place{.name = qv_match::unique_name(op.persona.name, names),
+    room.places.emplace(seat, Place{.name = qv_match::unique_name(qv_match::clean_name(op.persona.name), names),
                                     .look = std::move(op.persona.look),
                                     .player = from});
     peer.room = op.room;
@@ -251,9 +251,9 @@ void Server::describe(RoomCode code, std::uint8_t summary, bool playable) {
     room->second.bad_settings = !playable;
 }
 
-void Server::refuse_start(RoomCode code) {
+void Server::refuse_start(RoomCode code, RoomFault why) {
     const auto* in = room(code);
-    if (in && in->owner_place()) send(*in->owner_place()->player, RoomError{0, RoomFault::bad_settings});
+    if (in && in->owner_place()) send(*in->owner_place()->player, RoomError{0, why});
 }
 
 // --- The match of a room ---

@@ -164,7 +164,7 @@ class Server {
 
     // What the owner makes of a room's options.
     void describe(RoomCode room, std::uint8_t summary, bool playable);
-    void refuse_start(RoomCode room);
+    void refuse_start(RoomCode room, RoomFault why);
 
     const ServerSettings& settings() const { return settings_; }
     const std::map<RoomCode, Room>& rooms() const { return rooms_; }

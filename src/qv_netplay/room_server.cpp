@@ -149,14 +149,16 @@ void RoomServer::hear_connections(Time now) {
 
 void RoomServer::start_match(RoomCode code, Time now) {
     const auto refuse = [&](std::string reason) { events.push_back(StartRefused{code, std::move(reason)}); };
-    if (matches_.size() >= settings_.max_matches)
+    if (matches_.size() >= settings_.max_matches) {
+        net_.refuse_start(code, qv_net::RoomFault::too_many_rooms);
         return refuse(fmt::format("предел партий: {}", settings_.max_matches));
+    }
     const auto* room = net_.room(code);
     if (!room) return refuse("нет такой комнаты");
     const auto options = options_of(*room, settings_);
     const auto game = resolve(options, settings_.defaults, settings_.rules);
     if (!game) {
-        net_.refuse_start(code);
+        net_.refuse_start(code, qv_net::RoomFault::bad_settings);
         return refuse(game.error());
     }
 
@@ -219,7 +221,7 @@ void RoomServer::advance(RoomCode code, Time now) {
     if (!match.host && match.build.ready()) {
         auto built = match.build.take();
         if (!built) {
-            net_.refuse_start(code);
+            net_.refuse_start(code, qv_net::RoomFault::bad_settings);
             events.push_back(StartRefused{code, built.error()});
             return finish(code);
         }

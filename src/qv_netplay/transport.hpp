@@ -17,6 +17,7 @@ using qv_net::Time;
 struct Received {
     std::size_t size = 0;
     Address from;
+    Time lay_here = 0;  // since it arrived
 };
 
 // Where datagrams come from and go to. Nobody waits here: none is there, or one is.

@@ -58,7 +58,18 @@ Address from_system(const sockaddr* system) {
         std::memcpy(address.ip.data(), &it.sin_addr, 4);
         address.port = ntohs(it.sin_port);
     }
-    return address;
+    return qv_net::as_v4(address);
+}
+
+// How long ago the system got it.
+Time age_of(msghdr& mail) {
+    const auto* stamp = CMSG_FIRSTHDR(&mail);
+    if (!stamp || stamp->cmsg_level != SOL_SOCKET || stamp->cmsg_type != SCM_TIMESTAMPNS) return 0;
+    timespec then{}, now{};
+    std::memcpy(&then, CMSG_DATA(stamp), sizeof(then));
+    ::clock_gettime(CLOCK_REALTIME, &now);
+    const auto age = (now.tv_sec - then.tv_sec) * 1'000'000 + (now.tv_nsec - then.tv_nsec) / 1000;
+    return static_cast<Time>(std::max<std::int64_t>(age, 0));
 }
 
 // An answer to an earlier datagram of ours that reached nobody; it says nothing about the socket.
@@ -85,20 +96,24 @@ struct Interfaces {
 }  // namespace
 
 std::expected<UdpSocket, std::error_code> UdpSocket::bind(const Address& address) {
-    UdpSocket socket(::socket(address.v6 ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+    UdpSocket socket(::socket(address.v6 ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0),
+                     address.v6);
     const int on = 1;
     const auto system = to_system(address);
     if (socket.socket_ < 0 || ::setsockopt(socket.socket_, SOL_SOCKET, SO_BROADCAST, &on, sizeof(on)) != 0 ||
         ::bind(socket.socket_, system.get(), system.size) != 0)
         return std::unexpected(last_error());
+    ::setsockopt(socket.socket_, SOL_SOCKET, SO_TIMESTAMPNS, &on, sizeof(on));  // without it all seems to be new
     return socket;
 }
 
-UdpSocket::UdpSocket(UdpSocket&& other) noexcept : Transport(other), socket_(std::exchange(other.socket_, -1)) {}
+UdpSocket::UdpSocket(UdpSocket&& other) noexcept
+    : Transport(other), socket_(std::exchange(other.socket_, -1)), v6_(other.v6_) {}
 
 UdpSocket& UdpSocket::operator=(UdpSocket&& other) noexcept {
     Transport::operator=(other);
     std::swap(socket_, other.socket_);
+    std::swap(v6_, other.v6_);
     return *this;
 }
 
@@ -108,16 +123,25 @@ UdpSocket::~UdpSocket() {
 
 std::expected<std::optional<Received>, std::error_code> UdpSocket::receive(std::span<std::uint8_t> buffer) {
     SystemAddress from;
+    iovec place{.iov_base = buffer.data(), .iov_len = buffer.size()};
+    alignas(cmsghdr) std::array<char, CMSG_SPACE(sizeof(timespec))> stamp{};
+    msghdr mail{.msg_name = from.get(),
+                .msg_namelen = from.size,
+                .msg_iov = &place,
+                .msg_iovlen = 1,
+                .msg_control = stamp.data(),
+                .msg_controllen = stamp.size(),
+                .msg_flags = 0};
     ssize_t size = 0;
-    do size = ::recvfrom(socket_, buffer.data(), buffer.size(), 0, from.get(), &from.size);
+    do size = ::recvmsg(socket_, &mail, 0);
     while (size < 0 && is_echo(errno));
-    if (size >= 0) return Received{static_cast<std::size_t>(size), from_system(from.get())};
+    if (size >= 0) return Received{static_cast<std::size_t>(size), from_system(from.get()), age_of(mail)};
     if (errno == EAGAIN || errno == EWOULDBLOCK) return std::nullopt;
     return std::unexpected(last_error());
 }
 
 void UdpSocket::send(const Mail& mail) {
-    const auto to = to_system(mail.to);
+    const auto to = to_system(v6_ ? qv_net::as_v6(mail.to) : mail.to);
     if (::sendto(socket_, mail.bytes.data(), mail.bytes.size(), 0, to.get(), to.size) < 0) ++unsent;
 }
 

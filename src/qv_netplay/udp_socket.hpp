@@ -19,9 +19,10 @@ class UdpSocket : public Transport {
     void wait(Time at_most) const;  // until a datagram is there
 
   private:
-    explicit UdpSocket(int socket) : socket_(socket) {}
+    UdpSocket(int socket, bool v6) : socket_(socket), v6_(v6) {}
 
     int socket_ = -1;
+    bool v6_ = false;
 };
 
 // Where a datagram reaches everybody on the networks that this machine is part of, itself included.

@@ -132,5 +132,16 @@ TEST(Connection, AddressesAreReadAndWritten) {
         EXPECT_FALSE(read_address(text)) << text;
 }
 
+TEST(Connection, MachinesAreToldApart) {
+    const auto same = [](std::string_view a, std::string_view b) {
+        return machine_of(*read_address(a)) == machine_of(*read_address(b));
+    };
+    EXPECT_TRUE(same("1.2.3.4:5", "1.2.3.4:6"));
+    EXPECT_FALSE(same("[::ffff:1.2.3.4]:5", "[::ffff:1.2.3.5]:5"));
+    EXPECT_TRUE(same("[2001:db8::1]:5", "[2001:db8::2]:5"));
+    EXPECT_FALSE(same("[fe80::1%3]:5", "[fe80::2%3]:5"));
+    EXPECT_EQ(to_text(as_v6(*read_address("1.2.3.4:5"))), "[::ffff:1.2.3.4]:5");
+}
+
 }  // namespace
 }  // namespace qv_net::test

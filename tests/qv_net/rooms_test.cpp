@@ -38,10 +38,11 @@ struct Lobby : testing::Test {
 
 TEST_F(Lobby, GuestsFindAPlaceAndAName) {
     auto& bob = host(3);
-    auto& second_bob = guest("bob");
-    guest("Ann");
+    auto& second_bob = guest("bob  ");
+    guest("   ");
     ASSERT_EQ(bob.room()->members.size(), 3u);
     EXPECT_EQ(bob.room()->members[1].name, "bob2");
+    EXPECT_EQ(bob.room()->members[2].name, "");
     EXPECT_EQ(second_bob.room()->own, 1);
     EXPECT_EQ(ask(newcomer(), JoinRoom{code, {}}), RoomFault::full);
 
