@@ -58,16 +58,19 @@ std::string cube_size_text(std::uint8_t size) {
         size);
 }
 
+std::vector<std::string_view> room_mode_keys(const RuleSet& rules) {
+    std::vector<std::string_view> keys;
+    for (const auto mode : room_modes) keys.push_back(rules.config->modes.key(mode));
+    return keys;
+}
+
 std::expected<RoomGame, std::string> resolve(const RoomOptions& options, const RoomGame& defaults,
                                              const RuleSet& rules) {
     const auto& modes = rules.config->modes;
     const auto type = options.game_type.value_or(static_cast<std::uint8_t>(defaults.mode));
-    if (type >= room_modes.size()) {
-        std::vector<std::string_view> known;
-        for (const auto mode : qv_sim::config::playable_modes) known.push_back(modes.key(mode));
-        return std::unexpected(
-            fmt::format("тип игры № {} серверу неизвестен; у сервера есть: {}", type, fmt::join(known, ", ")));
-    }
+    if (type >= room_modes.size())
+        return std::unexpected(fmt::format("тип игры № {} серверу неизвестен; у сервера есть: {}", type,
+                                           fmt::join(room_mode_keys(rules), ", ")));
     const auto cube = options.cube.value_or(defaults.cube);
     if (cube < smallest || cube > largest_played) return std::unexpected(cube_size_text(cube));
 

@@ -5,6 +5,8 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "qv_match/rules.hpp"
 #include "qv_match/spec.hpp"
@@ -40,6 +42,9 @@ struct RoomGame {
     std::uint8_t cube = 2;
     std::uint8_t teams = 1;
 };
+
+// What rooms play: the keys of the game types, by their number.
+std::vector<std::string_view> room_mode_keys(const RuleSet& rules);
 
 // What will be played, or why not, in words for the log.
 std::expected<RoomGame, std::string> resolve(const RoomOptions& options, const RoomGame& defaults,

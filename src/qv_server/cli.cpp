@@ -279,20 +279,25 @@ Args taken(Args args, const std::vector<Typed<Args>>& typed) {
 
 Order read_command_line(std::span<const char* const> arguments) {
     CommandLine line;
+    const auto misused = [](std::string_view why) {
+        return SayAndEnd{fmt::format("error: {}\n\nUsage: quarvel-server <run|bench> [OPTIONS] (--help)\n", why), 2};
+    };
     // "help run" is "run --help".
     std::vector<const char*> typed(arguments.begin(), arguments.end());
     if (typed.size() > 1 && std::string_view(typed[1]) == "help") {
         typed.erase(typed.begin() + 1);
         typed.push_back("--help");
+        const std::string about = typed[1];
+        const auto is_it = [&](const CLI::App* command) { return command->check_name(about); };
+        if (!about.starts_with('-') && line.app.get_subcommands(is_it).empty())
+            return misused(fmt::format("there is no command {}", about));
     }
     try {
         line.app.parse(static_cast<int>(typed.size()), typed.data());
     } catch (const CLI::CallForHelp&) {
-        const auto asked = line.app.get_subcommands();
-        return SayAndEnd{(asked.empty() ? &line.app : asked.front())->help(), 0};
+        return SayAndEnd{line.app.help(), 0};
     } catch (const CLI::ParseError& error) {
-        return SayAndEnd{
-            fmt::format("error: {}\n\nUsage: quarvel-server <run|bench> [OPTIONS] (--help)\n", error.what()), 2};
+        return misused(error.what());
     }
     if (line.version) return ShowVersion{};
     if (line.bench->parsed()) return taken(BenchArgs{}, line.bench_typed);

@@ -136,7 +136,7 @@ class Service {
         : args_(args), log_(log), socket_(socket), server_(settings, socket) {
         server_.clock = [this] { return clock_.now(); };
         server_.nanoseconds = [this] { return clock_.nanoseconds(); };
-        next_statistics_ = clock_.now() + args.settings.stats_every * second;
+        next_statistics_ = qv_net::later(clock_.now(), seconds_long(args.settings.stats_every));
         if (!args.settings.no_stdin) console_.start();
         qv_cube::prepare_solver();
         if (args.settings.exit_on_update.value_or(args.settings.no_stdin)) watch_program();
@@ -149,7 +149,7 @@ class Service {
             tell_events();
             if (args_.settings.stats_every > 0 && now >= next_statistics_) {
                 log_.write(statistics(server_));
-                next_statistics_ = now + args_.settings.stats_every * second;
+                next_statistics_ = qv_net::later(now, seconds_long(args_.settings.stats_every));
             }
             if (obey() || is_done(now)) return stop(ended);
             if (watch_ && watch_->replaced(now)) {

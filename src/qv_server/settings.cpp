@@ -43,12 +43,9 @@ std::string fault_of(const ServerFile& file) {
         return fmt::format("max_players: 1..=24, а не {}", file.max_players);
     if (!pilot_named(file.bots)) return fmt::format("bots: неизвестный пилот {}", file.bots);
 
-    const auto& modes = file.rules().config->modes;
-    if (!modes.find_by_key(file.mode)) {
-        std::vector<std::string_view> keys;
-        for (const auto mode : qv_sim::config::playable_modes) keys.push_back(modes.key(mode));
-        return fmt::format("mode: нет типа игры {}; в настройках есть: {}", file.mode, fmt::join(keys, ", "));
-    }
+    const auto modes = qv_netplay::room_mode_keys(file.rules());
+    if (std::ranges::count(modes, file.mode) == 0)
+        return fmt::format("mode: нет типа игры {}; в настройках есть: {}", file.mode, fmt::join(modes, ", "));
     if (file.cube < 2 || file.cube > 4) return fmt::format("cube: {}", qv_netplay::cube_size_text(file.cube));
     if (file.state_interval < 1 || file.state_interval > longest_state_interval)
         return fmt::format("state_interval: 1..={} тактов, а не {}", longest_state_interval, file.state_interval);
@@ -59,7 +56,6 @@ std::string fault_of(const ServerFile& file) {
 
 qv_netplay::RoomServerSettings server_settings(const ServerFile& file, std::uint64_t seed) {
     const auto& rules = file.rules();
-    const auto seat_reserve = std::min(file.seat_reserve, qv_net::no_deadline / qv_net::second) * qv_net::second;
     return {
         .rules = rules,
         .net = {.max_sessions = file.max_sessions,
@@ -67,7 +63,7 @@ qv_netplay::RoomServerSettings server_settings(const ServerFile& file, std::uint
                 .max_sessions_per_ip = file.max_sessions_per_ip,
                 .max_rooms_per_ip = file.max_rooms_per_ip,
                 .max_players = file.max_players,
-                .seat_reserve = seat_reserve,
+                .seat_reserve = seconds_long(file.seat_reserve),
                 .state_interval = file.state_interval,
                 .identity = qv_netplay::identity_of(rules),
                 .seed = seed,

@@ -57,6 +57,10 @@ QV_SETTINGS(ServerFile, bind, max_sessions, max_rooms, max_players, max_matches,
 
 inline constexpr std::uint8_t longest_state_interval = 30;
 
+constexpr qv_net::Time seconds_long(std::uint64_t seconds) {
+    return std::min(seconds, qv_net::no_deadline / qv_net::second) * qv_net::second;
+}
+
 std::expected<ServerFile, std::string> read_settings(const std::filesystem::path& path);
 // The first fault, in words for whoever starts the server; empty when there is none.
 std::string fault_of(const ServerFile& file);

@@ -43,6 +43,7 @@ TEST(ServerCommandLine, WhatMakesNoSenseIsRefused) {
     } cases[] = {
         {{}, "2: quarvel-server: нужна команда run или bench (--help — подсказка)"},
         {{"walk"}, "2: "},
+        {{"help", "walk"}, "2: error: there is no command walk"},
         {{"run", "--version"}, "2: "},
         {{"run", "--seed", "1", "--seed", "2"}, "2: "},
         {{"run", "--seed"}, "2: "},
@@ -56,8 +57,7 @@ TEST(ServerCommandLine, WhatMakesNoSenseIsRefused) {
         {{"bench", "--live", "0"}, "0 is not in 1..=24"},
         {{"bench", "--cores", "All"}, "[possible values: one, all]"},
         {{"run", "--cube", "6"}, "1: quarvel-server: cube: на Кубе 6×6×6"},
-        {{"run", "--mode", "BR"},
-         "1: quarvel-server: mode: нет типа игры BR; в настройках есть: br, dm, single, tutorial, training"},
+        {{"run", "--mode", "single"}, "1: quarvel-server: mode: нет типа игры single; в настройках есть: br, dm\n"},
         {{"run", "--max-rooms", "0"}, "1: quarvel-server: пределы сессий, комнат и боёв должны быть больше нуля"},
         {{"run", "--config", "no/such/file"}, "1: quarvel-server: no/such/file: No such file or directory"},
     };
@@ -66,7 +66,7 @@ TEST(ServerCommandLine, WhatMakesNoSenseIsRefused) {
         EXPECT_NE(text.find(c.reason), text.npos) << text;
     }
     EXPECT_EQ(refusal({"--help"}).substr(0, 3), "0: ");
-    EXPECT_NE(refusal({"help", "run"}).find("--max-sessions"), std::string::npos);
+    EXPECT_NE(refusal({"help", "run"}).find("Usage: quarvel-server run [OPTIONS]"), std::string::npos);
     EXPECT_TRUE(std::holds_alternative<ShowVersion>(order({"-V", "run"})));
 }
 
@@ -83,6 +83,7 @@ TEST(ServerSettings, ReachTheServer) {
     file.mode = "dm";
     file.short_match = true;
     const auto settings = server_settings(file, 9);
+    EXPECT_GT(seconds_long(18'446'744'073'710), std::uint64_t{1} << 60);
     EXPECT_GT(settings.net.seat_reserve, std::uint64_t{1} << 60);
     EXPECT_EQ(settings.defaults.mode, qv_netplay::GameMode::Deathmatch);
     EXPECT_NE(settings.net.identity, server_settings({}, 9).net.identity);
