@@ -105,8 +105,9 @@ void Client::reconnect(Time now) {
 
 // --- Receiving ---
 
-void Client::receive(Time now, const Address& from, ByteView bytes) {
+void Client::receive(Time now, const Address& from, ByteView bytes, Time lay_here) {
     if (phase_ == Phase::closed) return;
+    lay_here_ = lay_here;
     ++counters.received;
     counters.received_bytes += bytes.size();
     auto datagram = from == settings_.server ? read_datagram(bytes) : std::unexpected(std::string_view{"a stranger"});
@@ -132,7 +133,7 @@ void Client::take(const Accept& accept, Time now) {
     phase_ = Phase::connected;
     token_ = accept.token;
     // After more Hellos nobody knows which one was answered.
-    if (hellos_ <= 2) clock_.sample(since(last_hello_at_, now), accept.server_time, now);
+    if (hellos_ <= 2) clock_.sample(since(last_hello_at_, now), accept.server_time, now, lay_here_);
     events.push_back(LinkUp{});
     last_ping_at_ = now;
     ++pings_;
@@ -259,7 +260,7 @@ void Client::hear(SnapshotPart& part, Time) {
 void Client::hear(const Ping& ping, Time now) { send(Pong{ping.time, now}); }
 
 void Client::hear(const Pong& pong, Time now) {
-    if (pong.echo <= now) clock_.sample(now - pong.echo, pong.time, now);
+    if (pong.echo <= now) clock_.sample(now - pong.echo, pong.time, now, lay_here_);
 }
 
 void Client::hear(const Bye& bye, Time now) {

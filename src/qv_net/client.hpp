@@ -62,7 +62,7 @@ class Client {
 
     Client(const ClientSettings& settings, Time now);
 
-    void receive(Time now, const Address& from, ByteView bytes);
+    void receive(Time now, const Address& from, ByteView bytes, Time lay_here = 0);
     void poll(Time now);
     Time next_deadline(Time now) const;
 
@@ -137,6 +137,7 @@ class Client {
     std::uint32_t pings_ = 0;
     Time last_ping_at_ = 0;
     LinkClock clock_;
+    Time lay_here_ = 0;  // what is being read, since it arrived
 
     std::uint16_t next_request_ = 1;
     std::deque<RoomRequest> requests_;  // only the first is on its way

@@ -12,11 +12,16 @@ constexpr std::size_t kept = 16, newest = 5;
 
 }  // namespace
 
-void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now) {
+void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now, Time lay_here) {
     constexpr __int128 far = __int128{1} << 62;  // the server may claim any time
     const auto trip = saturate<std::uint32_t>(round_trip);
     const auto offset =
         std::clamp(static_cast<__int128>(server_time) + trip / 2 - static_cast<__int128>(now), -far, far);
+
+    const auto way = trip - std::min(trip, saturate<std::uint32_t>(lay_here));
+    const auto smooth = [](std::uint64_t so_far, std::uint64_t latest) {
+        return static_cast<std::uint32_t>((7 * so_far + latest) / 8);
+    };
 
     const bool first = samples_.empty();
     samples_.push_back({trip, static_cast<std::int64_t>(offset)});
@@ -35,12 +40,14 @@ void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now) {
 
     if (first) {
         smoothed_ = trip;
+        on_the_line_ = way;
         variation_ = trip / 2;
         return;
     }
     const std::uint64_t error = smoothed_ > trip ? smoothed_ - trip : trip - smoothed_;
     variation_ = static_cast<std::uint32_t>((3 * std::uint64_t{variation_} + error) / 4);
-    smoothed_ = static_cast<std::uint32_t>((7 * std::uint64_t{smoothed_} + trip) / 8);
+    smoothed_ = smooth(smoothed_, trip);
+    on_the_line_ = smooth(on_the_line_, way);
 }
 
 std::uint32_t LinkClock::patience() const {

@@ -44,13 +44,15 @@ constexpr Tick ticks_due(Time start, Time now, Tick most) {
 // What a client knows of the way to its server and of the server's clock.
 class LinkClock {
   public:
-    // The answer to what was sent `round_trip` ago, with the server's time in it.
-    void sample(std::uint64_t round_trip, Time server_time, Time now);
+    // The answer to what was sent `round_trip` ago, with the server's time in it. It lay here for a while until the
+    // owner looked.
+    void sample(std::uint64_t round_trip, Time server_time, Time now, Time lay_here = 0);
 
     bool known() const { return !samples_.empty(); }
     std::int64_t server_time(Time now) const { return static_cast<std::int64_t>(now) + offset_; }
     std::int64_t offset() const { return offset_; }
     std::uint32_t smoothed() const { return smoothed_; }
+    std::uint32_t on_the_line() const { return on_the_line_; }       // the part of it that the network takes
     std::uint32_t patience() const;                                  // nearly all answers come within this time
     std::optional<std::uint32_t> median() const { return median_; }  // of the latest five round trips
 
@@ -62,6 +64,7 @@ class LinkClock {
     std::deque<Sample> samples_;
     std::int64_t offset_ = 0;
     std::uint32_t smoothed_ = 0;
+    std::uint32_t on_the_line_ = 0;
     std::uint32_t variation_ = 0;
     std::optional<std::uint32_t> median_;
 };

@@ -271,12 +271,16 @@ void Authority::seat_changed(SeatNumber number, bool player, const Host& host, q
         if (seat.number != number) continue;
         if (!player) {
             seat.active = false;
+            seat.away_since = tick;
             continue;
         }
-        // Who comes back learns who else is away.
+        // Who comes back learns for whom bots play, and since when one played for himself.
+        std::vector<std::pair<Tick, SeatNumber>> away;
         for (const auto& other : seats_)
-            if (!other.active && other.number != number)
-                tell(seat, server, write_news({tick, SeatNews{other.number, false}}));
+            if (other.away_since) away.emplace_back(*other.away_since, other.number);
+        std::ranges::sort(away);
+        for (const auto& [since, other] : away) tell(seat, server, write_news({since, SeatNews{other, false}}));
+        seat.away_since.reset();
     }
     note(tick, SeatNews{number, player}, everybody());
 }

@@ -111,7 +111,8 @@ void Player::take(const Told& told) {
     if (const auto* state = std::get_if<qv_net::Snapshot>(&told)) return replica_->take(*host_, *state);
     const auto news = read_news(std::get<qv_net::News>(told).bytes, qv_sim::state::limits_of(host_->sim));
     if (!news) return void(++replica_->counters.refused);
-    if (news->tick > replica_->begun()) replica_->take(*host_, *news);
+    // The match as it was taken up holds all that had happened, but for who played which seat.
+    if (news->tick > replica_->begun() || std::holds_alternative<SeatNews>(news->what)) replica_->take(*host_, *news);
 }
 
 int Player::play(const std::function<void()>& on_tick) {

@@ -24,7 +24,9 @@ class Player {
 
     Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Build build = Build::own_thread);
 
-    void receive(Time now, const Address& from, qv_net::ByteView bytes) { link.receive(now, from, bytes); }
+    void receive(Time now, const Address& from, qv_net::ByteView bytes, Time lay_here = 0) {
+        link.receive(now, from, bytes, lay_here);
+    }
     // One frame. The command counts for the ticks that have become due, which it returns the number of: with none, the
     // single presses in it are still to be given again. `on_tick` is called after each tick that the copy made.
     int frame(Time now, const sim::Command& command, const std::function<void()>& on_tick = {});

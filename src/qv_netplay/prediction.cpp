@@ -22,6 +22,8 @@ constexpr Tick lower_after = 120;
 constexpr Tick extrapolated_for = 12;
 constexpr int smoothed_over = 6;  // ticks
 constexpr float tick_seconds = 1.0f / 60;
+constexpr float carried_off = 4;  // metres that nobody runs unforeseen
+constexpr Tick news_take = 40;    // ticks at most, as a rule
 
 Vec3 mix(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 
@@ -31,6 +33,12 @@ Vec3 between(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& 
     const Vec3 point = a.position * (2 * t3 - 3 * t2 + 1) + a.velocity * ((t3 - 2 * t2 + t) * seconds) +
                        b.position * (3 * t2 - 2 * t3) + b.velocity * ((t3 - t2) * seconds);
     return is_finite(point) ? point : a.position;
+}
+
+// Nobody runs that far: it was carried there at once.
+bool leapt(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& b, float seconds) {
+    constexpr float fastest = 20;  // m/s
+    return distance(a.position, b.position) > carried_off + fastest * seconds;
 }
 
 // What a room does to a fighter it does anew in every tick, for the next two or three. So it will have gone on since.
@@ -113,11 +121,14 @@ void Replica::predict(Host& host, const Command& command) {
     const auto told = sim.events.size();
     sim.step_replica(own_, command);
     for (std::size_t i = told; i < sim.events.size(); ++i)
-        if (const auto* done = std::get_if<TwistDone>(&sim.events[i])) {
-            turns_.push_back({sim.tick, done->move});
-            correction_ = {};
-            smoothing_ = 0;
-        }
+        if (const auto* done = std::get_if<TwistDone>(&sim.events[i])) turns_.push_back({sim.tick, done->move});
+    if (turned_since(next - 1)) {
+        correction_ = {};
+        smoothing_ = 0;
+        for (auto& track : tracks_)
+            for (auto& sample : track.samples)
+                if (sample.tick < next) carry(sample.seen, sim, next - 1);
+    }
     while (!turns_.empty() && turns_.front().tick + history_.size() < sim.tick) turns_.pop_front();
     host.events.swap(sim.events);
     sim.events.clear();
@@ -167,6 +178,7 @@ void Replica::show(Host& host, FighterId number, const Track& track) {
         return;
     }
     if (hidden != track.hidden.end() && b && *hidden <= b->tick) b = nullptr;
+    if (b && leapt(a.seen.motion, b->seen.motion, static_cast<float>(b->tick - a.tick) * tick_seconds)) b = nullptr;
 
     const auto& fighter = sim.fighters[number];
     if (a.seen.in_play && !fighter.in_play && a.tick > fighter.died_at.value_or(0))
@@ -187,7 +199,10 @@ void Replica::show(Host& host, FighterId number, const Track& track) {
         motion.position += motion.velocity * (static_cast<float>(ticks) * tick_seconds);
         if (ticks == extrapolated_for) motion.velocity = {};
     }
+    // The news of why it is there are still on their way: nobody sees it fly.
+    const bool flies = fighter.in_play && !fighter.unseen && leapt(fighter.motion, motion, tick_seconds);
     qv_sim::state::place_fighter(sim, number, seen);
+    if (flies) sim.fighters[number].unseen = true;
 
     const auto partner = std::ranges::upper_bound(track.partner, shown_, {}, &PartnerSample::tick);
     if (partner != track.partner.begin()) qv_sim::state::put_partner(sim, number, std::prev(partner)->partner);
@@ -223,6 +238,11 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
         faster = truth->fighter.motion.velocity - predicted->fighter.motion.velocity;
     }
     const float off = length(error);
+    // The news of what carried it so far off may still be on their way, and tell where to.
+    if (off < carried_off)
+        astray_since_.reset();
+    else if (tick < astray_since_.emplace(astray_since_.value_or(tick)) + news_take)
+        return;
     for (const auto& other : sim.fighters)
         if (other.number != own_ && other.in_play && !other.unseen &&
             distance(other.motion.position, now.fighter.motion.position) < 1)
@@ -236,6 +256,31 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
         qv_sim::state::put_own(sim, qv_sim::state::can_act(now.fighter) ? now : *truth);
     }
     if (off > unnoticed || length(faster) > much_faster) go_again(host, tick, truth->fighter.motion);
+}
+
+// The copy foresees no jumps: whoever is in the way, or was there first, may keep a fighter from it. When the news
+// come, the own one has run on for a moment.
+void Replica::jump(Host& host, Tick tick, const Jumped& jumped) {
+    const auto land = [&](qv_sim::movement::Motion& motion) {
+        motion.position = jumped.to;
+        motion.up = qv_sim::geom::up_at(host.sim.arena->shape, jumped.to);
+    };
+    if (jumped.fighter != own_) {
+        land(host.sim.fighters[jumped.fighter].motion);
+        auto& samples = tracks_[jumped.fighter].samples;
+        const auto after = std::ranges::lower_bound(samples, tick, {}, &Sample::tick);
+        if (after == samples.begin() || (after != samples.end() && after->tick == tick)) return;
+        Sample landed{tick, std::prev(after)->seen};
+        land(landed.seen.motion);
+        samples.insert(after, landed);
+        return;
+    }
+    const auto& entry = history_[tick % history_.size()];
+    if (!entry || entry->tick != tick || turned_since(tick) || (newest_state_ >= tick && !astray_since_)) return;
+    astray_since_.reset();
+    auto motion = entry->own.fighter.motion;
+    land(motion);
+    go_again(host, tick, motion);
 }
 
 void Replica::go_again(Host& host, Tick from, const qv_sim::movement::Motion& motion) {

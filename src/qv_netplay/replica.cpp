@@ -77,6 +77,11 @@ void Replica::carry(Vec3& point, std::initializer_list<Vec3*> directions, const 
     }
 }
 
+void Replica::carry(qv_sim::state::SeenFighter& seen, const Sim& sim, Tick from) const {
+    auto& motion = seen.motion;
+    carry(motion.position, {&motion.velocity, &motion.up, &motion.facing}, sim, from);
+}
+
 // Every point of an event, and with it the direction that stands behind it.
 void Replica::carry(Event& event, const Sim& sim, Tick from) const {
     if (!turned_since(from)) return;
@@ -139,8 +144,7 @@ void Replica::take_fighter(Host& host, Tick tick, qv_net::ByteView record) {
     auto seen = qv_sim::state::read_seen(sim, *bytes);
     if (!seen) return void(++counters.refused);
     if (sim.results) return qv_sim::state::place_fighter(sim, fighter, *seen);
-    auto& motion = seen->motion;
-    carry(motion.position, {&motion.velocity, &motion.up, &motion.facing}, sim, tick);
+    carry(*seen, sim, tick);
     if (tick >= track.since) insert(track.samples, {tick, *seen});
 }
 
@@ -183,7 +187,10 @@ void Replica::apply(Host& host, const News& news) {
                counters.refused += !qv_sim::state::put_item(sim, item);
            },
            [&](const ItemGone& it) { qv_sim::state::remove_item(sim, it.item); },
-           [&](const ResultNews& it) { apply(host, it); }, [&](const SeatNews& it) { seat_news.push_back(it); },
+           [&](const ResultNews& it) { apply(host, it); },
+           [&](const SeatNews& it) {
+               seat_news.push_back({it, tick});
+           },
            [&](const GuardianNews& it) {
                if (!turned_since(tick)) qv_sim::state::put_guardian(sim, it.guardian);
            },
@@ -233,6 +240,7 @@ void Replica::apply(Host& host, Tick tick, const Event& told) {
         if (const auto owner = owner_of(it->number); owner != no_fighter && owner != own_)
             put(it->number, owner, it->point, {}, true);
 
+    if (const auto* jumped = std::get_if<Jumped>(&event)) jump(host, tick, *jumped);
     const auto* back = std::get_if<Respawned>(&event);
     const auto* placed = std::get_if<Placed>(&event);
     const auto* died = std::get_if<Died>(&event);

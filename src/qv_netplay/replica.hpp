@@ -16,6 +16,10 @@ namespace qv_netplay {
 
 using qv_match::Host;
 
+struct SeatChange : SeatNews {
+    Tick tick = 0;
+};
+
 // A client's copy of a match. Its own fighter is ahead of the server and obeys at once; when the server says that it
 // went otherwise, it is put right without a jolt. All others are shown a little late, between states that have arrived.
 class Replica {
@@ -32,7 +36,7 @@ class Replica {
     Tick begun() const { return begun_; }  // what happened before is part of the match as it was taken up
     std::uint8_t view_delay() const { return static_cast<std::uint8_t>(delay_); }  // ticks
     Tick shown() const { return shown_; }  // the tick that the others are seen in
-    std::vector<SeatNews> seat_news;       // for who shows the match; newer ones behind
+    std::vector<SeatChange> seat_news;     // for who shows the match; newer ones behind
 
     struct Counters {
         std::uint64_t predicted = 0;
@@ -83,6 +87,7 @@ class Replica {
     void apply(Host& host, Tick tick, const BulletNews& news);
     void apply(Host& host, const ResultNews& news);
     void carry(sim::Vec3& point, std::initializer_list<sim::Vec3*> directions, const sim::Sim& sim, Tick from) const;
+    void carry(qv_sim::state::SeenFighter& seen, const sim::Sim& sim, Tick from) const;
     void carry(sim::Event& event, const sim::Sim& sim, Tick from) const;
     bool turned_since(Tick tick) const { return !turns_.empty() && turns_.back().tick > tick; }
 
@@ -97,6 +102,7 @@ class Replica {
     // News changed the own fighter: so it was in the ticks since then, too.
     void remember_change(const Host& host, Tick from, const qv_sim::state::OwnFighter& before);
     void remember(const Host& host, const sim::Command& command);
+    void jump(Host& host, Tick tick, const sim::Jumped& jumped);
     // The own fighter went another way than it was predicted to: so it is somewhere else by now.
     void go_again(Host& host, Tick from, const qv_sim::movement::Motion& motion);
 
@@ -119,6 +125,7 @@ class Replica {
     sim::Vec3 correction_;  // of the own fighter, still to come
     int smoothing_ = 0;     // ticks that it is spread over
     Tick own_since_ = 0;
+    std::optional<Tick> astray_since_;  // the server has it somewhere else altogether
     Tick last_contact_ = 0;
 };
 

@@ -20,13 +20,9 @@ constexpr Tick most_lead = 20;
 constexpr Tick remembered = 12;    // after a fighter went out of view
 constexpr Tick fallen_again = 60;  // who lies still is described so seldom
 
-// A player looks through other eyes only when its own are closed, and then through a partner's while one lives.
+// A player looks through other eyes only when its own are closed.
 FighterId eyes_of(const Sim& sim, FighterId own, FighterId wanted) {
-    if (sim.fighters[own].in_play || wanted >= sim.fighters.size() || !sim.fighters[wanted].in_play) return own;
-    const auto mates = qv_sim::game::allies_of(sim, own);
-    const bool mate_lives =
-        std::ranges::any_of(sim.fighters, [&](const Fighter& it) { return it.in_play && mates.has(it.number); });
-    return mate_lives && !mates.has(wanted) ? own : wanted;
+    return !sim.fighters[own].in_play && qv_sim::game::eyes_for(sim, own).has(wanted) ? wanted : own;
 }
 
 }  // namespace

@@ -48,8 +48,9 @@ class SeatView {
 
     SeatNumber number = 0;
     sim::FighterId fighter = 0;
-    bool active = true;        // a player is there who can be told
-    bool needs_match = false;  // … and has none yet
+    bool active = true;              // a player is there who can be told
+    bool needs_match = false;        // … and has none yet
+    std::optional<Tick> away_since;  // a bot plays the seat
     sim::FighterId watched = sim::no_fighter;
     sim::FighterSet seen;                                      // the places of these are known, the own one left out
     sim::FighterSet described;                                 // these are described in this state

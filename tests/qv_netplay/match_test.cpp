@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "qv_netplay/gathering.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/digest.hpp"
@@ -51,9 +54,62 @@ TEST(NetPlay, ALostPlayerIsBackInASecond) {
     game.run(second);
     EXPECT_FALSE(host.brains[own]);
     EXPECT_NEAR(player.match()->sim.tick, host.sim.tick, 15);
+    const auto& seats = player.replica()->seat_news;
+    ASSERT_EQ(seats.size(), 2u) << "that a bot played for him, and that he is back";
+    EXPECT_NEAR(seats[1].tick - seats[0].tick, 4 * 60, 60);
     game.run(5 * second);
     EXPECT_LT(distance(player.match()->sim.fighters[own].motion.position, host.sim.fighters[own].motion.position), 3);
     EXPECT_EQ(player.replica()->counters.refused, 0u);
+}
+
+// Layers turn and quantum tiles carry at once. On the screens nobody flies there, or somewhere else first.
+TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
+    for (const auto& line : {good_line, bad_line}) {
+        Gathering game(line);
+        const auto room = game.fill_room(8, {.seed = 9, .game_type = 1});
+        std::map<sim::FighterId, std::vector<sim::Vec3>> before;  // by whose screen it is
+        std::map<sim::FighterId, int> jumps;                      // on the server, and not on the own screen
+        int turns = 0, all_jumps = 0, displaced = 0;
+        for (auto& guest : game.guests)
+            guest.on_tick = [&](const Guest& it) {
+                const auto& match = *it.player->match();
+                const auto own = it.player->replica()->own();
+                std::vector<sim::Vec3> now;
+                for (const auto& fighter : match.sim.fighters)
+                    now.push_back(fighter.in_play && !fighter.unseen ? fighter.motion.position : sim::Vec3{});
+                auto& then = before[own];
+                then.resize(now.size());
+                for (const auto& event : match.events) {
+                    if (const auto* done = std::get_if<sim::TwistDone>(&event)) {
+                        ++turns;
+                        for (auto& at : then)
+                            if (qv_sim::geom::layer_at(match.sim.arena->shape, at[done->move.axis]) == done->move.layer)
+                                at = qv_sim::geom::turned(qv_cube::quarter_turn(done->move), at);
+                    }
+                    if (const auto* jumped = std::get_if<sim::Jumped>(&event)) then[jumped->fighter] = {};
+                    if (const auto* back = std::get_if<sim::Respawned>(&event)) then[back->fighter] = {};
+                    if (const auto* jumped = std::get_if<sim::Jumped>(&event); jumped && jumped->fighter == own)
+                        --jumps[own];
+                }
+                for (std::size_t i = 0; i < now.size(); ++i)
+                    displaced += then[i] != sim::Vec3{} && now[i] != sim::Vec3{} && distance(then[i], now[i]) > 5;
+                then = std::move(now);
+            };
+        sim::Tick last = 0;
+        for (int i = 0; i < 100 * 120; ++i) {
+            game.run(second / 120);
+            const auto* match = game.server.match(room);
+            if (!match || std::exchange(last, match->sim.tick) == match->sim.tick) continue;
+            for (const auto& event : match->events)
+                if (const auto* jumped = std::get_if<sim::Jumped>(&event);
+                    jumped && match->seat_of(jumped->fighter) < 8)
+                    ++jumps[jumped->fighter], ++all_jumps;
+        }
+        EXPECT_GT(turns, 0);
+        EXPECT_GT(all_jumps, 0);
+        EXPECT_EQ(displaced, 0);
+        for (const auto& [fighter, more] : jumps) EXPECT_EQ(more, 0) << "fighter " << fighter.value;
+    }
 }
 
 // What a player may not know isn't in any byte that it gets: neither as such, nor by how many there are or when.

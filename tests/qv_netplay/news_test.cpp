@@ -40,7 +40,7 @@ TEST(News, WhatCantBeIsRefused) {
         {7, 0, 3, 2},
         {7, 0x80, 0, 3, 1},  // a tick in a long form
         {5, 0, 1, 0, 0},     // something behind
-        {10, 0, 8},          // no such part
+        {10, 0, 9},          // no such part
         {2, 0, 1, 2, 0},     // a sword fires no bullets
     };
     for (const auto& bytes : cases) EXPECT_FALSE(read_news(bytes, limits));

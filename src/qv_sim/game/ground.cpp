@@ -95,15 +95,17 @@ void act_on(Sim& sim, Fighter& fighter) {
     forge(sim, fighter, bathes);
     if (fighter.zone == ZoneKind::Spores && !at_home)
         daze(sim, fighter.number, sim.config->biomes.mycelium.hallucination_duration);
-    if (biome_of(sim, fighter.room) == Biome::QuantumField) jump_through_field(sim, fighter);
 }
 
 }  // namespace
 
 void tick_ground(Sim& sim, TickContext& tick) {
     if (!has_features(sim)) return;
-    for (auto& fighter : sim.fighters)
-        if (fighter.is_standing() && tick.acts(fighter.number)) act_on(sim, fighter);
+    for (auto& fighter : sim.fighters) {
+        if (!fighter.is_standing() || !tick.acts(fighter.number)) continue;
+        act_on(sim, fighter);
+        if (!tick.is_replica() && biome_of(sim, fighter.room) == Biome::QuantumField) jump_through_field(sim, fighter);
+    }
 }
 
 void prepare_rooms(Sim& sim) {

@@ -75,18 +75,6 @@ bool steps_onto(const Sim& sim, const Fighter& fighter, const arena::Zone& tile)
 
 // --- Jumps ---
 
-void leave_image(Sim& sim, const Fighter& fighter) {
-    const auto here = site(sim);
-    sim.biomes->quantum_field.ghosts.push_back(
-        {.fighter = fighter.number,
-         .room = fighter.room,
-         .place = arena::room_coords(here, fighter.room, fighter.motion.position),
-         .facing = arena::room_direction(here, fighter.room, fighter.motion.facing),
-         .crouched = fighter.crouched,
-         .style = static_cast<std::uint8_t>(fighter.in_hand),
-         .end = qv_base::add_ticks(sim.tick, sim.config->biomes.quantum_field.ghost_time)});
-}
-
 // False when somebody could not stand there.
 bool carry(Sim& sim, Fighter& fighter, Room room, Vec2 at, bool wormhole) {
     auto& motion = fighter.motion;
@@ -95,7 +83,7 @@ bool carry(Sim& sim, Fighter& fighter, Room room, Vec2 at, bool wormhole) {
     if (!arena::can_stand(site(sim), to, sim.arena->fighter)) return false;
 
     const bool leaves_image = is_host(sim, fighter, Biome::QuantumField);
-    if (leaves_image) leave_image(sim, fighter);
+    if (leaves_image) leave_image(sim, fighter, fighter.room, from);
     motion.position = to;
     motion.up = geom::up_at(sim.arena->shape, to);
     find_ground(sim, fighter);
@@ -140,6 +128,18 @@ void jump_by_wormhole(Sim& sim, Fighter& fighter) {
 }
 
 }  // namespace
+
+void leave_image(Sim& sim, const Fighter& fighter, Room room, Vec3 at) {
+    const auto here = site(sim);
+    sim.biomes->quantum_field.ghosts.push_back(
+        {.fighter = fighter.number,
+         .room = room,
+         .place = arena::room_coords(here, room, at),
+         .facing = arena::room_direction(here, room, fighter.motion.facing),
+         .crouched = fighter.crouched,
+         .style = static_cast<std::uint8_t>(fighter.in_hand),
+         .end = qv_base::add_ticks(sim.tick, sim.config->biomes.quantum_field.ghost_time)});
+}
 
 std::optional<std::uint8_t> tile_pair(const arena::Layout& layout, std::uint8_t zone) {
     const auto number = tile_number(layout, zone);

@@ -189,6 +189,14 @@ bool shows(const Sim& sim, const FighterView& view, FighterId number) {
     return fighter.room == view.room || view.twist_seen || in_line(sim, view, fighter);
 }
 
+FighterSet eyes_for(const Sim& sim, FighterId fighter) {
+    FighterSet others;
+    for (const auto& other : sim.fighters)
+        if (other.in_play && other.number != fighter) others.add(other.number);
+    const auto partners = others & allies_of(sim, fighter);
+    return sim.fighters[fighter].in_play || partners.empty() ? others : partners;
+}
+
 bool sees_segment(const Sim& sim, const FighterView& view, Vec3 from, Vec3 to) {
     const arena::Site here = site(sim);
     const float distance = length(to - from);

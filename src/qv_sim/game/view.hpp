@@ -46,6 +46,8 @@ struct FighterView {
 FighterView view_of(const Sim& sim, View& view, FighterId fighter, Tick horizon, Tick lead);
 
 bool shows(const Sim& sim, const FighterView& view, FighterId fighter);
+// Whom one may look on through: once dead only partners, while one of them is in play.
+FighterSet eyes_for(const Sim& sim, FighterId fighter);
 bool sees_segment(const Sim& sim, const FighterView& view, Vec3 from, Vec3 to);
 
 }  // namespace qv_sim::game

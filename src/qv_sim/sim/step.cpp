@@ -71,7 +71,7 @@ constexpr Phase all_phases[] = {
     {"guardians choose",        game::think_guardians},
     {"fighters move",           game::move_fighters,        part, "its own fighter, and all rooms"},
     {"guardians walk",          game::walk_guardians},
-    {"the ground acts",         game::tick_ground,          part, "its own fighter"},
+    {"the ground acts",         game::tick_ground,          part, "its own fighter, but for jumps"},
     {"helpers act",             game::run_helpers},
     {"fighters attack",         game::run_attacks,          part, "its own fighter"},
     {"guardians fight",         game::fight_guardians},

@@ -9,6 +9,7 @@
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/motion.hpp"
 #include "qv_sim/game/population.hpp"
+#include "qv_sim/game/quantum_field.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/game/turns.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -22,6 +23,7 @@
 #include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/site.hpp"
 
 namespace qv_sim::state {
 namespace {
@@ -73,11 +75,21 @@ struct Change {
     Tick tick;
 
     bool operator()(const Died& it) const {
-        end_life(sim, it.fighter, {it.cause, it.head}, tick);
+        const auto killer = game::credited(sim, it.fighter, it.cause);
+        if (sim.fighters[it.fighter].in_play) {
+            end_life(sim, it.fighter, {it.cause, it.head}, tick);
+        } else if (killer != no_fighter) {  // a state showed it dead before the news came
+            const auto& by = sim.fighters[killer];
+            set_score(sim, killer, static_cast<std::uint16_t>(by.kills + 1), by.deaths);
+        }
         return true;
     }
     bool operator()(const Respawned& it) const { return bring_back(sim, it.fighter, it.room); }
     bool operator()(const Placed& it) const { return put_at(sim, it.fighter, it.at, it.look); }
+    bool operator()(const Jumped& it) const {
+        if (it.image) game::leave_image(sim, sim.fighters[it.fighter], arena::room_under(site(sim), it.from), it.from);
+        return true;
+    }
     bool operator()(const Raised& it) const {
         sim.fighters[it.fighter].fall.reset();
         return true;

@@ -110,6 +110,12 @@ void lay_out(Wire& wire, Link& link) {
     wire.fixed(link.first_tick);
 }
 
+void lay_out(Wire& wire, TileRest& rest) {
+    wire.room(rest.room);
+    wire.fixed(rest.pair);
+    wire.fixed(rest.ready_at);
+}
+
 // An entry that has no room left is passed over; a smaller one may still fit.
 template <class Entry>
 void append(Out& out, std::size_t start, Entry entry) {
@@ -309,6 +315,12 @@ void append_links(const Viewer& viewer, Out& out) {
     append_all(out, viewer.sim.laid->links, [&](const Link& it) { return it.owner == viewer.fighter; });
 }
 
+void append_rests(const Viewer& viewer, Out& out) {
+    append_all(out, viewer.sim.biomes->quantum_field.tile_rests, [&](const TileRest& it) {
+        return it.ready_at > viewer.sim.tick && (!viewer.view || viewer.view->rooms.has(it.room));
+    });
+}
+
 // Every copy of a match finds its wormholes itself.
 bool apply_spans(Sim& sim, In bytes) { return read_all<Span>(sim, bytes).has_value(); }
 
@@ -332,6 +344,9 @@ bool apply_statues(Sim& sim, In bytes) {
 bool apply_links(Sim& sim, In bytes) {
     return apply(sim, bytes, sim.laid->links, [](Link&) {});
 }
+bool apply_rests(Sim& sim, In bytes) {
+    return apply(sim, bytes, sim.biomes->quantum_field.tile_rests, [](TileRest&) {});
+}
 bool apply_helpers(Sim& sim, In bytes) {
     const auto here = site(sim);
     return apply(sim, bytes, sim.laid->helpers, [&](Helper& helper) {
@@ -352,7 +367,7 @@ struct WorldPart {
 constexpr WorldPart parts[world_part_count] = {
     {append_spans, apply_spans},     {append_eclipses, apply_eclipses}, {append_roots, apply_roots},
     {append_statues, apply_statues}, {append_turrets, apply_turrets},   {append_tangles, apply_tangles},
-    {append_helpers, apply_helpers}, {append_links, apply_links},
+    {append_helpers, apply_helpers}, {append_links, apply_links},       {append_rests, apply_rests},
 };
 
 }  // namespace

@@ -12,11 +12,11 @@ namespace qv_sim::game {
 struct FighterView;
 }
 
-// What abilities, ultimates and biomes put into the world, in eight parts: wormholes, eclipses, roots, statues,
-// turrets, entanglements, helpers, and links.
+// What abilities, ultimates and biomes put into the world, in nine parts: wormholes, eclipses, roots, statues, turrets,
+// entanglements, helpers, links, and quantum tiles that rest.
 namespace qv_sim::state {
 
-inline constexpr std::size_t world_part_count = 8;
+inline constexpr std::size_t world_part_count = 9;
 inline constexpr std::size_t world_part_limit = 112;  // bytes
 
 // What one player may know of a part. `known`: the fighters that it is shown; `view`: none sees everything; `last`: the

@@ -108,6 +108,14 @@ TEST(Replica, RefusesWhatDoesNotFit) {
     EXPECT_NEAR(sim.bullets.at(0).position.z, 40, 0.01f);
 }
 
+TEST(Replica, CreditsAKillThatAStateShowedFirst) {
+    auto sim = sim::small_match(2);
+    take_out(sim, 1, 5);
+    apply_event(sim, Died{1, sim::by_weapon(0, config::Weapon::Pistol)}, 5);
+    EXPECT_EQ(sim.fighters[0].kills, 1);
+    EXPECT_EQ(sim.fighters[1].deaths, 1);
+}
+
 TEST(Replica, BringsAPredictedBulletInLine) {
     auto sim = sim::small_match(2);
     const auto at = [](FighterId shooter, float x) {

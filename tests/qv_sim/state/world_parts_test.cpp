@@ -11,7 +11,7 @@ namespace qv_sim::state {
 namespace {
 
 using Bytes = std::vector<std::uint8_t>;
-enum Part { spans, eclipses, roots, statues, turrets, tangles, helpers, links };
+enum Part { spans, eclipses, roots, statues, turrets, tangles, helpers, links, rests };
 
 Bytes part_of(const Sim& sim, std::size_t part, FighterId fighter = 0, const game::FighterView* view = nullptr,
               const FighterSet& known = {}, const Bytes& last = {}) {
@@ -26,6 +26,7 @@ Sim match() {
     auto& laid = *sim.laid;
     const auto& motion = sim.fighters[1].motion;
     sim.biomes->quantum_field.feet = {{1, {3, 4}}, {2, {5, 6}}};
+    sim.biomes->quantum_field.tile_rests = {{1, 0, 100}, {2, 1, 0}};
     laid.eclipses = {{{0, 2, 23}, 100, 1}};
     laid.roots = {{1, 5, 100, {{{1.5f, 2}, {0, 1}}}}};
     laid.statues = {{.owner = 1, .room = 1, .place = {3, 4, 0}, .facing = {1, 0, 0}, .crouched = true}};
@@ -38,13 +39,13 @@ Sim match() {
 
 TEST(WorldParts, TravelAndComeBack) {
     const auto sim = match();
-    const std::size_t sizes[] = {18, 2 + 3, 3 + 8, 27, 1 + 25, 1 + 2 + 2, 18, 18};
+    const std::size_t sizes[] = {18, 2 + 3, 3 + 8, 27, 1 + 25, 1 + 2 + 2, 18, 18, 6};
     for (std::size_t part = 0; part < world_part_count; ++part) {
         const auto bytes = part_of(sim, part, 1);
         EXPECT_EQ(bytes.size(), sizes[part]) << part;
 
         auto replica = small_match(4);
-        replica.biomes->quantum_field = sim.biomes->quantum_field;
+        replica.biomes->quantum_field.feet = sim.biomes->quantum_field.feet;
         ASSERT_TRUE(apply_world_part(replica, part, bytes)) << part;
         EXPECT_EQ(part_of(replica, part, 1), bytes) << part;
         for (std::size_t size = 1; size < bytes.size(); ++size)
@@ -70,7 +71,7 @@ TEST(WorldParts, WhatDoesNotFitIsLeftOut) {
 TEST(WorldParts, TellOnlyWhatAPlayerMayKnow) {
     const auto sim = match();
     const game::FighterView blind{.fighter = 0};
-    for (const auto part : {spans, roots, statues, turrets, tangles, helpers, links})
+    for (const auto part : {spans, roots, statues, turrets, tangles, helpers, links, rests})
         EXPECT_TRUE(part_of(sim, part, 0, &blind).empty()) << part;
     for (const auto part : {roots, statues, turrets, tangles, helpers})
         EXPECT_FALSE(part_of(sim, part, 0, &blind, {1}).empty()) << part;
