@@ -86,7 +86,7 @@ struct Input {
     float wheel = 0;              // up is positive
     std::optional<Vec2> pointer;  // physical pixels from the window's top left corner; none outside
     bool pointer_moved = false;
-    std::string text;  // typed, in UTF-8
+    std::string text;  // typed, in UTF-8; '\b' takes the last letter back
     std::vector<Touch> touches;
     std::vector<Pad> pads;  // in the order of their coming; they come and go at any time
 

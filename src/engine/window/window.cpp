@@ -46,7 +46,10 @@ void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     }
     switch (event.type) {
         case SDL_KEYDOWN:
-        case SDL_KEYUP: input.keys.set(key_of(event.key.keysym.scancode), event.type == SDL_KEYDOWN); break;
+        case SDL_KEYUP:
+            input.keys.set(key_of(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
+            if (event.type == SDL_KEYDOWN && event.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) input.text += '\b';
+            break;
         case SDL_TEXTINPUT: input.text += event.text.text; break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:

@@ -4,6 +4,7 @@
 #include <ranges>
 #include <utility>
 
+#include "qv_sim/game/view.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -24,12 +25,11 @@ std::optional<FighterId> killer_of(std::span<const Happened> log, FighterId figh
     return {};
 }
 
-std::optional<FighterId> next_living(const Sim& sim, FighterId from, int step) {
+std::optional<FighterId> next_of(const FighterSet& eyes, const Sim& sim, FighterId from, int step) {
     const int count = static_cast<int>(sim.fighters.size());
     for (int i = 1; i <= count; ++i) {
-        const int at = ((static_cast<int>(from) + step * i) % count + count) % count;
-        if (sim.fighters[static_cast<std::size_t>(at)].is_alive())
-            return sim.fighters[static_cast<std::size_t>(at)].number;
+        const Fighter& at = sim.fighters[static_cast<std::size_t>(((from.value + step * i) % count + count) % count)];
+        if (eyes.has(at.number) && at.is_alive()) return at.number;
     }
     return {};
 }
@@ -53,16 +53,21 @@ void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, Fi
 
     const Tick pause = viewed == player ? own_pause : other_pause;
     const bool over = watching.lost_at && sim.tick - *watching.lost_at >= pause;
+    const FighterSet eyes = qv_sim::game::eyes_for(sim, player);
     std::optional<FighterId> next;
     if (wish.step != 0 && (viewed != player || over)) {
-        next = next_living(sim, viewed, wish.step);
+        next = next_of(eyes, sim, viewed, wish.step);
     } else if (over && !sim.results) {
         next = killer_of(log, viewed);
-        if (!next || !sim.fighters[*next].is_alive()) next = next_living(sim, viewed, 1);
+        if (!next || !eyes.has(*next) || !sim.fighters[*next].is_alive()) next = next_of(eyes, sim, viewed, 1);
     }
     if (!next) return;
     watching.fighter = next;
     watching.lost_at.reset();
+}
+
+bool has_other_eyes(const Sim& sim, FighterId player, FighterId viewed) {
+    return !(qv_sim::game::eyes_for(sim, player) - FighterSet{viewed}).empty();
 }
 
 }  // namespace qv_game

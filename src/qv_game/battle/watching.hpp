@@ -9,7 +9,7 @@ namespace qv_game {
 
 using namespace qv_show;
 
-// Who is dead looks on through the eyes of others: first of the one who killed him.
+// Who is dead looks on through the eyes of others: of a partner, or first of the one who killed him.
 struct Watching {
     std::optional<FighterId> fighter;  // none: the player's own
     bool asked = false;                // by whoever started the run: the player's life changes nothing
@@ -25,5 +25,8 @@ struct WatchWish {
 
 // After the ticks of each frame; `log` are the events of the last seconds.
 void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, FighterId player, const WatchWish& wish);
+
+// Whether there is somebody else to look on through.
+bool has_other_eyes(const Sim& sim, FighterId player, FighterId viewed);
 
 }  // namespace qv_game

@@ -53,6 +53,13 @@ std::string keys_of(const Sim& sim, const Fighter& own, Hands hands) {
     return line;
 }
 
+// With nobody else to watch, all but how to reach him.
+std::string watching_hint(const Battle& battle, const Sim& sim, std::string_view key) {
+    const std::string_view hint = words(key);
+    const bool others = has_other_eyes(sim, battle.player, battle.viewed());
+    return std::string(others ? hint : hint.substr(hint.find(between) + between.size()));
+}
+
 std::string line_of(const ClientState& state, const Sim& sim) {
     constexpr Tick still_there = 120;
     const Battle& battle = *state.battle;
@@ -68,9 +75,9 @@ std::string line_of(const ClientState& state, const Sim& sim) {
     if (!own.in_play && !watches && own.died_at && sim.tick < *own.died_at + still_there)
         return keys_of(sim, own, hands_of(state.device, state.controls));
     const bool local = std::holds_alternative<qv_match::Host>(battle.match);
-    if (!local || own.in_play) return std::string(words("watch.hint_short"));
+    if (!local || own.in_play) return watching_hint(battle, sim, "watch.hint_short");
     const bool alone = std::ranges::none_of(sim.fighters, [](const Fighter& one) { return one.in_play; });
-    std::string hint(words(alone ? "watch.alone" : "watch.hint"));
+    std::string hint = alone ? std::string(words("watch.alone")) : watching_hint(battle, sim, "watch.hint");
     if (is_out(battle)) hint.append(between).append(words("watch.again"));
     return hint;
 }

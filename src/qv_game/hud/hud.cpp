@@ -199,6 +199,11 @@ HudView view(const ClientState& state, const Scene& scene) {
     if (!sim.results) hud.map = map_of(scene, fighter, battle.map_up.now(sim.cube));
     put_lines(hud, scene, names, hands, mode, end);
     if (sim.results) return {.result = result_of(state, scene, names, end)};
+    // Where the link is lost, its own words stand in the middle.
+    if (watches || !fighter.in_play || state.link.returning) hud.dark.reset();
+    const auto& told = state.link.news;
+    if (const auto own = std::ranges::find(told, true, &LinkWords::News::own); own != told.end())
+        hud.returned = HudLine{own->text, parts::ink, parts::blue};
 
     if (battle.scenario.mode == qv_film::GameMode::Single && !hud.banner)
         hud.banner = HudLine{std::string(words("hud.single"))};

@@ -33,12 +33,13 @@ std::optional<Reply> take(Pause& page, Choices&, const Action& action) {
     return Reply{.sound = select_sound, .requests = {LeaveMatch{}}, .closes = true};
 }
 
-qv_show::PauseView view(const Pause& page, const Choices&) {
+qv_show::PauseView view(const Pause& page, const Choices& choices) {
     return {.title = std::string(words("pause.title")),
             .note = std::string(words("pause.note")),
             .hint = std::string(words("pause.hint")),
             .items = {std::string(words("pause.resume")), std::string(words("pause.settings")),
                       std::string(words("pause.leave"))},
+            .leaving = std::string(choices.net.plays ? words("pause.seat") : ""),
             .focus = page.item};
 }
 

@@ -11,10 +11,10 @@ using qv_show::Page;
 
 namespace {
 
-constexpr std::pair<Control, Act> keys[] = {
-    {Control::page_up, Act::up},       {Control::page_down, Act::down}, {Control::page_left, Act::left},
-    {Control::page_right, Act::right}, {Control::enter, Act::enter},    {Control::leave, Act::back},
-    {Control::erase, Act::erase},      {Control::clear, Act::clear},    {Control::overview, Act::look}};
+constexpr std::pair<Control, Act> keys[] = {{Control::page_up, Act::up},     {Control::page_down, Act::down},
+                                            {Control::page_left, Act::left}, {Control::page_right, Act::right},
+                                            {Control::enter, Act::enter},    {Control::leave, Act::back},
+                                            {Control::clear, Act::clear},    {Control::overview, Act::look}};
 
 constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes, Page::chapters,
                            Page::network,   Page::settings,   Page::pause,  Page::exit_question,
@@ -120,7 +120,9 @@ Reply Menu::take_keys(Controls& controls) {
                        (std::holds_alternative<MainList>(pages.back()) || std::holds_alternative<Cards>(pages.back()));
     if (controls.take(Control::page_back) && !first) add(all, take(Action{.act = Act::back}));
     for (std::string_view rest = controls.text; !rest.empty();)
-        if (const char32_t letter = engine::text::take_character(rest); letter >= ' ')
+        if (const char32_t letter = engine::text::take_character(rest); letter == '\b')
+            add(all, take(Action{.act = Act::erase}));
+        else if (letter >= ' ')
             add(all, take(Action{.act = Act::type, .letter = letter}));
     return all;
 }

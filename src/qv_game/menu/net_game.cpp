@@ -42,8 +42,8 @@ void fail(NetGame& net, std::vector<std::string> card, std::optional<qv_show::Ne
 }
 
 std::string identity(std::string_view whose, std::uint16_t protocol, const qv_net::Identity& it) {
-    const auto folded = [](std::uint64_t number) { return static_cast<std::uint32_t>(number ^ number >> 32); };
-    return say("net.ident", words(whose), protocol, folded(it.build), folded(it.settings));
+    const auto print = [](std::uint64_t number) { return fmt::format("{:016x}", number); };  // as servers log it
+    return say("net.ident", words(whose), protocol, print(it.build), print(it.settings));
 }
 
 std::vector<std::string> card_of(const ServerRejects& it) {
@@ -201,8 +201,7 @@ struct Listener {
     void operator()(const SessionEnded& it) { fail(net, card_of(it.reason)); }
     void operator()(const SeatLost&) {
         net.came_back = NetGame::Return::refused;
-        fail(net, {text("net.err.seat_gone"), text("net.err.seat_gone.line"), text("net.err.seat_gone.why"),
-                   text("net.err.seat_gone.hint")});
+        fail(net, {text("net.err.seat_gone"), text("net.err.seat_gone.line"), text("net.err.seat_gone.hint")});
     }
     void operator()(const ReturnFailed& it) {
         net.came_back = NetGame::Return::failed;
@@ -273,6 +272,7 @@ NetActions leave(NetGame& net) {
     net.hosted.reset();
     net.seat.reset();
     net.looks_up = net.connected = false;
+    net.came_back = {};
     net.message.clear();
     return {LeaveNetwork{}};
 }

@@ -105,7 +105,7 @@ Reply pick(NetworkPage& page, Choices& choices) {
     const std::string address = to_text(it.address);
     net.address = it.address.port == first_port ? address.substr(0, address.rfind(':')) : address;
     if (it.info.open_rooms > 0) return reach(choices, Aim::rooms, address);
-    page.row = it.info.rooms < it.info.max_rooms ? NetRow::create : NetRow::code;
+    page.row = is_closed(it.info) || it.info.rooms >= it.info.max_rooms ? NetRow::code : NetRow::create;
     page.index = 0;
     return {.sound = select_sound};
 }
@@ -125,6 +125,10 @@ Reply enter(NetworkPage& page, Choices& choices) {
             net.server = words("net.head.server_here");
             return ask({HostGame{.players = net.seats}});
         case game: return pick(page, choices);
+        case nearby:
+            net.at_home = true;
+            page = {game};
+            return ask(qv_game::leave(net));
         case address: return reach(choices, Aim::rooms, typed_server(choices));
         case room: net.wanted = net.rooms->rooms[page.index].room; return enter_room(choices, Aim::join);
         case code:
@@ -200,6 +204,9 @@ std::string_view lock_of(const NetworkPage& page, const Choices& choices) {
 bool is_other(const NetGame& net, const qv_net::ServerInfo& it) {
     return it.protocol != qv_net::protocol_number || (net.identity && it.identity != *net.identity);
 }
+bool is_closed(const qv_net::ServerInfo& it) {
+    return it.kind == qv_net::ServerKind::hosted_by_client && it.rooms > 0 && it.open_rooms == 0;
+}
 bool is_full(const qv_net::ServerInfo& it) { return it.max_sessions > 0 && it.sessions >= it.max_sessions; }
 
 std::vector<NetworkPage> rows_of(const Choices& choices) {
@@ -228,7 +235,9 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
             if (choices.modes[choices.mode] == GameMode::BattleRoyale) add(teams);
             add(cube, bots, seed, start, leave);
             break;
-        default: add(back);
+        default:
+            if (net.screen == Screen::error && net.came_back == NetGame::Return::refused) add(nearby);
+            add(back);
     }
     return rows;
 }

@@ -20,6 +20,7 @@ struct NetworkPage {
 // Of another version, or with other settings: nobody can join it.
 bool is_other(const NetGame& net, const qv_net::ServerInfo& server);
 bool is_full(const qv_net::ServerInfo& server);
+bool is_closed(const qv_net::ServerInfo& server);  // a friend's game that one enters by a code, or later
 
 // What the keys go through, from top to bottom.
 std::vector<NetworkPage> rows_of(const Choices& choices);

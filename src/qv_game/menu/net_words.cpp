@@ -88,7 +88,8 @@ std::pair<std::string, std::string> words_of(const FoundServer& it, const NetGam
     if (is_other(net, info)) {
         add(words(old ? "net.found.other_version" : "net.found.other_settings"));
     } else {
-        add(info.open_rooms == 0   ? text("net.found.no_rooms")
+        add(is_closed(info)        ? text("net.found.busy")
+            : info.open_rooms == 0 ? text("net.found.no_rooms")
             : info.open_rooms == 1 ? text("net.found.one_room")
                                    : say("net.found.rooms", info.open_rooms));
         if (is_full(info))
@@ -211,16 +212,23 @@ void show_members(Painter& page) {
     page.head("net.head.players");
     page.say(Kind::note, fmt::format("{} · {}", say("net.places", room.members.size(), room.seats),
                                      words(room.is_private ? "net.places.private" : "net.places.open")));
+    // Partners stand side by side: they follow the order of the places, and a bot joins the last one.
+    const bool pairs = qv_netplay::RoomOptions::read(room.options, qv_match::Pilot::Normal).teams == 2;
     for (const auto& member : room.members) {
         std::string note(member.seat == room.own ? words("net.head.you") : "");
         if (member.seat == room.owner) note += fmt::format("{}{}", note.empty() ? "" : " · ", words("net.head.host"));
+        const bool joins = pairs && page.lines.back().kind == Kind::member && !page.lines.back().joined;
         page.lines.push_back({.kind = Kind::member,
                               .text = member.name.empty() ? say("battle.fighter", member.seat + 1) : member.name,
                               .note = std::move(note),
+                              .joined = joins,
                               .colour = member.race == 0 || member.race > qv_sim::config::race_count
                                             ? qv_show::parts::dim
                                             : qv_show::race_colour(static_cast<Race>(member.race - 1))});
     }
+    if (pairs && room.members.size() % 2 != 0)
+        page.lines.push_back(
+            {.kind = Kind::member, .text = text("net.head.bot"), .joined = true, .colour = qv_show::parts::faint});
 }
 
 void show_battle(Painter& page) {
@@ -293,6 +301,8 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
         case Screen::error:
             subtitle = "net.sub.error";
             for (const std::string& line : net.error) left.say(&line == &net.error[0] ? Kind::alarm : Kind::note, line);
+            if (net.came_back == NetGame::Return::refused)
+                left.add(Kind::button, NetRow::nearby, text("net.head.local"));
             break;
         case Screen::connecting:
             left.say(Kind::alarm, doing(net));

@@ -19,11 +19,11 @@ namespace {
 
 constexpr qv_net::Time news_last = 6 * qv_net::second;
 constexpr qv_net::Time notice_stays = qv_net::second;  // once the seat is back, long enough to read it
-constexpr qv_net::Time bot_takes_over = 5 * qv_net::second;
+constexpr qv_net::Tick seats_are_news = 300;           // who comes back is told of older changes, too
 
-std::string return_line(qv_net::Time away, bool lives) {
-    const auto seconds = away > bot_takes_over ? (away - bot_takes_over + qv_net::second / 2) / qv_net::second : 0;
-    const std::string line = seconds > 0 ? say("rejoin.bot_played", seconds) : std::string(words("rejoin.back"));
+std::string return_line(qv_net::Tick bot_played, bool lives) {
+    const auto line = bot_played > 0 ? say("rejoin.bot_played", std::max<qv_net::Tick>((bot_played + 30) / 60, 1))
+                                     : std::string(words("rejoin.back"));
     return lives ? line : say("rejoin.fell", line);
 }
 
@@ -33,24 +33,32 @@ void hear(LinkWords& link, const NetMatch& match) {
     const auto tell = [&](std::string text, bool own) { link.news.push_back({std::move(text), play.now, own}); };
     const qv_match::Host& host = *match.host();
 
-    const auto& seats = play.player.replica()->seat_news;
-    if (link.heard > seats.size()) link.heard = 0;  // the match has been taken up anew
-    for (; link.heard < seats.size(); ++link.heard) {
-        const auto& it = seats[link.heard];
-        if (host.seat_of(match.own()) != it.seat)
-            tell(say(it.player ? "rejoin.is_back" : "rejoin.lost_link",
-                     say("rejoin.seat_name", it.seat + 1, host.seat_names[it.seat])),
-                 false);
+    const auto& replica = *play.player.replica();
+    if (std::exchange(link.begun, replica.begun()) != replica.begun()) link.heard = 0;
+    for (; link.heard < replica.seat_news.size(); ++link.heard) {
+        const auto& it = replica.seat_news[link.heard];
+        if (host.seat_of(match.own()) != it.seat) {
+            if (host.sim.tick <= it.tick + seats_are_news)
+                tell(say(it.player ? "rejoin.is_back" : "rejoin.lost_link",
+                         say("rejoin.seat_name", it.seat + 1, host.seat_names[it.seat])),
+                     false);
+        } else if (!it.player) {
+            link.bot_since = it.tick;
+        } else if (link.bot_since) {
+            link.bot_played += it.tick - *std::exchange(link.bot_since, {});
+            link.returning = true;  // also after the program was started anew
+        }
     }
 
     if (play.lost_at) {
-        link.lost_at = play.lost_at;
+        link.returning = true;
         link.back_at.reset();
-    } else if (link.lost_at && !play.player.awaits_state()) {
+    } else if (link.returning && !play.player.awaits_state()) {
         if (!link.back_at) link.back_at = play.now;
         if (play.now - *link.back_at >= notice_stays) {
-            const bool lives = host.sim.fighters[match.own()].is_alive();
-            tell(return_line(*link.back_at - *std::exchange(link.lost_at, {}), lives), true);
+            tell(return_line(std::exchange(link.bot_played, 0), host.sim.fighters[match.own()].is_alive()), true);
+            link.returning = false;
+            link.back_at.reset();
         }
     }
     while (!link.news.empty() && play.now - link.news.front().at > news_last) link.news.pop_front();
@@ -75,14 +83,6 @@ void notice(Tree& tree, std::string_view title, std::string_view text, engine::V
     });
 }
 
-// What a player is told of the own return.
-void own_note(Tree& tree, std::string_view text) {
-    tree.box({.width = all, .along = Place::centre, .pin = Pin{.left = units(0), .top = share(0.18f)}}, [&] {
-        tree.box({.padding = sides(20, 10), .border = {3, 0, 0, 0}, .fill = panel_fill, .edge = blue, .corner = 6},
-                 [&] { tree.text(text, {.size = 20, .wraps = false}); });
-    });
-}
-
 void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool fingers) {
     const LinkState state = match.link();
     constexpr std::string_view keys[] = {"link.ping", "link.waiting", "link.rejoining"};
@@ -95,16 +95,13 @@ void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool f
             if (!news.own && older-- <= 0) line(tree, news.text, false);
         line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount), state.kind != LinkKind::round_trip);
     });
-    const auto own = std::ranges::find(link.news, true, &LinkWords::News::own);
     if (state.kind == LinkKind::returning)
         notice(tree, words("rejoin.lost"),
                say("rejoin.trying", state.amount, words(fingers ? "phone.leave" : "rejoin.leave")), red);
-    else if (link.lost_at)
+    else if (link.returning)
         notice(tree, words("rejoin.returning"), words("rejoin.detail"));
     else if (const auto left = match.countdown())
         notice(tree, words("net.sub.starting"), say("unit.s", static_cast<int>(std::ceil(*left))));
-    else if (own != link.news.end())
-        own_note(tree, own->text);
 }
 
 // Over the hint of the keys, however many lines it takes; on a phone, whose thumb lies there, under the left column.
@@ -126,9 +123,7 @@ void show_link(ClientState& state, const engine::ecs::View& view) {
     std::erase(trees, link.tree.get());
     const NetMatch* match = state.battle ? std::get_if<NetMatch>(&state.battle->match) : nullptr;
     if (match == nullptr || match->sim() == nullptr || match->play->player.replica() == nullptr) {
-        link.news.clear();
-        link.lost_at.reset();
-        link.back_at.reset();
+        link = {.tree = std::move(link.tree)};
         return;
     }
     hear(link, *match);

@@ -21,9 +21,12 @@ struct LinkWords {
         bool own = false;  // the player's own return, not another's
     };
     std::deque<News> news;
-    std::size_t heard = 0;                // of the match's own news
-    std::optional<qv_net::Time> lost_at;  // until the player has been told of the return
+    std::size_t heard = 0;   // of the match's own news,
+    qv_net::Tick begun = 0;  // as it was taken up in this tick
+    bool returning = false;  // until the player has been told how it went
     std::optional<qv_net::Time> back_at;
+    std::optional<qv_net::Tick> bot_since;  // a bot plays for the player
+    qv_net::Tick bot_played = 0;            // … and did so before
     std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
 };
 

@@ -164,7 +164,8 @@ void Session::receive() {
         if (!received || !*received) return;
         if (play_->now < cut_until_) continue;
         play_->heard_at = play_->now;
-        play_->player.receive(play_->now, (*received)->from, std::span(buffer).first((*received)->size));
+        play_->player.receive(play_->now, (*received)->from, std::span(buffer).first((*received)->size),
+                              (*received)->lay_here);
     }
 }
 

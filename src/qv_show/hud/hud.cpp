@@ -226,6 +226,7 @@ void draw_middle(Tree& tree, const HudView& view) {
     across(tree, {.top = units(from_edge)}, gap, [&] {
         line(view.banner);
         line(view.alert);
+        line(view.returned);
         if (!view.watching.empty()) {
             tree.box({.padding = sides(14, 5), .gap = 14, .across = Place::baseline, .fill = hud_fill}, [&] {
                 tree.text(view.watching, {.size = 20});

@@ -189,6 +189,7 @@ struct HudView {
     std::string standing, seed, hint, home;
     Vec4 standing_colour = parts::ink;
     std::optional<HudLine> banner, alert;
+    std::optional<HudLine> returned;  // the player, after the connection was lost
     std::optional<DarkView> dark;
     std::optional<LessonView> lesson;
     std::optional<DeathView> death;

@@ -28,6 +28,7 @@ void draw(Tree& tree, const PauseView& view) {
         tree.text(view.note, {.size = 14, .colour = dim}, {.margin = {0, 0, 0, 6}});
         for (std::size_t i = 0; i < view.items.size(); ++i)
             button(tree, view.items[i], state(static_cast<int>(i) == view.focus), id_of(Page::pause, i));
+        if (!view.leaving.empty()) note(tree, view.leaving);
         note(tree, view.hint, {.margin = {0, 6, 0, 0}});
     });
 }

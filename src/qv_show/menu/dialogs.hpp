@@ -11,6 +11,7 @@ namespace qv_show {
 struct PauseView {
     std::string title, note, hint;
     std::array<std::string, 3> items;
+    std::string leaving;  // what the last one means
     int focus = 0;
 };
 void draw(engine::ui::Tree& tree, const PauseView& view);

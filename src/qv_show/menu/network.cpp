@@ -1,5 +1,7 @@
 #include "qv_show/menu/network.hpp"
 
+#include "engine/text/font.hpp"
+
 namespace qv_show {
 
 using namespace parts;
@@ -9,7 +11,7 @@ namespace {
 using Kind = NetworkView::Kind;
 using Line = NetworkView::Line;
 
-constexpr float label_width = 124;
+constexpr float column_width = 540, label_width = 124;
 
 // One of a list: what it is, and below that how things stand there.
 void draw_listed(Tree& tree, const Line& line, Id id) {
@@ -112,6 +114,16 @@ void draw_value(Tree& tree, const Line& line, Id id) {
         id);
 }
 
+void draw_member(Tree& tree, const Line& line, float width) {
+    constexpr float dot = 14, gap = 10;
+    const float note = engine::text::sans().width(line.note, 13);
+    tree.box({.width = units(width), .gap = gap, .shrink = 0, .across = Place::centre}, [&] {
+        tree.box({.width = units(dot), .height = units(dot), .shrink = 0, .fill = line.colour, .corner = dot / 2});
+        tree.text(line.text, {.size = fitting(line.text, 16, width - dot - 2 * gap - note), .wraps = false});
+        tree.text(line.note, {.size = 13, .colour = dim, .wraps = false});
+    });
+}
+
 void draw_line(Tree& tree, const Line& line, bool paired = false) {
     const Id id = id_of(Page::network, static_cast<std::size_t>(line.row), line.index);
     switch (line.kind) {
@@ -120,12 +132,7 @@ void draw_line(Tree& tree, const Line& line, bool paired = false) {
         case Kind::note: return note(tree, line.text, {.shrink = 0});
         case Kind::alarm: return tree.text(line.text, {.size = 17, .colour = gold, .leading = 4}, {.shrink = 0});
         case Kind::code: return tree.text(line.text, {.size = 60, .wraps = false}, {.shrink = 0});
-        case Kind::member:
-            return tree.box({.gap = 10, .shrink = 0, .across = Place::centre}, [&] {
-                tree.box({.width = units(14), .height = units(14), .shrink = 0, .fill = line.colour, .corner = 7});
-                tree.text(line.text, {.size = 16, .wraps = false});
-                tree.text(line.note, {.size = 13, .colour = dim, .wraps = false});
-            });
+        case Kind::member: return draw_member(tree, line, paired ? column_width / 2 - 4 : column_width);
         case Kind::button:
             if (line.row == NetRow::game || line.row == NetRow::room) return draw_listed(tree, line, id);
             return draw_button(tree, line, id, paired);
@@ -138,8 +145,8 @@ void draw_line(Tree& tree, const Line& line, bool paired = false) {
     }
 }
 
-void draw_column(Tree& tree, const std::vector<Line>& lines, float width) {
-    tree.box({.flow = Flow::column, .width = units(width), .gap = 5, .shrink = 0}, [&] {
+void draw_column(Tree& tree, const std::vector<Line>& lines) {
+    tree.box({.flow = Flow::column, .width = units(column_width), .gap = 5, .shrink = 0}, [&] {
         for (std::size_t i = 0; i < lines.size(); ++i) {
             if (i + 1 == lines.size() || !lines[i + 1].joined) {
                 draw_line(tree, lines[i]);
@@ -167,8 +174,8 @@ void draw(Tree& tree, const NetworkView& view) {
             tree.text(view.subtitle, {.size = 15, .colour = dim, .leading = 2});
         });
         tree.box({.gap = 36}, [&] {
-            draw_column(tree, view.lines, 540);
-            if (!view.beside.empty()) draw_column(tree, view.beside, 540);
+            draw_column(tree, view.lines);
+            if (!view.beside.empty()) draw_column(tree, view.beside);
         });
     });
     hint_bar(tree, view.hint);

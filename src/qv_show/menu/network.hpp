@@ -19,6 +19,7 @@ enum class NetRow : std::uint16_t {
     create,
     closed,  // rooms made here are entered by their code alone
     game,    // one of those found nearby
+    nearby,  // leads to them
     room,    // one of a server's list
     back,
     race,

@@ -36,6 +36,7 @@ void draw(const Kit& kit, const PauseView& view) {
     dialog(kit, view.title, view.note, 340, [&] {
         for (std::size_t i = 0; i < view.items.size(); ++i)
             button(kit, view.items[i], i == 0 ? Style::primary : Style::normal, id_of(Page::pause, i), {}, 18);
+        if (!view.leaving.empty()) kit.tree.text(view.leaving, {.size = 13, .colour = dim, .align = Place::centre});
     });
 }
 

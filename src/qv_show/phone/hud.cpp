@@ -284,6 +284,7 @@ struct Painter {
         const std::string watching = view.faster.empty() ? view.watching : view.watching + " " + view.faster;
         const HudLine watched{watching};
         const HudLine* const lines[] = {view.banner ? &*view.banner : nullptr, view.alert ? &*view.alert : nullptr,
+                                        view.returned ? &*view.returned : nullptr,
                                         watching.empty() ? nullptr : &watched};
         const float wide = between(from, 0, 4 * high).width() - 30;
         float end = apart;

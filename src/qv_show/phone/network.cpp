@@ -65,7 +65,7 @@ void draw_line(const Kit& kit, const Line& line, float width, bool paired = fals
         case Kind::alarm: return tree.text(line.text, {.size = 15, .colour = gold, .leading = 3}, {.shrink = 0});
         case Kind::code: return tree.text(line.text, {.size = 44, .wraps = false}, {.shrink = 0});
         case Kind::member:
-            return tree.box({.gap = 8, .shrink = 0, .across = Place::centre}, [&] {
+            return tree.box({.width = units(width), .gap = 8, .shrink = 0, .across = Place::centre}, [&] {
                 tree.box({.width = units(12), .height = units(12), .shrink = 0, .fill = line.colour, .corner = 6});
                 const float note = engine::text::sans().width(line.note, 12);
                 tree.text(line.text, {.size = fitting(line.text, 15, width - note - 30), .wraps = false});
@@ -102,8 +102,8 @@ void draw_column(const Kit& kit, std::size_t number, const std::vector<Line>& li
                        continue;
                    }
                    kit.tree.box({.gap = gap, .shrink = 0}, [&] {
-                       draw_line(kit, lines[i], width, true);
-                       draw_line(kit, lines[i + 1], width, true);
+                       for (const Line* line : {&lines[i], &lines[i + 1]})
+                           draw_line(kit, *line, (width - 29 - gap) / 2, true);
                    });
                    ++i;
                }

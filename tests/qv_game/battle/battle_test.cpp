@@ -196,5 +196,29 @@ TEST(Battle, TheDeadWatchTheirKillerThenOthers) {
     EXPECT_FALSE(watching.fighter) << "back in play";
 }
 
+TEST(Battle, TheDeadOfAPairWatchTheirPartnerAlone) {
+    auto battle = quiet_battle();
+    Sim sim = *battle->sim();
+    const FighterId own = 0, killer = 5, partner = 9;
+    sim.team_size = 2;
+    sim.fighters[own].team = sim.fighters[partner].team = 99;
+    sim.fighters[own].in_play = false;
+    const std::vector<Happened> log{{sim.tick, Died{own, by_weapon(killer, qv_sim::config::Weapon::Pistol)}}};
+    Watching watching;
+    const auto pass = [&](int step) {
+        watch(watching, sim, log, own, {.step = step});
+        sim.tick += 120;
+        watch(watching, sim, log, own, {});
+    };
+    pass(0);
+    EXPECT_EQ(watching.fighter, partner);
+    EXPECT_FALSE(has_other_eyes(sim, own, partner));
+    pass(1);
+    EXPECT_EQ(watching.fighter, partner);
+    sim.fighters[partner].in_play = false;
+    pass(0);
+    EXPECT_TRUE(sim.fighters[*watching.fighter].in_play) << "then others";
+}
+
 }  // namespace
 }  // namespace qv_game

@@ -145,6 +145,20 @@ TEST(NetworkPages, AskForSmallerRoomsUntilTheServerAgrees) {
     EXPECT_EQ(player.net().seats, 5);
 }
 
+TEST(NetworkPages, LeadWhereAFriendPlaysNow) {
+    Friend player;
+    const auto focus = [&] { return std::get<NetworkPage>(player.menu.pages.back()).row; };
+    hear(player.menu.choices, SeatLost{});
+    player.press(qv_show::NetRow::nearby);
+    EXPECT_EQ(player.net().screen, Screen::lobby);
+    EXPECT_EQ(focus(), qv_show::NetRow::game);
+
+    const qv_net::ServerInfo in_battle{.kind = qv_net::ServerKind::hosted_by_client, .rooms = 1, .max_rooms = 8};
+    player.net().found = {{.info = in_battle}};
+    player.press(qv_show::NetRow::game);
+    EXPECT_EQ(focus(), qv_show::NetRow::code);
+}
+
 // In both languages, with all that can stand on a page.
 TEST(NetworkPages, StandAboveTheHint) {
     Friend player;
@@ -153,7 +167,8 @@ TEST(NetworkPages, StandAboveTheHint) {
     net.found.resize(9);
     net.offer.emplace();
     net.rooms.emplace().rooms.resize(9);
-    net.room.emplace().members.resize(8);
+    net.room.emplace().members.resize(7);
+    net.room->options = qv_netplay::RoomOptions{.teams = 2}.to_bytes();
     for (const Language language : {Language::english, Language::russian}) {
         speak(language);
         for (const Screen screen : {Screen::lobby, Screen::rooms, Screen::room}) {
