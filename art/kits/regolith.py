@@ -152,7 +152,7 @@ def dome(m):
         ribs.tube(
             [
                 (1.004 * r * cos(a) * cos(b), 1.004 * r * sin(b), 1.004 * r * sin(a) * cos(b))
-                for b in (-0.1, 0.35, 0.75, 1.15, 1.48)
+                for b in (-0.1, 0.13, 0.36, 0.59, 0.82, 1.05, 1.28, 1.48)
             ],
             0.05,
             sides=4,
@@ -172,7 +172,7 @@ def dome(m):
                 (q * cos(a + d) * cos(b), q * sin(b), q * sin(a + d) * cos(b))
                 for d, b in ((-0.2, 0.36), (0.2, 0.36), (0.16, 0.58), (-0.16, 0.58))
             ]
-            for q in (0.96 * r, 1.012 * r)
+            for q in (0.96 * r, 1.035 * r)
         ]
         windows.loft(pane)
     m.part("overlay", windows, glow, "glow", 20)
