@@ -134,8 +134,10 @@ void tell_preset(const ClientState& state, const engine::gpu::Card& card, const 
                                 : state.settings().levels       ? "as the settings say"
                                                                 : "as the card suggests";
     const CardPreset& suggested = state.settings().card;
-    log.info("settings: graphics {}, {}; adapter=\"{}\" suggests {}: {}", names[value_of(levels, row)], by, card.name,
-             names[static_cast<std::size_t>(suggested.preset)], suggested.reason);
+    const std::string_view best = names[static_cast<std::size_t>(suggested.preset)];
+    log.info("settings: graphics {}, {}; adapter=\"{}\" suggests {}: {}",
+             levels == state.settings().usual() ? best : names[value_of(levels, row)], by, card.name, best,
+             suggested.reason);
 }
 
 void tell_changes(const std::optional<Levels>& old, const Levels& now) {

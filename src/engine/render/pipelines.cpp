@@ -43,7 +43,7 @@ struct Pipelines::Choice {
     std::uint8_t vertex = 0, fragment = 0;  // numbers of the game's own stages
     bool skinned = false;
     bool shades = false;  // else it only writes depth
-    bool into_scene = false;
+    gpu::Format colour = gpu::Format::none;
     std::uint8_t samples = 1;
     gpu::Cull cull = gpu::Cull::back;
     AlphaMode alpha = AlphaMode::opaque;
@@ -59,7 +59,7 @@ struct Pipelines::Choice {
             .add(fragment, 8)
             .add(skinned, 1)
             .add(shades, 1)
-            .add(into_scene, 1)
+            .add(colour, 3)
             .add(samples, 4)
             .add(cull, 2)
             .add(alpha, 2)
@@ -90,7 +90,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
     Choice choice{.vertex = number_of(s.stages.vertex),
                   .skinned = draw.skinned,
                   .shades = pass.purpose == Purpose::scene && draw.fading != Fading::depth,
-                  .into_scene = pass.purpose == Purpose::scene,
+                  .colour = pass.purpose == Purpose::scene ? pass.format() : gpu::Format::none,
                   .samples = pass.samples,
                   // What casts shadows shows the light its back too, so that thin things have one.
                   .cull = pass.purpose == Purpose::shadow ? gpu::Cull::none : s.cull};
@@ -141,7 +141,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
                              .writes_depth = c.alpha < AlphaMode::blend && !c.fades,
                              .writes_colour = c.shades,
-                             .colour = c.into_scene ? scene_format : gpu::Format::none,
+                             .colour = c.colour,
                              .depth_format = gpu::Format::depth32f,
                              .samples = c.samples};
     if (c.alpha == AlphaMode::blend || c.fades) rules.blend = gpu::Blend::alpha;

@@ -25,7 +25,10 @@ struct PassLook {
     bool fog = false;
     bool corner_shade = false;
     bool mirrors = false;
-    std::uint8_t counts = 0;  // in place of light each pixel sums up its lamps; 1: those listed, 2: those lighting it
+    bool keeps_alpha = false;  // which doubles the picture's bytes
+    std::uint8_t counts = 0;   // in place of light each pixel sums up its lamps; 1: those listed, 2: those lighting it
+
+    gpu::Format format() const { return keeps_alpha ? gpu::Format::rgba16f : gpu::Format::rg11b10f; }
 
     friend bool operator==(const PassLook&, const PassLook&) = default;
 };
@@ -38,8 +41,6 @@ struct DrawLook {
 
     friend bool operator==(const DrawLook&, const DrawLook&) = default;
 };
-
-inline constexpr gpu::Format scene_format = gpu::Format::rgba16f;
 
 // Everything that the scene's things are drawn with. Each pipeline is begun when it is first asked for, and kept.
 class Pipelines {

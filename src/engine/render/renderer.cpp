@@ -116,7 +116,7 @@ struct Renderer::Inside {
     Rehearsal rehearsal;
     gpu::Sampler shadow_sampler, smooth_sampler, sky_sampler;
     gpu::Texture no_shadow, no_sky;
-    gpu::Pipeline sky_pipeline[3];  // by samples: 1, 2, 4
+    gpu::Pipeline sky_pipeline[2][3];  // by whether the picture keeps alpha, and by samples: 1, 2, 4
     std::vector<std::string> passes;
     FrameCounts counts;
     std::vector<bool> seen;  // of the frame's things
@@ -208,7 +208,8 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
 
 PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera) const {
     std::uint32_t samples = samples_of(camera.smoothing);
-    if (samples == 2 && !device.draws_into(scene_format, 2)) samples = 4;
+    if (samples == 2 && !device.draws_into(gpu::Format::rgba16f, 2)) samples = 4;
+    const bool mirrors = camera.mirrors && samples == 1 && camera.background;
     const Foreseen& foreseen = frame.foreseen;
     std::uint32_t spots = foreseen.spot_shadows ? 2 : foreseen.spots;
     for (const Lamp& lamp : frame.lamps)
@@ -221,7 +222,9 @@ PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera)
             .surroundings = camera.sky.has_value(),
             .fog = camera.fog.has_value(),
             .corner_shade = camera.corner_shade || camera.contact_shadows,
-            .mirrors = camera.mirrors && samples == 1 && camera.background};
+            .mirrors = mirrors,
+            .keeps_alpha =
+                mirrors || !camera.background || (samples > 1 && !device.draws_into(gpu::Format::rg11b10f, samples))};
 }
 
 bool Renderer::Inside::rehearse(const Frame& frame) {
@@ -257,6 +260,7 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
         View view{.frame = frame, .camera = camera, .target = screen, .area = area_of(camera, screen)};
         look_through(view);
         view.look.counts = which;
+        view.look.keeps_alpha = true;
         draw_shadows(view);
         bind(view);
         draw_ahead(view);
@@ -484,9 +488,10 @@ void Renderer::Inside::draw_ahead(View& view) {
 // when all is drawn.
 void Renderer::Inside::draw_scene(View& view) {
     const std::uint32_t samples = view.look.samples;
-    view.light = targets.take(scene_format, view.area.width, view.area.height);
+    const gpu::Format format = view.look.format();
+    view.light = targets.take(format, view.area.width, view.area.height);
     const gpu::Texture drawn =
-        samples > 1 ? targets.take(scene_format, view.area.width, view.area.height, samples) : view.light;
+        samples > 1 ? targets.take(format, view.area.width, view.area.height, samples) : view.light;
     const Vec3 back = view.camera.background.value_or(Vec3{});
     fill(list, view.items, view.look, pipelines);
     count_scene();
@@ -518,7 +523,7 @@ void Renderer::Inside::draw_scene(View& view) {
     targets.give_back(view.shadow_map);
     if (samples > 1) {
         begin({.name = "resolve", .colour = gpu::ColourTarget{.texture = view.light, .load = gpu::Load::forget}});
-        screens.draw("resolve.frag", scene_format, gpu::Blend::none, {{0, view.look.samples}}, {}, {drawn});
+        screens.draw("resolve.frag", format, gpu::Blend::none, {{0, view.look.samples}}, {}, {drawn});
         device.end();
         targets.give_back(drawn);
     }
@@ -526,14 +531,14 @@ void Renderer::Inside::draw_scene(View& view) {
 
 void Renderer::Inside::draw_sky(const View& view) {
     const Camera& camera = view.camera;
-    gpu::Pipeline& pipeline = sky_pipeline[view.look.samples / 2];
+    gpu::Pipeline& pipeline = sky_pipeline[view.look.keeps_alpha][view.look.samples / 2];
     if (!pipeline)
         pipeline = device.make_pipeline({.vertex = "sky.vert",
                                          .fragment = "sky.frag",
                                          .cull = gpu::Cull::none,
                                          .depth = gpu::Depth::nearer_or_equal,
                                          .writes_depth = false,
-                                         .colour = scene_format,
+                                         .colour = view.look.format(),
                                          .depth_format = gpu::Format::depth32f,
                                          .samples = view.look.samples});
     const Quat turn = inverse(camera.sky->rotation);
