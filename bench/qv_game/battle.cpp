@@ -49,9 +49,12 @@ void step(engine::app::App& app, std::chrono::nanoseconds time) {
 }
 
 // Until nothing has been loading for some frames.
-void wait_for_all(engine::app::App& app, int more_frames) {
+void wait_for_all(engine::app::App& app, int more_frames, std::chrono::nanoseconds time) {
     const auto& library = app.world.need<engine::asset::Library>();
-    for (int i = 0; i<more_frames; i = library.loading()> 0 ? 0 : i + 1) step(app, one_tick / 4);
+    for (int i = 0; i < more_frames; ++i) {
+        if (library.loading() > 0) i = 0;
+        step(app, time);
+    }
     app.world.need<Canvas>().device->wait();
 }
 
@@ -64,7 +67,7 @@ void play_to(engine::app::App& app, qv_base::Tick tick) {
         step(app, (match_of(app) != nullptr ? std::min(tick - match_of(app)->tick, 60U) : 60U) * one_tick);
     canvas.width = 1280;
     canvas.height = 720;
-    wait_for_all(app, 20);
+    wait_for_all(app, 20, one_tick / 4);
 }
 
 void save_picture(const Canvas& canvas, const char* folder, qv_base::Tick tick) {
@@ -131,10 +134,10 @@ int count_costs(engine::app::App& app) {
         settings.levels = levels;
         canvas.width = 64;
         canvas.height = 36;
-        wait_for_all(app, 60);
+        wait_for_all(app, 60, one_tick / 1000);  // all levels show the same moment
         canvas.width = 1920;
         canvas.height = 1080;
-        step(app, one_tick / 4);
+        step(app, one_tick / 1000);
         const engine::render::FrameCounts counts = canvas.renderer->counts();
         const auto pixels =
             canvas.renderer->count_pixels(app.world.need<engine::scene::Snapshot>().frame, canvas.screen);
