@@ -39,7 +39,7 @@ class Console {
         std::thread([lines = lines_] {
             for (std::string line; std::getline(std::cin, line);)
                 if (const auto text = qv_base::trimmed(line); !text.empty()) lines->put(std::string(text));
-            lines->put("quit");
+            lines->put({});  // the end
         }).detach();
     }
     std::optional<std::string> next() { return lines_->take(); }
@@ -178,6 +178,10 @@ class Service {
     // What is typed; true when it says to stop.
     bool obey() {
         while (const auto line = console_.next()) {
+            if (line->empty()) {
+                log_.write("стандартный ввод закончился: завершаюсь (чтобы работать без него, есть --no-stdin)");
+                return true;
+            }
             if (*line == "quit" || *line == "exit" || *line == "stop") return true;
             if (*line == "stats")
                 log_.write(statistics(server_));
@@ -236,7 +240,8 @@ int run(const RunArgs& args) {
 
     auto socket = qv_netplay::UdpSocket::bind(file.bind);
     if (!socket) return fail(fmt::format("не удалось занять {}: {}", to_text(file.bind), socket.error().message()));
-    for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, [](int) { told_to_stop = 1; });
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP})
+        if (std::signal(signal, [](int) { told_to_stop = 1; }) == SIG_IGN) std::signal(signal, SIG_IGN);  // nohup
     std::signal(SIGPIPE, SIG_IGN);
 
     log.write("слушаю " + to_text(socket->address()));
