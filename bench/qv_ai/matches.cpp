@@ -3,7 +3,7 @@
 //   bench_qv_ai_matches [GAME [SEEDS [SIZE [FIRST SEED [PILOT [events|minds]]]]]]
 //
 //   GAME     br (as without it), duo, dm, single, training, tutorial, menu or card
-//   SIZE     the edge of the Cube, from 2
+//   SIZE     the edge of the Cube, from 2; how large it may be depends on the game
 //   PILOT    who plays: idle, wander, gunner (as without it), easy, normal, hard, or hostile, which sends nonsense as a
 //            broken client might
 //   events   also tells all that happened, one event a line after its tick: `… br 1 2 7 gunner events | grep BulletEnd`
@@ -170,12 +170,14 @@ std::string fault_of(const Sim& sim) {
 Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
     const auto& pilot = watch.pilot;
     Played played;
-    auto sim = *Sim::with_teams({.config = qv_sim::config::shared(),
+    auto made = Sim::with_teams({.config = qv_sim::config::shared(),
                                  .seed = seed,
                                  .size = watch.size,
                                  .mode = game.mode,
                                  .player = static_cast<qv_sim::config::Race>(seed % 12),
                                  .teams = {.team_size = game.team_size}});
+    if (!made) return {.fault = "is not played on a Cube of this size"};
+    Sim& sim = *made;
     const auto& levels = qv_ai::profile::embedded().levels_for(sim.config->modes.key(game.mode), watch.size);
     std::vector<std::unique_ptr<qv_ai::bot::Brain>> brains;
     for (const auto& fighter : sim.fighters)

@@ -43,19 +43,15 @@ void play(const MatchSpec& wanted, Pilot pilot, Played& played) {
     played.unfinished += !host->sim.results;
 }
 
-template <class T>
-T named(const char* text, T otherwise) {
-    const auto number = qv_base::type_of<T>.enumeration->number_of(text);
-    return number ? static_cast<T>(*number) : otherwise;
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
     const std::uint64_t matches = count > 1 ? std::strtoull(arguments[1], nullptr, 10) : 1000;
-    const Pilot pilot = count > 2 ? named(arguments[2], Pilot::Gunner) : Pilot::Gunner;
-    const auto& modes = RuleSet::shared().config->modes;
-    MatchSpec spec{.mode = modes.find_by_key(count > 3 ? arguments[3] : "br").value_or(GameMode::BattleRoyale)};
+    const auto player = qv_base::type_of<Pilot>.enumeration->number_of(count > 2 ? arguments[2] : "gunner");
+    const auto mode = RuleSet::shared().config->modes.find_by_key(count > 3 ? arguments[3] : "br");
+    if (!player || !mode) return fmt::print(stderr, "no such pilot or game type\n"), 2;
+    const auto pilot = static_cast<Pilot>(*player);
+    MatchSpec spec{.mode = *mode};
     if (count > 4) spec.size = static_cast<std::uint8_t>(std::atoi(arguments[4]));
 
     std::atomic<std::uint64_t> next = 1;

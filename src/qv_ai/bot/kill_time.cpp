@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "qv_sim/config/weapons.hpp"
+#include "qv_sim/game/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 
 namespace qv_ai::bot {
@@ -12,6 +13,7 @@ namespace qv_ai::bot {
 namespace {
 
 using qv_sim::config::FirearmConfig;
+using qv_sim::game::falloff;
 constexpr float never_kills = std::numeric_limits<float>::infinity();
 constexpr float body_size = 0.68f;  // the radius of a disc as large as a body
 
@@ -41,19 +43,12 @@ float landed_share(const FirearmConfig& gun, const Marksman& shooter, float dist
            shooter.edge * std::min(on_body, 0.5f / (shooter.edge_out + 1));
 }
 
-float falloff(const FirearmConfig& gun, float distance) {
-    const auto& [full, least, factor] = gun.falloff;
-    if (distance <= full) return 1;
-    if (distance >= least) return factor;
-    return 1 + (factor - 1) * (distance - full) / (least - full);
-}
-
 float kill_time(const Here& here, const Marksman& shooter, const Fight& fight) {
     const auto* gun = here.config.weapons.firearm(fight.weapon);
     if (!gun) return sword_time(here, fight);
     if (gun->beam_range && fight.distance > *gun->beam_range) return never_kills;
     const float damage = landed_share(*gun, shooter, fight.distance, fight.speed) * static_cast<float>(gun->pellets) *
-                         static_cast<float>(gun->damage) * falloff(*gun, fight.distance);
+                         static_cast<float>(gun->damage) * falloff(gun->falloff, fight.distance);
     if (!(damage > 0)) return never_kills;
     return fight.health / damage * in_seconds(std::max<Tick>(gun->shot_interval, 1));
 }
@@ -62,7 +57,7 @@ float shot_promise(const FirearmConfig& gun, float distance) {
     const auto pellets = static_cast<float>(gun.pellets);
     const float radius = std::max(tangent(gun.spread / 2) * distance, 0.001f);
     const float hits = std::max(1.0f, pellets * std::min(1.0f, body_size / radius * (body_size / radius)));
-    return hits * static_cast<float>(gun.damage) * falloff(gun, distance);
+    return hits * static_cast<float>(gun.damage) * falloff(gun.falloff, distance);
 }
 
 Weapon weapon_for(const Here& here, float distance) {

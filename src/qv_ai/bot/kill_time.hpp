@@ -19,9 +19,6 @@ Marksman marksman(const profile::Profile& profile);
 // The share of its shots that land, at a target that moves across the line at that speed.
 float landed_share(const qv_sim::config::FirearmConfig& gun, const Marksman& shooter, float distance, float speed);
 
-// What is left of the damage at a distance.
-float falloff(const qv_sim::config::FirearmConfig& gun, float distance);
-
 struct Fight {
     Weapon weapon{};
     float distance = 0;

@@ -155,6 +155,7 @@ Activity activity_of(const Mind& mind) {
     const auto& goal = mind.goal;
     const bool fights = tactic.mode != Mode::none && goal.kind != GoalKind::escape;
     Activity activity{.name = qv_base::name_of(goal.kind), .aim = mind.hands.aim.point, .target = tactic.target};
+    activity.detail = goal.why;
     if (fights) {
         activity.name = activity.detail = qv_base::name_of(tactic.mode);
         if (tactic.mode < Mode::retreat) activity.name = "fight";

@@ -38,6 +38,7 @@ struct Goal {
     bool urgent = false;
     bool look_first = false;  // from beside the gate, before it goes in
     std::optional<Tick> leave_at;
+    std::string_view why;  // who last had a say in it; only for traces
 };
 
 enum class Mode : std::uint8_t { none, close_in, hold, keep_away, hunt, rush, retreat, cover, peek, rearm };

@@ -336,13 +336,17 @@ std::optional<Goal> look_out(Mind& mind, const Here& here) {
 }
 
 std::optional<Goal> patrol(Mind& mind, const Here& here) {
-    if (auto grass = wait_in_grass(mind, here)) return grass;
+    if (auto grass = wait_in_grass(mind, here)) {
+        grass->why = "hides in grass";
+        return grass;
+    }
     const bool on_round = mind.plans.intent.kind == GoalKind::patrol && mind.plans.intent.to &&
                           may_patrol(mind, here, mind.plans.intent.to->room);
     if (on_round && !mind.walk.stuck) {
         Goal goal = mind.plans.intent;
         goal.settled = has_arrived(mind);
-        if (!has_arrived(mind)) return goal;
+        goal.why = goal.settled ? "looks round" : "";
+        if (!goal.settled) return goal;
         const float dwell = is_end_game(here) ? 0 : here.profile.patrol_dwell;
         if (!goal.leave_at) goal.leave_at = here.now() + ticks(dwell);
         if (here.now() < *goal.leave_at) return goal;
@@ -360,10 +364,21 @@ std::optional<Goal> follow_the_leader(Mind& mind, const Here& here) {
     return is_follower(here) ? follow_mate(mind, here) : std::nullopt;
 }
 
-using Rule = std::optional<Goal> (*)(Mind&, const Here&);
+struct Rule {
+    std::string_view name;  // for traces
+    std::optional<Goal> (*goal)(Mind&, const Here&);
+};
 constexpr Rule rules[] = {
-    raise_mate, forge_before_healing, heal,        hunt_remembered, pick_up_on_the_way,
-    arm,        follow_the_leader,    hunt_sounds, gather,          patrol,
+    {"raise mate", raise_mate},
+    {"forge before healing", forge_before_healing},
+    {"heal", heal},
+    {"hunt remembered", hunt_remembered},
+    {"pick up on the way", pick_up_on_the_way},
+    {"arm", arm},
+    {"follow the leader", follow_the_leader},
+    {"hunt sounds", hunt_sounds},
+    {"gather", gather},
+    {"patrol", patrol},
 };
 
 // ---- A look into the next room before the bot goes in ----
@@ -385,7 +400,7 @@ Goal look_before(Mind& mind, const Here& here, Goal goal) {
         look.done = true;
         return goal;
     }
-    return {.kind = goal.kind, .to = look.from, .settled = there, .look_first = true};
+    return {.kind = goal.kind, .to = look.from, .settled = there, .look_first = true, .why = "looks before going in"};
 }
 
 // Rather than into a room that it fled from it goes behind something in its own, and stays there.
@@ -413,12 +428,16 @@ void keep_up(Mind& mind, const Here& here) {
 Goal decide(Mind& mind, const Here& here) {
     keep_up(mind, here);
     if (auto goal = escape(mind, here)) return mind.plans.intent = *goal;
-    for (const Rule rule : rules) {
-        auto goal = rule(mind, here);
+    for (const Rule& rule : rules) {
+        auto goal = rule.goal(mind, here);
         if (!goal) continue;
+        if (goal->why.empty()) goal->why = rule.name;
         const bool crowded = goal->kind != GoalKind::raise && goal->to && goal->to->room != here.self().room &&
                              is_shunned(mind, here, goal->to->room);
-        if (crowded) goal = stay_out(mind, here);
+        if (crowded) {
+            goal = stay_out(mind, here);
+            goal->why = "stays out of a crowded room";
+        }
         if (goal->to) goal->to = made_safe(here, *goal->to);
         mind.plans.intent = *goal;
         return mind_the_turn(mind, here, look_before(mind, here, keep_together(mind, here, *goal)));

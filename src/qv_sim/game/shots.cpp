@@ -21,13 +21,6 @@ namespace qv_sim::game {
 
 namespace {
 
-float falloff(const config::DamageFalloff& falloff, float flown) {
-    const auto& [full, least, factor] = falloff;
-    if (flown <= full) return 1;
-    if (flown >= least) return factor;
-    return 1 + (factor - 1) * (flown - full) / (least - full);
-}
-
 bool has_crystal_skin(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race).race_trait == config::RaceTrait::CrystalSkin;
 }

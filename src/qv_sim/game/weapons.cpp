@@ -46,6 +46,13 @@ const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon) {
     return is_two_handed(weapon) ? strikes.two_handed : strikes.one_handed;
 }
 
+float falloff(const config::DamageFalloff& falloff, float distance) {
+    const auto& [full, least, factor] = falloff;
+    if (distance <= full) return 1;
+    if (distance >= least) return factor;
+    return 1 + (factor - 1) * (distance - full) / (least - full);
+}
+
 float shot_cone(const config::Config& config, const config::FirearmConfig& gun, const Steadiness& steadiness) {
     const float moving = steadiness.grounded
                              ? gun.move_spread * std::min(1.0f, steadiness.pace / config.fighter.run_speed)

@@ -27,6 +27,9 @@ std::uint32_t most_rounds(const Sim& sim, config::Weapon weapon);
 constexpr bool is_two_handed(config::Weapon weapon) { return weapon > config::Weapon::Pistol; }
 const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon);
 
+// The share of a gun's damage that is left at a distance.
+float falloff(const config::DamageFalloff& falloff, float distance);
+
 // What widens the cone of fire besides the gun itself.
 struct Steadiness {
     float bloom = 0;  // of earlier shots, degrees
