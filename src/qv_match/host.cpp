@@ -20,7 +20,6 @@ namespace {
 using qv_sim::sim::FighterId;
 using qv_sim::sim::MatchSetup;
 
-constexpr std::size_t game_modes = 7;
 constexpr std::uint8_t smallest = 2, largest = 10, largest_played = 4;
 
 std::string cube_text(std::uint8_t size) { return fmt::format("Cube {0}×{0}×{0}", size); }
@@ -31,9 +30,9 @@ std::unexpected<HostError> refuse(HostFault fault, std::string text) {
 
 std::expected<void, HostError> check(const MatchSpec& spec, const RuleSet& rules) {
     const auto number = static_cast<int>(spec.mode);
-    if (spec.mode > GameMode::Training)
+    if (!qv_sim::config::is_known(spec.mode))
         return refuse(HostFault::mode,
-                      fmt::format("there is no game mode number {}: there are {}", number, game_modes));
+                      fmt::format("there is no game mode number {}: there are {}", number, qv_sim::config::game_modes));
 
     const auto traits = qv_sim::config::traits_of(spec.mode);
     if (traits.largest_cube == smallest && spec.size != smallest)

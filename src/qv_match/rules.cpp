@@ -8,6 +8,7 @@
 #include "qv_base/ron/read.hpp"
 #include "qv_match/digest_forms.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_match {
 namespace {
@@ -20,7 +21,7 @@ std::uint64_t layer(std::uint64_t below, const qv_base::Bytes& bytes) {
 }
 
 std::string_view key_of(const Config& config, GameMode mode) {
-    return mode > GameMode::Training ? std::string_view{} : config.modes.key(mode);
+    return qv_sim::config::is_known(mode) ? config.modes.key(mode) : std::string_view{};
 }
 
 // Those that play this game type by numbers of their own.

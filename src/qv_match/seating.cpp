@@ -142,7 +142,7 @@ MatchSetup setup_of(const MatchSpec& spec, const RuleSet& rules, const MatchSetu
 }
 
 std::vector<Race> fighter_races(const MatchSpec& spec, const RuleSet& rules, std::uint16_t chapter) {
-    if (spec.mode > GameMode::Training) return {};
+    if (!qv_sim::config::is_known(spec.mode)) return {};
     const auto setup = setup_of(spec, rules, {.chapter = chapter});
     return qv_sim::game::seat_races(setup, qv_sim::game::draw_faces(setup)).races;
 }

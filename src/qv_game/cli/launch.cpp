@@ -111,9 +111,7 @@ std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::conf
     if (!a.mode) return GameMode::BattleRoyale;
     if (auto mode = modes.find_by_key(*a.mode)) return *mode;
     std::vector<std::string_view> keys;
-    for (GameMode mode :
-         {GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Single, GameMode::Tutorial, GameMode::Training})
-        keys.push_back(modes.key(mode));
+    for (const GameMode mode : qv_sim::config::playable_modes) keys.push_back(modes.key(mode));
     return std::unexpected(
         fmt::format("--mode {}: нет такого типа игры; в настройках есть: {}", *a.mode, fmt::join(keys, ", ")));
 }
@@ -216,7 +214,7 @@ std::string read_play(Launch& launch, Play& play) {
     play.seeded = a.seed.has_value();
     play.pace = drawn_film ? 1 : !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
     // Mannequins and game types that the menu's page of matches has no place for begin at once.
-    const bool in_menu = *mode == GameMode::BattleRoyale || *mode == GameMode::Deathmatch;
+    const bool in_menu = qv_sim::config::traits_of(*mode).in_rooms;
     play.menu = a.menu || a.asks_for_network() ||
                 (!a.begins && !a.scene_given && !a.shot && in_menu && !(a.pilots && *a.pilots < Pilot::Easy));
     qv_film::Scenario& scenario = play.scenario;

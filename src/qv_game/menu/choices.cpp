@@ -5,6 +5,7 @@
 #include <random>
 
 #include "qv_match/names.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 
@@ -35,13 +36,13 @@ std::optional<std::uint64_t> Choices::typed_seed() const {
 
 qv_film::Scenario Choices::scenario(GameMode game) const {
     constexpr std::array pilots{qv_film::Pilot::Easy, qv_film::Pilot::Normal, qv_film::Pilot::Hard};
-    const bool free = game == GameMode::BattleRoyale || game == GameMode::Deathmatch;
+    const auto traits = qv_sim::config::traits_of(game);
     return {.seed = typed_seed().value_or(1 + std::random_device()() % 65536),
             .mode = game,
-            .size = free                       ? static_cast<std::uint8_t>(cube + 2)
+            .size = traits.in_rooms            ? static_cast<std::uint8_t>(cube + 2)
                     : game == GameMode::Single ? std::uint8_t{10}
                                                : std::uint8_t{2},
-            .team_size = game == GameMode::BattleRoyale && duo ? std::uint8_t{2} : std::uint8_t{1},
+            .team_size = traits.largest_team > 1 && duo ? std::uint8_t{2} : std::uint8_t{1},
             .race = hero,
             .bots = pilots[bots]};
 }

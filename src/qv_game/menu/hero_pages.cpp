@@ -11,6 +11,7 @@
 #include "qv_game/words.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 
 namespace qv_game {
@@ -62,7 +63,7 @@ Reply start(const HeroSelect& page, Choices& choices) {
     qv_film::Scenario scenario = choices.scenario(page.mode);
     scenario.chapter = page.chapter;
     scenario.step = page.step;
-    const bool seeded = page.mode == GameMode::BattleRoyale || page.mode == GameMode::Deathmatch;
+    const bool seeded = qv_sim::config::traits_of(page.mode).in_rooms;
     if (seeded && !choices.seed.empty() && choices.settings.new_seed_after_match) choices.draw_seed();
     return {.sound = select_sound, .requests = {StartMatch{scenario}}};
 }

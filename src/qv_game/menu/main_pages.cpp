@@ -174,7 +174,7 @@ std::string cube_line(const Choices& choices, GameMode mode, int size) {
 }
 
 std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& action) {
-    const bool teams = choices.modes[choices.mode] == GameMode::BattleRoyale;
+    const bool teams = qv_sim::config::traits_of(choices.modes[choices.mode]).largest_team > 1;
     switch (action.act) {
         case Act::up:
         case Act::down: {
@@ -227,7 +227,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                  .random = text("menu.random"),
                                  .new_seed = text("menu.seed.new"),
                                  .new_seed_on = choices.settings.new_seed_after_match,
-                                 .teams_shown = choices.modes[choices.mode] == GameMode::BattleRoyale,
+                                 .teams_shown = qv_sim::config::traits_of(choices.modes[choices.mode]).largest_team > 1,
                                  .cube = choices.cube,
                                  .mode = choices.mode,
                                  .team = choices.duo,

@@ -13,6 +13,7 @@
 #include "qv_netplay/identity.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_netplay/udp_socket.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 
@@ -287,7 +288,7 @@ NetAction ask_for_room(Choices& choices) {
 NetAction battle_options(const Choices& choices) {
     constexpr qv_match::Pilot pilots[] = {qv_match::Pilot::Easy, qv_match::Pilot::Normal, qv_match::Pilot::Hard};
     const GameMode mode = choices.modes[choices.mode];
-    const bool duo = choices.duo && mode == GameMode::BattleRoyale;
+    const bool duo = choices.duo && qv_sim::config::traits_of(mode).largest_team > 1;
     const qv_netplay::RoomOptions options{.seed = choices.typed_seed(),
                                           .cube = static_cast<std::uint8_t>(choices.cube + 2),
                                           .game_type = static_cast<std::uint8_t>(mode),

@@ -6,6 +6,7 @@
 #include "qv_game/net/discovery.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 
@@ -232,7 +233,7 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
             break;
         case Screen::room:
             add(race, mode);
-            if (choices.modes[choices.mode] == GameMode::BattleRoyale) add(teams);
+            if (qv_sim::config::traits_of(choices.modes[choices.mode]).largest_team > 1) add(teams);
             add(cube, bots, seed, start, leave);
             break;
         default:

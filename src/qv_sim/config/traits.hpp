@@ -10,6 +10,7 @@ namespace qv_sim::config {
 struct GameTraits {
     std::uint8_t largest_cube = 4;
     std::uint8_t largest_team = 1;
+    bool in_rooms = false;       // friends can play it together, and the menu offers it against bots
     bool one_player = false;     // everybody else is there for the first fighter
     bool mannequins = false;     // … and has no mind
     bool picks_homes = true;     // the homes of the races that players pick get faces
@@ -24,8 +25,13 @@ struct GameTraits {
 constexpr GameTraits traits_of(GameMode mode) {
     switch (mode) {
         case GameMode::BattleRoyale:
-            return {.largest_team = 2, .loot = true, .fallen = true, .guardians = true, .last_one_wins = true};
-        case GameMode::Deathmatch: return {.picks_homes = false, .loot = true, .restocked = true};
+            return {.largest_team = 2,
+                    .in_rooms = true,
+                    .loot = true,
+                    .fallen = true,
+                    .guardians = true,
+                    .last_one_wins = true};
+        case GameMode::Deathmatch: return {.in_rooms = true, .picks_homes = false, .loot = true, .restocked = true};
         case GameMode::Single: return {.largest_cube = 10, .one_player = true, .loot = true};
         case GameMode::Tutorial:
         case GameMode::Training: return {.largest_cube = 2, .one_player = true, .mannequins = true};
@@ -34,5 +40,9 @@ constexpr GameTraits traits_of(GameMode mode) {
     }
     return {};
 }
+
+inline constexpr std::size_t game_modes = qv_base::type_of<GameMode>.enumeration->names.size();
+// A number from outside may be that of no game type.
+constexpr bool is_known(GameMode mode) { return static_cast<std::size_t>(mode) < game_modes; }
 
 }  // namespace qv_sim::config

@@ -87,8 +87,20 @@ TEST_F(Sessions, WhatGoesWrongIsTold) {
     EXPECT_TRUE(told<ReturnFailed>(guest));
     guest.carry_out(LookUpName{std::string(64, 'x'), 46224, 7});  // refused without asking the network
     EXPECT_EQ(told<NameNotFound>(guest)->number, 7u);
+
     guest.carry_out(LookUpName{"localhost", 46224, 8});
-    EXPECT_EQ(told<NameFound>(guest)->address, qv_net::ipv4(127, 0, 0, 1, 46224));
+    std::optional<NetNotice> answer;
+    until([&] {
+        for (auto& notice : std::exchange(guest.notices, {}))
+            if (std::holds_alternative<NameFound>(notice) || std::holds_alternative<NameNotFound>(notice))
+                answer = std::move(notice);
+        return answer.has_value();
+    });
+    ASSERT_TRUE(answer);
+    if (const auto* found = std::get_if<NameFound>(&*answer))
+        EXPECT_EQ(found->address, qv_net::ipv4(127, 0, 0, 1, 46224));
+    else
+        GTEST_SKIP() << "this machine doesn't know itself as localhost";
 }
 
 }  // namespace
