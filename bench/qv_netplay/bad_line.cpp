@@ -47,7 +47,7 @@ bool play(const Kind& kind, std::size_t players, Time seconds) {
         for (const auto& [seat, place] : served->places) {
             if (!place.taken) continue;
             const auto& stamped = std::ranges::find(game.guests, seat, [](const Guest& guest) {
-                                      return guest.player->link.match()->start().seat;
+                                      return guest.player->link.room()->own;
                                   })->stamped;
             const auto sent = stamped.find(*place.taken);
             changed += sent == stamped.end() || qv_net::corrected(sent->second) != place.last_command;
