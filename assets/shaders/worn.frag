@@ -4,21 +4,7 @@
 // so that it turns with the thing and never stretches.
 //   custom[0]  x: how much of it there is, y: how rough the skin is
 #include "surface.glsl"
-
-float chance(vec3 cell) {
-    cell = fract(cell * 0.1031);
-    cell += dot(cell, cell.zyx + 31.32);
-    return fract((cell.x + cell.y) * cell.z);
-}
-
-float cloud(vec3 at) {
-    vec3 cell = floor(at), t = smoothstep(0, 1, at - cell);
-    const vec2 e = vec2(0, 1);
-    vec4 low = vec4(chance(cell), chance(cell + e.yxx), chance(cell + e.xyx), chance(cell + e.yyx));
-    vec4 high = vec4(chance(cell + e.xxy), chance(cell + e.yxy), chance(cell + e.xyy), chance(cell + e.yyy));
-    vec4 v = mix(low, high, t.z);
-    return mix(mix(v.x, v.y, t.x), mix(v.z, v.w, t.x), t.y);
-}
+#include "clouds.glsl"
 
 void main() {
     Surface s = read_surface();
@@ -32,7 +18,7 @@ void main() {
     float pixel_size = length(fwidth(at));
     vec2 seen = clamp(1.6 - vec2(7, 26) * pixel_size * 1.6, 0, 1);
     float stains = cloud(at * 0.9), grain = cloud(at * vec3(7, 0.8, 7)), skin = cloud(at * 26);
-    float worn = (stains - 0.5) * 0.5 + (grain - 0.5) * 0.42 * seen.x + (skin - 0.5) * 0.3 * seen.y;
+    float worn = (stains - 0.5) * 0.5 + (grain - 0.5) * 0.42 * seen.x + (skin - 0.5) * 0.1 * seen.y;
     s.colour.rgb *= 1 + custom[0].x * worn;
     s.roughness = clamp(s.roughness + 0.25 * custom[0].x * (stains - 0.5), 0.1, 1);
 

@@ -23,6 +23,15 @@ Material as_grass(Material base, const Meadow& meadow) {
     return base;
 }
 
+Material as_mist(Material base, const Mist& mist) {
+    base.stages = {.vertex = "mist", .fragment = "mist"};
+    base.alpha_mode = engine::render::AlphaMode::blend;
+    base.lit = false;
+    base.cull = engine::gpu::Cull::none;
+    base.custom = {with_w(mist.floor.up, mist.height), with_w(mist.floor.u, 0), Vec4{mist.top, 0, 0, 0}};
+    return base;
+}
+
 Material as_crystal(Material base) {
     base.stages.fragment = "crystal";
     base.custom = {Vec4{0, 1, 1, 1}, Vec4{1, 1, 1, 0}};
@@ -36,7 +45,7 @@ Material as_mushroom(Material base, float breath) {
 }
 
 void set_seconds(Material& material, float seconds) {
-    if (material.stages.vertex == "grass_wind") material.custom[1].w = seconds;
+    if (material.stages.vertex == "grass_wind" || material.stages.vertex == "mist") material.custom[1].w = seconds;
     if (material.stages.fragment == "zone_surface") material.custom[2].x = seconds;
     if (material.stages.fragment == "mushroom_glow") material.custom[0].x = seconds;
 }

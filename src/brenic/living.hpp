@@ -32,6 +32,14 @@ struct Meadow {
 };
 Material as_grass(Material base, const Meadow& meadow);
 
+// A body of air, made of puffs: the corners of each stand in its middle, `uv0` metres and `uv1` shares off it.
+struct Mist {
+    RoomFloor floor;
+    float height = 0;  // of the floor, above the thing's origin
+    float top = 1;     // metres over the floor to where it ends
+};
+Material as_mist(Material base, const Mist& mist);
+
 // For meshes of facets that know their edges.
 Material as_crystal(Material base);
 

@@ -13,6 +13,8 @@
 #include "qv_show/rooms/paints.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
 #include "qv_show/rooms/plain_things.hpp"
+#include "qv_show/rooms/stand.hpp"
+#include "qv_show/rooms/wall_marks.hpp"
 #include "qv_show/rooms/walls.hpp"
 #include "qv_show/rooms/zones.hpp"
 #include "qv_sim/game/tracks.hpp"
@@ -41,13 +43,14 @@ struct Builder {
 
     const Arena& arena() const { return *views.arena; }
     Biome biome() const { return arena().layouts[room].biome; }
+    const auto& of_biome(const auto& each) const { return each[static_cast<std::size_t>(biome())]; }
 
     template <class Make>
     void draw(Make make, const Handle<Material>& material, bool casts_shadow = true,
               const engine::render::VisibleRange& range = {}) const {
         const bool glows = material == views.glow || material.get()->emission != Vec3{};
         const bool bakes = views.quality.baked_light && !glows;
-        const bool free = material != views.metal;
+        const bool free = material != of_biome(views.walls);
         Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, make, bakes, free] {
                         return bakes ? baked(*arena, room, make(*arena, room), free) : make(*arena, room);
                     }),
@@ -55,7 +58,9 @@ struct Builder {
                     .range = range,
                     .casts_shadow = casts_shadow};
         views.awaited[room].push_back(drawn.mesh);
-        const InDark in_dark = material == views.strip ? InDark::alarm : glows ? InDark::glow : InDark::surface;
+        const InDark in_dark = material == of_biome(views.strips) ? InDark::alarm
+                               : glows                            ? InDark::glow
+                                                                  : InDark::surface;
         view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, std::move(drawn));
         ++views.built_now.entities;
         const bool of_thing = material == views.bare || material == views.glow;
@@ -64,7 +69,7 @@ struct Builder {
     }
 
     void floor() const {
-        const BiomeGround& ground = views.grounds[static_cast<std::size_t>(biome())];
+        const BiomeGround& ground = of_biome(views.grounds);
         if (!views.quality.detailed_floors) return draw(plain_floor, ground.solid, false);
         draw(floor_mesh, ground.solid, false);
         const auto& ridge = arena().frames[room].ridge;
@@ -72,10 +77,14 @@ struct Builder {
     }
 
     void walls() const {
-        draw([](const Arena& a, Room r) { return room_walls(a, r).metal; }, views.metal);
-        draw([](const Arena& a, Room r) { return room_walls(a, r).strip; }, views.strip, false);
-        draw([](const Arena& a, Room r) { return room_walls(a, r).rims; },
-             views.rims[static_cast<std::size_t>(biome())], false);
+        const auto metal = [living = views.quality.living](const Arena& a, Room r) {
+            Mesh mesh = room_walls(a, r).metal;
+            if (!living) paint_mark(mesh, a.layouts[r].biome, a.config.wall_height);
+            return mesh;
+        };
+        draw(metal, of_biome(views.walls));
+        draw([](const Arena& a, Room r) { return room_walls(a, r).strip; }, of_biome(views.strips), false);
+        draw([](const Arena& a, Room r) { return room_walls(a, r).rims; }, of_biome(views.rims), false);
     }
 
     void things() const {
@@ -101,8 +110,11 @@ struct Builder {
     void plain() const {
         const auto& layout = arena().layouts[room];
         views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
-        draw([](const Arena& a, Room r) { return plain_things(a, r).solid; }, views.bare, true, hazy);
-        draw([](const Arena& a, Room r) { return plain_things(a, r).glowing; }, views.glow, false, hazy);
+        draw([](const Arena& a, Room r) { return plain_bodies(a, r).solid; }, views.bare, true, hazy);
+        draw([](const Arena& a, Room r) { return plain_bodies(a, r).glowing; }, views.glow, false, hazy);
+        for (const PlainCrown& crown : plain_crowns(arena(), room))
+            draw([piece = crown.piece](const Arena& a, Room r) { return plain_crown(a, r, piece); }, views.bare, true,
+                 range_of_crown(crown.half_size));
         const float to = views.quality.small_parts;
         const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true, .hazy = true};
         draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);
@@ -139,15 +151,11 @@ struct Builder {
                 add(meshes.dressing, paint.dressing, TrackView{quarter, true});
                 continue;
             }
-            if (paint.living)
-                add(meshes.cap, paint.cap, Living{paint.cap});
-            else
-                add(meshes.cap, paint.cap);
-            add(meshes.rim, paint.rim);
-            if (paint.living && kind == ZoneKind::Grass)
-                add(meshes.dressing, paint.dressing, Living{paint.dressing});
-            else
-                add(meshes.dressing, paint.dressing);
+            for (const auto& [mesh, material] : {std::pair(&meshes.cap, &paint.cap), std::pair(&meshes.rim, &paint.rim),
+                                                 std::pair(&meshes.dressing, &paint.dressing)}) {
+                const bool moves = paint.living && *material && material->get()->stages != engine::render::Stages{};
+                moves ? add(*mesh, *material, Living{*material}) : add(*mesh, *material);
+            }
         }
     }
 
@@ -160,16 +168,16 @@ struct Builder {
     }
 
     void lamps() const {
-        const engine::render::Lamp middle = lamp_of(arena(), room);
-        const Handle<Material>& light = views.rims[static_cast<std::size_t>(biome())];
+        const engine::render::Lamp own = views.quality.lamps ? lamp_of(arena(), room) : even_lamp_of(arena(), room);
+        const Handle<Material>& light = of_biome(views.rims);
         const auto shine = [&](const engine::render::Lamp& one) {
             const Vec3 hint = std::abs(one.direction.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
             view.spawn_child(root, engine::looking_at(one.position, one.position + one.direction, hint), building,
-                             InRoom{room}, RoomLamp{one.lumens, one.position == middle.position}, scene::Lamp{one});
+                             InRoom{room}, RoomLamp{one.lumens, one.position == own.position}, scene::Lamp{one});
         };
         if (views.quality.old_light) {
-            shine(as_point(middle));
-            view.spawn_child(root, Transform{middle.position}, building, InRoom{room},
+            shine(as_point(own));
+            view.spawn_child(root, Transform{own.position}, building, InRoom{room},
                              Drawn{.mesh = views.ball, .material = light, .casts_shadow = false});
             return;
         }
@@ -177,16 +185,15 @@ struct Builder {
         if (views.quality.wide_light)
             std::ranges::for_each(wide_lamps_of(arena(), room), shine);
         else if (one_each)
-            shine(middle);
+            shine(own);
         else
             for (const HungLamp& lamp : lamps_of(arena(), room)) shine(lamp.light);
 
-        const Vec3 up = middle.direction * -1, side = std::abs(up.x) > 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
-        const Transform place{middle.position, engine::rotation_of({side, up, cross(side, up), {}})};
+        const Transform place = place_of_ring(arena(), room);
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54},
             small{.out_start = 36, .out_end = 40, .from_bounds = true};
         for (const auto& [mesh, material] : {std::pair(views.ring, views.fixture), std::pair(views.lens, light),
-                                             std::pair(views.line, views.lines[static_cast<std::size_t>(biome())])})
+                                             std::pair(views.line, of_biome(views.lines))})
             view.spawn_child(root, place, building, InRoom{room, InDark::glow},
                              Drawn{.mesh = mesh, .material = material, .range = near, .casts_shadow = false});
         draw([](const Arena& a, Room r) { return lamps_at_gates(a, r).casing; }, views.fixture, false, small);
@@ -214,7 +221,7 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     builder.things();
     builder.building = CensusKind::lamp;
     builder.lamps();
-    if (scene.quality.shadows != Quality::Shadows::off) builder.haze();
+    builder.haze();
     views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
     views.relit = true;
 }

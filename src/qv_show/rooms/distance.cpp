@@ -51,8 +51,8 @@ void sketch_room(const engine::ecs::View& view, RoomViews& views, Room room) {
         return room_from_afar(*arena, room, painted ? &grounds : nullptr);
     });
     draw(body, views.painted, CensusKind::floor, InDark::surface);
-    draw(library.make<Mesh>([arena = views.arena, room] { return lines_from_afar(*arena, room); }), views.strip,
-         CensusKind::wall, InDark::alarm);
+    draw(library.make<Mesh>([arena = views.arena, room] { return lines_from_afar(*arena, room); }),
+         views.strips[static_cast<std::size_t>(views.arena->layouts[room].biome)], CensusKind::wall, InDark::alarm);
     views.afar[room] = {root, body};
     views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
 }

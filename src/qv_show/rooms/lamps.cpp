@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "brenic_api/mesh.hpp"
@@ -13,10 +14,12 @@ namespace qv_show::rooms {
 
 namespace {
 
+using engine::Vec2;
 using engine::render::Lamp;
 using qv_cube::Room;
 
-constexpr float ring_radius = 11.5f, arm = 7;
+constexpr float ring_radius = 11.5f, arm = 7.5f;
+constexpr float askew = 0.4f;  // radians: no side of what stands square in the room is lit like the next one
 
 struct Rule {
     float height, width, lens;  // of the casing; how much of its width glows
@@ -24,9 +27,9 @@ struct Rule {
     float inner_angle, outer_angle;
 };
 constexpr std::array<Rule, 3> rules{{
-    {0.35f, 1.1f, 0.9f, 6e6f, 45, 0.8f, 1.3f},      // middle
-    {0.3f, 0.55f, 0.85f, 3.2e6f, 26, 0.35f, 0.9f},  // arm
-    {0.22f, 0.35f, 0.8f, 1.6e5f, 9, 0.5f, 1.2f},    // gate
+    {0.35f, 1.1f, 0.9f, 1.6e7f, 45, 0.8f, 1.3f},  // great
+    {0.3f, 0.55f, 0.85f, 9e5f, 26, 0.35f, 0.9f},  // small
+    {0.22f, 0.35f, 0.8f, 1.6e5f, 9, 0.5f, 1.2f},  // gate
 }};
 constexpr const Rule& rule_of(Fitting fitting) { return rules[static_cast<std::size_t>(fitting)]; }
 
@@ -41,6 +44,22 @@ Lamp spot(const Arena& arena, Room room, Fitting fitting, Vec3 at, Vec3 towards)
             .direction = engine::normalized(towards - at),
             .inner_angle = rule.inner_angle,
             .outer_angle = rule.outer_angle};
+}
+
+const std::array<Vec2, 4> arms{{{std::cos(askew), std::sin(askew)},
+                                {-std::cos(askew), -std::sin(askew)},
+                                {-std::sin(askew), std::cos(askew)},
+                                {std::sin(askew), -std::cos(askew)}}};
+
+// `way`: of the arm that it hangs on; none: in the middle. Its light meets the floor `out` metres that way.
+Vec3 hung(const Arena& arena, Room room, Vec2 way) {
+    const float middle = arena.shape.room_size / 2;
+    return to_block(arena.frames[room], Vec3{middle + way.x * arm, middle + way.y * arm, lamp_height});
+}
+Lamp over_floor(const Arena& arena, Room room, Fitting fitting, Vec2 way, float out) {
+    const float middle = arena.shape.room_size / 2;
+    const Vec3 floor = to_block(arena.frames[room], Vec3{middle + way.x * out, middle + way.y * out, 0});
+    return spot(arena, room, fitting, hung(arena, room, way), floor);
 }
 
 // Beside a gate, below the top of its post.
@@ -64,7 +83,7 @@ void add_can(LampMeshes& meshes, Fitting fitting, Vec3 at, Vec3 down) {
     const Vec3 side = engine::normalized(cross(down, std::abs(down.x) < 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0}));
     const engine::Affine turned{side, down, cross(side, down), at};
     const auto add = [&](Mesh& into, float radius, float half_height, Vec3 offset) {
-        Mesh can = engine::asset::cylinder(radius, half_height, fitting == Fitting::middle ? 24 : 8);
+        Mesh can = engine::asset::cylinder(radius, half_height, fitting == Fitting::great ? 24 : 8);
         for (Vec3& position : can.positions) position = turned.point(position) + offset;
         for (Vec3& normal : can.normals) normal = turned.point(normal) - at;
         brenic_api::join(into, std::move(can));
@@ -79,26 +98,30 @@ LampMeshes finished(LampMeshes meshes) {
 
 }  // namespace
 
-Lamp lamp_of(const Arena& arena, Room room) {
-    const auto& frame = arena.frames[room];
-    const float middle = arena.shape.room_size / 2;
-    const Vec3 at = to_block(frame, Vec3{middle, middle, lamp_height});
-    return spot(arena, room, Fitting::middle, at, to_block(frame, Vec3{middle, middle, 0}));
+Lamp lamp_of(const Arena& arena, Room room) { return over_floor(arena, room, Fitting::great, arms.front(), -1); }
+
+Lamp even_lamp_of(const Arena& arena, Room room) {
+    Lamp lamp = over_floor(arena, room, Fitting::great, {}, 0);
+    lamp.lumens = 6e6f;
+    return lamp;
 }
 
 std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
-    constexpr float beyond = 3;  // the middle, where the light of an arm meets the floor
-    std::vector<HungLamp> lamps{{Fitting::middle, lamp_of(arena, room)}};
-    const auto& frame = arena.frames[room];
-    const float middle = arena.shape.room_size / 2;
-    for (const engine::Vec2 way : {engine::Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
-        const Vec3 at = to_block(frame, Vec3{middle + way.x * arm, middle + way.y * arm, lamp_height});
-        const Vec3 floor = to_block(frame, Vec3{middle - way.x * beyond, middle - way.y * beyond, 0});
-        lamps.push_back({Fitting::arm, spot(arena, room, Fitting::arm, at, floor)});
-    }
+    std::vector<HungLamp> lamps{{Fitting::great, lamp_of(arena, room)},
+                                {Fitting::small, over_floor(arena, room, Fitting::small, {}, 0)}};
+    for (const Vec2 way : std::span(arms).subspan(1))
+        lamps.push_back({Fitting::small, over_floor(arena, room, Fitting::small, way, -3)});
     for (const GateLamp& lamp : places_at_gates(arena, room))
         lamps.push_back({Fitting::gate, spot(arena, room, Fitting::gate, lamp.at, lamp.towards)});
     return lamps;
+}
+
+engine::Transform place_of_ring(const Arena& arena, Room room) {
+    const auto& frame = arena.frames[room];
+    const Vec3 middle = hung(arena, room, {}), x = engine::normalized(hung(arena, room, arms.front()) - middle);
+    const Vec3 up =
+        engine::normalized(middle - to_block(frame, Vec3{arena.shape.room_size / 2, arena.shape.room_size / 2, 0}));
+    return {middle, engine::rotation_of({x, up, cross(x, up), {}})};
 }
 
 Lamp as_point(Lamp lamp) {
@@ -109,7 +132,7 @@ Lamp as_point(Lamp lamp) {
 
 std::vector<Lamp> wide_lamps_of(const Arena& arena, Room room) {
     constexpr float aside = 6, middle_share = 0.4f, share = 0.15f;
-    Lamp lamp = lamp_of(arena, room);
+    Lamp lamp = even_lamp_of(arena, room);
     lamp.inner_angle = 1;
     lamp.outer_angle = 1.45f;
     std::vector<Lamp> lamps(5, lamp);
@@ -134,9 +157,9 @@ LampMeshes ring_of_lamps() {
     join(meshes.casing, box({ring_radius, 0.05f, 0.05f}));
     join(meshes.casing, box({0.05f, 0.05f, ring_radius}));
     constexpr Vec3 down{0, -1, 0};
-    add_can(meshes, Fitting::middle, {}, down);
-    for (const Vec3 way : {Vec3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
-        add_can(meshes, Fitting::arm, way * arm + down * 0.12f, down);
+    add_can(meshes, Fitting::great, Vec3{arm, 0, 0} + down * 0.15f, down);
+    for (const Vec3 way : {Vec3{}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
+        add_can(meshes, Fitting::small, way * arm + down * 0.12f, down);
     return finished(std::move(meshes));
 }
 

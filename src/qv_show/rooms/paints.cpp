@@ -6,6 +6,7 @@
 #include "engine/asset/library.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/wall_marks.hpp"
 
 namespace qv_show::rooms {
 
@@ -27,6 +28,13 @@ void ask_for_ground(PaintedGrounds& grounds, qv_sim::config::Biome biome, Librar
     ground.coming = library.make<GroundPictures>([biome] { return paint_ground(biome, ground_side); });
 }
 
+// Along the top of all walls: white, with a third of the room's own light.
+Vec3 strip_light(qv_sim::config::Biome biome) {
+    constexpr Vec3 white{4.4f, 5.35f, 6.3f};
+    const Vec3 light = linear(look_of(biome).light);
+    return white * (2 / 3.0f) + light * (length(white) / length(light) / 3);
+}
+
 void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     std::size_t plain = 0;
     const auto start = Clock::now();
@@ -34,6 +42,9 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
         BiomeGround& ground = views.grounds[static_cast<std::size_t>(layout.biome)];
         if (ground.solid) continue;
         const BiomeLook& look = look_of(layout.biome);
+        views.walls[static_cast<std::size_t>(layout.biome)] =
+            Handle(wall_material(layout.biome, views.arena->config.wall_height, views.quality.living));
+        views.strips[static_cast<std::size_t>(layout.biome)] = Handle(glowing(strip_light(layout.biome)));
         views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 4));
         views.lines[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 1.2f));
         Material solid;
@@ -81,8 +92,9 @@ void take_painted(PaintedGrounds& grounds) {
 
 // What gets its light when its mesh is made, and what glows, is shown as it is.
 void spare_light(const RoomViews& views) {
-    std::vector<Handle<Material>> materials{views.metal, views.strip, views.bare, views.glow};
-    materials.insert(materials.end(), views.rims.begin(), views.rims.end());
+    std::vector<Handle<Material>> materials{views.metal, views.bare, views.glow};
+    for (const auto* each : {&views.walls, &views.strips, &views.rims})
+        materials.insert(materials.end(), each->begin(), each->end());
     for (const BiomeGround& ground : views.grounds) materials.insert(materials.end(), {ground.solid, ground.fading});
     for (const Handle<Material>& material : materials)
         if (material) material.edit().lit = false;
@@ -103,7 +115,6 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     Material metal;
     metal.metallic = 0.25f;
     views.metal = Handle(metal);
-    views.strip = Handle(glowing(strip_light));
     views.rings = Handle(glowing({1, 3, 4}));
     Material bare;
     bare.roughness = 0.85f;
@@ -177,18 +188,16 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
         }
         case ZoneKind::Grass: {
             Material blades = paint({0.36f, 0.62f, 0.2f}, 0.9f);
-            blades.double_sided = true;
-            blades.cull = engine::gpu::Cull::none;
+            blades.cull = engine::gpu::Cull::none;  // both sides are lit from above
             const Vec3 foot = to_block(frame, Vec3{});
             if (living) blades = brenic::as_grass(std::move(blades), {.floor = floor, .height = dot(foot, floor.up)});
             return {Handle(paint({0.16f, 0.3f, 0.09f}, 1)), {}, Handle(std::move(blades)), living};
         }
         case ZoneKind::Spores: {
-            Material cloud = paint({0.85f, 0.76f, 0.2f}, 1, 0, 0.4f);
-            cloud.lit = false;
-            cloud.double_sided = true;
-            cloud.cull = engine::gpu::Cull::none;
-            return {Handle(paint({0.34f, 0.29f, 0.13f}, 1)), {}, Handle(std::move(cloud))};
+            const Vec3 foot = to_block(frame, Vec3{});
+            Material cloud = brenic::as_mist(paint({0.85f, 0.76f, 0.2f}, 1, 0, 0.75f),
+                                             {.floor = floor, .height = dot(foot, floor.up), .top = 1.1f});
+            return {Handle(paint({0.34f, 0.29f, 0.13f}, 1)), {}, Handle(std::move(cloud)), living};
         }
         case ZoneKind::Track: {
             Material wires = glowing({1, 1, 1});

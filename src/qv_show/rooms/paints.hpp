@@ -6,8 +6,6 @@
 // What the rooms are painted with.
 namespace qv_show::rooms {
 
-inline constexpr Vec3 strip_light{6.3f, 7.65f, 9};  // along the top of all walls
-
 Material glowing(Vec3 light);
 
 void mix_paints(RoomViews& views, PaintedGrounds& grounds, engine::asset::Library& library);

@@ -385,6 +385,10 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        lit(post(quantum_light, {0, 1, 0}, {0.5f, 0.06f, 0.5f}))}}},
 }};
 
+constexpr std::array<PlainPart, 3> low_mushroom{
+    narrowing(form(flesh, {0, -0.2f, 0}, {1, 0.8f, 1}), 0.9f), narrowing(post(cap, {0, 0.62f, 0}, {1, 0.2f, 1}), 0.97f),
+    narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.91f, 0}, {0.96f, 0.1f, 0.96f}), 0.7f)};
+
 constexpr bool in_order() {
     for (std::size_t i = 0; i < built.size(); ++i)
         if (static_cast<std::size_t>(built[i].thing) != i) return false;
@@ -394,7 +398,8 @@ static_assert(in_order());
 
 }  // namespace
 
-std::span<const PlainPart> plain_parts(PropKind thing) {
+std::span<const PlainPart> plain_parts(PropKind thing, bool low) {
+    if (low && thing == PropKind::MushroomStem) return low_mushroom;
     const auto& parts = built.at(static_cast<std::size_t>(thing)).parts;
     const auto end = std::ranges::find(parts, Shape::none, &PlainPart::shape);
     return {parts.begin(), end};

@@ -25,6 +25,7 @@ struct PlainPart {
     bool crown = false;      // over the thing, in halves of its thinner side
 };
 
-std::span<const PlainPart> plain_parts(qv_sim::config::PropKind thing);
+// `low`: a fighter looks over it, so it carries no wide cap that would stop eyes and no shots.
+std::span<const PlainPart> plain_parts(qv_sim::config::PropKind thing, bool low = false);
 
 }  // namespace qv_show::rooms

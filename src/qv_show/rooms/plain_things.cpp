@@ -211,11 +211,19 @@ PlainThings finished(PlainThings things) {
     return things;
 }
 
-}  // namespace
+bool is_low(Vec3 size) { return size.y < 2.2f; }
 
-namespace {
+// Of the crown of a tree or a mushroom, in metres; 0: it has none that could hide anything.
+float crown_of(const PlainPart& part, Vec3 size) {
+    constexpr float wide = 1.2f;
+    const float half = std::min(size.x, size.z) / 2 * std::max(part.size.x, part.size.z) * std::max(part.top, 1.0f);
+    return part.crown && part.glow == 0 && half > wide ? half : 0;
+}
 
-PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces, float finest) {
+enum class Share : std::uint8_t { all, bodies, crowns };
+
+PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces, float finest,
+                   Share share) {
     const auto& layout = arena.layouts[room];
     PlainThings things;
     for (const std::size_t number : pieces) {
@@ -229,21 +237,48 @@ PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::
                           seed_of(room, number),
                           gleam_of(piece.prop, piece.material == qv_sim::arena::Material::Crystal),
                           finest};
-        for (const PlainPart& part : plain_parts(piece.prop)) sculptor.carve(part);
+        for (const PlainPart& part : plain_parts(piece.prop, is_low(stand.size)))
+            if (share == Share::all || (crown_of(part, stand.size) > 0) == (share == Share::crowns))
+                sculptor.carve(part);
     }
     return finished(std::move(things));
+}
+
+std::vector<std::size_t> all_pieces(const Arena& arena, qv_cube::Room room) {
+    std::vector<std::size_t> all(arena.layouts[room].pieces.size());
+    std::iota(all.begin(), all.end(), 0u);
+    return all;
 }
 
 }  // namespace
 
 PlainThings plain_things(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces) {
-    return carved(arena, room, pieces, 0);
+    return carved(arena, room, pieces, 0, Share::all);
 }
 
 PlainThings plain_things(const Arena& arena, qv_cube::Room room, float finest) {
-    std::vector<std::size_t> all(arena.layouts[room].pieces.size());
-    std::iota(all.begin(), all.end(), 0u);
-    return carved(arena, room, all, finest);
+    return carved(arena, room, all_pieces(arena, room), finest, Share::all);
+}
+
+PlainThings plain_bodies(const Arena& arena, qv_cube::Room room) {
+    return carved(arena, room, all_pieces(arena, room), 0, Share::bodies);
+}
+
+std::vector<PlainCrown> plain_crowns(const Arena& arena, qv_cube::Room room) {
+    std::vector<PlainCrown> crowns;
+    const auto& pieces = arena.layouts[room].pieces;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        const Vec3 size = stand_of(arena.frames[room], pieces[i].solid).size;
+        float half = 0;
+        for (const PlainPart& part : plain_parts(pieces[i].prop, is_low(size)))
+            half = std::max(half, crown_of(part, size));
+        if (half > 0) crowns.push_back({i, half});
+    }
+    return crowns;
+}
+
+Mesh plain_crown(const Arena& arena, qv_cube::Room room, std::size_t piece) {
+    return carved(arena, room, std::span(&piece, 1), 0, Share::crowns).solid;
 }
 
 PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room) {

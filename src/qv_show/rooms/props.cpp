@@ -55,15 +55,13 @@ Transform inside(const Transform& outer, const Transform& inner) {
             inner.scale};
 }
 
-// Crowns give way to the eye that comes near; small parts are not worth drawing far away.
+// Small parts are not worth drawing far away.
 std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, Vec3 half_size, Vec3 scale, bool ornament,
                                                      PropReach reach) {
     engine::render::VisibleRange range{.hazy = true};
     if (part.canopy) {
         const float largest = std::max({half_size.x * scale.x, half_size.y * scale.y, half_size.z * scale.z});
-        range.in_start = 0.6f * largest + 0.4f;
-        range.in_end = largest + 1.4f;
-        range.from_bounds = true;
+        range = range_of_crown(largest);
     } else if (ornament || part.role == kits::Role::overlay || part.role == kits::Role::detail) {
         if (reach.details <= 0) return std::nullopt;
         range.out_start = reach.details;
@@ -90,8 +88,8 @@ Material glow_of(Biome biome, Vec3 light, bool living) {
 
 Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool living)
     : living_(living),
-      materials_{material_of(0.85f, 0, false, living ? Wear{1, 1} : Wear{}), material_of(0.95f, 0, true),
-                 material_of(0.45f, 0.55f, false, living ? Wear{0.6f, 0.2f} : Wear{})},
+      materials_{material_of(0.85f, 0, false, living ? Wear{0.8f, 0.35f} : Wear{}), material_of(0.95f, 0, true),
+                 material_of(0.45f, 0.55f, false, living ? Wear{0.5f, 0} : Wear{})},
       amber_(living ? Handle(crystal()) : material_of(*gleam_of(PropKind::Crystal, true))),
       dull_(material_of(*gleam_of(PropKind::Crystal, false))) {
     auto contract = kits::read_contract();

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/math.hpp"
+#include "engine/render/scene.hpp"
 #include "qv_show/kits/kit.hpp"
 #include "qv_sim/arena/arena.hpp"
 
@@ -17,6 +18,11 @@ struct Stand {
 };
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::geom::Solid& solid);
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::arena::Decoration& ornament);
+
+// A crown gives way to the eye that comes near, so that it never fills the picture.
+constexpr engine::render::VisibleRange range_of_crown(float half_size) {
+    return {.in_start = 0.6f * half_size + 0.4f, .in_end = half_size + 1.4f, .from_bounds = true, .hazy = true};
+}
 
 // What makes two things of a kind differ.
 std::uint64_t seed_of(qv_cube::Room room, std::size_t piece);

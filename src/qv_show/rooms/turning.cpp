@@ -65,7 +65,7 @@ void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
         const float offset = cut(shape, border);
         for (const float way : {-1.0f, 1.0f}) {
             const bool turns = (way > 0) == (border == move->layer + 1);  // which side the face closes
-            CutMeshes meshes = cut_face(shape, move->axis, offset, way);
+            CutMeshes meshes = cut_face(*views.arena, move->axis, offset, way);
             view.spawn_child(scene.root, Transform{}, CensusKind::turn_face, CutView{*move, turns},
                              Drawn{.mesh = Handle(std::move(meshes.metal)), .material = views.metal});
             view.spawn_child(scene.root, Transform{}, CensusKind::turn_face, CutView{*move, turns},

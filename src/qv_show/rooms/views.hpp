@@ -86,8 +86,9 @@ struct RoomViews {
     std::vector<Sketch> afar;                        // the same rooms as one sees them from outside
     std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: what of `built` is still being made
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
-    std::array<Handle<Material>, qv_sim::config::biome_count> rims, lines;  // light; a weaker one
-    Handle<Material> metal, strip, rings, bare, glow, painted, haze, fixture;
+    std::array<Handle<Material>, qv_sim::config::biome_count> walls;
+    std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // light: of walls, gates and lamps
+    Handle<Material> metal, rings, bare, glow, painted, haze, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp
     Handle<Mesh> ball;              // in place of them, for the light of old
     Wanted wanted;

@@ -99,7 +99,8 @@ std::vector<Vec2> clipped(const std::vector<Vec2>& shape, std::size_t coordinate
 // Slanted stripes in front of a gate. They are cut into rows, so that they bend with the floor.
 void add_threshold(Mesh& mesh, const Side& side, int rows = 3) {
     constexpr float depth = 0.9f, slant = 0.54f, width = 0.5f, lift = 0.025f;
-    constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, 1}, {0.36f, 0.37f, 0.385f, 1}}};
+    constexpr float bare = 0.28f;  // of the wall: what marks its foot doesn't reach so high
+    constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, bare}, {0.36f, 0.37f, 0.385f, bare}}};
     const float from = side.wall.gate_from, to = side.wall.gate_to;
     const int stripes = static_cast<int>(std::ceil(2 * (to - from))) + 2;
     for (int i = 0; i < stripes; ++i) {
@@ -155,6 +156,38 @@ std::vector<Ring> rings_of(const Shape& shape) {
     return rings;
 }
 
+// Each room draws its own half of a wall: this closes it in the middle.
+void add_back(CutMeshes& meshes, const WallPath& path, float height) {
+    constexpr Vec4 dark{0.022f, 0.024f, 0.03f, 1};
+    constexpr float inset = 0.02f, light_from = 0.2f, light_to = 0.14f;  // the latter two below the top
+    const Vec3 out = path.side * -1, aside = path.side * inset;
+    for (std::size_t i = 0; i + 1 < path.points.size(); ++i) {
+        const auto &a = path.points[i], &b = path.points[i + 1];
+        const auto band = [&](Mesh& mesh, float low, float high) {
+            brenic_api::add_quad(mesh,
+                                 {a.at + a.up * low + aside, b.at + b.up * low + aside, b.at + b.up * high + aside,
+                                  a.at + a.up * high + aside},
+                                 {out, out, out, out}, dark);
+        };
+        band(meshes.metal, -0.05f, height - light_from);
+        band(meshes.rings, height - light_from, height - light_to);
+        band(meshes.metal, height - light_to, height);
+    }
+}
+
+void add_backs(CutMeshes& meshes, const Arena& arena, std::size_t axis, float offset, float way) {
+    constexpr float near = 0.01f;
+    for (const RoomFrame& frame : arena.frames) {
+        const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
+        for (std::size_t number = 0; number < walls.size(); ++number) {
+            const Side side{arena, frame, number, walls[number]};
+            if (side.ridge() || side.inwards()[axis] * way > near - 1) continue;
+            if (std::abs(side.foot(0).at[axis] - offset) > near) continue;
+            for (const WallPath& path : paths_of(side)) add_back(meshes, path, arena.config.wall_height);
+        }
+    }
+}
+
 }  // namespace
 
 WallMeshes room_walls(const Arena& arena, qv_cube::Room room) {
@@ -164,8 +197,12 @@ WallMeshes room_walls(const Arena& arena, qv_cube::Room room) {
     for (std::size_t number = 0; number < walls.size(); ++number) {
         const Side side{arena, frame, number, walls[number]};
         for (const WallPath& path : paths_of(side)) add_wall(meshes, path, arena.config.wall_height, thickness);
-        add_threshold(meshes.metal, side);
     }
+    for (std::size_t i = 0; i < meshes.metal.positions.size(); ++i)
+        meshes.metal.colours[i].w =
+            std::clamp(height_at(arena.shape, meshes.metal.positions[i]) / arena.config.wall_height, 0.0f, 1.0f);
+    for (std::size_t number = 0; number < walls.size(); ++number)
+        add_threshold(meshes.metal, {arena, frame, number, walls[number]});
     for (Mesh* mesh : {&meshes.metal, &meshes.strip, &meshes.rims}) *mesh = brenic_api::finished(std::move(*mesh));
     return meshes;
 }
@@ -198,7 +235,8 @@ std::vector<GateEnd> gate_ends(const Arena& arena, qv_cube::Room room) {
     return ends;
 }
 
-CutMeshes cut_face(const Shape& shape, std::size_t axis, float offset, float way) {
+CutMeshes cut_face(const Arena& arena, std::size_t axis, float offset, float way) {
+    const Shape& shape = arena.shape;
     constexpr std::array<Vec4, 2> colours{{{0.022f, 0.024f, 0.03f, 1}, {0.075f, 0.08f, 0.092f, 1}}};
     constexpr float inset = 0.02f;
     const int sectors = 24 * (shape.size + 4);
@@ -226,6 +264,7 @@ CutMeshes cut_face(const Shape& shape, std::size_t axis, float offset, float way
                                  {normal, normal, normal, normal}, colours[ring / 2 % 2]);
         }
     }
+    add_backs(meshes, arena, axis, offset, way);
     meshes.metal = brenic_api::finished(std::move(meshes.metal));
     meshes.rings = brenic_api::finished(std::move(meshes.rings));
     return meshes;

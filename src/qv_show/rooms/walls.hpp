@@ -7,6 +7,7 @@
 // fences on the ridges, and the striped thresholds of its gates.
 namespace qv_show::rooms {
 
+// The alpha of the metal tells how high a place lies, as a share of the wall.
 WallMeshes room_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 // As one sees them from afar, where nothing smaller than `finest` metres shows.
 WallMeshes coarse_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest);
@@ -19,11 +20,11 @@ struct GateEnd {
 std::vector<GateEnd> gate_ends(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 // What a turning layer lays open: the cut through the Cube between two layers, `offset` metres from its middle along an
-// axis, seen from the side of `way` (1 or -1). Rings of it glow.
+// axis, and the backs of the walls that stand on it, seen from the side of `way` (1 or -1). Rings and a line glow.
 struct CutMeshes {
     Mesh metal, rings;
 };
-CutMeshes cut_face(const qv_sim::geom::Shape& shape, std::size_t axis, float offset, float way);
+CutMeshes cut_face(const qv_sim::arena::Arena& arena, std::size_t axis, float offset, float way);
 
 // What hides a dark room from those who look in: thick over the floor, gone above the walls.
 engine::asset::Mesh dark_haze(const qv_sim::arena::Arena& arena, qv_cube::Room room);

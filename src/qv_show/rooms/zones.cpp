@@ -25,7 +25,7 @@ using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 
 // How a kind of ground is drawn. Lengths in metres.
 struct ZoneLook {
-    enum class Dressing : std::uint8_t { none, blades, cloud, litter, lines, flakes } dressing{};
+    enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, flakes } dressing{};
     float inset = 0, lift = 0.02f, rim = 0;
     float density = 0;          // of blades, litter or flakes, on a square metre
     float least = 0, most = 0;  // height of blades, size of the others
@@ -44,7 +44,7 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
      .density = 2,
      .least = 0.2f,
      .most = 0.7f},                                                                                      // Lava
-    {.dressing = ZoneLook::Dressing::cloud, .most = 1.1f},                                               // Spores
+    {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},                // Spores
     {.dressing = ZoneLook::Dressing::lines},                                                             // Track
     {.rim = 0.4f},                                                                                       // DarkWell
     {},                                                                                                  // Tile
@@ -135,7 +135,7 @@ class Painter {
         switch (look_.dressing) {
             case ZoneLook::Dressing::none: break;
             case ZoneLook::Dressing::blades: blades(number); break;
-            case ZoneLook::Dressing::cloud: cloud(number); break;
+            case ZoneLook::Dressing::mist: mist(number); break;
             case ZoneLook::Dressing::litter: litter(number); break;
             case ZoneLook::Dressing::lines: lines(number); break;
             case ZoneLook::Dressing::flakes: flakes(number); break;
@@ -205,7 +205,7 @@ class Painter {
             const float tone = 0.75f + 0.5f * drawn(patches_[number].seed ^ 0x51DE, key);
             for (const float angle : {turn * pi, turn * pi + pi / 2}) {
                 const Vec2 half = Vec2{std::cos(angle), std::sin(angle)} * (blade_width / 2);
-                const Vec3 normal = direction({-std::sin(angle), std::cos(angle), 1.5f});
+                const Vec3 normal = direction({-std::sin(angle), std::cos(angle), 3});
                 const Vec4 foot{0.35f * tone, 0.4f * tone, 0.3f * tone, 1}, tip{1.15f * tone, tone, 0.6f * tone, 1};
                 const auto a = brenic_api::add_vertex(meshes_.dressing, point(at - half, 0), normal, foot);
                 const auto b = brenic_api::add_vertex(meshes_.dressing, point(at + half, 0), normal, foot);
@@ -215,28 +215,19 @@ class Painter {
         });
     }
 
-    // Thick over the ground, gone at the height of a chest.
-    // Layers of air that thin out towards their edges: a cloud has no sides.
-    void cloud(std::size_t number) const {
-        constexpr std::array<float, 4> thickness{0.8f, 0.75f, 0.5f, 0.22f};
-        const Outline& whole = patches_[number].outline;
-        const Vec2 middle = middle_of(whole);
-        for (std::size_t layer = 0; layer < thickness.size(); ++layer) {
-            const float height = look_.most * static_cast<float>(layer + 1) / thickness.size();
-            const auto add = [&](Vec2 at, float inwards, float thick) {
-                return brenic_api::add_vertex(meshes_.dressing, point(at + (middle - at) * inwards, height), up_,
-                                              Vec4{1, 1, 1, thick * thickness[layer]});
-            };
-            const auto centre = add(middle, 0, 1);
-            for (std::size_t i = 0; i < whole.size(); ++i) {
-                const Vec2 a = whole[i], b = whole[(i + 1) % whole.size()];
-                const auto inner = add(a, 0.4f, 0.9f), next = add(b, 0.4f, 0.9f);
-                const auto outer = add(a, -0.06f, 0), beyond = add(b, -0.06f, 0);
-                brenic_api::add_triangle(meshes_.dressing, centre, inner, next);
-                brenic_api::add_triangle(meshes_.dressing, inner, outer, beyond);
-                brenic_api::add_triangle(meshes_.dressing, inner, beyond, next);
+    // Puffs, thickest over the ground.
+    void mist(std::size_t number) const {
+        constexpr std::array<Vec2, 4> corners{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
+        scatter(number, [&](Vec2 at, float radius, float rise, std::uint32_t) {
+            std::array<std::uint32_t, 4> puff{};
+            for (std::size_t i = 0; i < corners.size(); ++i) {
+                puff[i] = brenic_api::add_vertex(meshes_.dressing, point(at, 0.25f + 0.45f * rise), up_);
+                meshes_.dressing.uv0.push_back(corners[i] * radius);
+                meshes_.dressing.uv1.push_back(corners[i]);
             }
-        }
+            meshes_.dressing.indices.insert(meshes_.dressing.indices.end(),
+                                            {puff[0], puff[1], puff[2], puff[0], puff[2], puff[3]});
+        });
     }
 
     // Wires along the longer side of a track.
@@ -331,6 +322,10 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
     for (std::size_t i = 0; i < patches.size(); ++i) painter.paint(i);
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
         if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
+    if (looks[number].dressing == ZoneLook::Dressing::mist) {  // its puffs are larger than what they are made of
+        const Vec3 more{looks[number].most, looks[number].most, looks[number].most};
+        meshes.dressing.bounds = {meshes.dressing.bounds.low - more, meshes.dressing.bounds.high + more};
+    }
     return meshes;
 }
 

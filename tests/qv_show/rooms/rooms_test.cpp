@@ -68,6 +68,20 @@ TEST(Walls, leave_the_gates_open) {
     }
 }
 
+TEST(Cuts, show_the_backs_of_the_walls_on_them) {
+    const auto arena = bare_arena(3);
+    const float offset = -arena->shape.room_size / 2;
+    for (std::size_t axis = 0; axis < 3; ++axis)
+        for (const float way : {-1.0f, 1.0f}) {
+            float highest = 0;
+            for (const Vec3 point : cut_face(*arena, axis, offset, way).metal.positions) {
+                EXPECT_NEAR(point[axis], offset - way * 0.02f, 1e-3f) << "on the side that it closes";
+                highest = std::max(highest, height_at(arena->shape, point));
+            }
+            EXPECT_NEAR(highest, arena->config.wall_height, 1e-2f);
+        }
+}
+
 TEST(Grounds, tile_and_keep_to_gentle_colours) {
     for (std::size_t biome = 0; biome < qv_sim::config::biome_count; ++biome) {
         const GroundPictures ground = paint_ground(static_cast<qv_sim::config::Biome>(biome), 64);
@@ -105,6 +119,30 @@ TEST(PlainThings, look_like_what_one_bumps_into) {
     }
 }
 
+TEST(PlainThings, wear_their_crowns_apart_but_none_that_hides_a_fighter_from_shots) {
+    for (const float half : {0.75f, 3.0f}) {  // of a stem's height
+        qv_sim::arena::Layout layout;
+        qv_sim::geom::Solid solid;
+        solid.form = qv_sim::geom::Form::Cylinder;
+        solid.axis = 2;
+        solid.half = {1, 1, half};
+        solid.center = {10, 10, half};
+        layout.pieces.push_back({.prop = qv_sim::config::PropKind::MushroomStem, .solid = solid});
+        const auto arena = arena_with(2, layout);
+        const auto width = [](const Mesh& mesh) {
+            engine::asset::Bounds bounds;
+            for (const Vec3 point : mesh.positions) bounds.include(point);
+            const Vec3 size = bounds.half_size();
+            return std::min({std::max(size.x, size.y), std::max(size.y, size.z), std::max(size.z, size.x)});
+        };
+        EXPECT_LT(width(plain_bodies(*arena, 0).solid), 1.1f);
+        const auto crowns = plain_crowns(*arena, 0);
+        ASSERT_EQ(crowns.size(), half > 1 ? 1u : 0u);
+        for (const PlainCrown& crown : crowns)
+            EXPECT_NEAR(width(plain_crown(*arena, 0, crown.piece)), crown.half_size, 0.3f);
+    }
+}
+
 // Whatever shots bounce off shines by itself, as crystals do; a crystal that stops them does not.
 TEST(PlainThings, show_what_shots_bounce_off) {
     using qv_sim::config::PropKind;
@@ -134,21 +172,22 @@ TEST(Rooms, keep_the_light_and_the_shadows_that_never_move) {
     const float middle = bare_arena(2)->shape.room_size / 2;
     qv_sim::arena::Layout layout;
     qv_sim::arena::Piece tower;
-    tower.solid.center = {middle + 5, middle, 3};
+    tower.solid.center = {middle - 5, middle, 3};
     tower.solid.half = {0.5f, 1.5f, 3};
     layout.pieces.push_back(tower);
-    const auto arena = arena_with(2, layout);
-    const auto& frame = arena->frames[0];
+    const auto with = arena_with(2, layout), without = bare_arena(2);
+    const auto& frame = with->frames[0];
     const Vec3 up = engine::normalized(to_block(frame, Vec3{1, 1, 1}) - to_block(frame, Vec3{1, 1, 0}));
-    const auto light_at = [&](float u) {
+    const auto light_at = [&](const auto& arena, float u) {
         Mesh spot;
         spot.positions.push_back(to_block(frame, Vec3{u, middle, 0}));
         spot.normals.push_back(up);
         return baked(*arena, 0, spot, true).colours[0].y;
     };
-    EXPECT_GT(light_at(middle), 0.8f) << "under the lamp";
-    EXPECT_LT(light_at(middle + 6), 0.75f * light_at(middle - 6)) << "behind the tower";
-    EXPECT_GT(light_at(middle + 6), 0.2f) << "shadows are not black";
+    const float behind = light_at(with, middle - 6);
+    EXPECT_GT(light_at(with, middle + 4), 0.8f) << "under the lamp";
+    EXPECT_LT(behind, 0.75f * light_at(without, middle - 6)) << "behind the tower";
+    EXPECT_GT(behind, 0.2f) << "shadows are not black";
 }
 
 TEST(Rooms, keep_their_shape_but_few_corners_when_seen_from_afar) {

@@ -1,0 +1,21 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+// Puffs that always face the eye and drift a little. All corners of one stand in its middle.
+//   uv         how far a corner lies off, in metres; and as shares
+//   custom[0]  up in the thing's own frame; w: how high the floor lies in it
+//   custom[1]  the floor's first axis; w: seconds
+#include "vertex.glsl"
+layout(set = 1, binding = 11, std140) uniform Custom { vec4 custom[8]; };
+
+void main() {
+    Corner c = read_corner();
+    vec3 x = vec3(c.row_x.x, c.row_y.x, c.row_z.x), y = vec3(c.row_x.y, c.row_y.y, c.row_z.y);
+    vec3 z = vec3(c.row_x.z, c.row_y.z, c.row_z.z);
+    vec3 up = x * custom[0].x + y * custom[0].y + z * custom[0].z, u = x * custom[1].x + y * custom[1].y + z * custom[1].z;
+    float time = 0.3 * custom[1].w + dot(in_position, vec3(3.1, 2.3, 4.7));
+    c.position += u * (0.15 * sin(time)) + cross(up, u) * (0.15 * cos(0.7 * time));
+    vec3 to_eye = normalize(view.eye.xyz - c.position), side = cross(up, to_eye);
+    side = normalize(dot(side, side) > 0.001 ? side : u);
+    c.position += side * c.uv.x + cross(to_eye, side) * c.uv.y;
+    write_corner(c);
+}
