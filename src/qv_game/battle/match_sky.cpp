@@ -54,13 +54,14 @@ void paint_sky(ClientState& state, std::uint64_t match_seed) {
     MatchSky& sky = state.sky;
     if (std::exchange(sky.seed, match_seed) == match_seed) return;
     sky.pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(match_seed));
-    qv_show::sky::Rules rules;
+    qv_show::sky::Rules rules{.points = 600};
     if (const auto& cover = state.launch.play()->cover) {
         const cli::Size size = state.launch.args.size;
         sky.pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
         rules.side = 2048;
     }
     log.info("sky: match seed {}: {}", match_seed, qv_show::sky::text_of(sky.pattern));
+    sky.bright = qv_show::sky::bright_stars(sky.pattern, rules);
     sky.coming =
         std::async(std::launch::async, [pattern = sky.pattern, rules] { return qv_show::sky::paint(pattern, rules); });
 }
@@ -73,13 +74,17 @@ void show_sky(ClientState& state, const View& view) {
         log.info("fx: the light of the sky is filtered; the filter is switched off");
         sky.lamps.reset();
         hang_sky(view, std::move(painted));
+        qv_show::sky::spawn_stars(view, sky.bright);
         qv_show::sky::clear_comets(view);
         qv_show::sky::spawn_comet(view, sky.pattern.comet);
     }
     if (sky.average && sky.lamps != state.quality.lamps) find_light(sky, state.quality.lamps);
     if (!state.battle) return;
     const qv_show::TapeFrame& frame = state.battle->shown;
-    qv_show::sky::place_comets(view, std::max((static_cast<float>(frame.tick) - frame.gap) / 60, 0.0f));
+    const float seconds = std::max((static_cast<float>(frame.tick) - frame.gap) / 60, 0.0f);
+    qv_show::sky::place_comets(view, seconds);
+    constexpr float pace = engine::radians(0.005f);  // a second: a few degrees in a match
+    turn_sky(view, engine::about_axis(sky.pattern.pole, pace * seconds));
 }
 
 void light_surroundings(ClientState& state, const View& view) {

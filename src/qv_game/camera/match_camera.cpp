@@ -69,8 +69,8 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
     // Light is what a processor spends most of a frame on: what something hides is never lit.
     lens.lit_once = !state.quality.baked_light &&
                     view.get<scene::Canvas>()->device->card().kind == engine::gpu::CardKind::processor;
-    lens.corner_shade =
-        state.quality.shadows == Quality::Shadows::high ? std::optional(engine::render::CornerShade{}) : std::nullopt;
+    lens.corner_shade.reset();
+    if (state.quality.shadows == Quality::Shadows::high) lens.corner_shade = {.reach = 1.6f, .strength = 1.6f};
     lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
 }
 
@@ -218,6 +218,13 @@ void hang_sky(const View& view, engine::asset::Image sky) {
         camera.edit().sky = Handle(std::move(sky));
         camera.edit().lens.sky = engine::render::Sky{.brightness = qv_show::sky::brightness};
     });
+}
+
+void turn_sky(const View& view, engine::Quat rotation) {
+    view.each<engine::ecs::With<MatchCamera>, Write<scene::Camera>>([&](Write<scene::Camera> camera) {
+        if (auto& sky = camera.unmarked().lens.sky) sky->rotation = rotation;
+    });
+    qv_show::sky::turn_stars(view, rotation);
 }
 
 }  // namespace qv_game

@@ -4,6 +4,7 @@
 #include <bit>
 #include <chrono>
 #include <cmath>
+#include <functional>
 #include <span>
 #include <thread>
 
@@ -85,11 +86,20 @@ Point draw_far_galaxy(Draws& draws) {
             .stretch = draws.between(1.4f, 3.2f)};
 }
 
+// The brightest first, as far as they are drawn as points.
+std::vector<Point> draw_stars(Draws& draws, const Pattern& pattern, const Rules& rules) {
+    std::vector<Point> stars;
+    for (std::uint32_t i = 0; i < rules.stars; ++i) stars.push_back(draw_star(draws, pattern.pole));
+    std::ranges::partial_sort(stars, stars.begin() + std::min(rules.points, rules.stars), std::greater{},
+                              &Point::radius);
+    return stars;
+}
+
 std::vector<Point> draw_points(const Pattern& pattern, const Rules& rules) {
     constexpr int far_galaxies = 140;
     Draws draws(pattern.star_seed, 0);
-    std::vector<Point> points;
-    for (std::uint32_t i = 0; i < rules.stars; ++i) points.push_back(draw_star(draws, pattern.pole));
+    std::vector<Point> points = draw_stars(draws, pattern, rules);
+    points.erase(points.begin(), points.begin() + std::min(rules.points, rules.stars));
     for (int i = 0; i < far_galaxies; ++i) points.push_back(draw_far_galaxy(draws));
     // Nothing is smaller than a texel can show; it gives the same light from a larger spot.
     const float smallest = 1.5f / static_cast<float>(rules.side);
@@ -289,6 +299,18 @@ engine::asset::Image shrunk(engine::asset::Image sky) {
 }
 
 }  // namespace
+
+std::vector<Star> bright_stars(const Pattern& pattern, const Rules& rules) {
+    Draws draws(pattern.star_seed, 0);
+    const std::vector<Point> stars = draw_stars(draws, pattern, rules);
+    const HoleLight hole(pattern.hole);
+    std::vector<Star> bright;
+    for (const Point& star : std::span(stars).first(std::min(rules.points, rules.stars))) {
+        const auto seen = hole.towards(star.towards, 0);
+        bright.push_back({star.towards, star.colour * (seen ? seen->clear : 1)});
+    }
+    return bright;
+}
 
 engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
     qv_base::invariant(rules.side >= 16 && std::has_single_bit(rules.side),
