@@ -86,22 +86,18 @@ void light_tiles(const Field& field) {
     }
 }
 
-// Only those who are at home here can enter one, so only they see it whirl.
-void whirl(const Field& field, const WormholeFoot& foot) {
+// It stands across the way that one comes out, so that one sees from afar where both ends lead. Only those who are at
+// home here can enter one, so only they see it.
+void open_mouth(const Field& field, const WormholeFoot& foot) {
+    constexpr float before = 0.27f, height = 1.05f;
+    constexpr engine::Vec2 half{0.51f, 0.8925f};
     const Spot spot = field.spot(foot.room, foot.at);
     if (!field.is_near(spot)) return;
-    const Vec3 side = engine::normalized(cross(spot.up, std::abs(spot.up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0}));
-    const Vec3 ahead = cross(spot.up, side);
-    for (int i = 0; i < 18; ++i) {
-        const float way = 0.5f * field.seconds + static_cast<float>(i) / 18, share = way - std::floor(way);
-        const auto at = [&](float s) {
-            const float angle = 2.4f * static_cast<float>(i) + 5 * s, out = 1.1f * (1 - s);
-            return spot.at + spot.up * (0.08f + 0.25f * s) + (side * std::cos(angle) + ahead * std::sin(angle)) * out;
-        };
-        field.glows.spike(at(share), at(std::max(share - 0.09f, 0.0f)), 0.03f, violet * (2 * share));
-    }
-    field.glows.haze(spot.at + spot.up * 0.2f, 0.8f, violet * 0.35f);
-    field.glows.hoop(spot.at + spot.up * 0.06f, spot.up, 1.15f, violet);
+    const Site site{*field.scene.sim.arena, field.scene.frame.cube};
+    const Vec3 out = in_picture(field.scene.frame, floor_point(site, foot.room, foot.at),
+                                qv_sim::arena::world_direction(site, foot.room, foot.way_out));
+    field.glows.mouth(spot.at + out * before + spot.up * height, out, spot.up, half);
+    field.glows.haze(spot.at + out * (2 * before) + spot.up * 0.15f, 0.8f, violet * 0.35f);
 }
 
 }  // namespace
@@ -115,7 +111,7 @@ void add_field(const Scene& scene, Glows& glows) {
     const auto home = scene.sim.config->races.race(scene.sim.fighters[scene.viewed].race).home_biome;
     if (home != qv_sim::config::Biome::QuantumField) return;
     const std::size_t paired = quantum.feet.size() / 2 * 2;  // the last one may lead nowhere
-    for (std::size_t i = 0; i < paired; ++i) whirl(field, quantum.feet[i]);
+    for (std::size_t i = 0; i < paired; ++i) open_mouth(field, quantum.feet[i]);
 }
 
 }  // namespace qv_show::effects

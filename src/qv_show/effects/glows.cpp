@@ -47,7 +47,8 @@ Pool make_pool(const Scene& scene) {
                    Handle(column()),
                    Handle(column_rims()),
                    Handle(engine::asset::box({1, 1, 1})),
-                   Handle(square())};
+                   Handle(square()),
+                   Handle(disc())};
     scene::Material bright = light_of({1, 1, 1});
     bright.cull = engine::gpu::Cull::back;
     const Handle light(bright);
@@ -61,6 +62,8 @@ Pool make_pool(const Scene& scene) {
     scene::Material tall_cells = light_of({1, 1, 1}, cells.base_image);
     scene::Material dark = light_of({1, 1, 1});
     dark.alpha_mode = engine::render::AlphaMode::blend;
+    scene::Material mouth = light_of({1, 1, 1}, Handle(whirl()));
+    mouth.alpha_mode = engine::render::AlphaMode::blend;
     pool.materials = {light,
                       light,
                       light,
@@ -72,7 +75,8 @@ Pool make_pool(const Scene& scene) {
                       Handle(tall_cells),
                       Handle(light_of({1, 1, 1})),
                       Handle(dark),
-                      Handle(stain)};
+                      Handle(stain),
+                      Handle(mouth)};
     const auto& sword = scene.sim.config->weapons.sword;
     for (std::size_t i = 0; i < arc_steps; ++i) {
         const std::size_t shape = static_cast<std::size_t>(Shape::arc) + i;
@@ -175,6 +179,12 @@ void Glows::pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colo
     all.push_back({Shape::pane, place, colour});
 }
 
+void Glows::mouth(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half) {
+    Transform place = engine::looking_at(middle, middle - facing, up);
+    place.scale = {half.x, half.y, 1};
+    all.push_back({Shape::mouth, place, {2.2f, 2.2f, 2.2f}});
+}
+
 void Glows::arc(Vec3 middle, Vec3 ahead, Vec3 up, float grown, Vec3 colour) {
     const auto step = static_cast<std::size_t>(std::clamp(grown, 0.0f, 0.999f) * static_cast<float>(arc_steps));
     all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::arc) + step),
@@ -222,6 +232,9 @@ void draw(const View& view, const Scene& scene, const Glows& glows) {
     if (!found) return view.put(scene.root, make_pool(scene));
     Pool& pool = found->unmarked();
     light_up(view, scene, glows, pool);
+    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    if (!pool.entities[static_cast<std::size_t>(Shape::mouth)].empty())
+        pool.materials[static_cast<std::size_t>(Shape::mouth)].edit().uv_transform = whirled(0.7f * seconds);
     std::array<std::size_t, shape_count> used{};
     const std::size_t limit = scene.quality.full_effects ? most : most_basic;
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;

@@ -22,10 +22,11 @@ enum class Shape : std::uint8_t {
     rims,            // of the column
     shadow,          // a bar that swallows the light behind it
     scar,            // no light but a dark stain
+    mouth,           // of a wormhole: dark, and whirls
     arc,             // of a blade through the air, and as many more as it grows in steps
     edge = arc + 6,  // of what the eraser has reached, likewise
 };
-inline constexpr std::size_t arc_steps = 6, edge_steps = 10, shape_count = 12 + arc_steps + edge_steps;
+inline constexpr std::size_t arc_steps = 6, edge_steps = 10, shape_count = 13 + arc_steps + edge_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};
@@ -55,6 +56,7 @@ struct Glows {
     void haze(Vec3 at, float radius, Vec3 colour);
     void dust(Vec3 at, float radius, Vec3 colour, float opacity);
     void pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour);
+    void mouth(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half);
     void column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims);
     void shadow(Vec3 from, Vec3 to, float radius, float opacity);
     // Lies across `up`, its middle ahead; `grown` from 0 to 1.

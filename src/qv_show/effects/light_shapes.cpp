@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 
+#include "brenic_api/image.hpp"
 #include "brenic_api/mesh.hpp"
 #include "engine/render/mips.hpp"
 
@@ -257,6 +258,39 @@ Image streaks() {
             if (up < 1) light += across(u, streak.middle, streak.width) * (1 - 0.5f * up) * square(std::sin(pi * up));
         }
         return light;
+    });
+}
+
+Image whirl() {
+    constexpr std::uint32_t side = 256;
+    constexpr Vec3 night{0.012f, 0.004f, 0.04f}, violet{0.42f, 0.2f, 1}, pale{0.82f, 0.66f, 1};
+    Image image{.width = side, .height = side};
+    for (std::uint32_t row = 0; row < side; ++row)
+        for (std::uint32_t column = 0; column < side; ++column) {
+            const auto place = [](std::uint32_t texel) { return (2 * static_cast<float>(texel) + 1) / side - 1; };
+            const float x = place(column), y = place(row), out = std::hypot(x, y);
+            const float arms = 0.5f + 0.5f * std::sin(3 * std::atan2(y, x) + 9 * std::log(out + 0.15f));
+            const float rim = std::exp(-square((out - 0.93f) / 0.035f)), glow = std::exp(-(1 - out) / 0.14f);
+            const Vec3 colour = night + violet * (0.4f * square(square(arms)) * out + 0.35f * glow) + pale * rim;
+            for (std::size_t i = 0; i < 3; ++i)
+                image.pixels.push_back(static_cast<std::uint8_t>(
+                    std::lround(255 * brenic_api::srgb_from_linear(std::clamp(colour[i], 0.0f, 1.0f)))));
+            const float whole = std::clamp((1 - out) / 0.03f, 0.0f, 1.0f) * (0.86f + 0.14f * square(out));
+            image.pixels.push_back(static_cast<std::uint8_t>(std::lround(255 * whole)));
+        }
+    return engine::render::with_mips(image);
+}
+
+std::array<Vec4, 2> whirled(float angle) {
+    const float c = std::cos(angle), s = std::sin(angle);
+    return {{{c, -s, 0.5f - 0.5f * (c - s), 0}, {s, c, 0.5f - 0.5f * (s + c), 0}}};
+}
+
+Mesh disc() {
+    return woven(2, 40, [](std::size_t ring, std::size_t k) {
+        const float angle = 2 * pi * static_cast<float>(k) / 40, out = static_cast<float>(ring);
+        const Vec2 at{out * std::cos(angle), out * std::sin(angle)};
+        return Knot{{at.x, at.y, 0}, {0, 0, 1}, {0.5f + 0.5f * at.x, 0.5f - 0.5f * at.y}};
     });
 }
 

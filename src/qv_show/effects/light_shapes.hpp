@@ -28,7 +28,10 @@ engine::asset::Image waves();
 engine::asset::Image soft_glow();
 engine::asset::Image splash();
 engine::asset::Image streaks();  // that rise
-Mesh square();                   // from -1 to 1, for pictures
+engine::asset::Image whirl();    // dark, with a bright rim
+std::array<engine::Vec4, 2> whirled(float angle);
+Mesh square();  // from -1 to 1, for pictures
+Mesh disc();    // the same, round
 // A tube on the floor round y, a metre in radius and height, and the bright bands at its ends.
 Mesh column();
 Mesh column_rims();

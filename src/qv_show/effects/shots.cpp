@@ -198,7 +198,9 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
         const float thick = (along * along * along * along * 1.5f + 1) * seen_from(scene, head, 0.055f * near);
         const Vec3 colour = bullet.hot ? guardian_red : fire;
         glows.spike(head, foot, thick, colour);
-        glows.spike(head, foot + (foot - head) * 0.4f, 2.2f * thick, colour * 0.12f);
+        // Never behind the muzzle, where whoever fired would look along it.
+        const Vec3 halo = head + (foot - head) * std::clamp(flown / tail, 1.0f, 1.4f);
+        glows.spike(head, halo, 2.2f * thick, colour * 0.12f);
     }
 }
 

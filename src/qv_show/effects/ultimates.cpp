@@ -55,8 +55,9 @@ void shine(const Work& work) {
             const float angle = 2 * pi * (static_cast<float>(i) / 14) + (i % 2 == 0 ? 0.5f : -0.35f) * work.since;
             const float rise = 0.9f * std::sin(1.3f * work.since + 2.4f * static_cast<float>(i));
             const Vec3 way = engine::normalized(work.aside(angle) + work.body.up * rise);
-            work.glows.spike(work.chest() + way * 0.35f, work.chest() + way * (3 + 4 * work.drawn(i)), 0.09f,
-                             white * (0.4f * comes));
+            const Vec3 tip = work.chest() + way * (3 + 4 * work.drawn(i));
+            for (const float thick : {0.012f, 0.03f, 0.06f})  // a bright core in softer light
+                work.glows.spike(work.chest() + way * 0.35f, tip, thick, white * (0.22f * comes));
         }
     }
     for (const Effect& held : work.scene.sim.laid->effects) {

@@ -2,7 +2,9 @@
 
 #include <array>
 #include <set>
+#include <utility>
 
+#include "brenic_api/mesh.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
@@ -38,14 +40,37 @@ constexpr std::array<Block, 10> blocks{{
     {{0.3f, 0.2f, 0.2f}, {}, {0.6f, 0.6f, 0.5f}, 0.2f},
 }};
 
+// Raised on all six faces of a box.
+engine::asset::Mesh crosses(Vec3 size) {
+    constexpr float raised = 0.012f, length = 0.24f, width = 0.07f;
+    engine::asset::Mesh mesh;
+    for (std::size_t axis = 0; axis < 3; ++axis)
+        for (const float way : {-1.0f, 1.0f})
+            for (const std::size_t along : {(axis + 1) % 3, (axis + 2) % 3}) {
+                Vec3 bar{width, width, width}, middle;
+                bar[axis] = raised;
+                bar[along] = length;
+                middle[axis] = way * (size[axis] + raised) / 2;
+                engine::asset::Mesh box = engine::asset::box(bar * 0.5f);
+                for (Vec3& at : box.positions) at += middle;
+                brenic_api::join(mesh, std::move(box));
+            }
+    return brenic_api::finished(std::move(mesh));
+}
+
 void put_block(const View& view, Entity thing, Item item) {
     const Block& block = blocks[static_cast<std::size_t>(item)];
-    scene::Material material;
-    material.base_colour = engine::with_w(linear(block.colour), 1);
-    material.emission = linear(block.colour) * block.glow;
-    material.roughness = 0.4f;
-    view.spawn_child(thing, engine::Transform{block.middle},
-                     scene::Drawn{.mesh = Handle(engine::asset::box(block.size * 0.5f)), .material = Handle(material)});
+    const auto put = [&](engine::asset::Mesh mesh, Vec3 colour, float glow) {
+        scene::Material material;
+        material.base_colour = engine::with_w(linear(colour), 1);
+        material.emission = linear(colour) * glow;
+        material.roughness = 0.4f;
+        view.spawn_child(thing, engine::Transform{block.middle},
+                         scene::Drawn{.mesh = Handle(std::move(mesh)), .material = Handle(material)});
+    };
+    put(item == Item::grenade ? engine::asset::sphere(block.size.x / 2, 3) : engine::asset::box(block.size * 0.5f),
+        block.colour, block.glow);
+    if (item == Item::medkit) put(crosses(block.size), {0.9f, 0.05f, 0.05f}, 2);
 }
 
 // Whether the model shows the thing.

@@ -35,13 +35,12 @@ struct Sabers {
 };
 
 // Round z, from 0 to 1.
-Mesh rod(float radius) {
-    constexpr std::uint32_t sides = 10;
+Mesh rod(float radius, std::uint32_t sides = 10) {
     Mesh mesh;
     const auto ring = [&](float z, float share, Vec3 lean) {
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (std::uint32_t k = 0; k < sides; ++k) {
-            const float angle = static_cast<float>(k) * 2 * engine::pi / sides;
+            const float angle = static_cast<float>(k) * 2 * engine::pi / static_cast<float>(sides);
             const Vec3 out{std::cos(angle), std::sin(angle), 0};
             brenic_api::add_vertex(mesh, out * (radius * share) + Vec3{0, 0, z}, engine::normalized(out + lean));
         }
@@ -68,7 +67,7 @@ Sabers make_sabers() {
     Sabers sabers{.grip = Handle(rod(0.019f)),
                   .ring = Handle(rod(0.025f)),
                   .core = Handle(rod(0.013f)),
-                  .halo = Handle(rod(0.03f)),
+                  .halo = Handle(rod(0.03f, 20)),
                   .dark = Handle(dark),
                   .steel = Handle(steel),
                   .white = Handle(white)};
@@ -76,9 +75,10 @@ Sabers make_sabers() {
         scene::Material light;
         light.alpha_mode = engine::render::AlphaMode::add;
         light.lit = light.fog = false;
-        light.base_colour = engine::with_w(saber_lights[i] * 0.9f, 1);
+        light.stages.fragment = "halo";
+        light.base_colour = engine::with_w(saber_lights[i] * 1.1f, 1);
         sabers.glows[i] = Handle(light);
-        light.base_colour = engine::with_w(saber_lights[i] * 0.07f, 1);
+        light.base_colour = engine::with_w(saber_lights[i] * 0.25f, 1);
         sabers.hazes[i] = Handle(light);
     }
     return sabers;
@@ -105,8 +105,7 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
         view.spawn_child(held.item, Transform{{0, 0, grip_end}, {}, {1, 1, 0.001f}}, scene::Visibility::inherited);
     add(held.blade, sabers.core, sabers.white, 0, 1, 1);
     add(held.blade, sabers.halo, sabers.glows[light], 0, 1.005f, 0.75f);
-    for (const float thick : {1.05f, 1.4f, 1.8f})
-        add(held.blade, sabers.halo, sabers.hazes[light], 0, 1 + 0.01f * thick, thick);
+    add(held.blade, sabers.halo, sabers.hazes[light], 0, 1.02f, 2.4f);
     held.tip = view.spawn_child(held.blade, Transform{{0, 0, 1}}, scene::Visibility::inherited);
 }
 
