@@ -35,7 +35,7 @@ void light_cube(const engine::ecs::View& view, engine::ecs::Entity root) {
 float radius_of(const qv_sim::geom::Shape& shape) { return std::sqrt(3.0f) * shape.flat_half + shape.edge_radius; }
 
 Framing opening_framing(float aspect) {
-    if (aspect >= 1.2f) return {{0, 1.05f, 5}, {0, 1.62f, 0}, engine::radians(34), 0.68f, 0.265f, 0.56f};
+    if (aspect >= 1.2f) return {{0, 1.05f, 5}, {0, 1.62f, 0}, engine::radians(34), 0.68f, 0.29f, 0.55f};
     const float away = 8 / std::min(1.5f * aspect, 1.0f) - 2;
     return {{0, 1.55f, away}, {0, 2.22f, 0}, engine::radians(50), 0.5f, 0.2f, 0.36f};
 }

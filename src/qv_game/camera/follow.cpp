@@ -89,16 +89,28 @@ float filled(const Around& around, const FollowWish& wish, Vec3 at, Vec3 right, 
     return static_cast<float>(blocked) / (std::size(columns) * std::size(rows));
 }
 
+// Whoever fights must see where he stands. The share of his knees and hips that something hides.
+float hidden(const Around& around, const Body& body, float height, Vec3 at) {
+    int blocked = 0;
+    for (const float share : {0.25f, 0.55f}) {
+        const Vec3 way = body.feet + body.up * (share * height) - at;
+        blocked += around.is_blocked(at, engine::normalized(way), length(way));
+    }
+    return static_cast<float>(blocked) / 2;
+}
+
 // A trunk beside the camera can fill a third of the picture, and one before it hide the fighter: then it comes forward
 // until that is behind it. The share of its way that it has to come.
-float past_obstacles(const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 shoulder, Vec3 back, Vec3 right) {
-    constexpr float reach = 1.7f, tolerable = 0.1f, dear = 0.25f;
+float past_obstacles(const Around& around, const FollowWish& wish, const Body& body, Vec3 eyes, Vec3 shoulder,
+                     Vec3 back, Vec3 right) {
+    constexpr float reach = 1.7f, tolerable = 0.1f, dear = 0.25f, dearer = 0.3f;
     float best = 0, least = 2;
     for (const float share : {0.0f, 0.2f, 0.4f, 0.6f, 1.0f}) {
         const Vec3 at = shoulder + back * (1 - share);
         const Vec3 way = at - eyes;
         if (share < 1 && around.is_blocked(eyes, engine::normalized(way), length(way))) continue;
-        const float lost = filled(around, wish, at, right, reach);
+        const float lost =
+            filled(around, wish, at, right, reach) + dearer * hidden(around, body, dot(eyes - body.feet, body.up), at);
         if (lost + dear * share < least) {
             least = lost + dear * share;
             best = share;
@@ -133,7 +145,7 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const Vec3 shoulder = eyes + aside * follow.aside + body.up * (over_head * (1 - follow.aside));
     go(follow.reach, around.free_way(shoulder, shoulder - wish.view * behind), wish);
     const Vec3 back = wish.view * -follow.reach;
-    const float nearer = follow.first < 1 ? past_obstacles(around, wish, eyes, shoulder, back, right) : 0;
+    const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, shoulder, back, right) : 0;
     follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
     const float first = smooth(follow.first);
@@ -198,7 +210,13 @@ Stand overview_stand(Follow& follow, const TapeFrame& frame, const FollowWish& w
         follow.face_up = axis_vector(nearest, wish.view[nearest] < 0 ? -1.0f : 1.0f);
     }
     const float half = frame.shape.flat_half + frame.shape.edge_radius;
-    const float away = half + margin * half / std::tan(narrow_half_angle(wish));
+    // A face that turns needs room for its corners.
+    float wide = 1;
+    if (frame.turning && frame.turning->move.axis == qv_cube::axis_of(face) && turns(frame, normal_of(face) * half)) {
+        const float angle = 2 * std::acos(std::clamp(std::abs(rotation(*frame.turning).w), 0.0f, 1.0f));
+        wide = std::abs(std::cos(angle)) + std::abs(std::sin(angle));
+    }
+    const float away = half + margin * wide * half / std::tan(narrow_half_angle(wish));
     const float share = wish.eased ? 1 - std::exp(-face_pace * wish.seconds) : 1;
     if (!follow.over) follow.over = {normal_of(face), follow.face_up};
     follow.over = {turned_towards(follow.over->normal, normal_of(face), share),

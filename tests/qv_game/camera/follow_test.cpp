@@ -47,6 +47,28 @@ TEST_F(FollowTest, FromOutsideTheWholeCubeIsInThePicture) {
         }
 }
 
+TEST_F(FollowTest, TheOverviewHoldsTheOwnFaceAlsoWhileItTurns) {
+    wish.fixed = CameraMode::overview;
+    TapeFrame& frame = battle->shown;
+    const auto face = qv_sim::geom::spot_under(frame.shape, frame.fighters[wish.viewed].feet).face;
+    const std::uint8_t axis = qv_cube::axis_of(face);
+    const float side = static_cast<float>(qv_cube::sign(qv_cube::side_of(face)));
+    const float half = frame.shape.flat_half;
+    for (const float done : {0.1f, 0.5f, 0.8f}) {
+        frame.turning = {.move = {.axis = axis, .layer = static_cast<std::uint8_t>(side > 0 ? 1 : 0)}, .done = done};
+        const Eye seen = eye();
+        for (int corner = 0; corner < 4; ++corner) {
+            Vec3 point;
+            point[axis] = side * (half + frame.shape.edge_radius);
+            point[(axis + 1) % 3] = corner & 1 ? half : -half;
+            point[(axis + 2) % 3] = corner & 2 ? half : -half;
+            const Vec3 at =
+                engine::rotate(engine::inverse(seen.place.rotation), in_picture(frame, point) - seen.place.translation);
+            EXPECT_LT(std::abs(at.y / -at.z), std::tan(seen.angle / 2)) << done;
+        }
+    }
+}
+
 TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
     Sim sim = *battle->sim();
     const Vec3 eyes = qv_sim::game::eyes(sim, sim.fighters[battle->player]);
