@@ -88,7 +88,7 @@ void show_sky(ClientState& state, const View& view) {
 }
 
 void light_surroundings(ClientState& state, const View& view) {
-    constexpr float from_above = 0.4f, from_aside = 0.3f;
+    constexpr float from_above = 0.6f, from_aside = 0.3f;
     constexpr Vec3 far_star{0.53f, 0.31f, 0.79f};
     if (!state.battle || state.battle->sim() == nullptr || state.launch.play()->cover) return;  // it has its own
     const Vec3 light = state.sky.light;

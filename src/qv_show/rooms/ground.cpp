@@ -42,8 +42,8 @@ Texel forest(Vec2 at, std::uint32_t s) {
     const float bare = eased(0, 0.06f, hills(4, 3, s ^ 3, at) + (hills(24, 2, s ^ 4, at) - 0.5f) * 0.18f - 0.61f);
     const float growth = eased(0, 0.5f, blades * 0.75f + grain * 0.25f - 0.3f), earth = grain * 0.5f + 0.75f;
     Texel texel{
-        mix(mix({0.016f, 0.058f, 0.014f}, {0.05f, 0.15f, 0.03f}, growth), Vec3{0.045f, 0.032f, 0.018f} * earth, bare),
-        (1 - bare) * (blades * 0.01f + grain * 0.004f) + grain * bare * 0.002f};
+        mix(mix({0.04f, 0.11f, 0.024f}, {0.064f, 0.165f, 0.034f}, growth), Vec3{0.11f, 0.08f, 0.046f} * earth, bare),
+        (1 - bare) * (blades * 0.006f + grain * 0.002f) + grain * bare * 0.002f};
     if (const Pebble leaf = pebbles(22, s ^ 5, at); leaf.near < 0.12f && leaf.value < 0.12f) {
         texel.colour = Vec3{0.16f, 0.1f, 0.035f} * (grain * 0.6f + 0.7f);
         texel.height += 0.002f;
@@ -55,7 +55,7 @@ Texel forest(Vec2 at, std::uint32_t s) {
 Texel lagoon(Vec2 at, std::uint32_t s) {
     const float drift = hills(4, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at), wet = hills(6, 3, s ^ 3, at);
     const float ripple = 0.5f + 0.5f * std::sin(2 * engine::pi * (at.y * 20 + drift * 3.2f));
-    Texel texel{mix({0.13f, 0.125f, 0.1f}, {0.3f, 0.265f, 0.18f}, 0.25f + 0.45f * ripple + 0.3f * grain),
+    Texel texel{mix({0.2f, 0.18f, 0.13f}, {0.38f, 0.32f, 0.21f}, 0.25f + 0.45f * ripple + 0.3f * grain),
                 ripple * 0.007f + grain * 0.0015f};
     texel.colour = texel.colour * (1 - 0.45f * eased(0.5f, 0.66f, wet));
     if (const Pebble shell = pebbles(18, s ^ 4, at); shell.near < 0.14f && shell.value < 0.1f) {
@@ -72,7 +72,7 @@ Texel forge(Vec2 at, std::uint32_t s) {
     const Pebble plate = pebbles(7, s ^ 1, bent), crust = pebbles(17, s ^ 2, bent);
     const float grain = hills(96, 3, s ^ 3, at), crack = eased(0.1f, 0.015f, plate.next - plate.near);
     const float seam = eased(0.06f, 0, crust.next - crust.near);
-    const Vec3 rock = Vec3{0.085f, 0.064f, 0.06f} * ((0.75f + 0.5f * plate.value) * (0.7f + 0.6f * grain));
+    const Vec3 rock = Vec3{0.13f, 0.092f, 0.084f} * ((0.75f + 0.5f * plate.value) * (0.7f + 0.6f * grain));
     return {mix(rock * (1 - 0.45f * seam), {0.06f, 0.014f, 0.006f}, crack * (0.2f + 0.6f * plate.value)),
             grain * 0.004f - crack * 0.009f - seam * 0.002f};
 }
@@ -83,7 +83,7 @@ Texel canyon(Vec2 at, std::uint32_t s) {
     const float grain = hills(128, 2, s ^ 4, at);
     const float layer = std::fmod(at.x * 3 + at.y * 5 + flow * 5 + wear * 0.35f, 1.0f);
     const float step = eased(0.9f, 1, layer);
-    Texel texel{mix({0.25f, 0.115f, 0.052f}, {0.36f, 0.215f, 0.105f}, eased(0.05f, 0.75f, layer) * (1 - step)),
+    Texel texel{mix({0.3f, 0.135f, 0.058f}, {0.41f, 0.24f, 0.115f}, eased(0.05f, 0.75f, layer) * (1 - step)),
                 (1 - step) * layer * 0.005f + grit * 0.003f + grain * 0.001f};
     texel.colour = texel.colour * (0.72f + 0.3f * grit + 0.2f * grain);
     if (const Pebble stone = pebbles(14, s ^ 7, at); stone.near < 0.16f && stone.value < 0.18f) {
@@ -100,9 +100,9 @@ Texel mycelium(Vec2 at, std::uint32_t s) {
     const float knots = hills(10, 2, s ^ 1, at), felt = hills(40, 2, s ^ 2, at), grain = hills(128, 2, s ^ 3, at);
     const float thread =
         eased(0.07f, 0.015f, std::abs(knots - 0.5f)) + 0.7f * eased(0.05f, 0.01f, std::abs(felt - 0.5f));
-    Texel texel{mix({0.16f, 0.1f, 0.075f}, {0.27f, 0.185f, 0.135f}, felt) * (0.7f + 0.6f * grain),
+    Texel texel{mix({0.28f, 0.19f, 0.13f}, {0.38f, 0.275f, 0.185f}, felt) * (0.82f + 0.36f * grain),
                 felt * 0.005f + grain * 0.002f + std::min(thread, 1.0f) * 0.003f};
-    texel.colour = mix(texel.colour, {0.46f, 0.38f, 0.25f}, std::min(thread, 1.0f) * 0.6f);
+    texel.colour = mix(texel.colour, {0.56f, 0.48f, 0.31f}, std::min(thread, 1.0f) * 0.6f);
     if (const Pebble cap = pebbles(26, s ^ 4, at); cap.near < 0.22f && cap.value < 0.14f) {
         texel.colour = mix({0.34f, 0.21f, 0.03f}, {0.2f, 0.105f, 0.018f}, cap.near * 4);
         texel.height += 0.008f * (1 - cap.near * 4);
@@ -115,7 +115,7 @@ Texel mycelium(Vec2 at, std::uint32_t s) {
 // Dust that never moves, and the craters of what fell into it.
 Texel regolith(Vec2 at, std::uint32_t s) {
     const float grain = hills(128, 2, s ^ 1, at), soft = hills(16, 3, s ^ 2, at);
-    Texel texel{Vec3{0.215f, 0.212f, 0.205f} * (0.66f + 0.35f * soft + 0.25f * grain), soft * 0.006f + grain * 0.0015f};
+    Texel texel{Vec3{0.26f, 0.257f, 0.25f} * (0.66f + 0.35f * soft + 0.25f * grain), soft * 0.006f + grain * 0.0015f};
     for (const int across : {5, 11, 23}) {
         const Pebble crater = pebbles(across, s ^ static_cast<std::uint32_t>(across), at);
         const float radius = 0.12f + 0.2f * crater.value, from = crater.near / radius;
@@ -130,9 +130,9 @@ Texel regolith(Vec2 at, std::uint32_t s) {
 // Moss, and petals on it.
 Texel garden(Vec2 at, std::uint32_t s) {
     const float moss = hills(40, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at), shade = hills(5, 3, s ^ 3, at);
-    Texel texel{mix({0.032f, 0.085f, 0.036f}, {0.1f, 0.21f, 0.078f}, eased(0.25f, 0.8f, moss * 0.7f + grain * 0.3f)) *
-                    (0.7f + 0.6f * shade),
-                moss * 0.009f + grain * 0.003f};
+    Texel texel{mix({0.058f, 0.14f, 0.056f}, {0.092f, 0.2f, 0.076f}, eased(0.25f, 0.8f, moss * 0.7f + grain * 0.3f)) *
+                    (0.85f + 0.3f * shade),
+                moss * 0.005f + grain * 0.0015f};
     if (const Pebble petal = pebbles(12, s ^ 5, at); petal.near < 0.13f && petal.value < 0.3f) {
         texel.colour = mix({0.34f, 0.06f, 0.19f}, {0.42f, 0.2f, 0.3f}, petal.value * 3.3f) * (1 - petal.near * 3);
         texel.height += 0.002f;
@@ -146,7 +146,7 @@ Texel quantum(Vec2 at, std::uint32_t s) {
     const Tile tile = tile_at(at, 8);
     const float value = cell_value(8, s ^ 1, tile.column, tile.row), shifted = value > 0.82f ? 1.0f : 0.0f;
     const float joint = eased(0.045f, 0.02f, tile.edge);
-    const Vec3 glass = mix({0.02f, 0.014f, 0.043f}, {0.05f, 0.034f, 0.1f}, 0.6f * value + 0.4f * drift);
+    const Vec3 glass = mix({0.036f, 0.026f, 0.074f}, {0.066f, 0.046f, 0.13f}, 0.6f * value + 0.4f * drift);
     return {mix(glass * (0.85f + 0.3f * grain) * (1 + 0.6f * shifted), {0.1f, 0.055f, 0.26f}, joint * (0.2f + shifted)),
             shifted * 0.006f - joint * 0.005f};
 }
@@ -161,7 +161,7 @@ Texel server_room(Vec2 at, std::uint32_t s) {
     const float chosen = cell_value(32, s ^ 3, along ? 0 : lane.column, along ? lane.row : 0);
     const float trace = chosen < 0.22f && plate.edge > 0.07f ? eased(0.2f, 0.08f, std::abs(across_lane - 0.5f)) : 0;
     const Pebble rivet = pebbles(20, s ^ 4, at);
-    Texel texel{Vec3{0.052f, 0.064f, 0.068f} * (0.75f + 0.3f * value + 0.25f * scratch),
+    Texel texel{Vec3{0.092f, 0.12f, 0.126f} * (0.75f + 0.3f * value + 0.25f * scratch),
                 scratch * 0.0006f - joint * 0.004f - trace * 0.0012f};
     texel.colour = mix(texel.colour * (1 - 0.7f * joint), {0.025f, 0.15f, 0.12f}, trace * 0.75f);
     if (rivet.near < 0.07f && rivet.value < 0.12f) texel.colour = texel.colour * 1.7f;
@@ -173,7 +173,7 @@ Texel reactor(Vec2 at, std::uint32_t s) {
     const float stain = hills(16, 3, s ^ 2, at), grain = hills(128, 2, s ^ 3, at), worn = hills(5, 2, s ^ 6, at);
     const Tile slab = tile_at(at, 2);
     const float joint = eased(0.012f, 0.005f, slab.edge);
-    Texel texel{Vec3{0.168f, 0.17f, 0.158f} *
+    Texel texel{Vec3{0.205f, 0.2f, 0.178f} *
                     (0.6f + 0.35f * stain + 0.25f * grain + 0.12f * cell_value(2, s ^ 1, slab.column, slab.row)),
                 stain * 0.002f + grain * 0.0012f - joint * 0.004f};
     texel.colour = texel.colour * (1 - 0.6f * joint);
@@ -195,7 +195,7 @@ Texel abode(Vec2 at, std::uint32_t s) {
     const Tile slab = tile_at(at, 4);
     const float joint = eased(0.022f, 0.01f, slab.edge);
     Texel texel{
-        mix({0.04f, 0.034f, 0.048f}, {0.088f, 0.074f, 0.102f}, vein * 0.6f + dust * 0.4f) * (0.8f + 0.4f * grain),
+        mix({0.056f, 0.048f, 0.074f}, {0.1f, 0.085f, 0.124f}, vein * 0.6f + dust * 0.4f) * (0.8f + 0.4f * grain),
         grain * 0.0006f - joint * 0.003f};
     texel.colour = mix(texel.colour, {0.14f, 0.09f, 0.11f}, eased(0.03f, 0.005f, std::abs(vein - 0.52f)) * 0.55f);
     texel.colour = texel.colour * (1 - 0.55f * joint);

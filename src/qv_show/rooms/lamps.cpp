@@ -27,9 +27,9 @@ struct Rule {
     float inner_angle, outer_angle;
 };
 constexpr std::array<Rule, 3> rules{{
-    {0.35f, 1.1f, 0.9f, 1.6e7f, 45, 0.8f, 1.3f},  // great
-    {0.3f, 0.55f, 0.85f, 9e5f, 26, 0.35f, 0.9f},  // small
-    {0.22f, 0.35f, 0.8f, 1.6e5f, 9, 0.5f, 1.2f},  // gate
+    {0.35f, 1.1f, 0.9f, 1.6e7f, 45, 1, 1.45f},     // great
+    {0.3f, 0.55f, 0.85f, 1.9e6f, 30, 0.6f, 1.3f},  // small
+    {0.22f, 0.35f, 0.8f, 1.6e5f, 9, 0.5f, 1.2f},   // gate
 }};
 constexpr const Rule& rule_of(Fitting fitting) { return rules[static_cast<std::size_t>(fitting)]; }
 

@@ -45,7 +45,7 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
         views.walls[static_cast<std::size_t>(layout.biome)] =
             Handle(wall_material(layout.biome, views.arena->config.wall_height, views.quality.living));
         views.strips[static_cast<std::size_t>(layout.biome)] = Handle(glowing(strip_light(layout.biome)));
-        views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 4));
+        views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 3));
         views.lines[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 1.2f));
         Material solid;
         solid.roughness = look.ground_roughness;
@@ -195,9 +195,9 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
         }
         case ZoneKind::Spores: {
             const Vec3 foot = to_block(frame, Vec3{});
-            Material cloud = brenic::as_mist(paint({0.85f, 0.76f, 0.2f}, 1, 0, 0.75f),
+            Material cloud = brenic::as_mist(paint({0.76f, 0.71f, 0.44f}, 1, 0, 0.65f),
                                              {.floor = floor, .height = dot(foot, floor.up), .top = 1.1f});
-            return {Handle(paint({0.34f, 0.29f, 0.13f}, 1)), {}, Handle(std::move(cloud)), living};
+            return {Handle(paint({0.55f, 0.5f, 0.3f}, 1)), {}, Handle(std::move(cloud)), living};
         }
         case ZoneKind::Track: {
             Material wires = glowing({1, 1, 1});

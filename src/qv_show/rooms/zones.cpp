@@ -131,7 +131,7 @@ class Painter {
             outer = moved_in(patch.outline, [&](std::size_t i) { return wobble(i) * look_.rim * 0.5f; });
             band(number, outer, inner);
         }
-        fan(meshes_.cap, inner, look_.lift);
+        if (look_.dressing != ZoneLook::Dressing::mist) fan(meshes_.cap, inner, look_.lift);
         switch (look_.dressing) {
             case ZoneLook::Dressing::none: break;
             case ZoneLook::Dressing::blades: blades(number); break;
@@ -218,10 +218,19 @@ class Painter {
     // Puffs, thickest over the ground.
     void mist(std::size_t number) const {
         constexpr std::array<Vec2, 4> corners{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
+        const Outline& outline = patches_[number].outline;
         scatter(number, [&](Vec2 at, float radius, float rise, std::uint32_t) {
+            const float tone = 0.7f + 0.45f * rise;  // light comes from above
+            float to_rim = radius;
+            for (std::size_t i = 0; i < outline.size(); ++i) {
+                const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+                to_rim = std::min(to_rim, side_of(a, b, at) / length(b - a));
+            }
+            const float thick = 0.25f + 0.75f * to_rim / radius;
             std::array<std::uint32_t, 4> puff{};
             for (std::size_t i = 0; i < corners.size(); ++i) {
-                puff[i] = brenic_api::add_vertex(meshes_.dressing, point(at, 0.25f + 0.45f * rise), up_);
+                puff[i] = brenic_api::add_vertex(meshes_.dressing, point(at, 0.15f + 0.45f * rise), up_,
+                                                 Vec4{tone, tone, tone, thick});
                 meshes_.dressing.uv0.push_back(corners[i] * radius);
                 meshes_.dressing.uv1.push_back(corners[i]);
             }
