@@ -15,7 +15,7 @@ using engine::render::Lamp;
 using qv_cube::Room;
 
 // What comes from everywhere, and what the lit floor throws back, as the camera shows it.
-constexpr Vec3 from_around{0.36f, 0.38f, 0.44f};
+constexpr Vec3 from_around{0.31f, 0.33f, 0.39f};
 constexpr float thrown_back = 0.3f;
 
 // The same as for what is lit at each pixel: what a white surface shows.

@@ -27,8 +27,8 @@ struct Rule {
     float inner_angle, outer_angle;
 };
 constexpr std::array<Rule, 3> rules{{
-    {0.35f, 1.1f, 0.9f, 1.6e7f, 45, 1, 1.45f},     // great
-    {0.3f, 0.55f, 0.85f, 1.9e6f, 30, 0.6f, 1.3f},  // small
+    {0.35f, 1.1f, 0.9f, 1.6e7f, 45, 0.95f, 1.2f},  // great
+    {0.3f, 0.55f, 0.85f, 2.4e6f, 30, 0.6f, 1.3f},  // small
     {0.22f, 0.35f, 0.8f, 1.6e5f, 9, 0.5f, 1.2f},   // gate
 }};
 constexpr const Rule& rule_of(Fitting fitting) { return rules[static_cast<std::size_t>(fitting)]; }
@@ -98,7 +98,7 @@ LampMeshes finished(LampMeshes meshes) {
 
 }  // namespace
 
-Lamp lamp_of(const Arena& arena, Room room) { return over_floor(arena, room, Fitting::great, arms.front(), -1); }
+Lamp lamp_of(const Arena& arena, Room room) { return over_floor(arena, room, Fitting::great, arms.front(), 2.5f); }
 
 Lamp even_lamp_of(const Arena& arena, Room room) {
     Lamp lamp = over_floor(arena, room, Fitting::great, {}, 0);
