@@ -5,7 +5,7 @@
 
 namespace qv_base {
 
-TEST(BitSet, is_a_set_walked_in_order) {
+TEST(BitSet, IsASetWalkedInOrder) {
     BitSet<640> rooms{599, 0, 64, 63};
     EXPECT_EQ(std::vector(rooms.begin(), rooms.end()), (std::vector<std::uint16_t>{0, 63, 64, 599}));
     rooms.remove(64);

@@ -37,7 +37,7 @@ Cargo loaded() {
 
 }  // namespace
 
-TEST(Codec, writes_varints_in_their_shortest_form) {
+TEST(Codec, WritesVarintsInTheirShortestForm) {
     const struct {
         std::uint64_t value;
         Bytes bytes;
@@ -57,7 +57,7 @@ TEST(Codec, writes_varints_in_their_shortest_form) {
     }
 }
 
-TEST(Codec, refuses_broken_varints) {
+TEST(Codec, RefusesBrokenVarints) {
     const auto fault = [](Bytes bytes, Varints how = Varints::any_length) {
         ByteReader reader(bytes, how);
         reader.varint<std::uint32_t>();
@@ -75,7 +75,7 @@ TEST(Codec, refuses_broken_varints) {
     EXPECT_EQ(narrow.fault(), ByteFault::varint_overflow);
 }
 
-TEST(Codec, carries_every_kind_of_value) {
+TEST(Codec, CarriesEveryKindOfValue) {
     const Cargo cargo = loaded();
     Bytes bytes;
     encode(bytes, cargo);
@@ -93,7 +93,7 @@ TEST(Codec, carries_every_kind_of_value) {
     }
 }
 
-TEST(Codec, refuses_values_outside_their_type) {
+TEST(Codec, RefusesValuesOutsideTheirType) {
     const auto fault = [](auto value, Bytes bytes) {
         ByteReader reader(bytes);
         return decode<decltype(value)>(reader).error();
@@ -107,7 +107,7 @@ TEST(Codec, refuses_values_outside_their_type) {
     EXPECT_EQ(fault(std::vector<std::uint64_t>(), {0x80, 0x80, 0x80, 0x80, 0x80, 0x20}), ByteFault::end);
 }
 
-TEST(Digest, tells_two_values_apart) {
+TEST(Digest, TellsTwoValuesApart) {
     const Cargo cargo = loaded();
     const auto digest = [](const Cargo& it) {
         Fnv1a hash;

@@ -6,7 +6,7 @@
 
 namespace qv_base {
 
-TEST(Files, are_replaced_whole) {
+TEST(Files, AreReplacedWhole) {
     const OwnFolder own;
     const std::filesystem::path& folder = own.path;
     const auto file = folder / "a.ron";
@@ -21,7 +21,7 @@ TEST(Files, are_replaced_whole) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "nothing is left beside the file";
 }
 
-TEST(Files, keep_the_links_and_devices_that_they_are_written_through) {
+TEST(Files, KeepTheLinksAndDevicesThatTheyAreWrittenThrough) {
     const OwnFolder own;
     std::filesystem::create_symlink("target", own.path / "link");
     ASSERT_FALSE(replace_file(own.path / "target", "old"));

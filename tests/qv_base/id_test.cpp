@@ -16,7 +16,7 @@ using Rider = Id<struct NumberedRider, std::uint16_t>;
 static_assert(!std::equality_comparable_with<Horse, Rider> && !std::convertible_to<Rider, Horse>);
 static_assert(!std::constructible_from<Horse, Rider>);
 
-TEST(Id, indexes_compares_and_counts) {
+TEST(Id, IndexesComparesAndCounts) {
     const std::vector speeds{10, 20, 30};
     const Horse horse = 2;
     EXPECT_EQ(speeds[horse], 30);
@@ -24,7 +24,7 @@ TEST(Id, indexes_compares_and_counts) {
     EXPECT_EQ(fmt::format("horse {}", horse), "horse 2");
 }
 
-TEST(Id, gives_its_kind_back_from_a_set) {
+TEST(Id, GivesItsKindBackFromASet) {
     const BitSet<64, Rider> riders{7, 3};
     const std::vector<Rider> found(riders.begin(), riders.end());
     EXPECT_EQ(found, (std::vector<Rider>{3, 7}));

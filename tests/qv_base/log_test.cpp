@@ -6,7 +6,7 @@
 
 namespace qv_base {
 
-TEST(Log, lines_go_to_every_sink_from_the_level_of_their_target_on) {
+TEST(Log, LinesGoToEverySinkFromTheLevelOfTheirTargetOn) {
     std::vector<std::string> lines;
     add_log_sink([&lines](LogLevel, std::string_view, std::string_view line) { lines.emplace_back(line); });
     set_log_level("test::quiet", LogLevel::error);
@@ -22,7 +22,7 @@ TEST(Log, lines_go_to_every_sink_from_the_level_of_their_target_on) {
     EXPECT_EQ(lines[1].substr(lines[1].find(" error")), " error test::quiet: it broke\n");
 }
 
-TEST(Log, levels_come_as_a_text) {
+TEST(Log, LevelsComeAsAText) {
     std::vector<std::string> said;
     add_log_sink([&said](LogLevel, std::string_view target, std::string_view) { said.emplace_back(target); });
     EXPECT_EQ(set_log_levels("error,test::loud=debug,test::odd=much,warning,"), "test::odd=much");

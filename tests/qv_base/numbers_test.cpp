@@ -7,7 +7,7 @@
 
 namespace qv_base {
 
-TEST(Numbers, floats_saturate_into_integers) {
+TEST(Numbers, FloatsSaturateIntoIntegers) {
     constexpr float nan = std::numeric_limits<float>::quiet_NaN();
     constexpr float inf = std::numeric_limits<float>::infinity();
     EXPECT_EQ(saturate<int>(nan), 0);
@@ -22,13 +22,13 @@ TEST(Numbers, floats_saturate_into_integers) {
     EXPECT_EQ(saturate<std::uint16_t>(70000), 65535);
 }
 
-TEST(Numbers, ticks_stay_at_never) {
+TEST(Numbers, TicksStayAtNever) {
     EXPECT_EQ(add_ticks(never - 1, 1), never);
     EXPECT_EQ(add_ticks(never - 1, 2), never);
     EXPECT_EQ(ticks_between(5, 3), 0u);
 }
 
-TEST(Hash, gives_the_published_values) {
+TEST(Hash, GivesThePublishedValues) {
     EXPECT_EQ(mix64(splitmix_step), 0xE220A8397B1DCDAFu);  // the first output of SplitMix64 from state 0
     Fnv1a hash;
     hash.byte('a');

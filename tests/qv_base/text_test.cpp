@@ -5,7 +5,7 @@
 
 namespace qv_base {
 
-TEST(Text, numbers_have_their_shortest_form) {
+TEST(Text, NumbersHaveTheirShortestForm) {
     EXPECT_EQ(number_text(100.0f), "100");
     EXPECT_EQ(number_text(0.1f), "0.1");
     EXPECT_EQ(number_text(0.996), "0.996");
@@ -15,7 +15,7 @@ TEST(Text, numbers_have_their_shortest_form) {
     EXPECT_EQ(number_text(std::numeric_limits<double>::denorm_min()).size(), 326u);
 }
 
-TEST(Text, finds_what_is_not_utf8) {
+TEST(Text, FindsWhatIsNotUtf8) {
     EXPECT_FALSE(utf8_fault("aß€😀"));
     for (const char* text :
          {"ab\x80", "ab\xC0\x80", "ab\xE0\x80\x80", "ab\xED\xA0\x80", "ab\xF4\x90\x80\x80", "ab\xE2\x82"})
@@ -25,13 +25,13 @@ TEST(Text, finds_what_is_not_utf8) {
     EXPECT_EQ(text, "aß€😀");
 }
 
-TEST(Text, is_trimmed_of_every_white_space) {
+TEST(Text, IsTrimmedOfEveryWhiteSpace) {
     EXPECT_EQ(trimmed(" \t\u00A0a b\u3000\r\n"), "a b");
     EXPECT_EQ(trimmed("\u2003 \u2028"), "");
     EXPECT_EQ(trimmed("\u200B"), "\u200B");  // takes no room, but is no white space
 }
 
-TEST(Text, is_cut_at_its_placeholders) {
+TEST(Text, IsCutAtItsPlaceholders) {
     using Pieces = std::vector<std::string_view>;
     EXPECT_EQ(pieces_around_placeholders("Rooms go dark in {}"), (Pieces{"Rooms go dark in ", ""}));
     EXPECT_EQ(pieces_around_placeholders("{}{}"), (Pieces{"", "", ""}));

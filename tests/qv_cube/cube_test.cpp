@@ -8,7 +8,7 @@
 
 namespace qv_cube {
 
-TEST(Geometry, numbers_rooms_places_and_borders) {
+TEST(Geometry, NumbersRoomsPlacesAndBorders) {
     const Geometry& two = geometry(2);
     EXPECT_EQ(two.block_rooms[1], (std::array<Room, 3>{3, 4, 5}));
     EXPECT_EQ(two.room_places[0][0], 0);
@@ -32,7 +32,7 @@ TEST(Geometry, numbers_rooms_places_and_borders) {
     EXPECT_THROW(geometry(11), qv_base::InvariantBroken);
 }
 
-TEST(Orientation, has_the_numbers_that_saved_matches_use) {
+TEST(Orientation, HasTheNumbersThatSavedMatchesUse) {
     constexpr std::array<Orientation, 24> published_inverses{0,  1,  2,  3,  4,  6,  5,  7,  9,  8,  10, 11,
                                                              16, 19, 17, 18, 12, 14, 15, 13, 22, 21, 20, 23};
     EXPECT_EQ(inverses, published_inverses);
@@ -46,7 +46,7 @@ TEST(Orientation, has_the_numbers_that_saved_matches_use) {
                 << o;
 }
 
-TEST(Move, has_a_byte_and_a_name) {
+TEST(Move, HasAByteAndAName) {
     for (int byte = 0; byte < 256; ++byte) {
         const auto move = move_from_byte(static_cast<std::uint8_t>(byte));
         ASSERT_EQ(move.has_value(), byte < 80 && (byte & 12) != 12) << byte;
@@ -60,7 +60,7 @@ TEST(Move, has_a_byte_and_a_name) {
     EXPECT_EQ(move_name(10, {1, 2, 9}), "Z9-");
 }
 
-TEST(Cube, turns_a_layer) {
+TEST(Cube, TurnsALayer) {
     Cube cube;
     turn(cube, {1, 0, 1});
     EXPECT_EQ(cube.orientations[1], 6);
@@ -71,7 +71,7 @@ TEST(Cube, turns_a_layer) {
     EXPECT_THROW(turn(cube, {0, 0, 2}), qv_base::InvariantBroken);
 }
 
-TEST(Cube, is_read_from_orientations) {
+TEST(Cube, IsReadFromOrientations) {
     std::vector<Orientation> blocks(26);
     EXPECT_EQ(cube_from_orientations(3, blocks), Cube{.size = 3});
     EXPECT_FALSE(cube_from_orientations(4, blocks));
@@ -81,7 +81,7 @@ TEST(Cube, is_read_from_orientations) {
     EXPECT_FALSE(cube_from_orientations(3, blocks));
 }
 
-TEST(Cube, knows_the_rooms_around_a_room) {
+TEST(Cube, KnowsTheRoomsAroundARoom) {
     const Neighbours expected{{{1, 1, Side::neg, Border::ridge},
                                {2, 2, Side::neg, Border::ridge},
                                {6, 1, Side::pos, Border::seam},
@@ -97,7 +97,7 @@ TEST(Cube, knows_the_rooms_around_a_room) {
 }
 
 // Whatever was turned: every room has one place, and all ways to ask for it agree.
-TEST(Cube, keeps_its_rooms_in_order_when_turned) {
+TEST(Cube, KeepsItsRoomsInOrderWhenTurned) {
     for (int size = min_size; size <= max_size; ++size) {
         Cube cube{.size = static_cast<std::uint8_t>(size)};
         const auto& moves = geometry(size).moves;
@@ -118,7 +118,7 @@ TEST(Cube, keeps_its_rooms_in_order_when_turned) {
     }
 }
 
-TEST(RoomGraph, sees_rooms_that_share_a_corner) {
+TEST(RoomGraph, SeesRoomsThatShareACorner) {
     const RoomGraph graph = room_graph(Cube{.size = 5});
     const Place middle = Place(2 * 5 + 2);
     EXPECT_EQ(around(graph, graph.rooms[middle]).size(), 9u);

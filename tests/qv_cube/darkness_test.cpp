@@ -9,7 +9,7 @@
 namespace qv_cube {
 
 // The fast answer must be that of trying each room.
-TEST(LitRooms, know_who_holds_them_together) {
+TEST(LitRooms, KnowWhoHoldsThemTogether) {
     Stream stream{5};
     for (int size : {3, 5}) {
         const RoomTable table = room_table({.size = static_cast<std::uint8_t>(size)});
@@ -27,7 +27,7 @@ TEST(LitRooms, know_who_holds_them_together) {
     }
 }
 
-TEST(Darkness, ends_with_the_final_room_alone) {
+TEST(Darkness, EndsWithTheFinalRoomAlone) {
     for (int size = 3; size <= max_size; ++size) {
         const Darkness darkness = match_darkness(size, 11);
         ASSERT_EQ(darkness.scramble.size(), static_cast<std::size_t>(size * size));
@@ -56,7 +56,7 @@ TEST(Darkness, ends_with_the_final_room_alone) {
 }
 
 // Saved matches name a seed: what it draws may never change.
-TEST(Darkness, of_a_seed_is_frozen) {
+TEST(Darkness, OfASeedIsFrozen) {
     const auto digest = [](const Darkness& darkness) {
         qv_base::Fnv1a hash;
         for (Move move : darkness.scramble) hash.byte(to_byte(move));
@@ -72,7 +72,7 @@ TEST(Darkness, of_a_seed_is_frozen) {
     EXPECT_EQ(digest(gather_darkness(4, 16, 1, {.search_turns = false, .nearest_first = true})), 0x7BFD6150653640D9u);
 }
 
-TEST(Darkness, falls_back_when_no_search_succeeds) {
+TEST(Darkness, FallsBackWhenNoSearchSucceeds) {
     for (const Darkness& darkness :
          {draw_darkness(3, 4, 1, {.nodes = 1, .attempts = 2}), gather_darkness(3, 4, 1, {.nodes = 1, .attempts = 2})}) {
         EXPECT_TRUE(darkness.fallback);

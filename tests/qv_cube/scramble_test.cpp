@@ -18,14 +18,14 @@ Cube turned(int size, const std::vector<Move>& moves) {
 
 }  // namespace
 
-TEST(Stream, draws_the_published_values) {
+TEST(Stream, DrawsThePublishedValues) {
     Stream stream;
     EXPECT_EQ(stream.next(), 0xE220A8397B1DCDAFu);
     EXPECT_EQ(stream.state, 0x9E3779B97F4A7C15u);
     EXPECT_THROW(stream.below(0), qv_base::InvariantBroken);
 }
 
-TEST(Solver, undoes_a_scramble_in_as_many_turns_and_no_fewer) {
+TEST(Solver, UndoesAScrambleInAsManyTurnsAndNoFewer) {
     for (int length = 0; length <= 8; ++length)
         for (std::uint64_t seed = 0; seed < 50; ++seed) {
             Cube cube = turned(2, draw_scramble(seed, length));
@@ -42,7 +42,7 @@ TEST(Solver, undoes_a_scramble_in_as_many_turns_and_no_fewer) {
 }
 
 // The solver promises the first of the shortest ways; a search that tries all ways in order must find the same.
-TEST(Solver, takes_the_first_of_the_shortest_ways) {
+TEST(Solver, TakesTheFirstOfTheShortestWays) {
     const std::function<bool(const Cube&, std::size_t, std::vector<Move>&)> search =
         [&](const Cube& cube, std::size_t left, std::vector<Move>& path) {
             if (left == 0) return is_solved(cube);
@@ -67,7 +67,7 @@ TEST(Solver, takes_the_first_of_the_shortest_ways) {
     }
 }
 
-TEST(Scramble, never_turns_in_vain) {
+TEST(Scramble, NeverTurnsInVain) {
     for (int size = min_size; size <= max_size; ++size) {
         const auto moves = draw_moves(size, 7, 2000);
         LayerRun run;

@@ -45,7 +45,7 @@ std::string feed_of(const FilmPtr& film) { return events(film, rules(), {0, film
 }  // namespace
 
 // tests/films holds films, and beside each what must be told of it.
-TEST(Films, play_as_they_always_did) {
+TEST(Films, PlayAsTheyAlwaysDid) {
     std::size_t films = 0;
     for (const auto& entry : std::filesystem::directory_iterator("tests/films")) {
         if (entry.path().extension() != ".json") continue;
@@ -57,7 +57,7 @@ TEST(Films, play_as_they_always_did) {
     EXPECT_GE(films, 3u);
 }
 
-TEST(Films, tell_what_could_not_be_done) {
+TEST(Films, TellWhatCouldNotBeDone) {
     const struct {
         std::string_view script, ann, told;
     } cases[] = {
@@ -94,7 +94,7 @@ TEST(Films, tell_what_could_not_be_done) {
     EXPECT_EQ(walk.find("предупреждение"), std::string::npos) << walk;
 }
 
-TEST(Films, throw_one_grenade_after_the_other) {
+TEST(Films, ThrowOneGrenadeAfterTheOther) {
     const auto feed = feed_of(small_film(R"({"t": 0, "who": "Ann", "do": "grenade"},
         {"t": 1, "who": "Ann", "do": "throw", "at": [16, 10]}, {"t": 2, "who": "Ann", "do": "walk", "to": [6, 10]},
         {"t": 4, "who": "Ann", "do": "throw", "at": [16, 10]})",
@@ -104,7 +104,7 @@ TEST(Films, throw_one_grenade_after_the_other) {
     EXPECT_NE(feed.find("граната брошена", first + 1), std::string::npos) << feed;
 }
 
-TEST(Films, let_those_who_meet_pass_each_other) {
+TEST(Films, LetThoseWhoMeetPassEachOther) {
     constexpr std::string_view ann = R"({"name": "Ann", "race": "humans", "room": 14, "at": [4, 10]})";
     const struct {
         std::string_view where, others, ways;
@@ -129,7 +129,7 @@ TEST(Films, let_those_who_meet_pass_each_other) {
     }
 }
 
-TEST(Films, warn_of_who_stands_badly) {
+TEST(Films, WarnOfWhoStandsBadly) {
     constexpr std::string_view text = R"({"film": {"length": 1},
 "world": {"rooms": [{"room": 14, "things": [{"thing": "crate", "at": [5, 5]}]}], "actors": [
     {"name": "Ann", "race": "humans", "room": 14, "at": [5, 5]},
@@ -145,7 +145,7 @@ TEST(Films, warn_of_who_stands_badly) {
     EXPECT_EQ(check("{", "film", rules()).exit_code, 1);
 }
 
-TEST(Films, have_a_camera_that_cuts_glides_and_follows) {
+TEST(Films, HaveACameraThatCutsGlidesAndFollows) {
     const auto film = small_film(R"({"t": 1, "camera": "move", "to": [6, 2, 3], "over": 2},
                                     {"t": 4, "camera": "cut", "at": [1, 1, 1], "look": [9, 9, 1]},
                                     {"t": 5, "camera": "eyes"})");
@@ -163,7 +163,7 @@ TEST(Films, have_a_camera_that_cuts_glides_and_follows) {
     EXPECT_EQ(playback->run().camera(match, 5.5f).eyes, playback->run().fighters.front());
 }
 
-TEST(Films, are_the_same_bytes_every_time) {
+TEST(Films, AreTheSameBytesEveryTime) {
     const auto film = film_of(text_of("tests/films/guardian.json"));
     const Part all{0, film->ticks};
     EXPECT_EQ(world(film, rules(), all, 0.5f).text, world(film, rules(), all, 0.5f).text);
@@ -174,7 +174,7 @@ TEST(Films, are_the_same_bytes_every_time) {
     EXPECT_EQ(one.find("\"tick\": 390,"), std::string::npos);
 }
 
-TEST(Films, have_things_that_only_pictures_know) {
+TEST(Films, HaveThingsThatOnlyPicturesKnow) {
     const auto film = film_of(text_of("tests/films/duel.json"));
     const auto playback = Playback::of(film, rules());
     const auto& arena = playback->match().arena;
@@ -185,7 +185,7 @@ TEST(Films, have_things_that_only_pictures_know) {
     EXPECT_EQ(shown[1].prop, PropKind::Crate);
 }
 
-TEST(Films, show_the_part_that_is_asked_for) {
+TEST(Films, ShowThePartThatIsAskedFor) {
     const auto film = small_film("");
     EXPECT_EQ(shown_part(*film, 9, 6000)->from, 1u);
     EXPECT_EQ(shown_part(*film, {}, 6001).error(), "--film-to 6001: the film ends at 6000 ms");
@@ -195,7 +195,7 @@ TEST(Films, show_the_part_that_is_asked_for) {
 }
 
 // What a player saw in a match is a film from then on.
-TEST(Fragments, show_a_match_again_in_a_film) {
+TEST(Fragments, ShowAMatchAgainInAFilm) {
     const auto seen = start({.seed = 11, .race = qv_sim::config::Race::Cybers, .bots = Pilot::Idle}, rules()).value();
     const auto& match = seen.host.sim;
     const auto& player = match.fighters[seen.host.seat_fighters[seen.player]];

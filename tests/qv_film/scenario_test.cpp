@@ -26,7 +26,7 @@ const qv_sim::sim::Fighter& player_of(const Started& started) {
 
 }  // namespace
 
-TEST(Scenario, begins_every_game_type_with_the_player_as_asked) {
+TEST(Scenario, BeginsEveryGameTypeWithThePlayerAsAsked) {
     for (const GameMode mode : qv_sim::config::playable_modes) {
         const auto started = begun({.seed = 5, .mode = mode, .race = Race::Geodes, .bots = Pilot::Gunner});
         const auto& player = player_of(started);
@@ -39,7 +39,7 @@ TEST(Scenario, begins_every_game_type_with_the_player_as_asked) {
               "the game mode number 3 plays on the Cube 2×2×2 only, not on the Cube 3×3×3");
 }
 
-TEST(Scenario, an_autopilot_holds_the_keys_it_is_told_to) {
+TEST(Scenario, AnAutopilotHoldsTheKeysItIsToldTo) {
     auto started = begun({.autopilot = Pilot::Idle,
                           .hold = {.pace = Pace::run,
                                    .use_ability = true,
@@ -54,7 +54,7 @@ TEST(Scenario, an_autopilot_holds_the_keys_it_is_told_to) {
     EXPECT_NE(player.ultimate.until, 0u);
 }
 
-TEST(Scenario, plays_a_journal_and_then_stands_still) {
+TEST(Scenario, PlaysAJournalAndThenStandsStill) {
     auto first = begun({.seed = 9, .bots = Pilot::Gunner});
     first.host.records = true;
     for (Tick tick = 0; tick < 500; ++tick) {
@@ -71,7 +71,7 @@ TEST(Scenario, plays_a_journal_and_then_stands_still) {
 }
 
 // On the upper face, looking along -z.
-TEST(Arrows, turn_the_layer_that_one_sees) {
+TEST(Arrows, TurnTheLayerThatOneSees) {
     const auto axes = turn_axes(qv_cube::Face::y_pos, {0.1f, 0, -1});
     const auto carried = [&](Arrow arrow, Vec3 from) {
         return qv_sim::geom::turned(qv_cube::quarter_turn(arrow_move(axes, 2, arrow)), from);

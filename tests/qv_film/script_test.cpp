@@ -29,7 +29,7 @@ std::string in_script(std::string_view entry) { return problem(R"("length": 6)",
 
 }  // namespace
 
-TEST(FilmScript, tells_all_that_is_wrong_by_line) {
+TEST(FilmScript, TellsAllThatIsWrongByLine) {
     EXPECT_EQ(problems_of("{\n  \"film\": [1,\n}"), "duel.json: line 3, column 1: a value was expected");
     EXPECT_EQ(problems_of("[]"), "duel.json: line 1: : must be an object { ... }");
     EXPECT_EQ(problems_of(std::string(20, '[')), "duel.json: line 1, column 17: nested deeper than 16");
@@ -41,7 +41,7 @@ TEST(FilmScript, tells_all_that_is_wrong_by_line) {
               "duel.json: line 5: script[1].t: seconds from 0 to the length 6");
 }
 
-TEST(FilmScript, refuses_what_does_not_fit) {
+TEST(FilmScript, RefusesWhatDoesNotFit) {
     const struct {
         std::string found, message;
     } cases[] = {
@@ -90,7 +90,7 @@ TEST(FilmScript, refuses_what_does_not_fit) {
         EXPECT_NE(found.find(message), std::string::npos) << found << "\n" << message;
 }
 
-TEST(FilmScript, knows_how_many_of_a_race_can_play) {
+TEST(FilmScript, KnowsHowManyOfARaceCanPlay) {
     const auto with = [](std::string_view actors) {
         return problems_of(fmt::format(R"({{"film": {{"length": 6}}, "world": {{"actors": [{}
             {{"name": "Z", "race": "humans", "room": 14, "at": [1, 1]}}]}},

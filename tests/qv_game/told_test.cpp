@@ -25,7 +25,7 @@ Told told(std::vector<const char*> arguments) {
 
 }  // namespace
 
-TEST(Told, outputs_without_a_window_end_the_program_with_their_code) {
+TEST(Told, OutputsWithoutAWindowEndTheProgramWithTheirCode) {
     const OwnFolder own;
     const std::string film = "tests/films/duel.json", feed = own.path / "feed.txt", nowhere = own.path / "no/feed.txt";
 

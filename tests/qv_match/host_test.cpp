@@ -36,7 +36,7 @@ sim::Command restless(Tick tick) {
 
 }  // namespace
 
-TEST(Host, bots_play_a_match_to_its_end) {
+TEST(Host, BotsPlayAMatchToItsEnd) {
     Host host = host_of(spec_of(GameMode::BattleRoyale, {}));
     const sim::Results* results = nullptr;
     while (!results && host.sim.tick < 60 * 60 * 30) results = host.step();
@@ -48,7 +48,7 @@ TEST(Host, bots_play_a_match_to_its_end) {
     EXPECT_TRUE(host.events.empty());
 }
 
-TEST(Host, a_command_counts_in_its_tick_only) {
+TEST(Host, ACommandCountsInItsTickOnly) {
     Host host = host_of(spec_of(GameMode::Training));
     const auto& player = host.sim.fighters[host.seat_fighters[0]];
     play(host, 400);  // the scramble is over
@@ -67,7 +67,7 @@ TEST(Host, a_command_counts_in_its_tick_only) {
     EXPECT_TRUE(bent());
 }
 
-TEST(Host, a_bot_plays_on_for_a_player_who_is_gone) {
+TEST(Host, ABotPlaysOnForAPlayerWhoIsGone) {
     Host host = host_of(spec_of(GameMode::BattleRoyale, {{}, {.kind = SeatKind::remote}}));
     const auto fighter = host.seat_fighters[1];
     const auto& body = host.sim.fighters[fighter];
@@ -88,7 +88,7 @@ TEST(Host, a_bot_plays_on_for_a_player_who_is_gone) {
     EXPECT_TRUE(host.brains[host.seat_fighters[2]]);
 }
 
-TEST(Host, says_why_a_spec_is_not_played) {
+TEST(Host, SaysWhyASpecIsNotPlayed) {
     const auto refusal = [](auto change) {
         MatchSpec spec = spec_of(GameMode::BattleRoyale);
         change(spec);
@@ -114,7 +114,7 @@ TEST(Host, says_why_a_spec_is_not_played) {
     EXPECT_TRUE(error.text.starts_with("the settings differ from those of the spec: 000000000000000f instead of "));
 }
 
-TEST(Journal, plays_every_game_type_again) {
+TEST(Journal, PlaysEveryGameTypeAgain) {
     for (const auto mode : qv_sim::config::playable_modes) {
         Host host = host_of(spec_of(mode, {{.race = Race::Robots}}));
         host.records = true;
@@ -141,7 +141,7 @@ TEST(Journal, plays_every_game_type_again) {
     }
 }
 
-TEST(Journal, says_what_is_wrong_with_bytes) {
+TEST(Journal, SaysWhatIsWrongWithBytes) {
     const auto fault = [](const qv_base::Bytes& bytes) {
         const auto read = Journal::from_bytes(bytes);
         return read ? "" : read.error();

@@ -25,7 +25,7 @@ std::string fault_of(std::string_view slots, std::string_view more = "") {
 
 }  // namespace
 
-TEST(Looks, are_chosen_one_after_another_and_travel_as_bytes) {
+TEST(Looks, AreChosenOneAfterAnotherAndTravelAsBytes) {
     ChosenLooks chosen;
     EXPECT_TRUE(looks().to_bytes(chosen).empty());
     looks().pick(chosen, Plants, 0, -1);
@@ -46,7 +46,7 @@ TEST(Looks, are_chosen_one_after_another_and_travel_as_bytes) {
     EXPECT_TRUE(looks().hidden_nodes({}, Humans).empty());
 }
 
-TEST(Looks, of_bots_are_drawn_and_those_of_actors_named) {
+TEST(Looks, OfBotsAreDrawnAndThoseOfActorsNamed) {
     std::size_t tricornes = 0;
     for (qv_sim::sim::FighterId fighter = 0; fighter < 100; ++fighter)
         tricornes += looks().draw(Mycelians, 7, fighter).variants[0];
@@ -60,7 +60,7 @@ TEST(Looks, of_bots_are_drawn_and_those_of_actors_named) {
               "no variant \"crown\" of \"headwear\"; variants: beret, tricorne");
 }
 
-TEST(Looks, a_catalogue_is_refused_with_its_first_fault) {
+TEST(Looks, ACatalogueIsRefusedWithItsFirstFault) {
     const auto a = variant("a", "x"), b = variant("b", "y");
     EXPECT_EQ(fault_of(slot("hat", "a", a + "," + b)), "");
     EXPECT_EQ(fault_of(slot("hat", "c", a)), "Plants/hat: the default is not a variant");

@@ -14,7 +14,7 @@ std::vector<std::string> named(std::vector<std::pair<SeatNumber, std::string>> c
 
 }  // namespace
 
-TEST(BotNames, are_short_decent_and_never_alike) {
+TEST(BotNames, AreShortDecentAndNeverAlike) {
     std::set<std::string> seen;
     for (std::uint64_t seed = 0; seed < 200; ++seed) {
         std::set<std::string> taken;
@@ -31,7 +31,7 @@ TEST(BotNames, are_short_decent_and_never_alike) {
     EXPECT_GT(seen.size(), 3000u);
 }
 
-TEST(BotNames, follow_from_the_seed_alone) {
+TEST(BotNames, FollowFromTheSeedAlone) {
     EXPECT_EQ(draw_bot_names(0, 4), (std::vector<std::string>{"N0X", "TETSU", "GUST_GUST", "HEX_BOT"}));
     const auto few = draw_bot_names(5, 4), many = draw_bot_names(5, 24);
     EXPECT_TRUE(std::ranges::equal(few, std::span(many).first(4)));
@@ -39,7 +39,7 @@ TEST(BotNames, follow_from_the_seed_alone) {
     EXPECT_TRUE(draw_bot_names(5, 0).empty());
 }
 
-TEST(SeatNames, give_a_number_to_whoever_chose_a_taken_name) {
+TEST(SeatNames, GiveANumberToWhoeverChoseATakenName) {
     using Names = std::vector<std::string>;
     EXPECT_EQ(named({{0, "Ace"}}), (Names{"Ace2", "ACE", "Neo", "Ion"}));
     EXPECT_EQ(named({{0, "Ace "}}), (Names{"Ace ", "ACE", "Neo", "Ion"}));
@@ -49,7 +49,7 @@ TEST(SeatNames, give_a_number_to_whoever_chose_a_taken_name) {
     EXPECT_EQ(named({{0, twenty}, {1, twenty}})[1], "xxxxxxxxxxxxxxx2");
 }
 
-TEST(PlayerNames, keep_letters_digits_and_single_blanks) {
+TEST(PlayerNames, KeepLettersDigitsAndSingleBlanks) {
     EXPECT_EQ(clean_name("  Ann  Lee!  "), "Ann Lee");
     EXPECT_EQ(clean_name("abcdefghijklmnopqrst"), "abcdefghijklmnop");
     EXPECT_EQ(clean_name("Анна"), "");

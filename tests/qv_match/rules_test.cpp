@@ -47,7 +47,7 @@ std::string reaches(Change change) {
 
 }  // namespace
 
-TEST(RuleSet, a_changed_number_reaches_the_matches_that_know_it) {
+TEST(RuleSet, AChangedNumberReachesTheMatchesThatKnowIt) {
     EXPECT_EQ(reaches([](auto&, auto&) {}), "");
     EXPECT_EQ(reaches([](auto& config, auto&) { ++config.flow.end_delay.count; }), "bB2dDtr");
     EXPECT_EQ(reaches([](auto& config, auto&) { config.races.races[Race::Isotopes].light_proof ^= true; }), "bB2dDtr");
@@ -63,7 +63,7 @@ TEST(RuleSet, a_changed_number_reaches_the_matches_that_know_it) {
     EXPECT_EQ(reaches([](auto&, auto& bots) { bots.sizes[3]["br"].hard.reaction += 1; }), "B");
 }
 
-TEST(RuleSet, off_face_rules_have_a_fixed_form) {
+TEST(RuleSet, OffFaceRulesHaveAFixedForm) {
     auto config = qv_sim::config::embedded();
     Bytes bytes;
     write_off_face_rules(bytes, config);
@@ -77,7 +77,7 @@ TEST(RuleSet, off_face_rules_have_a_fixed_form) {
     EXPECT_TRUE(std::ranges::equal(std::span(with_trait).subspan(13, 3), Bytes{1, 10, 5}));
 }
 
-TEST(RuleSet, shared_rules_begin_with_the_course_of_a_match) {
+TEST(RuleSet, SharedRulesBeginWithTheCourseOfAMatch) {
     Bytes bytes;
     write_shared_rules(bytes, *qv_sim::config::shared());
     // 5 s, the scrambles of 5 and 6 moves, 30 s.
@@ -85,6 +85,6 @@ TEST(RuleSet, shared_rules_begin_with_the_course_of_a_match) {
     EXPECT_TRUE(std::ranges::equal(std::span(bytes).first(start.size()), start));
 }
 
-TEST(Genesis, takes_three_seconds) { EXPECT_EQ(genesis_seconds(), 3); }
+TEST(Genesis, TakesThreeSeconds) { EXPECT_EQ(genesis_seconds(), 3); }
 
 }  // namespace qv_match

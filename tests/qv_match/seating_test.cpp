@@ -20,7 +20,7 @@ std::string refusal(std::vector<Seat> seats) {
 
 }  // namespace
 
-TEST(Seating, gives_those_who_ask_what_they_ask_for_and_draws_the_rest) {
+TEST(Seating, GivesThoseWhoAskWhatTheyAskForAndDrawsTheRest) {
     std::vector<Seat> seats(6);
     seats[1] = {.race = Robots, .team = 2};
     seats[2] = {.race = Humans, .team = 5};  // the last one there is
@@ -37,7 +37,7 @@ TEST(Seating, gives_those_who_ask_what_they_ask_for_and_draws_the_rest) {
     EXPECT_NE(seat_fighters(8, seats, fighters, offered), seated);
 }
 
-TEST(Seating, says_who_finds_no_fighter) {
+TEST(Seating, SaysWhoFindsNoFighter) {
     EXPECT_EQ(refusal({{.race = Humans, .team = 1}, {.race = Humans, .team = 1}}),
               "seat 1 asks for the fighter of seat 0");
     EXPECT_EQ(refusal({{.race = Geodes}, {.race = Geodes}}), "seat 1: no fighter of its race is left");
@@ -45,7 +45,7 @@ TEST(Seating, says_who_finds_no_fighter) {
     EXPECT_EQ(seat_fighters(7, std::vector<Seat>(2), fighters, offered).error().text, "2 seats for 6 fighters");
 }
 
-TEST(Seating, pairs_players_in_the_order_of_their_seats) {
+TEST(Seating, PairsPlayersInTheOrderOfTheirSeats) {
     const std::vector<Seat> seats{{}, {.kind = SeatKind::bot}, {.kind = SeatKind::remote}, {}};
     EXPECT_EQ(pair_players(seats, std::vector<FighterId>{5, 4, 3, 2}),
               (std::vector{std::pair<FighterId, FighterId>{5, 3}}));

@@ -17,7 +17,7 @@ Bytes with(Bytes bytes, std::size_t at, std::uint8_t byte) {
 
 }  // namespace
 
-TEST(MatchSpec, is_a_few_bytes_and_reads_back) {
+TEST(MatchSpec, IsAFewBytesAndReadsBack) {
     const MatchSpec spec{.seed = 300,
                          .size = 4,
                          .team_size = 2,
@@ -31,7 +31,7 @@ TEST(MatchSpec, is_a_few_bytes_and_reads_back) {
     EXPECT_EQ(MatchSpec::from_bytes(bytes), spec);
 }
 
-TEST(MatchSpec, says_what_is_wrong_with_bytes) {
+TEST(MatchSpec, SaysWhatIsWrongWithBytes) {
     const Bytes good = MatchSpec{.seats = {{.race = Race::Humans, .kind = SeatKind::bot}}}.to_bytes();
     const struct {
         Bytes bytes;
@@ -56,7 +56,7 @@ TEST(MatchSpec, says_what_is_wrong_with_bytes) {
         EXPECT_FALSE(MatchSpec::from_bytes(std::span(good).first(size))) << size;
 }
 
-TEST(MatchSpec, seats_a_bot_wherever_nobody_else_sits) {
+TEST(MatchSpec, SeatsABotWhereverNobodyElseSits) {
     MatchSpec spec{.seats = {{.race = Race::Plants}}};
     spec.fill(RuleSet::shared(), Pilot::Hard);
     EXPECT_EQ(spec.seats.size(), 24u);

@@ -38,7 +38,7 @@ std::string verdict(std::string_view description) {
 
 }  // namespace
 
-TEST(Releases, are_offered_only_when_signed_newer_and_for_this_copy) {
+TEST(Releases, AreOfferedOnlyWhenSignedNewerAndForThisCopy) {
     const std::array<unsigned char, 32> stranger{};
     const struct {
         Offer offer;
@@ -66,7 +66,7 @@ TEST(Releases, are_offered_only_when_signed_newer_and_for_this_copy) {
     for (const auto& [offer, expected] : cases) EXPECT_EQ(verdict(offer.json()), expected) << offer.json();
 }
 
-TEST(Releases, refuse_descriptions_that_are_something_else) {
+TEST(Releases, RefuseDescriptionsThatAreSomethingElse) {
     const std::pair<std::string, std::string_view> cases[]{
         {R"({"app": "quarvel", "packages": {}} )", "nothing newer"},
         {R"({"packages": {}})", "latest.json is of , not of quarvel"},
@@ -90,7 +90,7 @@ TEST(Releases, refuse_descriptions_that_are_something_else) {
     EXPECT_TRUE(verdict("{\"app\": \"quarvel\",\n oops}").contains(" at line 2 column ")) << "syntax";
 }
 
-TEST(Releases, are_sought_only_by_copies_that_can_be_updated) {
+TEST(Releases, AreSoughtOnlyByCopiesThatCanBeUpdated) {
     const struct {
         std::optional<std::string> package;
         Wishes wishes;
@@ -124,7 +124,7 @@ TEST(Releases, are_sought_only_by_copies_that_can_be_updated) {
     }
 }
 
-TEST(Releases, lie_in_folders_whose_address_smuggles_nothing) {
+TEST(Releases, LieInFoldersWhoseAddressSmugglesNothing) {
     for (const char* good :
          {"https://a.b/c", "https://a:99999", "http://localhost/x", "http://[::1]:80", "http://127.0.0.1"})
         EXPECT_EQ(normalize_folder(fmt::format(" {}// ", good)), good);
@@ -134,7 +134,7 @@ TEST(Releases, lie_in_folders_whose_address_smuggles_nothing) {
         EXPECT_EQ(normalize_folder(bad), std::nullopt) << bad;
 }
 
-TEST(Versions, are_compared_number_by_number) {
+TEST(Versions, AreComparedNumberByNumber) {
     const struct {
         std::string_view current, candidate;
         bool newer;

@@ -30,7 +30,7 @@ Fetched get(const Line& line, const std::string& address, std::uint64_t most = 5
 
 }  // namespace
 
-TEST(Transfers, end_with_all_bytes_or_with_the_reason) {
+TEST(Transfers, EndWithAllBytesOrWithTheReason) {
     const SmallServer server([](std::string_view path) {
         if (path == "/whole") return http("hello");
         if (path == "/more") return http("hello!");
@@ -55,7 +55,7 @@ TEST(Transfers, end_with_all_bytes_or_with_the_reason) {
         << "http where only https is allowed";
 }
 
-TEST(Transfers, stop_when_they_are_asked_to) {
+TEST(Transfers, StopWhenTheyAreAskedTo) {
     const SmallServer server([](std::string_view) { return std::string(); });
     std::stop_source source;
     const std::jthread other([&] {
@@ -67,7 +67,7 @@ TEST(Transfers, stop_when_they_are_asked_to) {
 }
 
 // The files that this server has are whole answers.
-TEST(Transfers, believe_only_certificates_for_the_right_name) {
+TEST(Transfers, BelieveOnlyCertificatesForTheRightName) {
     const OwnFolder own;
     const std::filesystem::path& folder = own.path;
     for (const char* name : {"localhost", "elsewhere"}) {

@@ -106,7 +106,7 @@ class Updates : public testing::Test {
 
 }  // namespace
 
-TEST_F(Updates, install_the_new_version_when_the_menu_is_back) {
+TEST_F(Updates, InstallTheNewVersionWhenTheMenuIsBack) {
     const auto update = found();
     ASSERT_EQ(update->status().stage, Stage::available);
     EXPECT_EQ(update->status().release.version, "2.0.0");
@@ -120,7 +120,7 @@ TEST_F(Updates, install_the_new_version_when_the_menu_is_back) {
     EXPECT_EQ(installed(), "2.0.0");
 }
 
-TEST_F(Updates, that_fail_leave_the_old_version_and_can_be_tried_again) {
+TEST_F(Updates, ThatFailLeaveTheOldVersionAndCanBeTriedAgain) {
     const fs::path downloaded = home_ / "state/update/quarvel_2.0.0-1_amd64.deb";
     const struct {
         std::string_view name;
@@ -152,7 +152,7 @@ TEST_F(Updates, that_fail_leave_the_old_version_and_can_be_tried_again) {
     EXPECT_EQ(installed(), "2.0.0");
 }
 
-TEST_F(Updates, never_put_an_older_release_in_the_place_of_a_newer_one) {
+TEST_F(Updates, NeverPutAnOlderReleaseInThePlaceOfANewerOne) {
     const std::string old = qv_base::read_file(package("1.0.0")).value();
     Sha256 digest;
     digest.feed(old.data(), old.size());
@@ -162,7 +162,7 @@ TEST_F(Updates, never_put_an_older_release_in_the_place_of_a_newer_one) {
     EXPECT_EQ(WEXITSTATUS(std::system(ask_root.c_str())), refused);
 }
 
-TEST_F(Updates, that_find_the_disk_full_say_so) {
+TEST_F(Updates, ThatFindTheDiskFullSaySo) {
     const auto update = found();
     rlimit before{};
     ::getrlimit(RLIMIT_FSIZE, &before);
@@ -176,7 +176,7 @@ TEST_F(Updates, that_find_the_disk_full_say_so) {
     EXPECT_EQ(status.failure, Failure::disk);
 }
 
-TEST_F(Updates, need_pkexec) {
+TEST_F(Updates, NeedPkexec) {
     fs::remove(programs_ / "pkexec");
     ::setenv("PATH", programs_.c_str(), 1);
     const auto update = found();
@@ -185,7 +185,7 @@ TEST_F(Updates, need_pkexec) {
     EXPECT_EQ(installed(), "1.0.0");
 }
 
-TEST_F(Updates, can_be_cancelled_until_they_install) {
+TEST_F(Updates, CanBeCancelledUntilTheyInstall) {
     const auto update = found();
     update->menu(false);
     update->download();
@@ -198,7 +198,7 @@ TEST_F(Updates, can_be_cancelled_until_they_install) {
     EXPECT_EQ(installed(), "1.0.0");
 }
 
-TEST(Showcase, can_be_cancelled_and_fetches_nothing) {
+TEST(Showcase, CanBeCancelledAndFetchesNothing) {
     const auto update = Update::showcase("downloading");
     EXPECT_EQ(update->status().release.version, "1.1.0");
     update->cancel();
@@ -207,7 +207,7 @@ TEST(Showcase, can_be_cancelled_and_fetches_nothing) {
     EXPECT_EQ(update->status().stage, Stage::available);
 }
 
-TEST_F(Updates, refuse_a_package_that_is_not_the_signed_one) {
+TEST_F(Updates, RefuseAPackageThatIsNotTheSignedOne) {
     const auto update = found();
     std::ofstream(package("2.0.0"), std::ios::in | std::ios::out) << "x";
     update->download();

@@ -42,7 +42,7 @@ Heard hear(std::vector<Clip> variants, std::vector<Order> orders) {
 
 }  // namespace
 
-TEST(Voices, are_heard_from_where_they_are) {
+TEST(Voices, AreHeardFromWhereTheyAre) {
     const Heard ahead = hear({tone(1000)}, {Play{.towards = Vec3{0, 0, 1}}});
     const Heard right = hear({tone(1000)}, {Play{.towards = Vec3{9, 0, 1}}});
     const Heard nowhere = hear({tone(1000)}, {Play{.towards = Vec3{}}});
@@ -51,7 +51,7 @@ TEST(Voices, are_heard_from_where_they_are) {
     EXPECT_NEAR(nowhere.left, ahead.left, 1e-5f);
 }
 
-TEST(Voices, behind_a_wall_lose_what_is_high) {
+TEST(Voices, BehindAWallLoseWhatIsHigh) {
     const auto share = [](float hertz) {
         return hear({tone(hertz)}, {Play{.cutoff = 900.0f}}).left / hear({tone(hertz)}, {Play{}}).left;
     };
@@ -60,7 +60,7 @@ TEST(Voices, behind_a_wall_lose_what_is_high) {
     EXPECT_EQ(hear({tone(100)}, {Play{.cutoff = 0.0f}}).left, 0);
 }
 
-TEST(Voices, obey_orders_by_their_number) {
+TEST(Voices, ObeyOrdersByTheirNumber) {
     const struct {
         std::string_view what;
         std::vector<Order> first, then;
@@ -86,7 +86,7 @@ TEST(Voices, obey_orders_by_their_number) {
     }
 }
 
-TEST(Voices, end_by_themselves_unless_they_loop) {
+TEST(Voices, EndByThemselvesUnlessTheyLoop) {
     Voices voices({{tone(500, 0.05f)}});
     voices.take(std::vector<Order>{Play{1}, Loop{2, 0, 1}});
     hear(voices);
@@ -94,14 +94,14 @@ TEST(Voices, end_by_themselves_unless_they_loop) {
     EXPECT_GT(hear(voices).left, 0.1f);
 }
 
-TEST(Voices, together_never_go_over_the_top) {
+TEST(Voices, TogetherNeverGoOverTheTop) {
     std::vector<Order> orders(28, Play{.gain = 1});
     const Heard all = hear({tone(440, 0.5f, 1)}, orders);
     EXPECT_LE(all.peak, Limiter::top + 1e-5f);
     EXPECT_GT(all.left, 0.5f);
 }
 
-TEST(Clips, that_are_no_sound_say_so) {
+TEST(Clips, ThatAreNoSoundSaySo) {
     EXPECT_EQ(read_ogg({}).error(), "not an Ogg Vorbis file");
     const std::vector<std::uint8_t> noise(5000, 'O');
     EXPECT_EQ(read_ogg(noise).error(), "not an Ogg Vorbis file");

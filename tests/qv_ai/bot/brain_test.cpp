@@ -30,7 +30,7 @@ Vec3 floor_at(const Sim& sim, Room room, Vec2 at) { return qv_sim::arena::floor_
 
 }  // namespace
 
-TEST(Bots, aim_like_people_and_the_better_ones_hit_more) {
+TEST(Bots, AimLikePeopleAndTheBetterOnesHitMore) {
     const auto& levels = profile::embedded().base;
     std::array<int, 3> hits{};
     for (const auto& [pilot, profile] : {std::pair{Pilot::Easy, levels.easy}, std::pair{Pilot::Normal, levels.normal},
@@ -58,7 +58,7 @@ TEST(Bots, aim_like_people_and_the_better_ones_hit_more) {
     EXPECT_GT(2 * hits[2], 3 * hits[1]);
 }
 
-TEST(Bots, know_nothing_of_whom_they_did_not_see_or_hear) {
+TEST(Bots, KnowNothingOfWhomTheyDidNotSeeOrHear) {
     Play alone(2), followed(2);
     for (Play* play : {&alone, &followed}) {
         play->seat(0, Pilot::Hard);
@@ -76,7 +76,7 @@ TEST(Bots, know_nothing_of_whom_they_did_not_see_or_hear) {
     EXPECT_GT(alone.sim.tick, 20u);
 }
 
-TEST(Bots, look_round_for_who_shoots_them_from_behind) {
+TEST(Bots, LookRoundForWhoShootsThemFromBehind) {
     Play play(3);
     play.seat(0, Pilot::Easy);
     play.seat(2, Pilot::Hard);
@@ -93,7 +93,7 @@ TEST(Bots, look_round_for_who_shoots_them_from_behind) {
 }
 
 // A lost enemy comes back through a gate, whatever lies in the straight line to him.
-TEST(Bots, look_for_nobody_in_the_ground) {
+TEST(Bots, LookForNobodyInTheGround) {
     Play play(6);
     for (FighterId fighter = 0; fighter < 6; ++fighter) {
         play.seat(fighter, Pilot::Hard, 5);
@@ -113,7 +113,7 @@ TEST(Bots, look_for_nobody_in_the_ground) {
     EXPECT_LT(20 * down, looks) << down;
 }
 
-TEST(Bots, begin_long_fights_only_in_their_own_room_when_they_are_hurt) {
+TEST(Bots, BeginLongFightsOnlyInTheirOwnRoomWhenTheyAreHurt) {
     const struct {
         int health;
         float enemy_at;  // on the way to the middle of the next room
@@ -134,7 +134,7 @@ TEST(Bots, begin_long_fights_only_in_their_own_room_when_they_are_hurt) {
     }
 }
 
-TEST(Bots, do_not_try_to_flee_when_they_are_held) {
+TEST(Bots, DoNotTryToFleeWhenTheyAreHeld) {
     for (const bool held : {false, true}) {
         Play play(2);
         play.seat(0, Pilot::Normal);
@@ -149,7 +149,7 @@ TEST(Bots, do_not_try_to_flee_when_they_are_held) {
     }
 }
 
-TEST(Bots, keep_their_target_while_it_is_gone_for_a_moment) {
+TEST(Bots, KeepTheirTargetWhileItIsGoneForAMoment) {
     Play play(3);
     play.seat(0, Pilot::Hard);
     stand(play.sim, 0, 0, {3, 10});
@@ -165,7 +165,7 @@ TEST(Bots, keep_their_target_while_it_is_gone_for_a_moment) {
     EXPECT_EQ(target(), FighterId{2});
 }
 
-TEST(Bots, hide_until_sudden_death_is_near) {
+TEST(Bots, HideUntilSuddenDeathIsNear) {
     for (const bool near : {false, true}) {
         Play play(2);
         play.seat(0, Pilot::Easy);
@@ -181,7 +181,7 @@ TEST(Bots, hide_until_sudden_death_is_near) {
     }
 }
 
-TEST(Bots, leave_the_dark_by_the_gate) {
+TEST(Bots, LeaveTheDarkByTheGate) {
     Play play(1);
     play.seat(0, Pilot::Easy);
     stand(play.sim, 0, 0, {4, 4});
@@ -191,7 +191,7 @@ TEST(Bots, leave_the_dark_by_the_gate) {
     EXPECT_TRUE(play.sim.lit.has(play.fighter(0).room));
 }
 
-TEST(Bots, do_not_step_to_and_fro_in_a_gate) {
+TEST(Bots, DoNotStepToAndFroInAGate) {
     struct Stay {
         Room before{}, in{};
         Tick since = 0;
@@ -217,7 +217,7 @@ TEST(Bots, do_not_step_to_and_fro_in_a_gate) {
     EXPECT_LT(30 * turned_back, crossings);
 }
 
-TEST(Bots, walk_through_walls_if_they_can) {
+TEST(Bots, WalkThroughWallsIfTheyCan) {
     using qv_sim::config::Biome;
     using qv_sim::config::Race;
     for (const Race race : {Race::Selenites, Race::Humans}) {
@@ -231,7 +231,7 @@ TEST(Bots, walk_through_walls_if_they_can) {
     }
 }
 
-TEST(Bots, fetch_what_they_lack) {
+TEST(Bots, FetchWhatTheyLack) {
     Play play(1);
     play.seat(0, Pilot::Normal);
     stand(play.sim, 0, 0, {3, 3});
@@ -244,7 +244,7 @@ TEST(Bots, fetch_what_they_lack) {
     EXPECT_TRUE(play.run_until(3, [&](const Command&) { return play.fighter(0).in_hand == Weapon::AutoRifle; }));
 }
 
-TEST(Bots, raise_their_mate_whoever_looks_on) {
+TEST(Bots, RaiseTheirMateWhoeverLooksOn) {
     for (const Room enemy_in : {Room{20}, Room{0}}) {
         Play play(3);
         play.sim.team_size = 2;
@@ -260,7 +260,7 @@ TEST(Bots, raise_their_mate_whoever_looks_on) {
     }
 }
 
-TEST(Bots, join_their_mate_whoever_looks_on) {
+TEST(Bots, JoinTheirMateWhoeverLooksOn) {
     Play play(4);
     play.sim.team_size = 2;
     play.fighter(1).team = play.fighter(0).team;
@@ -274,7 +274,7 @@ TEST(Bots, join_their_mate_whoever_looks_on) {
     EXPECT_TRUE(play.run_until(10, [&](const Command&) { return play.fighter(1).room == next; }));
 }
 
-TEST(Bots, run_from_a_guardian_and_shoot_back) {
+TEST(Bots, RunFromAGuardianAndShootBack) {
     Play play(1);
     play.seat(0, Pilot::Hard);
     stand(play.sim, 0, 0, {6, 10});
@@ -286,7 +286,7 @@ TEST(Bots, run_from_a_guardian_and_shoot_back) {
     EXPECT_GT(distance(play.fighter(0).motion.position, at), 14);
 }
 
-TEST(Bots, throw_grenades_that_land_near_their_target) {
+TEST(Bots, ThrowGrenadesThatLandNearTheirTarget) {
     int blasts = 0, harm = 0;
     for (std::uint64_t seed = 0; seed < 12; ++seed) {
         Play play(2);
@@ -306,7 +306,7 @@ TEST(Bots, throw_grenades_that_land_near_their_target) {
     EXPECT_GE(2 * harm, blasts);
 }
 
-TEST(Bots, think_the_same_whoever_asks) {
+TEST(Bots, ThinkTheSameWhoeverAsks) {
     const auto digest = [](std::uint64_t seed) {
         Play play(6);
         for (FighterId fighter = 0; fighter < 6; ++fighter) {

@@ -7,7 +7,7 @@
 
 namespace qv_ai::bot {
 
-TEST(KillTime, follows_from_the_numbers_of_weapon_and_marksman) {
+TEST(KillTime, FollowsFromTheNumbersOfWeaponAndMarksman) {
     Play play(1);
     const auto here = here_at(play.seen[0], *play.sim.arena, *play.sim.config, profile::embedded().base.hard);
     const auto& levels = profile::embedded().base;
@@ -27,7 +27,7 @@ TEST(KillTime, follows_from_the_numbers_of_weapon_and_marksman) {
     EXPECT_TRUE(std::isinf(time(perfect, Weapon::Sword, 3)));
 }
 
-TEST(KillTime, the_distance_chooses_the_weapon_among_those_with_rounds) {
+TEST(KillTime, TheDistanceChoosesTheWeaponAmongThoseWithRounds) {
     using enum Weapon;
     Play play(1);
     const auto here = here_at(play.seen[0], *play.sim.arena, *play.sim.config, profile::embedded().base.hard);

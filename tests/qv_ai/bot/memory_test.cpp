@@ -37,7 +37,7 @@ struct Watcher {
 
 }  // namespace
 
-TEST(BotMemory, keeps_whom_it_saw_for_a_while) {
+TEST(BotMemory, KeepsWhomItSawForAWhile) {
     Watcher watcher;
     auto& [play, memory, change] = watcher;
     watcher.look(12);
@@ -60,7 +60,7 @@ TEST(BotMemory, keeps_whom_it_saw_for_a_while) {
     EXPECT_GT(track_of(memory, 1)->first_seen, met);  // another meeting
 }
 
-TEST(BotMemory, counts_the_damage_until_its_target_must_have_died) {
+TEST(BotMemory, CountsTheDamageUntilItsTargetMustHaveDied) {
     Watcher watcher;
     watcher.change = [](Perception& seen) { seen.dealt = {{4000, 1}}; };
     watcher.look();
@@ -71,7 +71,7 @@ TEST(BotMemory, counts_the_damage_until_its_target_must_have_died) {
     EXPECT_FLOAT_EQ(health_of(watcher.here(), *track_of(watcher.memory, 1)), 100);
 }
 
-TEST(BotMemory, rides_along_when_a_layer_turns) {
+TEST(BotMemory, RidesAlongWhenALayerTurns) {
     Watcher watcher;
     watcher.look(12);
     const Spot spot = track_of(watcher.memory, 1)->spot;
@@ -84,7 +84,7 @@ TEST(BotMemory, rides_along_when_a_layer_turns) {
     EXPECT_NEAR(distance(after, point_of(watcher.here(), spot)), 0, 0.01f);
 }
 
-TEST(BotMemory, believes_the_other_body_once_one_is_a_trick) {
+TEST(BotMemory, BelievesTheOtherBodyOnceOneIsATrick) {
     Watcher watcher;
     watcher.change = [](Perception& seen) {
         if (seen.fighters.size() != 1) return;

@@ -18,7 +18,7 @@ qv_sim::sim::Perception standing_fighter() {
 
 }  // namespace
 
-TEST(ScriptedBrain, wanders_on_and_turns_now_and_then) {
+TEST(ScriptedBrain, WandersOnAndTurnsNowAndThen) {
     const auto perception = standing_fighter();
     ScriptedBrain brain = scripted_brain(Pilot::Wander, 5, 3), twin = brain;
     int held = 0;
@@ -37,7 +37,7 @@ TEST(ScriptedBrain, wanders_on_and_turns_now_and_then) {
     }
 }
 
-TEST(ScriptedBrain, a_gunner_fires_bursts_and_without_rounds_takes_the_sword) {
+TEST(ScriptedBrain, AGunnerFiresBurstsAndWithoutRoundsTakesTheSword) {
     auto perception = standing_fighter();
     ScriptedBrain brain = scripted_brain(Pilot::Gunner, 5, 3);
     int burst = 0, bursts = 0;

@@ -17,7 +17,7 @@ std::string changed(std::string_view piece, std::string_view by) {
 
 }  // namespace
 
-TEST(BotProfiles, the_built_in_document_gives_every_match_its_levels) {
+TEST(BotProfiles, TheBuiltInDocumentGivesEveryMatchItsLevels) {
     const auto& profiles = embedded();
     const auto& royale = profiles.levels_for("br", 2);
     EXPECT_EQ(royale, profiles.base);
@@ -40,7 +40,7 @@ TEST(BotProfiles, the_built_in_document_gives_every_match_its_levels) {
     EXPECT_EQ(profiles.levels_for("dm", 5).hard, profiles.modes.at("dm").hard);
 }
 
-TEST(BotProfiles, a_fault_names_its_place) {
+TEST(BotProfiles, AFaultNamesItsPlace) {
     const struct {
         std::string_view piece, by, place, message;
     } faults[] = {
@@ -80,7 +80,7 @@ TEST(BotProfiles, a_fault_names_its_place) {
         << unread.error().message;
 }
 
-TEST(BotProfiles, every_number_can_be_moved_within_its_search) {
+TEST(BotProfiles, EveryNumberCanBeMovedWithinItsSearch) {
     const auto& profile = embedded().base.hard;
     EXPECT_EQ(knobs().size(), 130u);
     for (const auto& knob : knobs()) {

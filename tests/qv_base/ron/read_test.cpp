@@ -8,7 +8,7 @@ namespace qv_base::ron {
 
 using namespace sample;
 
-TEST(Ron, reads_every_kind_of_field) {
+TEST(Ron, ReadsEveryKindOfField) {
     const auto basket = read<Basket>(R"(
         /* a comment /* in a comment */ */
         Basket(
@@ -36,18 +36,18 @@ TEST(Ron, reads_every_kind_of_field) {
     EXPECT_EQ(*basket, expected);
 }
 
-TEST(Ron, leaves_defaults_where_a_field_is_missing) {
+TEST(Ron, LeavesDefaultsWhereAFieldIsMissing) {
     EXPECT_EQ(read<Basket>(R"((label: r#"a"b"#))"), (Basket{.label = "a\"b"}));
     EXPECT_EQ(read<Basket>("\xEF\xBB\xBF(label: \"a\")"), (Basket{.label = "a"})) << "behind a byte-order mark";
 }
 
-TEST(Ron, takes_bare_optional_values_only_when_the_document_says_so) {
+TEST(Ron, TakesBareOptionalValuesOnlyWhenTheDocumentSaysSo) {
     const std::string bare = "(label: \"\", size: (width: 1, age: 1))";
     EXPECT_EQ(read<Basket>(bare).error().message, "Expected option");
     EXPECT_EQ(read<Basket>("#![enable(implicit_some)]\n" + bare)->size->age.count, 60u);
 }
 
-TEST(Ron, names_the_first_fault_and_its_place) {
+TEST(Ron, NamesTheFirstFaultAndItsPlace) {
     const struct {
         const char* text;
         std::uint32_t line, column;
@@ -71,14 +71,14 @@ TEST(Ron, names_the_first_fault_and_its_place) {
 }
 
 // As a full disk or a torn connection leaves it.
-TEST(Ron, refuses_a_document_that_breaks_off_anywhere) {
+TEST(Ron, RefusesADocumentThatBreaksOffAnywhere) {
     const std::string_view whole = R"(/* a */ (label: r#"b"#, size: Some((width: 1, age: 1)), rest: {'c': "\u{e4}"}))";
     ASSERT_TRUE(read<Basket>(whole));
     for (std::size_t size = 0; size < whole.size(); ++size)
         EXPECT_FALSE(read<Basket>(whole.substr(0, size))) << whole.substr(0, size);
 }
 
-TEST(Ron, refuses_values_of_another_kind) {
+TEST(Ron, RefusesValuesOfAnotherKind) {
     const struct {
         const char* field;
         const char* message;
@@ -104,7 +104,7 @@ TEST(Ron, refuses_values_of_another_kind) {
         EXPECT_EQ(read<Basket>('(' + std::string(field) + ')').error().message, message) << field;
 }
 
-TEST(Ron, ends_at_the_deepest_nesting) {
+TEST(Ron, EndsAtTheDeepestNesting) {
     const auto nested = [](int levels) {
         return "(label: \"\", rest: " + std::string(levels, '[') + std::string(levels, ']') + ')';
     };

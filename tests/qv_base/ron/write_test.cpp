@@ -25,7 +25,7 @@ QV_RECORD(Shelf, name, row, price, favourite, (size), counts, acts, deep)
 
 }  // namespace
 
-TEST(Ron, writes_a_document_that_reads_back) {
+TEST(Ron, WritesADocumentThatReadsBack) {
     Shelf shelf{.name = "\"a\"\n", .row = -3, .price = 2, .counts = {{Fruit::pear, 7}}};
     shelf.acts = {Nothing{}, Move{1, Fruit::apple}, Put{{0.5f, 1}, 3}};
     shelf.deep = {{{{1, 2}}}};

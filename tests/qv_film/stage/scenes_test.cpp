@@ -47,7 +47,7 @@ auto flying(const Sim& match) { return match.flying.size() + match.lying.size();
 
 }  // namespace
 
-TEST(Scenes, have_a_place_in_one_of_the_first_matches) {
+TEST(Scenes, HaveAPlaceInOneOfTheFirstMatches) {
     for (std::size_t i = 0; i < scene_count; ++i) {
         const auto scene = static_cast<Scene>(i);
         Scenario scenario = scenario_of(scene);
@@ -57,7 +57,7 @@ TEST(Scenes, have_a_place_in_one_of_the_first_matches) {
     }
 }
 
-TEST(Scenes, show_what_they_promise) {
+TEST(Scenes, ShowWhatTheyPromise) {
     const struct {
         Scene scene;
         Tick tick;
@@ -89,7 +89,7 @@ TEST(Scenes, show_what_they_promise) {
     }
 }
 
-TEST(Scenes, tell_the_log_once_who_does_what) {
+TEST(Scenes, TellTheLogOnceWhoDoesWhat) {
     static int lines;  // the log keeps its listeners
     qv_base::add_log_sink([](qv_base::LogLevel, std::string_view target, std::string_view) {
         if (target == "qv_film::stage") ++lines;
@@ -100,7 +100,7 @@ TEST(Scenes, tell_the_log_once_who_does_what) {
     EXPECT_EQ(lines, 1);
 }
 
-TEST(Scenes, without_a_place_leave_the_match_alone) {
+TEST(Scenes, WithoutAPlaceLeaveTheMatchAlone) {
     const struct {
         Scenario scenario;
         std::string_view fault;

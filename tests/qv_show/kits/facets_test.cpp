@@ -8,7 +8,7 @@ namespace qv_show::kits {
 using engine::Vec3;
 using engine::Vec4;
 
-TEST(Facets, draw_the_lines_around_a_plane_and_none_across_it) {
+TEST(Facets, DrawTheLinesAroundAPlaneAndNoneAcrossIt) {
     const std::vector<Vec3> square{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
     const auto alone = crystal_facets(square, std::vector<std::uint32_t>{0, 1, 2, 3});
     ASSERT_EQ(alone.positions.size(), 3u) << "what is left over is no triangle";
@@ -24,7 +24,7 @@ TEST(Facets, draw_the_lines_around_a_plane_and_none_across_it) {
     EXPECT_EQ(both.uv1[0].x, 1);
 }
 
-TEST(Facets, bend_softly_or_sharply) {
+TEST(Facets, BendSoftlyOrSharply) {
     // Two triangles that share the edge 0-1; the second is turned out of the plane of the first.
     const auto sharpness = [](float cosine) {
         const float sine = std::sqrt(1 - cosine * cosine);
@@ -35,7 +35,7 @@ TEST(Facets, bend_softly_or_sharply) {
     EXPECT_NEAR(sharpness(0.85f), std::sqrt(0.5f), 1e-3f);
 }
 
-TEST(Facets, know_a_crystal_that_stands_from_a_ball_of_them) {
+TEST(Facets, KnowACrystalThatStandsFromABallOfThem) {
     const std::vector<std::uint32_t> one{0, 1, 2};
     const auto standing = crystal_facets(std::vector<Vec3>{{0, -0.2f, 0}, {1, 0.5f, 0}, {0, 2, 0}}, one);
     EXPECT_EQ(standing.uv0[0].x, 0);

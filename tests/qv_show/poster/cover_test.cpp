@@ -7,7 +7,7 @@
 
 namespace qv_show::poster {
 
-TEST(Covers, have_their_title_in_blocks_and_their_slogan_in_capitals) {
+TEST(Covers, HaveTheirTitleInBlocksAndTheirSloganInCapitals) {
     EXPECT_EQ(title_width("QUARVEL"), 41);
     EXPECT_EQ(title_width("?"), 3);
     const auto blocks = title_blocks("ae");
@@ -18,7 +18,7 @@ TEST(Covers, have_their_title_in_blocks_and_their_slogan_in_capitals) {
 }
 
 // Whatever the sides of a picture are, it holds everybody whole.
-TEST(Covers, hold_all_fighters_whatever_their_sides_are) {
+TEST(Covers, HoldAllFightersWhateverTheirSidesAre) {
     for (const float aspect : {0.4f, 2 / 3.0f, 1.0f, 1.19f, 1.2f, 16 / 9.0f, 3.0f})
         for (const auto& hero : {std::optional<Race>(), std::optional(Race::Minotaurs)}) {
             const Cover cover{.hero = hero};

@@ -30,7 +30,7 @@ std::shared_ptr<const Arena> bare_arena(int size) { return arena_with(size, {});
 
 }  // namespace
 
-TEST(Floors, lie_on_the_surface_and_meet_on_the_ridges) {
+TEST(Floors, LieOnTheSurfaceAndMeetOnTheRidges) {
     for (const int size : {2, 3}) {
         const auto arena = bare_arena(size);
         for (std::size_t room = 0; room < arena->frames.size(); ++room) {
@@ -49,7 +49,7 @@ TEST(Floors, lie_on_the_surface_and_meet_on_the_ridges) {
     }
 }
 
-TEST(Walls, leave_the_gates_open) {
+TEST(Walls, LeaveTheGatesOpen) {
     const auto arena = bare_arena(3);
     for (std::size_t room = 0; room < arena->frames.size(); ++room) {
         const WallMeshes walls = room_walls(*arena, qv_cube::Room(room));
@@ -68,7 +68,7 @@ TEST(Walls, leave_the_gates_open) {
     }
 }
 
-TEST(Cuts, show_the_backs_of_the_walls_on_them) {
+TEST(Cuts, ShowTheBacksOfTheWallsOnThem) {
     const auto arena = bare_arena(3);
     const float offset = -arena->shape.room_size / 2;
     for (std::size_t axis = 0; axis < 3; ++axis)
@@ -82,7 +82,7 @@ TEST(Cuts, show_the_backs_of_the_walls_on_them) {
         }
 }
 
-TEST(Grounds, tile_and_keep_to_gentle_colours) {
+TEST(Grounds, TileAndKeepToGentleColours) {
     for (std::size_t biome = 0; biome < qv_sim::config::biome_count; ++biome) {
         const GroundPictures ground = paint_ground(static_cast<qv_sim::config::Biome>(biome), 64);
         EXPECT_EQ(ground.colours.mip_levels, 7u);
@@ -95,7 +95,7 @@ TEST(Grounds, tile_and_keep_to_gentle_colours) {
 }
 
 // One sees what one bumps into: the bodies of plain things fill their forms and don't stand out of them by much.
-TEST(PlainThings, look_like_what_one_bumps_into) {
+TEST(PlainThings, LookLikeWhatOneBumpsInto) {
     for (std::size_t kind = 0; kind < qv_sim::config::prop_kind_count; ++kind) {
         const auto thing = static_cast<qv_sim::config::PropKind>(kind);
         ASSERT_FALSE(plain_parts(thing).empty()) << qv_base::name_of(thing);
@@ -119,7 +119,7 @@ TEST(PlainThings, look_like_what_one_bumps_into) {
     }
 }
 
-TEST(PlainThings, wear_their_crowns_apart_but_none_that_hides_a_fighter_from_shots) {
+TEST(PlainThings, WearTheirCrownsApartButNoneThatHidesAFighterFromShots) {
     for (const float half : {0.75f, 3.0f}) {  // of a stem's height
         qv_sim::arena::Layout layout;
         qv_sim::geom::Solid solid;
@@ -144,7 +144,7 @@ TEST(PlainThings, wear_their_crowns_apart_but_none_that_hides_a_fighter_from_sho
 }
 
 // Whatever shots bounce off shines by itself, as crystals do; a crystal that stops them does not.
-TEST(PlainThings, show_what_shots_bounce_off) {
+TEST(PlainThings, ShowWhatShotsBounceOff) {
     using qv_sim::config::PropKind;
     for (const PropKind thing : {PropKind::Crystal, PropKind::Mesa})
         for (const bool mirrors : {true, false}) {
@@ -161,14 +161,14 @@ TEST(PlainThings, show_what_shots_bounce_off) {
         }
 }
 
-TEST(PlainFloors, lie_where_one_walks) {
+TEST(PlainFloors, LieWhereOneWalks) {
     const auto arena = bare_arena(3);
     for (std::size_t room = 0; room < arena->frames.size(); room += 5)
         for (const Vec3 point : plain_floor(*arena, qv_cube::Room(room)).positions)
             ASSERT_NEAR(height_at(arena->shape, point), 0, 1e-3f);
 }
 
-TEST(Rooms, keep_the_light_and_the_shadows_that_never_move) {
+TEST(Rooms, KeepTheLightAndTheShadowsThatNeverMove) {
     const float middle = bare_arena(2)->shape.room_size / 2;
     qv_sim::arena::Layout layout;
     qv_sim::arena::Piece tower;
@@ -190,7 +190,7 @@ TEST(Rooms, keep_the_light_and_the_shadows_that_never_move) {
     EXPECT_GT(behind, 0.2f) << "shadows are not black";
 }
 
-TEST(Rooms, keep_their_shape_but_few_corners_when_seen_from_afar) {
+TEST(Rooms, KeepTheirShapeButFewCornersWhenSeenFromAfar) {
     qv_sim::arena::Layout layout;
     qv_sim::arena::Piece tower;
     tower.solid.center = {10, 10, 4};
@@ -216,7 +216,7 @@ TEST(Rooms, keep_their_shape_but_few_corners_when_seen_from_afar) {
     }
 }
 
-TEST(Lamps, hang_over_their_room_and_beside_its_gates) {
+TEST(Lamps, HangOverTheirRoomAndBesideItsGates) {
     const auto arena = bare_arena(3);
     for (std::size_t room = 0; room < arena->frames.size(); ++room) {
         std::size_t at_gates = 0;
@@ -231,7 +231,7 @@ TEST(Lamps, hang_over_their_room_and_beside_its_gates) {
     }
 }
 
-TEST(Haze, hides_who_is_far_from_who_stands_in_the_Cube) {
+TEST(Haze, HidesWhoIsFarFromWhoStandsInTheCube) {
     Quality quality;
     Eye eye;
     EXPECT_FALSE(haze_of(quality, eye)) << "only for those who want it";
@@ -244,7 +244,7 @@ TEST(Haze, hides_who_is_far_from_who_stands_in_the_Cube) {
     EXPECT_FALSE(haze_of(quality, eye));
 }
 
-TEST(Lamps, burn_low_near_a_guardian) {
+TEST(Lamps, BurnLowNearAGuardian) {
     EXPECT_FLOAT_EQ(lamp_near_guardian(10.5f, 1), 0.3f);
     EXPECT_FLOAT_EQ(lamp_near_guardian(16.25f, 1), 0.65f);
     EXPECT_FLOAT_EQ(lamp_near_guardian(22, 1), 1);

@@ -27,7 +27,7 @@ qv_cube::Cube scrambled(int size) {
 
 }  // namespace
 
-TEST(Arena, gates_stand_where_two_rooms_meet) {
+TEST(Arena, GatesStandWhereTwoRoomsMeet) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
@@ -40,7 +40,7 @@ TEST(Arena, gates_stand_where_two_rooms_meet) {
     expect_near(seam.to, {0, 12.5f, 28});
 }
 
-TEST(Arena, both_rooms_of_a_border_have_the_same_gate) {
+TEST(Arena, BothRoomsOfABorderHaveTheSameGate) {
     for (const int size : {2, 3, 4, 5}) {
         const auto arena = bare_arena(size);
         const auto cube = scrambled(size);
@@ -57,7 +57,7 @@ TEST(Arena, both_rooms_of_a_border_have_the_same_gate) {
     }
 }
 
-TEST(Arena, a_floor_point_has_its_coordinates_and_its_room) {
+TEST(Arena, AFloorPointHasItsCoordinatesAndItsRoom) {
     for (const int size : {2, 3, 10}) {
         const auto arena = bare_arena(size);
         const auto cube = scrambled(size);
@@ -73,7 +73,7 @@ TEST(Arena, a_floor_point_has_its_coordinates_and_its_room) {
     }
 }
 
-TEST(Arena, a_shot_over_a_ridge_meets_the_fence_but_not_its_gate) {
+TEST(Arena, AShotOverARidgeMeetsTheFenceButNotItsGate) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
@@ -94,7 +94,7 @@ TEST(Arena, a_shot_over_a_ridge_meets_the_fence_but_not_its_gate) {
     EXPECT_FALSE(shoot(10, 4.1f));
 }
 
-TEST(Arena, a_ray_meets_the_nearest_thing) {
+TEST(Arena, ARayMeetsTheNearestThing) {
     std::vector<Layout> layouts(24);
     const auto room = room_at_home(2, qv_cube::Face::z_pos, {1, 1, 1});
     layouts[room].pieces.push_back(
@@ -139,7 +139,7 @@ TEST(Arena, a_ray_meets_the_nearest_thing) {
     EXPECT_TRUE(cast_ray({*arena, cube}, For::Shot, turned({10, 10, 29}), turned({1, 0, 0}), 12));
 }
 
-TEST(Arena, nothing_sees_or_shoots_through_the_veils_of_a_turning_layer) {
+TEST(Arena, NothingSeesOrShootsThroughTheVeilsOfATurningLayer) {
     const auto arena = bare_arena(3);
     const qv_cube::Cube cube{.size = 3};
     const auto crossings = [&](int layer) {
@@ -158,7 +158,7 @@ TEST(Arena, nothing_sees_or_shoots_through_the_veils_of_a_turning_layer) {
     EXPECT_EQ(crossings(2), (std::vector<float>{10}));
 }
 
-TEST(Arena, what_a_line_is_for_decides_what_stops_it) {
+TEST(Arena, WhatALineIsForDecidesWhatStopsIt) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
@@ -179,7 +179,7 @@ TEST(Arena, what_a_line_is_for_decides_what_stops_it) {
 }
 
 // Slowly, by looking at points: what the quick search must agree with.
-TEST(Arena, rays_agree_with_points_along_them) {
+TEST(Arena, RaysAgreeWithPointsAlongThem) {
     for (const int size : {2, 3}) {
         const auto arena = cluttered_arena(size, 5);
         const auto cube = scrambled(size);

@@ -8,7 +8,7 @@ namespace qv_sim::arena {
 
 using map::RoomSide;
 
-TEST(Passage, leads_through_solid_wall_on_every_side) {
+TEST(Passage, LeadsThroughSolidWallOnEverySide) {
     const auto arena = bare_arena(3);
     qv_cube::Cube cube{.size = 3};
     qv_cube::turn(cube, {0, 0, 2});
@@ -31,7 +31,7 @@ TEST(Passage, leads_through_solid_wall_on_every_side) {
         }
 }
 
-TEST(Passage, is_not_asked_of_the_post_of_a_gate) {
+TEST(Passage, IsNotAskedOfThePostOfAGate) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
@@ -39,7 +39,7 @@ TEST(Passage, is_not_asked_of_the_post_of_a_gate) {
     EXPECT_TRUE(leans_on_wall(site, 5, floor_point(site, 5, {0.66f, 12.6f})));
 }
 
-TEST(Passage, is_looked_for_beside_what_stands_in_the_way) {
+TEST(Passage, IsLookedForBesideWhatStandsInTheWay) {
     std::vector<Layout> layouts(24);
     layouts[5].pieces.push_back(
         {config::PropKind::Crate, {geom::Form::Box, 2, {0.5f, 3, 1}, {1, 0.7f, 1}, {}}, {}, {}});
@@ -53,7 +53,7 @@ TEST(Passage, is_looked_for_beside_what_stands_in_the_way) {
     EXPECT_NEAR(room_coords(site, 5, crossing_near(site, 5, RoomSide::u_end, 11)->near).y, 12.5f, 1e-3f);
 }
 
-TEST(Passage, is_shut_beside_a_turning_layer) {
+TEST(Passage, IsShutBesideATurningLayer) {
     const auto arena = bare_arena(3);
     const qv_cube::Cube cube{.size = 3};
     const auto shut = [&](int layer) {

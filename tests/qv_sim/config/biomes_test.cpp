@@ -5,7 +5,7 @@
 namespace qv_sim::config {
 namespace {
 
-TEST(Biomes, every_rule_tells_its_fault) {
+TEST(Biomes, EveryRuleTellsItsFault) {
     expect_told(
         "biomes.ron",
         {
@@ -51,7 +51,7 @@ TEST(Biomes, every_rule_tells_its_fault) {
         });
 }
 
-TEST(Biomes, the_reactor_has_a_ring) {
+TEST(Biomes, TheReactorHasARing) {
     constexpr std::string_view rings = R"([
             (range: 4.0, damage: 3),
             (range: 7.0, damage: 2),

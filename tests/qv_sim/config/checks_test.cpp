@@ -19,7 +19,7 @@ std::string told(Rule rule) {
     return rule(rules) ? "" : to_text(*rules.broken);
 }
 
-TEST(Checks, numbers_keep_their_bounds) {
+TEST(Checks, NumbersKeepTheirBounds) {
     for (float value : {1.0f, smallest}) EXPECT_EQ(told([&](Rules& r) { return r.share("x", value, "R"); }), "");
     for (float value : {0.0f, -0.0f, not_a_number, infinity, 1.0001f})
         EXPECT_NE(told([&](Rules& r) { return r.share("x", value, "R"); }), "") << value;
@@ -32,7 +32,7 @@ TEST(Checks, numbers_keep_their_bounds) {
         EXPECT_NE(told([&](Rules& r) { return r.positive("x", value, "R"); }), "") << value;
 }
 
-TEST(Checks, stamina_is_whole_sixtieths) {
+TEST(Checks, StaminaIsWholeSixtieths) {
     for (double x : {1.0, 0.9995, 59.9995, 4294967295.0})
         EXPECT_EQ(told([&](Rules& r) { return r.whole_sixtieths("x", x, "R"); }), "") << x;
     for (double x : {0.998, 4294967296.0, double(not_a_number), 1.5, 0.0})
@@ -43,7 +43,7 @@ TEST(Checks, stamina_is_whole_sixtieths) {
         "rate), got 4.5 of them (R-FTR-09)");
 }
 
-TEST(Checks, a_message_shows_its_values) {
+TEST(Checks, AMessageShowsItsValues) {
     EXPECT_EQ(told([](Rules& r) { return r.positive("width", -0.25f, "R-SHLD-02"); }),
               "fighter.ron: `width`: must be a finite number above zero, got -0.25 (R-SHLD-02)");
     EXPECT_EQ(told([](Rules& r) { return r.positive("width", not_a_number, "R-SHLD-02"); }),
@@ -64,7 +64,7 @@ TEST(Checks, a_message_shows_its_values) {
     EXPECT_EQ(shown(-infinity), "-inf");
 }
 
-TEST(Units, times_are_whole_ticks) {
+TEST(Units, TimesAreWholeTicks) {
     for (auto [seconds, ticks] : {std::pair{5.0, 300u},
                                   {0.0, 0u},
                                   {-0.0, 0u},
@@ -79,7 +79,7 @@ TEST(Units, times_are_whole_ticks) {
     EXPECT_EQ(ticks_of(80000000).error(), "duration of 80000000 s is too long");
 }
 
-TEST(Units, chances_are_whole_thousandths) {
+TEST(Units, ChancesAreWholeThousandths) {
     for (auto [share, thousandths] : {std::pair{0.25, 250}, {1.0, 1000}, {-0.0, 0}, {0.001, 1}})
         EXPECT_EQ(chance_of(share), Chance{std::uint16_t(thousandths)}) << share;
     EXPECT_EQ(chance_of(1.5).error(), "a chance must be from 0 to 1, got 1.5");

@@ -18,7 +18,7 @@ struct Extremes : testing::Test {
     void TearDown() override { qv_base::set_log_level("qv_sim::worldgen", qv_base::LogLevel::info); }
 };
 
-TEST_F(Extremes, a_good_configuration_can_be_built) {
+TEST_F(Extremes, AGoodConfigurationCanBeBuilt) {
     struct Case {
         std::string_view name;
         void (*change)(Documents&);
@@ -65,7 +65,7 @@ void alter(std::string& document, rng::Stream& stream) {
     document.replace(start, document.find_first_not_of(digits, start) - start, stream.pick(odd));
 }
 
-TEST_F(Extremes, odd_numbers_stop_no_match) {
+TEST_F(Extremes, OddNumbersStopNoMatch) {
     constexpr GameMode modes[] = {GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Training};
     for (std::uint64_t seed = 0; seed < 12; ++seed) {
         auto stream = rng::Stream::from_seed(seed, 0);

@@ -23,7 +23,7 @@ struct Case {
     std::string_view told;  // after the way to the piece
 };
 
-TEST(Layouts, every_piece_keeps_its_bounds) {
+TEST(Layouts, EveryPieceKeepsItsBounds) {
     constexpr std::string_view at = "variants[0] \"Try\" / pieces[0] ";
     for (const auto& [piece, told] : {
              Case{"Scatter({}, count: (1, 2), area: Room, gap: 1.8)", ""},
@@ -73,7 +73,7 @@ TEST(Layouts, every_piece_keeps_its_bounds) {
     }
 }
 
-TEST(Layouts, a_biome_takes_only_its_own_zones) {
+TEST(Layouts, ABiomeTakesOnlyItsOwnZones) {
     constexpr std::string_view grass = "Field(zone: Grass)";
     EXPECT_EQ(told_of(grass, Biome::Forge),
               "variants[0] \"Try\" / pieces[0] Field / zone: Grass in a Forge room; its zone kind is Lava");
@@ -81,7 +81,7 @@ TEST(Layouts, a_biome_takes_only_its_own_zones) {
               "variants[0] \"Try\" / pieces[0] Field / zone: Grass in a Regolith room, which has no zones");
 }
 
-TEST(Layouts, one_field_and_one_place_of_each_kind) {
+TEST(Layouts, OneFieldAndOnePlaceOfEachKind) {
     constexpr std::string_view places = "Place(marker: Weapon, area: Room), Place(marker: Medkit, area: Room)";
     EXPECT_EQ(told_of(places), "");
     EXPECT_EQ(told_of(fmt::format("{}, Place(marker: Medkit, area: Room)", places)),
@@ -92,7 +92,7 @@ TEST(Layouts, one_field_and_one_place_of_each_kind) {
               "variants[0] \"Try\" / pieces[1] Field / zone: Water in a Forest room; its zone kind is Grass");
 }
 
-TEST(Layouts, variants_are_counted_and_named) {
+TEST(Layouts, VariantsAreCountedAndNamed) {
     expect_told(
         "layouts/forest.ron",
         {{"name: \"Ruins\"", "name: \"\u3000 \"", "`variants[2] \"\u3000 \"`: the variant has no name"},
@@ -103,7 +103,7 @@ TEST(Layouts, variants_are_counted_and_named) {
               "layouts/forest.ron: `variants`: holds 4 variants, layout_variants in biomes.ron asks for 5");
 }
 
-TEST(Layouts, what_is_left_out_has_its_default) {
+TEST(Layouts, WhatIsLeftOutHasItsDefault) {
     auto read = [](std::string_view piece) { return std::get<Field>(*qv_base::ron::read<Piece>(piece)); };
     EXPECT_EQ(
         read("Field(zone: Lava)"),

@@ -29,7 +29,7 @@ std::string told_after(const std::vector<Rewrite>& rewrites) {
     return config ? "" : to_text(config.error());
 }
 
-TEST(Loader, the_built_in_set_is_good_and_read_once) {
+TEST(Loader, TheBuiltInSetIsGoodAndReadOnce) {
     EXPECT_EQ(embedded(), embedded());
     std::shared_ptr<const Config> first, second;
     std::thread other([&] { first = shared(); });
@@ -41,7 +41,7 @@ TEST(Loader, the_built_in_set_is_good_and_read_once) {
     EXPECT_FALSE(second->modes.tutorial.course->chapters.empty());
 }
 
-TEST(Loader, rules_tie_documents_together) {
+TEST(Loader, RulesTieDocumentsTogether) {
     struct Case {
         std::vector<Rewrite> rewrites;
         std::string_view told;
@@ -75,7 +75,7 @@ TEST(Loader, rules_tie_documents_together) {
     for (const auto& [rewrites, told] : cases) EXPECT_EQ(told_after(rewrites), told);
 }
 
-TEST(Loader, the_first_fault_is_told) {
+TEST(Loader, TheFirstFaultIsTold) {
     auto match = [](std::string_view text) {
         return read([&](std::string_view file) { return file == match_file ? text : embedded_document(file); });
     };
@@ -108,7 +108,7 @@ struct Folder : testing::Test {
     void write(std::string_view file) { std::ofstream(folder / file) << embedded_document(file); }
 };
 
-TEST_F(Folder, replaces_the_built_in_set_when_it_is_whole) {
+TEST_F(Folder, ReplacesTheBuiltInSetWhenItIsWhole) {
     auto config = read_folder(folder);
     ASSERT_TRUE(config) << to_text(config.error());
     EXPECT_EQ(*config, embedded());

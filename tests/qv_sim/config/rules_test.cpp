@@ -4,7 +4,7 @@ namespace qv_sim::config {
 namespace {
 
 // clang-format off
-TEST(Rules, the_course_of_a_match) {
+TEST(Rules, TheCourseOfAMatch) {
     expect_told("match.ron", {
         {"scramble_duration: 5.0", "scramble_duration: 0.0", "`scramble_duration`: must be longer than zero (R-FLOW-02)"},
         {"[5, 6]", "[]", "`scramble_move_counts`: needs at least one allowed scramble length (R-FLOW-02)"},
@@ -28,7 +28,7 @@ TEST(Rules, the_course_of_a_match) {
     });
 }
 
-TEST(Rules, the_arena) {
+TEST(Rules, TheArena) {
     expect_told("arena.ron", {
         {"room_flat_size: 20.0", "room_flat_size: NaN", "`room_flat_size`: must be a finite number above zero, got NaN (R-ARENA-01)"},
         {"wall_height: 4.0", "wall_height: 0.0", "`wall_height`: must be a finite number above zero, got 0 (R-ARENA-03)"},
@@ -41,7 +41,7 @@ TEST(Rules, the_arena) {
     });
 }
 
-TEST(Rules, the_fighter) {
+TEST(Rules, TheFighter) {
     expect_told("fighter.ron", {
         {"max_health: 100", "max_health: 0", "`max_health`: must be above zero, got 0 (R-FTR-03)"},
         {"max_health: 100", "max_health: 21474837", "`max_health`: 21474837 HP in hundredths does not fit (R-FTR-03)"},
@@ -78,7 +78,7 @@ TEST(Rules, the_fighter) {
     });
 }
 
-TEST(Rules, the_senses) {
+TEST(Rules, TheSenses) {
     expect_told("perception.ron", {
         {"fov: 110.0", "fov: 360", ""},
         {"fov: 110.0", "fov: 360.5", "`fov`: a field of view of 360.5° is wider than a full turn (R-BOT-02)"},
@@ -87,7 +87,7 @@ TEST(Rules, the_senses) {
     });
 }
 
-TEST(Rules, the_guardians) {
+TEST(Rules, TheGuardians) {
     expect_told("guardian.ron", {
         {"min_cube: 3", "min_cube: 1", "`min_cube`: a Cube has an edge of 2 or more, got 1 (R-GRD-01)"},
         {"[1, 2]", "[]", "`alive`: must be a list of 1 to 255 numbers from 1 to 16, got [] (R-GRD-01)"},
@@ -108,7 +108,7 @@ TEST(Rules, the_guardians) {
     });
 }
 
-TEST(Rules, the_races) {
+TEST(Rules, TheRaces) {
     expect_told("races.ron", {
         {"fighters_per_race: 4", "fighters_per_race: 5", "`fighters_per_race`: must be from 1 to 4, got 5 (R-FTR-01)"},
         {"        Minotaurs: (", "        Humans: (", "`races`: Minotaurs is not named; every race has a home biome (R-BIOME-01)"},
@@ -125,7 +125,7 @@ TEST(Rules, the_races) {
     });
 }
 
-TEST(Rules, the_game_types) {
+TEST(Rules, TheGameTypes) {
     expect_told("modes.ron", {
         {R"("br")", R"("BR")", "`battle_royale.key`: `BR` is not a short name: lowercase Latin letters, digits and hyphens (R-MODE-11)"},
         {R"("dm")", R"("br")", "`deathmatch.key`: `br` is the short name of battle_royale already"},

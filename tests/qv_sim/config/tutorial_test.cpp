@@ -7,7 +7,7 @@ namespace qv_sim::config {
 namespace {
 
 // clang-format off
-TEST(Tutorial, every_rule_tells_its_fault) {
+TEST(Tutorial, EveryRuleTellsItsFault) {
     constexpr std::string_view crate = "shape: Box(u: 3.0, v: 0.6, height: 0.6)";
     constexpr std::string_view look = "done: Next";
     constexpr std::string_view first_goal = "[Goal(room: Player, at: (10.0, 9.0))]";
@@ -34,7 +34,7 @@ TEST(Tutorial, every_rule_tells_its_fault) {
 }
 // clang-format on
 
-TEST(Tutorial, a_course_needs_chapters_and_chapters_need_steps) {
+TEST(Tutorial, ACourseNeedsChaptersAndChaptersNeedSteps) {
     auto document = [](std::string_view chapters) {
         return read([&](std::string_view file) { return file == "tutorial.ron" ? chapters : embedded_document(file); });
     };
@@ -50,7 +50,7 @@ TEST(Tutorial, a_course_needs_chapters_and_chapters_need_steps) {
               "tutorial.ron: `chapters[1].mannequins`: more than 23 mannequins");
 }
 
-TEST(Tutorial, a_chapter_is_found_by_its_id) {
+TEST(Tutorial, AChapterIsFoundByItsId) {
     const auto& course = *shared()->modes.tutorial.course;
     EXPECT_EQ(course.place_of("O2", 1), (CoursePlace{1, 1}));
     EXPECT_EQ(course.place_of("O2", 2).error(), "в главе O2 шагов 2, считая с 0: шага 2 нет");
@@ -64,7 +64,7 @@ T read_as(std::string_view text) {
     return value.value_or(T{});
 }
 
-TEST(Tutorial, what_a_step_waits_for_may_be_left_open) {
+TEST(Tutorial, WhatAStepWaitsForMayBeLeftOpen) {
     EXPECT_EQ(read_as<Done>("Fired(None)"), Done(done::Fired{}));
     EXPECT_EQ(read_as<Done>("Fired(Some(Rifle))"), Done(done::Fired{Weapon::Rifle}));
     EXPECT_EQ(read_as<Done>("Hit(headshot: Some(true), extra: [1])"), Done(done::Hit{{}, true}));
@@ -78,7 +78,7 @@ TEST(Tutorial, what_a_step_waits_for_may_be_left_open) {
     EXPECT_EQ(read_as<Done>("PickedUp(None)"), Done(done::PickedUp{}));
 }
 
-TEST(Tutorial, actions_are_read_in_every_form) {
+TEST(Tutorial, ActionsAreReadInEveryForm) {
     EXPECT_EQ(read_as<Action>("Order(0, Shoot)"), Action(action::Order{0, Script::Shoot}));
     EXPECT_EQ(read_as<Action>("Goal(colour: Red, at: Vec2(1, 2), room: Seam(1))"),
               Action(action::Goal{SeamRoom{1}, {1, 2}}));

@@ -5,7 +5,7 @@
 namespace qv_sim::config {
 namespace {
 
-TEST(Weapons, every_rule_tells_its_fault) {
+TEST(Weapons, EveryRuleTellsItsFault) {
     expect_told(
         "weapons.ron",
         {
@@ -36,7 +36,7 @@ TEST(Weapons, every_rule_tells_its_fault) {
         });
 }
 
-TEST(Weapons, a_firearm_fires_bullets_or_a_beam) {
+TEST(Weapons, AFirearmFiresBulletsOrABeam) {
     expect_told(
         "weapons.ron",
         {
@@ -67,7 +67,7 @@ TEST(Weapons, a_firearm_fires_bullets_or_a_beam) {
         });
 }
 
-TEST(Weapons, grenades_keep_their_bounds) {
+TEST(Weapons, GrenadesKeepTheirBounds) {
     expect_told(
         "weapons.ron",
         {
@@ -85,7 +85,7 @@ TEST(Weapons, grenades_keep_their_bounds) {
         });
 }
 
-TEST(Weapons, loot_adds_up_to_the_rooms) {
+TEST(Weapons, LootAddsUpToTheRooms) {
     constexpr std::string_view all = "{AutoRifle: 7, Shotgun: 7, Rifle: 6, Railgun: 4}";
     constexpr std::string_view none = "seeded_firearms: (kinds: [], counts: []),\n\n";
     constexpr std::string_view for_4 =
@@ -122,7 +122,7 @@ TEST(Weapons, loot_adds_up_to_the_rooms) {
         });
 }
 
-TEST(Weapons, are_read_in_their_own_order) {
+TEST(Weapons, AreReadInTheirOwnOrder) {
     auto weapons = shared()->weapons;
     EXPECT_EQ(weapons.firearms.begin()->first, Weapon::Pistol);
     EXPECT_EQ(weapons.firearm(Weapon::AutoRifle)->shot_interval, 20u);

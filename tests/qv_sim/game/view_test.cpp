@@ -42,7 +42,7 @@ Rooms some_rooms(const Sim& sim) {
 
 }  // namespace
 
-TEST(View, shows_ones_room_and_what_may_come_into_sight) {
+TEST(View, ShowsOnesRoomAndWhatMayComeIntoSight) {
     Sim sim = small_match(4);
     const auto [one, beside, opposite] = some_rooms(sim);
     stand(sim, 0, one, {4, 4});
@@ -55,7 +55,7 @@ TEST(View, shows_ones_room_and_what_may_come_into_sight) {
     EXPECT_FALSE(shown_to(sim, 0).has(1));
 }
 
-TEST(View, shows_the_face_that_a_near_turn_leads_to) {
+TEST(View, ShowsTheFaceThatANearTurnLeadsTo) {
     Sim sim = small_match(3);
     const auto room = [&](qv_cube::Cell cell, qv_cube::Face face) { return *qv_cube::room_at(sim.cube, face, cell); };
     stand(sim, 0, some_rooms(sim).one, {10, 10});  // in the layer that turns about x
@@ -69,7 +69,7 @@ TEST(View, shows_the_face_that_a_near_turn_leads_to) {
     EXPECT_EQ(shown_to(sim, 0), FighterSet{});
 }
 
-TEST(View, sees_shots_that_cross_its_room_but_not_those_behind_the_floor) {
+TEST(View, SeesShotsThatCrossItsRoomButNotThoseBehindTheFloor) {
     Sim sim = small_match(3);
     const auto [one, beside, opposite] = some_rooms(sim);
     stand(sim, 0, one, {4, 4});
@@ -85,7 +85,7 @@ TEST(View, sees_shots_that_cross_its_room_but_not_those_behind_the_floor) {
     EXPECT_FALSE(shot_at(2));
 }
 
-TEST(Hiding, marks_and_effects_reveal_through_walls) {
+TEST(Hiding, MarksAndEffectsRevealThroughWalls) {
     Sim sim = small_match(4);
     put_mark(*sim.laid, {.seen = {1}, .seers = {0}, .end = 100, .fighter = 0, .kind = MarkKind::through_walls});
     put_mark(*sim.laid, {.seen = {2}, .seers = {0}, .end = 100, .fighter = 0, .kind = MarkKind::health});
@@ -94,7 +94,7 @@ TEST(Hiding, marks_and_effects_reveal_through_walls) {
     EXPECT_EQ(revealed_to(sim, 3), FighterSet{});
 }
 
-TEST(Perceive, sees_who_stands_in_view_and_hears_the_rest) {
+TEST(Perceive, SeesWhoStandsInViewAndHearsTheRest) {
     Sim sim = small_match(3);
     const Room room = some_rooms(sim).one;
     stand(sim, 0, room, {4, 10});

@@ -4,7 +4,7 @@
 
 namespace qv_sim::geom {
 
-TEST(Body, rays_meet_capsules) {
+TEST(Body, RaysMeetCapsules) {
     const Vec3 feet{0, 0, 0.4f}, head{0, 0, 1.4f};
     const struct {
         Vec3 from, direction;
@@ -23,7 +23,7 @@ TEST(Body, rays_meet_capsules) {
     EXPECT_NEAR(*cast_at_capsule({5, 0, 0}, {-1, 0, 0}, {}, {}, 1), 4, 1e-4f);  // a ball
 }
 
-TEST(Body, rays_meet_panels_within_their_edges) {
+TEST(Body, RaysMeetPanelsWithinTheirEdges) {
     const Panel panel{{0, 0, 1}, {0, 1, 0}, {0, 0, 1}, 0.5f, 1};
     EXPECT_EQ(cast_at_panel({-3, 0.5f, 2}, {1, 0, 0}, panel), 3);
     EXPECT_EQ(cast_at_panel({3, 0, 1}, {-1, 0, 0}, panel), 3);

@@ -10,7 +10,7 @@ constexpr Solid plank{.half = {4, 1, 0.5f}};
 constexpr Solid log{.form = Form::Cylinder, .axis = 0, .half = {3, 0.5f, 0.5f}};
 constexpr Solid post{.form = Form::Cylinder, .half = {1, 1, 2}};
 
-TEST(Placing, quarter_turns_swap_the_sides_and_nothing_else) {
+TEST(Placing, QuarterTurnsSwapTheSidesAndNothingElse) {
     for (float turn : {90.0f, -90.0f, 270.0f, 450.0f}) {
         auto turned = place_turned(plank, {10, 10}, turn, room);
         ASSERT_TRUE(turned);
@@ -22,7 +22,7 @@ TEST(Placing, quarter_turns_swap_the_sides_and_nothing_else) {
     EXPECT_EQ(place_turned(post, {10, 10}, 45, room)->turn, PlaneTurn{});
 }
 
-TEST(Placing, a_solid_may_touch_the_edge_of_the_floor_but_not_pass_it) {
+TEST(Placing, ASolidMayTouchTheEdgeOfTheFloorButNotPassIt) {
     struct Case {
         Solid solid;
         Vec2 at;
@@ -45,7 +45,7 @@ TEST(Placing, a_solid_may_touch_the_edge_of_the_floor_but_not_pass_it) {
     }
 }
 
-TEST(Placing, what_has_no_size_or_no_point_is_refused) {
+TEST(Placing, WhatHasNoSizeOrNoPointIsRefused) {
     constexpr float nan = std::numeric_limits<float>::quiet_NaN();
     EXPECT_EQ(place_turned({.half = {1, 0, 1}}, {10, 10}, 0, room).error(), Misfit::no_size);
     EXPECT_EQ(place_turned({.half = {1, 1, nan}}, {10, 10}, 0, room).error(), Misfit::no_size);

@@ -9,7 +9,7 @@ namespace qv_sim::geom {
 
 using qv_cube::Face;
 
-TEST(Shape, every_point_has_a_nearest_floor) {
+TEST(Shape, EveryPointHasANearestFloor) {
     const Shape shape = make_shape(2, 20, 8);
     const float half_root = std::sqrt(0.5f), third_root = std::sqrt(1 / 3.0f);
     const struct {
@@ -35,7 +35,7 @@ TEST(Shape, every_point_has_a_nearest_floor) {
     }
 }
 
-TEST(Shape, a_point_on_a_cut_belongs_to_the_upper_cell) {
+TEST(Shape, APointOnACutBelongsToTheUpperCell) {
     const Shape shape = make_shape(3, 20, 8);
     const auto under = [&](Vec3 point) { return spot_under(shape, point); };
     EXPECT_EQ(under({-10, 10, 50}).cell, (qv_cube::Cell{1, 2, 2}));
@@ -45,7 +45,7 @@ TEST(Shape, a_point_on_a_cut_belongs_to_the_upper_cell) {
     EXPECT_EQ(under({-35, 35, -36}).face, Face::z_neg);
 }
 
-TEST(Turned, goes_there_and_back) {
+TEST(Turned, GoesThereAndBack) {
     const Vec3 v{1, 2, 3};
     EXPECT_EQ(turned(5, v), (Vec3{1, -3, 2}));
     EXPECT_EQ(turned(8, v), (Vec3{-2, 1, 3}));
@@ -53,7 +53,7 @@ TEST(Turned, goes_there_and_back) {
     EXPECT_TRUE(std::signbit(turned(1, Vec3{0, 1, 2}).x));  // nothing is subtracted from 0
 }
 
-TEST(Footprint, gaps_are_never_below_zero) {
+TEST(Footprint, GapsAreNeverBelowZero) {
     const Footprint disc = Disc{{0, 0}, 1}, rect = Rect{{3, -1}, {5, 1}}, far_rect = Rect{{8, 5}, {9, 6}};
     EXPECT_FLOAT_EQ(gap(disc, rect), 2);
     EXPECT_FLOAT_EQ(gap(rect, far_rect), 5);

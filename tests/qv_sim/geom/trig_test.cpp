@@ -13,7 +13,7 @@ void expect_near(Vec3 a, Vec3 b) { EXPECT_LT(distance(a, b), 1e-6f) << a.x << ' 
 
 }  // namespace
 
-TEST(Trig, sine_and_cosine_are_exact_at_quarter_turns) {
+TEST(Trig, SineAndCosineAreExactAtQuarterTurns) {
     struct Case {
         float degrees, sin, cos;
     };
@@ -28,7 +28,7 @@ TEST(Trig, sine_and_cosine_are_exact_at_quarter_turns) {
     EXPECT_TRUE(std::isnan(sin_cos_deg(inf).sin));
 }
 
-TEST(Trig, sine_and_cosine_are_the_nearest_floats) {
+TEST(Trig, SineAndCosineAreTheNearestFloats) {
     for (float degrees = -400; degrees < 400; degrees += 0.37f) {
         const double radians = static_cast<double>(degrees) * 0.017453292519943295;
         const auto got = sin_cos_deg(degrees);
@@ -37,7 +37,7 @@ TEST(Trig, sine_and_cosine_are_the_nearest_floats) {
     }
 }
 
-TEST(Trig, a_frame_lies_flat_under_up) {
+TEST(Trig, AFrameLiesFlatUnderUp) {
     auto frame = frame_basis({0, 3, 0}, {1, 1, 0});
     expect_near(frame.forward, {1, 0, 0});
     expect_near(frame.side, {0, 0, 1});
@@ -48,7 +48,7 @@ TEST(Trig, a_frame_lies_flat_under_up) {
     EXPECT_EQ(frame_basis({}, {0, 0, 5}).side, (Vec3{-1, 0, 0})) << "without an up, up is y";
 }
 
-TEST(Trig, the_shortest_rotation_takes_one_direction_to_the_other) {
+TEST(Trig, TheShortestRotationTakesOneDirectionToTheOther) {
     expect_near(rotation_between({2, 0, 0}, {0, 5, 0}, {1, 0, 3}), {0, 1, 3});
     expect_near(rotation_between({1, 0, 0}, {-1, 0, 0}, {1, 2, 3}), {-1, 2, -3});
     EXPECT_EQ(rotation_between({1, 0, 0}, {0, 1, 0}, {0x1p100f, 0, 0}).y, 0x1p100f);

@@ -12,7 +12,7 @@ constexpr config::ArenaConfig narrow_gates{20, 8, 4, 5, 6, 20};  // their middle
 
 }  // namespace
 
-TEST(RoomFrame, measures_from_the_cut_towards_the_outside) {
+TEST(RoomFrame, MeasuresFromTheCutTowardsTheOutside) {
     const Shape shape = geom::make_shape(4, 20, 8);
     const qv_cube::Cube cube{.size = 4};
     const struct {
@@ -35,7 +35,7 @@ TEST(RoomFrame, measures_from_the_cut_towards_the_outside) {
     }
 }
 
-TEST(RoomFrame, three_fences_meet_at_a_vertex) {
+TEST(RoomFrame, ThreeFencesMeetAtAVertex) {
     const Shape shape = geom::make_shape(2, 20, 8);
     const RoomFrame frame = room_frame(shape, narrow_gates, 5);
     const auto walls = room_walls(shape, narrow_gates, frame);

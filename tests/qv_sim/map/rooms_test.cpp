@@ -19,7 +19,7 @@ config::RacesConfig races_at_home() {
 
 }  // namespace
 
-TEST(Rooms, a_picked_race_without_a_face_gets_one) {
+TEST(Rooms, APickedRaceWithoutAFaceGetsOne) {
     const auto races = races_at_home();
     for (std::uint64_t seed = 0; seed < 50; ++seed) {
         const auto drawn = drawn_faces(races, {}, seed);
@@ -42,7 +42,7 @@ TEST(Rooms, a_picked_race_without_a_face_gets_one) {
     EXPECT_NE(drawn_faces(races, {}, 1), drawn_faces(races, {}, 2));
 }
 
-TEST(Rooms, have_the_biome_of_their_face) {
+TEST(Rooms, HaveTheBiomeOfTheirFace) {
     const auto biomes = room_biomes(2, config::face_biomes);
     ASSERT_EQ(biomes.size(), 24u);
     EXPECT_EQ(biomes[0], Biome::CrystalCanyon);
@@ -50,7 +50,7 @@ TEST(Rooms, have_the_biome_of_their_face) {
     EXPECT_EQ(room_biomes(10, config::face_biomes).size(), 600u);
 }
 
-TEST(Rooms, in_reach_are_those_before_and_after_a_turn) {
+TEST(Rooms, InReachAreThoseBeforeAndAfterATurn) {
     const qv_cube::Cube cube{.size = 3};
     const qv_cube::RoomSet from{4};
     const auto now = rooms_in_reach(cube, from, 1, {});
@@ -59,7 +59,7 @@ TEST(Rooms, in_reach_are_those_before_and_after_a_turn) {
     EXPECT_GT(both.size(), now.size());
 }
 
-TEST(Rooms, are_dark_beside_lit_ones) {
+TEST(Rooms, AreDarkBesideLitOnes) {
     const qv_cube::Cube cube{.size = 2};
     qv_cube::RoomSet lit;
     EXPECT_FALSE(dark_beside_lit(cube, lit, 0));

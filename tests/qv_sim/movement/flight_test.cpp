@@ -6,7 +6,7 @@
 
 namespace qv_sim::movement {
 
-TEST(Flight, a_throw_bounces_and_comes_to_rest) {
+TEST(Flight, AThrowBouncesAndComesToRest) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     Flight flight{{5, 5, 29.6f}, {8, 8, 4}};
@@ -28,7 +28,7 @@ TEST(Flight, a_throw_bounces_and_comes_to_rest) {
     EXPECT_GT(flight.position.x, 10);
 }
 
-TEST(Flight, a_bounce_keeps_its_shares) {
+TEST(Flight, ABounceKeepsItsShares) {
     const auto shape = geom::make_shape(2, 20, 8);
     Flight flight{{10, 10, 28.05f}, {4, 0, -6}};
     const Leap leap = next_leap(shape, flight, 0);

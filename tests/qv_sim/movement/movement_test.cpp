@@ -21,7 +21,7 @@ Motion standing_at(Vec3 feet, Vec3 up, Vec3 facing) { return {feet, {}, up, faci
 
 }  // namespace
 
-TEST(Movement, a_run_goes_on_over_the_ridge) {
+TEST(Movement, ARunGoesOnOverTheRidge) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     Motion body = standing_at({15, 10, 28}, {0, 0, 1}, {1, 0, 0});
@@ -36,7 +36,7 @@ TEST(Movement, a_run_goes_on_over_the_ridge) {
     EXPECT_LT(body.facing.z, -0.99f);
 }
 
-TEST(Movement, keys_say_how_fast_one_goes) {
+TEST(Movement, KeysSayHowFastOneGoes) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const struct {
@@ -57,7 +57,7 @@ TEST(Movement, keys_say_how_fast_one_goes) {
     }
 }
 
-TEST(Movement, a_jump_rises_and_lands) {
+TEST(Movement, AJumpRisesAndLands) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     Motion body = standing_at({10, 10, 28}, {0, 0, 1}, {1, 0, 0});
@@ -77,7 +77,7 @@ TEST(Movement, a_jump_rises_and_lands) {
     EXPECT_EQ(body.velocity, Vec3{});
 }
 
-TEST(Movement, walls_stop_and_gates_let_through) {
+TEST(Movement, WallsStopAndGatesLetThrough) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     for (const float speed : {6.0f, 50.0f}) {
@@ -100,7 +100,7 @@ TEST(Movement, walls_stop_and_gates_let_through) {
     EXPECT_GT(above.position.x, 0.6f) << "nobody gets over a wall, however high";
 }
 
-TEST(Movement, nobody_crosses_the_veils_of_a_turning_layer) {
+TEST(Movement, NobodyCrossesTheVeilsOfATurningLayer) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const arena::Site turning{*arena, cube, map::veils_beside(2, 0, 1)};
@@ -111,7 +111,7 @@ TEST(Movement, nobody_crosses_the_veils_of_a_turning_layer) {
     }
 }
 
-TEST(Movement, a_blast_throws_no_faster_than_fifty) {
+TEST(Movement, ABlastThrowsNoFasterThanFifty) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     Motion body = standing_at({10, 10, 60}, {0, 0, 1}, {1, 0, 0});
@@ -125,7 +125,7 @@ TEST(Movement, a_blast_throws_no_faster_than_fifty) {
     EXPECT_TRUE(qv_base::is_finite(body.position));
 }
 
-TEST(Movement, bodies_part_and_stop_running_together) {
+TEST(Movement, BodiesPartAndStopRunningTogether) {
     const auto pair = [](float gap) {
         std::array both{standing_at({0, 0, 28}, {0, 0, 1}, {1, 0, 0}), standing_at({gap, 0, 28}, {0, 0, 1}, {1, 0, 0})};
         both[0].velocity = {4, 0, 0};

@@ -5,7 +5,7 @@
 namespace qv_sim::movement {
 
 // bench/qv_sim/walks.cpp takes many more.
-TEST(Walks, never_leave_the_floor_or_enter_a_solid) {
+TEST(Walks, NeverLeaveTheFloorOrEnterASolid) {
     for (const int size : {2, 3, 10}) {
         const auto arena = arena::cluttered_arena(size, 1);
         Walk worst;

@@ -36,7 +36,7 @@ arena::Zone pool(config::ZoneKind kind, Vec2 min, Vec2 max) { return {kind, geom
 
 }  // namespace
 
-TEST(Grid, a_body_fits_where_walls_and_crates_leave_air) {
+TEST(Grid, ABodyFitsWhereWallsAndCratesLeaveAir) {
     Ground ground = corner_room();
     const std::array pieces = {crate({10, 10}, {1, 1}), crate({15, 15}, {1, 1}, 0.2f)};
     ground.pieces = pieces;
@@ -55,7 +55,7 @@ TEST(Grid, a_body_fits_where_walls_and_crates_leave_air) {
     EXPECT_EQ(nearest_free_cell(grid, {10, 10}), (Vec2{11.75f, 9.75f}));
 }
 
-TEST(Grid, the_first_zone_wins_and_has_a_halo) {
+TEST(Grid, TheFirstZoneWinsAndHasAHalo) {
     Ground ground = corner_room();
     const std::array zones = {pool(config::ZoneKind::Lava, {4, 4}, {6, 6}),
                               pool(config::ZoneKind::Grass, {5, 5}, {8, 8})};
@@ -68,7 +68,7 @@ TEST(Grid, the_first_zone_wins_and_has_a_halo) {
     EXPECT_EQ(zone_at(grid, {21, 5}), std::nullopt);
 }
 
-TEST(Path, goes_round_walls_and_dear_ground) {
+TEST(Path, GoesRoundWallsAndDearGround) {
     Ground ground = corner_room();
     const std::array pieces = {crate({10, 8}, {0.5f, 6})};
     const std::array zones = {pool(config::ZoneKind::Lava, {9, 14.5f}, {11, 18})};
@@ -102,7 +102,7 @@ TEST(Path, goes_round_walls_and_dear_ground) {
     EXPECT_EQ(search.points, (std::vector{Vec2{5.4f, 5.4f}}));
 }
 
-TEST(Walk, tells_which_exits_are_shut) {
+TEST(Walk, TellsWhichExitsAreShut) {
     Ground ground = corner_room();
     const std::array pieces = {crate({10, 19}, {9, 0.5f}), crate({19, 10}, {0.5f, 9})};
     const std::array zones = {pool(config::ZoneKind::Lava, {0, 7}, {1, 13})};

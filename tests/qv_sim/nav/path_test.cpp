@@ -8,7 +8,7 @@
 
 namespace qv_sim::nav {
 
-TEST(Path, can_be_walked_leg_by_leg_in_every_biome) {
+TEST(Path, CanBeWalkedLegByLegInEveryBiome) {
     std::vector<config::Biome> biomes;
     for (std::size_t room = 0; room < 24; ++room)
         biomes.push_back(static_cast<config::Biome>(room % config::biome_count));

@@ -37,7 +37,7 @@ struct Routes : testing::Test {
 
 }  // namespace
 
-TEST_F(Routes, are_the_shortest_also_in_the_dark) {
+TEST_F(Routes, AreTheShortestAlsoInTheDark) {
     const Room from = qv_cube::room_at(cube, 0), to = qv_cube::room_at(cube, 2);  // the ends of a row
     EXPECT_EQ(route(from, from), std::vector{from});
     const std::vector<Room> straight = route(from, to);
@@ -49,7 +49,7 @@ TEST_F(Routes, are_the_shortest_also_in_the_dark) {
     EXPECT_EQ(route(from, to), straight);
 }
 
-TEST_F(Routes, never_cross_a_turning_layer) {
+TEST_F(Routes, NeverCrossATurningLayer) {
     const Room low = qv_cube::room_on_face(cube, *qv_cube::block_at(cube, {0, 1, 2}), qv_cube::Face::z_pos);
     const Room high = qv_cube::room_on_face(cube, *qv_cube::block_at(cube, {2, 1, 2}), qv_cube::Face::z_pos);
     const Room middle = qv_cube::room_on_face(cube, *qv_cube::block_at(cube, {1, 1, 2}), qv_cube::Face::z_pos);
@@ -60,7 +60,7 @@ TEST_F(Routes, never_cross_a_turning_layer) {
 }
 
 // Slowly, by spreading costs until nothing changes: what the quick search must agree with.
-TEST(Route, is_the_cheapest_through_light_and_dark) {
+TEST(Route, IsTheCheapestThroughLightAndDark) {
     constexpr int size = 4, layer = 1;
     const auto arena = arena::bare_arena(size);
     const map::Veils veils = map::veils_beside(size, 0, layer);

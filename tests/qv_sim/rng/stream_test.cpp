@@ -6,7 +6,7 @@
 
 namespace qv_sim::rng {
 
-TEST(Stream, gives_the_same_numbers_everywhere) {
+TEST(Stream, GivesTheSameNumbersEverywhere) {
     auto stream = Stream::from_seed(7, 1);
     EXPECT_EQ(stream.next_u64(), 0x376CCD46207B68A4u);
     EXPECT_EQ(stream.next_u64(), 0xF42161EB0E64C0FAu);
@@ -16,7 +16,7 @@ TEST(Stream, gives_the_same_numbers_everywhere) {
     EXPECT_EQ(Stream::from_seed(7, 1).unit(), 0.21650391817092896f);
 }
 
-TEST(Stream, draws_below_a_bound_without_favour) {
+TEST(Stream, DrawsBelowABoundWithoutFavour) {
     // Almost a third of the words is drawn again for this bound: twelve steps give six numbers.
     auto stream = Stream::from_seed(7, 1);
     std::vector<std::uint32_t> drawn;
@@ -30,7 +30,7 @@ TEST(Stream, draws_below_a_bound_without_favour) {
     EXPECT_EQ(stream.next_u64(), 0xAF5DBB83619F69E1u) << "draws without a choice take a step too";
 }
 
-TEST(Stream, stops_at_an_empty_choice) {
+TEST(Stream, StopsAtAnEmptyChoice) {
     auto stream = Stream::from_seed(7, 1);
     std::array<int, 0> nothing{};
     EXPECT_THROW(stream.below(0), qv_base::InvariantBroken);

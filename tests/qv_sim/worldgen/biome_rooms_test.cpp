@@ -35,7 +35,7 @@ std::vector<Vec2> places_of(const arena::Layout& layout, config::PropKind prop) 
 
 }  // namespace
 
-TEST(BiomeRooms, rooms_succeed_at_the_first_attempt) {
+TEST(BiomeRooms, RoomsSucceedAtTheFirstAttempt) {
     for (std::size_t biome = 0; biome < config::biome_count; ++biome) {
         int rooms = 0, at_once = 0;
         for_each_room(static_cast<config::Biome>(biome), 8, [&](const Room& room) {
@@ -47,7 +47,7 @@ TEST(BiomeRooms, rooms_succeed_at_the_first_attempt) {
     }
 }
 
-TEST(BiomeRooms, tracks_reach_every_quarter_of_a_server_room) {
+TEST(BiomeRooms, TracksReachEveryQuarterOfAServerRoom) {
     const config::Span wanted = config::shared()->biomes.server_room.track_share;
     for_each_room(config::Biome::ServerRoom, 4, [&](const Room& room) {
         Cover cover(20);
@@ -63,7 +63,7 @@ TEST(BiomeRooms, tracks_reach_every_quarter_of_a_server_room) {
     });
 }
 
-TEST(BiomeRooms, tiles_and_emitters_of_the_quantum_field_come_in_pairs) {
+TEST(BiomeRooms, TilesAndEmittersOfTheQuantumFieldComeInPairs) {
     for_each_room(config::Biome::QuantumField, 4, [&](const Room& room) {
         const auto& tiles = room.layout.zones;
         EXPECT_GE(tiles.size(), 4u);
@@ -81,7 +81,7 @@ TEST(BiomeRooms, tiles_and_emitters_of_the_quantum_field_come_in_pairs) {
     });
 }
 
-TEST(BiomeRooms, one_starts_out_of_the_inner_rings_of_a_reactor) {
+TEST(BiomeRooms, OneStartsOutOfTheInnerRingsOfAReactor) {
     const auto config = config::shared();
     const auto& rings = config->biomes.reactor.rings;
     for_each_room(config::Biome::Reactor, 4, [&](const Room& room) {
@@ -96,7 +96,7 @@ TEST(BiomeRooms, one_starts_out_of_the_inner_rings_of_a_reactor) {
     });
 }
 
-TEST(BiomeRooms, every_garden_has_a_cat) {
+TEST(BiomeRooms, EveryGardenHasACat) {
     for_each_room(config::Biome::Garden, 20, [&](const Room& room) {
         EXPECT_EQ(std::ranges::count(room.layout.pieces, config::PropKind::CatStatuette, &arena::Piece::prop), 1);
     });

@@ -18,7 +18,7 @@ std::vector<config::Biome> biomes_in_turn(int size) {
 
 }  // namespace
 
-TEST(Rooms, the_variants_of_a_biome_are_shared_out) {
+TEST(Rooms, TheVariantsOfABiomeAreSharedOut) {
     const auto config = config::shared();
     const std::vector<config::Biome> all_forest(24, config::Biome::Forest);
     const auto table = layout_table(2, *config, all_forest, 7);
@@ -27,7 +27,7 @@ TEST(Rooms, the_variants_of_a_biome_are_shared_out) {
     EXPECT_NE(table, layout_table(2, *config, all_forest, 8));
 }
 
-TEST(Rooms, a_room_alone_is_the_room_among_all) {
+TEST(Rooms, ARoomAloneIsTheRoomAmongAll) {
     const auto config = config::shared();
     const auto biomes = biomes_in_turn(3);
     const auto rooms = generate_rooms(3, *config, biomes, 99);
@@ -39,7 +39,7 @@ TEST(Rooms, a_room_alone_is_the_room_among_all) {
     }
 }
 
-TEST(Rooms, a_piece_that_spoils_the_room_is_dropped_with_its_demands) {
+TEST(Rooms, APieceThatSpoilsTheRoomIsDroppedWithItsDemands) {
     auto config = config::embedded();
     const config::ItemTemplate crate{config::PropKind::Crate, config::ItemBox{{2, 2}, {2, 2}, {2, 2}}};
     const config::Scatter crates{.item = crate, .count = {12, 12}, .area = config::AreaRoom{}, .gap = 1.8f};
@@ -51,7 +51,7 @@ TEST(Rooms, a_piece_that_spoils_the_room_is_dropped_with_its_demands) {
     EXPECT_GE(room.layout.pieces.size(), 6u);
 }
 
-TEST(Rooms, plain_rooms_have_free_corridors_and_crates) {
+TEST(Rooms, PlainRoomsHaveFreeCorridorsAndCrates) {
     auto config = config::embedded();
     config.biomes.layouts = config::LayoutSource::Plain;
     for (std::uint64_t seed = 0; seed < 20; ++seed) {
