@@ -240,15 +240,19 @@ concept HasMoreThan = requires(Parts... parts) {
     T{parts..., {}};
 };
 
+// The lists are templates, so that only who uses one pays for it: their headers are read by hundreds of files.
 // clang-format off
+#define QV_DESCRIBED_(T)                                                                                           \
+    [[maybe_unused]] constexpr std::type_identity<T##Description_<T>> qv_description(const T*) { return {}; }
+
 #define QV_RECORD_AS(T, written_name, written_form, ...)                                                           \
+    template <class Self_>                                                                                         \
     struct T##Description_ {                                                                                       \
-        using Self_ = T;                                                                                           \
         static constexpr auto list = ::qv_base::field_list(__VA_OPT__(QV_EACH_(QV_FIELD_, __VA_ARGS__)));          \
         static constexpr ::qv_base::Record it{written_name, ::qv_base::Form::written_form, list};                  \
         QV_ALL_FIELDS_(__VA_ARGS__)                                                                                \
     };                                                                                                             \
-    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
+    QV_DESCRIBED_(T)
 #define QV_RECORD(T, ...) QV_RECORD_AS(T, #T, strict __VA_OPT__(,) __VA_ARGS__)
 #define QV_LENIENT(T, ...) QV_RECORD_AS(T, #T, lenient __VA_OPT__(,) __VA_ARGS__)
 #define QV_SETTINGS(T, ...) QV_RECORD_AS(T, #T, settings __VA_OPT__(,) __VA_ARGS__)
@@ -264,34 +268,38 @@ concept HasMoreThan = requires(Parts... parts) {
         QV_ALL_FIELDS_(__VA_ARGS__)                                                                                \
     };
 #define QV_PARTS(T, ...)                                                                                           \
+    template <class Self_>                                                                                         \
     struct T##Description_ {                                                                                       \
-        using Self_ = T;                                                                                           \
-        static_assert(!::qv_base::HasMoreThan<T, __VA_ARGS__>, "every field stands in a part");                    \
+        static_assert(!::qv_base::HasMoreThan<Self_, __VA_ARGS__>, "every field stands in a part");                \
         static constexpr auto list = ::qv_base::joined(QV_EACH_(QV_FIELDS_OF_, __VA_ARGS__));                      \
         static constexpr ::qv_base::Record it{#T, ::qv_base::Form::strict, list};                                  \
+        static void names_every_field(Self_&) {}                                                                   \
     };                                                                                                             \
-    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
+    QV_DESCRIBED_(T)
 #define QV_FIELDS_OF_(Part) Part##Fields_<Self_>::list
 
 #define QV_NAMES(T, ...)                                                                                           \
+    template <class>                                                                                               \
     struct T##Description_ {                                                                                       \
         static constexpr ::qv_base::Name list[] = {__VA_ARGS__};                                                   \
         static constexpr ::qv_base::Enumeration it{#T, list};                                                      \
     };                                                                                                             \
-    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
+    QV_DESCRIBED_(T)
 
 #define QV_VARIANT(T)                                                                                              \
+    template <class>                                                                                               \
     struct T##Description_ {                                                                                       \
         static constexpr ::qv_base::VariantName it{#T};                                                            \
     };                                                                                                             \
-    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
+    QV_DESCRIBED_(T)
 
 #define QV_WRITTEN_AS(T, Written, to_written, from_written)                                                        \
+    template <class Self_>                                                                                         \
     struct T##Description_ {                                                                                       \
         using Written_ = Written;                                                                                  \
-        static constexpr auto it = ::qv_base::access_written_as<T, Written, to_written, from_written>;             \
+        static constexpr auto it = ::qv_base::access_written_as<Self_, Written, to_written, from_written>;         \
     };                                                                                                             \
-    [[maybe_unused]] constexpr T##Description_ qv_description(const T*) { return {}; }
+    QV_DESCRIBED_(T)
 // clang-format on
 
 struct VariantName {
@@ -323,7 +331,7 @@ concept Described = requires {
 };
 
 template <class T>
-using DescriptionOf = decltype(qv_description(static_cast<const T*>(nullptr)));
+using DescriptionOf = typename decltype(qv_description(static_cast<const T*>(nullptr)))::type;
 
 template <class T>
 struct Container;
@@ -456,12 +464,13 @@ consteval Type describe() {
         static_assert(Described<T>, "this type has no field list: write QV_RECORD, QV_NAMES, … beside it (fields.hpp)");
         using Description = DescriptionOf<T>;
         using It = std::remove_cvref_t<decltype(Description::it)>;
-        if constexpr (std::is_same_v<It, Record>)
+        if constexpr (std::is_same_v<It, Record>) {
+            static_assert(&Description::names_every_field != nullptr);
             return {.kind = Kind::record,
                     .plain = Description::it.plain(sizeof(T)),
                     .size = sizeof(T),
                     .record = &Description::it};
-        else if constexpr (std::is_same_v<It, Enumeration>)
+        } else if constexpr (std::is_same_v<It, Enumeration>)
             return {.kind = Kind::enumeration, .plain = true, .size = sizeof(T), .enumeration = &Description::it};
         else
             return {.kind = Kind::written_as,

@@ -41,7 +41,8 @@
 
 // A structured binding has as many names as its struct has fields, or the compiler says how many there are.
 #define QV_ALL_FIELDS_(...) QV_PASTE_(QV_ALL_FIELDS_, QV_SECOND_(~, __VA_OPT__(some,) none, ~))(__VA_ARGS__)
-#define QV_ALL_FIELDS_none() static_assert(std::is_empty_v<Self_>, "a list names every field");
+#define QV_ALL_FIELDS_none() \
+    static void names_every_field(Self_&) { static_assert(std::is_empty_v<Self_>, "a list names every field"); }
 #define QV_ALL_FIELDS_some(...) \
     static void names_every_field(Self_& it_) { [[maybe_unused]] auto& [QV_EACH_(QV_BOUND_, __VA_ARGS__)] = it_; }
 #define QV_BOUND_(x) QV_JOIN_(QV_BOUND_, QV_SECOND_(QV_PROBE_ x, required, ~))(x)

@@ -34,15 +34,16 @@ struct SoundFile {
     std::vector<VariantFile> variants;
 };
 // QV_LENIENT, but for one field: no member can be called `class`.
+template <class Self_>
 struct SoundFileDescription_ {
-    using Self_ = SoundFile;
     static constexpr auto list =
         qv_base::field_list(QV_EACH_(QV_FIELD_, id, category),
                             qv_base::Field{"class", &qv_base::type_of<Class>, offsetof(SoundFile, kind), false},
                             QV_EACH_(QV_FIELD_, channels, looped, range, variants));
     static constexpr qv_base::Record it{"SoundFile", qv_base::Form::lenient, list};
+    QV_ALL_FIELDS_(id, category, kind, channels, looped, range, variants)
 };
-constexpr SoundFileDescription_ qv_description(const SoundFile*) { return {}; }
+QV_DESCRIBED_(SoundFile)
 
 struct ManifestFile {
     std::uint32_t format = 0;
