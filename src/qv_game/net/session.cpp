@@ -24,6 +24,8 @@ std::uint64_t random_number() {
 
 }  // namespace
 
+void Session::tell(NetNotice notice) { notices.push_back(std::move(notice)); }
+
 Time Session::now() const {
     const auto passed = std::chrono::steady_clock::now() - start_;
     return static_cast<Time>(std::chrono::duration_cast<std::chrono::microseconds>(passed).count()) + 1;

@@ -77,7 +77,7 @@ class Session {
     void end(NetNotice why);
     void keep_ticket();
     void ask_for_rooms();
-    void tell(NetNotice notice) { notices.push_back(std::move(notice)); }
+    void tell(NetNotice notice);
     qv_net::Time now() const;
     qv_net::Address own_server() const { return qv_net::ipv4(127, 0, 0, 1, hosted_->port()); }
 
