@@ -18,6 +18,8 @@ UNSEEN = {
     "MazeWall.post": (1.6, 3.0, 1.6),
     "MazeArch.box": (3.0, 3.2, 1.2),
     "MazeLabrys.box": (2.0, 2.4, 1.2),
+    "SlagHeap.ball": (2.8, 2.8, 2.8),
+    "FlyTrap.post": (1.8, 2.15, 1.8),
 }
 
 

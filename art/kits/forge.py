@@ -258,9 +258,10 @@ def small_slag(m):
 @model("Pipe.log")
 def pipe(m):
     long, r = m.size[0], m.size[1] / 2
+    ends = (0.04 - long / 2, 0.3 - long / 2, long / 2 - 0.3, long / 2 - 0.04)  # inside the rings, whose lids lie before
     m.part(
         "body",
-        Shape().lathe([(r * 0.99, -long / 2), (r * 0.99, long / 2)], 18).turned("z", 90).moved(y=r),
+        Shape().lathe([(r * 0.99, x) for x in ends], 18).turned("z", 90).moved(y=r),
         iron,
         "metal",
         50,
