@@ -3,8 +3,12 @@
 
 #include "qv_netplay/correction.hpp"
 #include "qv_netplay/replica.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/motion.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/state/fits.hpp"
 #include "qv_sim/state/guardian_record.hpp"
 #include "qv_sim/state/replica.hpp"
@@ -42,13 +46,14 @@ bool leapt(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& b,
 }
 
 // What a room does to a fighter it does anew in every tick, for the next two or three. So it will have gone on since.
-void prolong(qv_sim::state::EffectEnds& effects, Tick then, Tick now) {
+// What was foreseen to end then does end.
+void prolong(qv_sim::state::EffectEnds& effects, const qv_sim::state::EffectEnds& foreseen, Tick then, Tick now) {
     constexpr Tick renewed = 3;
-    const auto goes_on = [=](Tick& end) {
-        if (end > then && end <= then + renewed) end = now + renewed;
+    const auto goes_on = [=](Tick& end, Tick foreseen_end) {
+        if (end > then && end <= then + renewed && end != foreseen_end) end = now + 2 * renewed;
     };
-    for (auto& end : effects.ends) goes_on(end);
-    goes_on(effects.speed_end);
+    for (std::size_t i = 0; i < effects.ends.size(); ++i) goes_on(effects.ends[i], foreseen.ends[i]);
+    goes_on(effects.speed_end, foreseen.speed_end);
 }
 
 }  // namespace
@@ -225,7 +230,7 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     auto& entry = history_[tick % history_.size()];
     if (!entry || entry->tick != tick) return;
     if (!truth->fighter.in_play || !entry->own.fighter.in_play) return;  // the news of it are on their way
-    prolong(truth->effects, tick, sim.tick);
+    prolong(truth->effects, entry->own.effects, tick, sim.tick);
     // What the record doesn't hold is the same in both.
     const auto predicted = qv_sim::state::read_own(sim, own_, qv_sim::state::write_own(entry->own));
     if (!predicted) return;
@@ -255,7 +260,8 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
             if (later && later->tick >= tick) correct(later->own, *predicted, *truth);
         qv_sim::state::put_own(sim, qv_sim::state::can_act(now.fighter) ? now : *truth);
     }
-    if (off > unnoticed || length(faster) > much_faster) go_again(host, tick, truth->fighter.motion);
+    if (off > unnoticed || length(faster) > much_faster)
+        counters.snapped += go_again(host, tick, truth->fighter.motion);
 }
 
 // The copy foresees no jumps: whoever is in the way, or was there first, may keep a fighter from it. When the news
@@ -283,29 +289,53 @@ void Replica::jump(Host& host, Tick tick, const Jumped& jumped) {
     go_again(host, tick, motion);
 }
 
-void Replica::go_again(Host& host, Tick from, const qv_sim::movement::Motion& motion) {
+// A charge begins where its fighter faces, and comes round to the look from then on. The copy hears of it a moment
+// later.
+Vec3 Replica::heading_at(Sim& sim, Tick tick) {
+    const auto& own = history_[tick % history_.size()]->own;
+    if (own.heading != Vec3{} || !qv_sim::game::has_effect(sim, own_, EffectKind::charging)) return own.heading;
+    const auto& fighter = sim.fighters[own_];
+    const Tick began = fighter.ultimate.until - sim.config->races.race(fighter.race).ultimate.time;
+    Vec3 heading = own.fighter.motion.facing;
+    for (Tick at = began - 1; at <= tick; ++at) {
+        const auto& entry = history_[at % history_.size()];
+        if (!entry || entry->tick != at) break;
+        auto motion = entry->own.fighter.motion;
+        if (at < began)
+            heading = motion.facing;
+        else
+            qv_sim::game::move_again(sim, own_, entry->command, motion, heading);
+    }
+    return heading;
+}
+
+bool Replica::go_again(Host& host, Tick from, qv_sim::movement::Motion motion) {
     constexpr float far_off = 1;
     auto& sim = host.sim;
-    auto path = motion;
+    auto heading = heading_at(sim, from);
     for (Tick tick = from; tick <= sim.tick; ++tick) {
         auto& entry = history_[tick % history_.size()];
-        if (!entry || entry->tick != tick) return;
-        if (tick > from && entry->own.fighter.in_play) path = qv_sim::game::moved_from(sim, own_, path, entry->command);
-        entry->own.fighter.motion = path;
+        if (!entry || entry->tick != tick) return false;
+        if (tick > from && entry->own.fighter.in_play)
+            qv_sim::game::move_again(sim, own_, entry->command, motion, heading);
+        entry->own.fighter.motion = motion;
+        entry->own.heading = heading;
     }
     auto now = qv_sim::state::own_fighter(sim, own_);
-    correction_ = path.position - now.fighter.motion.position;
+    correction_ = motion.position - now.fighter.motion.position;
     smoothing_ = smoothed_over;
     const auto position = now.fighter.motion.position;
-    now.fighter.motion = path;
-    if (length(correction_) > far_off) {
+    now.fighter.motion = motion;
+    now.heading = heading;
+    const bool at_once = length(correction_) > far_off;
+    if (at_once) {
         correction_ = {};
         smoothing_ = 0;
-        ++counters.snapped;
     } else {
         now.fighter.motion.position = position;
     }
     qv_sim::state::put_own(sim, now);
+    return at_once;
 }
 
 }  // namespace qv_netplay

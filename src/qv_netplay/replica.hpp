@@ -44,7 +44,7 @@ class Replica {
         std::uint64_t compared = 0;
         std::uint64_t off = 0;  // by more than five centimetres
         std::uint64_t off_in_contact = 0;
-        std::uint64_t snapped = 0;
+        std::uint64_t snapped = 0;  // put right at once, over more than a metre
         std::uint64_t refused = 0;  // records and news that made no sense
         float most_off = 0;         // metres
     } counters;
@@ -103,8 +103,10 @@ class Replica {
     void remember_change(const Host& host, Tick from, const qv_sim::state::OwnFighter& before);
     void remember(const Host& host, const sim::Command& command);
     void jump(Host& host, Tick tick, const sim::Jumped& jumped);
-    // The own fighter went another way than it was predicted to: so it is somewhere else by now.
-    void go_again(Host& host, Tick from, const qv_sim::movement::Motion& motion);
+    sim::Vec3 heading_at(sim::Sim& sim, Tick tick);
+    // The own fighter went another way than it was predicted to: so it is somewhere else by now. True when that is so
+    // far off that it is put there at once.
+    bool go_again(Host& host, Tick from, qv_sim::movement::Motion motion);
 
     sim::FighterId own_ = 0;
     Tick begun_ = 0;

@@ -2,6 +2,9 @@
 
 #include "qv_netplay/gathering.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/geom/shape.hpp"
+#include "qv_sim/geom/trig.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -110,6 +113,35 @@ TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
         EXPECT_EQ(displaced, 0);
         for (const auto& [fighter, more] : jumps) EXPECT_EQ(more, 0) << "fighter " << fighter.value;
     }
+}
+
+// A charge runs straight on and comes round to the look little by little: the copy has to know where it headed.
+TEST(NetPlay, AChargeGoesAsForeseen) {
+    qv_match::MatchSpec spec{
+        .seed = 11, .mode = GameMode::Deathmatch, .seats = {{.race = qv_sim::config::Race::Minotaurs}}};
+    spec.fill(RuleSet::shared(), Pilot::Idle);
+    auto host = *Host::make(spec, RuleSet::shared()), copy = *Host::make(spec, RuleSet::shared());
+    Replica replica(copy, 0, 3);
+    auto& fighter = host.sim.fighters[replica.own()];
+    fighter.ultimate.charge = qv_sim::game::full_bar(host.sim);
+    const auto [forward, right] = qv_sim::geom::frame_basis(fighter.motion.up, fighter.motion.facing);
+    const auto command = [&](Tick tick) {
+        const auto [sin, cos] = qv_sim::geom::sin_cos_deg(static_cast<float>(2 * tick + tick / 50 * 100));
+        return sim::Command{.wish = {0, 1}, .look = forward * cos + right * sin, .ultimate = tick == 400};
+    };
+    constexpr Tick ahead = 12;
+    while (host.sim.tick < 800) {
+        replica.predict(copy, command(copy.sim.tick));
+        if (copy.sim.tick <= ahead) continue;
+        host.put_input(0, host.sim.tick, command(host.sim.tick));
+        host.step();
+        if (host.sim.tick % 3 != 0) continue;
+        const auto own = pack_zeros(qv_sim::state::write_own(qv_sim::state::own_fighter(host.sim, replica.own())));
+        replica.take(copy, qv_net::Snapshot{.tick = host.sim.tick, .own = own});
+    }
+    EXPECT_GT(fighter.ultimate.until, host.sim.tick);
+    EXPECT_GT(replica.counters.compared, 100u);
+    EXPECT_LE(replica.counters.off, 1u) << "but for its begin";
 }
 
 // What a player may not know isn't in any byte that it gets: neither as such, nor by how many there are or when.

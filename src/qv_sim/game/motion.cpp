@@ -40,7 +40,9 @@ const config::RaceConfig& race_of(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race);
 }
 
+// A copy of the match hears of its end only later.
 Charge* charge_of(Sim& sim, const Fighter& fighter) {
+    if (sim.tick > fighter.ultimate.until) return nullptr;
     const auto charge = std::ranges::find(sim.laid->charges, fighter.number, &Charge::owner);
     return charge == sim.laid->charges.end() ? nullptr : &*charge;
 }
@@ -201,23 +203,25 @@ movement::MoveTerms terms_in(const Sim& sim, Room room) {
 
 void find_ground(Sim& sim, Fighter& fighter) { find_ground(sim, site(sim), fighter); }
 
-movement::Motion moved_from(Sim& sim, FighterId number, const movement::Motion& motion, const Command& command) {
+void move_again(Sim& sim, FighterId number, const Command& command, movement::Motion& motion, Vec3& heading) {
     Fighter& fighter = sim.fighters[number];
     const Fighter now = fighter;
     const auto charges = sim.laid->charges;
     const auto ran_at = sim.biomes->garden[number].ran_at;
     const auto events = sim.events.size();
+    Charge* charge = charge_of(sim, fighter);
+    if (charge) charge->heading = heading;
     fighter.motion = motion;
     if (fighter.fall)
         crawl(sim, site(sim), fighter, command);
     else
         walk(sim, site(sim), fighter, command);
-    const auto moved = fighter.motion;
+    motion = fighter.motion;
+    if (charge) heading = charge->heading;
     fighter = now;
     sim.laid->charges = charges;
     sim.biomes->garden[number].ran_at = ran_at;
     sim.events.erase(sim.events.begin() + static_cast<std::ptrdiff_t>(events), sim.events.end());
-    return moved;
 }
 
 void move_fighters(Sim& sim, TickContext& tick) {

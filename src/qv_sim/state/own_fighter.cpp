@@ -186,6 +186,18 @@ void set_marks(Sim& sim, const OwnFighter& own) {
             sim.laid->marks.push_back({seen, {seer}, qv_base::never, seer, kind});
 }
 
+Vec3 heading_of(const Sim& sim, FighterId fighter) {
+    const auto charge = std::ranges::find(sim.laid->charges, fighter, &Charge::owner);
+    return charge == sim.laid->charges.end() ? Vec3{} : charge->heading;
+}
+
+void set_charge(Sim& sim, const OwnFighter& own) {
+    const auto& fighter = own.fighter;
+    std::erase_if(sim.laid->charges, [&](const Charge& charge) { return charge.owner == fighter.number; });
+    if (!game::has_effect(sim, fighter.number, EffectKind::charging)) return;
+    sim.laid->charges.push_back({fighter.number, own.heading == Vec3{} ? fighter.motion.facing : own.heading});
+}
+
 void lay_out_partner(Wire& wire, Partner& partner) {
     std::uint8_t present = partner.fall.has_value();
     wire.fixed(present);
@@ -204,13 +216,16 @@ OwnFighter own_fighter(const Sim& sim, FighterId fighter) {
     return {sim.fighters[fighter],
             sensed_by(sim, fighter),
             effect_ends(sim, fighter),
-            {marked_for(sim, fighter, MarkKind::through_walls), marked_for(sim, fighter, MarkKind::health)}};
+            {marked_for(sim, fighter, MarkKind::through_walls), marked_for(sim, fighter, MarkKind::health)},
+            heading_of(sim, fighter)};
 }
 
 std::vector<std::uint8_t> write_own(const OwnFighter& own) { return write_record(own, lay_out_own); }
 
 std::optional<OwnFighter> read_own(const Sim& sim, FighterId fighter, std::span<const std::uint8_t> record) {
-    auto own = read_record(record, limits_of(sim), OwnFighter{.fighter = sim.fighters[fighter]}, lay_out_own);
+    auto own =
+        read_record(record, limits_of(sim),
+                    OwnFighter{.fighter = sim.fighters[fighter], .heading = heading_of(sim, fighter)}, lay_out_own);
     if (own && !can_act(own->fighter)) own.reset();
     return own;
 }
@@ -222,6 +237,7 @@ void put_own(Sim& sim, const OwnFighter& own) {
     game::find_ground(sim, fighter);
     set_effects(sim, fighter.number, own.effects);
     set_marks(sim, own);
+    set_charge(sim, own);
     std::erase_if(sim.biomes->sensed, [&](const Sensed& sensed) { return sensed.by == fighter.number; });
     for (const auto other : own.sensed) sim.biomes->sensed.push_back({fighter.number, other});
     sim.grenades_due = game::next_blast(sim);

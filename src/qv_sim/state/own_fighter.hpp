@@ -25,6 +25,7 @@ struct OwnFighter {
     FighterSet sensed;  // by a Minotaur, through walls
     EffectEnds effects;
     std::array<FighterSet, 2> marked;  // by the kind of the mark
+    Vec3 heading;                      // of its charge; nobody is told it, for it follows from the commands
 };
 
 OwnFighter own_fighter(const Sim& sim, FighterId fighter);

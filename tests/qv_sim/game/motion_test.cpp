@@ -48,6 +48,7 @@ TEST(Motion, APaceForEveryState) {
          [](Sim& sim) {
              put_effect(sim, 1, 0, EffectKind::on_knees, 0, 60);
              sim.laid->charges.push_back({.owner = 0, .heading = sim.fighters[0].motion.facing});
+             sim.fighters[0].ultimate.until = qv_base::never;
          },
          0.8f},
         {"made slow", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::speed, 0.5f, 60); }, 3},
@@ -109,6 +110,7 @@ TEST(Motion, AChargeComesRoundToTheLook) {
     auto sim = sim::small_match(1);
     auto& fighter = sim.fighters[0];
     sim.laid->charges.push_back({.owner = 0, .heading = fighter.motion.facing});
+    fighter.ultimate.until = qv_base::never;
     const Vec3 right = cross(fighter.motion.facing, fighter.motion.up);
     act(sim, 0, {.look = right, .crouch = true}, 15);
     EXPECT_NEAR(dot(sim.laid->charges[0].heading, right), std::sqrt(0.5f), 1e-3f);  // 45 degrees
