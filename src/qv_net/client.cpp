@@ -244,7 +244,7 @@ void Client::hear(const Outcome& outcome, Time) {
 }
 
 void Client::hear(Snapshot& state, Time now) {
-    if (!match_ || !match_->accept(state, clock_, now)) return void(++counters.refused);
+    if (!match_ || !match_->accept(state, clock_, now, lay_here_)) return void(++counters.refused);
     for (auto& news : match_->news.take(state.first_event, state.events)) events.push_back(std::move(news));
     state.events = {};
     events.push_back(std::move(state));

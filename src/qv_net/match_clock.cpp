@@ -15,16 +15,17 @@ constexpr std::size_t kept = 16, newest = 5;
 void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now, Time lay_here) {
     constexpr __int128 far = __int128{1} << 62;  // the server may claim any time
     const auto trip = saturate<std::uint32_t>(round_trip);
+    const auto waited = std::min(trip, saturate<std::uint32_t>(lay_here));
+    const auto way = trip - waited;
     const auto offset =
-        std::clamp(static_cast<__int128>(server_time) + trip / 2 - static_cast<__int128>(now), -far, far);
+        std::clamp(static_cast<__int128>(server_time) + way / 2 + waited - static_cast<__int128>(now), -far, far);
 
-    const auto way = trip - std::min(trip, saturate<std::uint32_t>(lay_here));
     const auto smooth = [](std::uint64_t so_far, std::uint64_t latest) {
         return static_cast<std::uint32_t>((7 * so_far + latest) / 8);
     };
 
     const bool first = samples_.empty();
-    samples_.push_back({trip, static_cast<std::int64_t>(offset)});
+    samples_.push_back({way, static_cast<std::int64_t>(offset)});
     if (samples_.size() > kept) samples_.pop_front();
     std::array<std::uint32_t, newest> trips{};
     const auto count = std::min(samples_.size(), newest);

@@ -51,14 +51,13 @@ class LinkClock {
     bool known() const { return !samples_.empty(); }
     std::int64_t server_time(Time now) const { return static_cast<std::int64_t>(now) + offset_; }
     std::int64_t offset() const { return offset_; }
-    std::uint32_t smoothed() const { return smoothed_; }
-    std::uint32_t on_the_line() const { return on_the_line_; }       // the part of it that the network takes
-    std::uint32_t patience() const;                                  // nearly all answers come within this time
-    std::optional<std::uint32_t> median() const { return median_; }  // of the latest five round trips
+    std::uint32_t on_the_line() const { return on_the_line_; }       // what the network takes of a round trip
+    std::optional<std::uint32_t> median() const { return median_; }  // likewise, of the latest five
+    std::uint32_t patience() const;                                  // nearly all answers are read within this time
 
   private:
     struct Sample {
-        std::uint32_t round_trip = 0;
+        std::uint32_t round_trip = 0;  // on the line
         std::int64_t offset = 0;
     };
     std::deque<Sample> samples_;

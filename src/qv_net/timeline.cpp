@@ -1,6 +1,7 @@
 #include "qv_net/timeline.hpp"
 
 #include <algorithm>
+#include <array>
 #include <numeric>
 
 namespace qv_net {
@@ -11,6 +12,7 @@ constexpr Time input_interval_at_least = 100'000;
 constexpr std::size_t input_head = 19;       // an Input without its runs, at its longest
 constexpr std::size_t run_head = 10;         // likewise the start and length of a run
 constexpr std::int64_t furthest_state = 60;  // ticks that a state may be ahead of what we think
+constexpr Tick longest_stride = 60;          // slower than a picture a second nobody plays
 
 std::uint32_t at_least_one(std::uint32_t number) { return std::max<std::uint32_t>(number, 1); }
 
@@ -35,37 +37,37 @@ void LeadControl::approach(int target, Time now) {
 
 void LeadControl::feed(const State& state, Time now) {
     constexpr int ample = 6, enough = 3;
-    const bool held_up = last_state_at_ && since(*last_state_at_, now) > 3 * state.interval;
-    last_state_at_ = now;
+    const bool held_up = last_state_at_ && since(*last_state_at_, state.arrived) > 3 * state.interval;
+    last_state_at_ = state.arrived;
     if (held_up) {
         stalled_until_ = static_cast<Tick>(std::clamp<std::int64_t>(state.estimate, 0, qv_base::never));
         window_.clear();
         last_slacks_.clear();
-        window_start_ = now;
+        window_start_ = state.arrived;
         return;
     }
     if (stalled_until_ && state.tick < *stalled_until_) return;
     stalled_until_.reset();
 
     // Commands stamped under the lead of a moment ago are still on their way.
-    while (!changes_.empty() && since(changes_.front().at, now) >= state.round_trip + state.input_interval)
+    while (!changes_.empty() && since(changes_.front().at, state.arrived) >= state.round_trip + state.input_interval)
         changes_.pop_front();
     const int recent =
         std::accumulate(changes_.begin(), changes_.end(), 0, [](int sum, const Change& c) { return sum + c.by; });
 
     const auto slack = std::int64_t{state.base} - state.tick - 1 + recent;
-    window_.push_back({now, slack});
-    while (since(window_.front().at, now) > second) window_.pop_front();
+    window_.push_back({state.arrived, slack});
+    while (since(window_.front().at, state.arrived) > second) window_.pop_front();
     last_slacks_.push_back(slack);
     if (last_slacks_.size() > 3) last_slacks_.pop_front();
 
     if (state.missed || slack <= 0) {
-        if (since(last_change_at_, now) >= state.round_trip + state.interval) change(1, now);
+        if (since(last_change_at_, state.arrived) >= state.round_trip + state.interval) change(1, now);
         return;
     }
-    const bool far_too_early = last_slacks_.size() == 3 && std::ranges::min(last_slacks_) >= ample;
+    const bool far_too_early = last_slacks_.size() == 3 && std::ranges::min(last_slacks_) >= ample + state.stride - 1;
     const bool always_early =
-        since(window_start_, now) >= second && std::ranges::min(window_, {}, &Slack::ticks).ticks >= enough;
+        since(window_start_, state.arrived) >= second && std::ranges::min(window_, {}, &Slack::ticks).ticks >= enough;
     if (far_too_early || always_early) change(-1, now);
 }
 
@@ -114,9 +116,27 @@ std::int64_t Timeline::server_tick(const LinkClock& clock, Time now) const {
     return tick_at(static_cast<std::int64_t>(start_.start_time), clock.server_time(now));
 }
 
+void Timeline::measure_stride(std::int64_t tick) {
+    constexpr std::size_t looked_at = 6;
+    constexpr std::int64_t falls_every = 10;  // ticks
+    pictures_.push_back(tick);
+    if (pictures_.size() < looked_at) return;
+    std::array<std::int64_t, looked_at - 1> strides{};
+    for (std::size_t i = 0; i < strides.size(); ++i) strides[i] = pictures_[i + 1] - pictures_[i];
+    pictures_.pop_front();
+    std::ranges::sort(strides);
+    const auto usual = static_cast<int>(std::clamp<std::int64_t>(strides[strides.size() / 2], 1, longest_stride));
+    if (usual > stride_) stride_ = usual;
+    if (usual >= stride_ || tick < stride_fell_at_ + falls_every) return;
+    --stride_;  // little by little: meanwhile the match stands still here
+    stride_fell_at_ = tick;
+}
+
 int Timeline::stamp(const Command& command, const LinkClock& clock, Time now) {
     if (const auto target = lead_by_round_trip(clock)) lead_.approach(*target, now);
-    const auto end = std::min<std::int64_t>(server_tick(clock, now) + lead_.lead() + 1, settings_.max_tick);
+    const auto tick = server_tick(clock, now);
+    measure_stride(tick);
+    const auto end = std::min<std::int64_t>(tick + ahead() + 1, settings_.max_tick);
     const Command repeated = held(command);
     int ticks = 0;
     for (; stamped_ < end; ++stamped_) commands_.put(stamped_, ticks++ == 0 ? command : repeated);
@@ -131,7 +151,7 @@ bool Timeline::input_due(Time now) const {
 Time Timeline::next_deadline(const LinkClock& clock, Time now) const {
     const auto input = last_input_at_ + input_interval_at_least;
     if (stamped_ >= settings_.max_tick) return input;
-    const auto tick = static_cast<std::int64_t>(stamped_) - lead_.lead();
+    const auto tick = static_cast<std::int64_t>(stamped_) - ahead();
     const auto due = static_cast<std::int64_t>(start_.start_time) + tick * 50'000 / 3 - clock.offset();
     const auto stamping = due > static_cast<std::int64_t>(now) ? static_cast<Time>(due) : now;
     return std::min(input, stamping);
@@ -141,7 +161,8 @@ Input Timeline::pack(const Report& report, const LinkClock& clock, Time now) {
     const auto per_input = at_least_one(settings_.ticks_per_input);
     const Tick oldest = stamped_ > CommandRing::size ? stamped_ - CommandRing::size + 1 : 0;
     const Tick base = std::clamp(server_base_, oldest, stamped_);
-    const Tick window = per_input * at_least_one(settings_.redundancy);
+    const Tick unsent = std::min<Tick>(stamped_ - sent_, longest_stride);
+    const Tick window = std::max(per_input * at_least_one(settings_.redundancy), unsent);
     const Tick recent = std::max(stamped_ > window ? stamped_ - window : 0, base);
 
     Input input{start_.match, report, news.next(), base, {}};
@@ -180,7 +201,7 @@ Input Timeline::pack(const Report& report, const LinkClock& clock, Time now) {
     return input;
 }
 
-bool Timeline::accept(const Snapshot& state, const LinkClock& clock, Time now) {
+bool Timeline::accept(const Snapshot& state, const LinkClock& clock, Time now, Time lay_here) {
     const auto estimate = server_tick(clock, now);
     const bool possible = state.match == start_.match && state.tick < settings_.max_tick &&
                           state.tick <= estimate + furthest_state && state.base <= stamped_ &&
@@ -202,13 +223,16 @@ bool Timeline::accept(const Snapshot& state, const LinkClock& clock, Time now) {
     missed_ = state.missed;
     if (same_tick) return true;
 
-    lead_.feed({.tick = state.tick,
+    const Time arrived = now - std::min(lay_here, now);
+    lead_.feed({.arrived = arrived,
+                .tick = state.tick,
                 .base = state.base,
                 .missed = missed,
                 .interval = ticks_long(start_.state_interval),
-                .round_trip = clock.median().value_or(clock.smoothed()),
+                .round_trip = clock.median().value_or(0),
                 .input_interval = ticks_long(at_least_one(settings_.ticks_per_input)),
-                .estimate = estimate},
+                .stride = stride_,
+                .estimate = server_tick(clock, arrived)},
                now);
     return true;
 }

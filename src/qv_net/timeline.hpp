@@ -29,13 +29,15 @@ class LeadControl {
     void approach(int target, Time now);
 
     struct State {
+        Time arrived = 0;  // it may be read much later
         Tick tick = 0;
         Tick base = 0;
         bool missed = false;  // the server played ticks without a command since the state before
         Time interval = 0;    // between states
         Time round_trip = 0;
         Time input_interval = 0;
-        std::int64_t estimate = 0;  // of the server's tick
+        int stride = 1;             // ticks that are stamped at once
+        std::int64_t estimate = 0;  // of the server's tick when it arrived
     };
     void feed(const State& state, Time now);
 
@@ -81,7 +83,7 @@ class Timeline {
     Input pack(const Report& report, const LinkClock& clock, Time now);
 
     // False for a state that is old, or can't be one of this match.
-    bool accept(const Snapshot& state, const LinkClock& clock, Time now);
+    bool accept(const Snapshot& state, const LinkClock& clock, Time now, Time lay_here = 0);
 
     NewsInbox news;
     ParcelInbox parcels;
@@ -89,10 +91,16 @@ class Timeline {
   private:
     void restart(const LinkClock& clock, Time now);
     std::optional<int> lead_by_round_trip(const LinkClock& clock) const;
+    void measure_stride(std::int64_t tick);
+    // On a slow computer the commands of one picture have to last until the next.
+    int ahead() const { return lead_.lead() + stride_ - 1; }
 
     TimelineSettings settings_;
     MatchStart start_;
     LeadControl lead_;
+    int stride_ = 1;  // ticks from picture to picture, as a rule
+    std::deque<std::int64_t> pictures_;
+    std::int64_t stride_fell_at_ = 0;
     CommandRing commands_;
     Tick stamped_ = 0;
     Tick sent_ = 0;

@@ -116,7 +116,7 @@ void Player::take(const Told& told) {
 }
 
 int Player::play(const std::function<void()>& on_tick) {
-    constexpr int most_ticks = 30;  // of a frame; the rest follows in the next ones
+    constexpr int most_ticks = 60;  // of a frame; the rest follows in the next ones
     if (!replica_ || !link.match() || awaits_state_) return 0;
     const auto& timeline = *link.match();
     int ticks = 0;

@@ -52,6 +52,8 @@ struct Guest {
     std::function<void(const Guest&)> on_tick;  // of its copy
     bool records = false;                       // what it stamps
     Time next_frame = 0;
+    Time slow_frame = 0;  // a slow computer takes so long for a picture, and reads what came meanwhile only then
+    std::deque<std::pair<Time, Bytes>> unread;
 };
 
 struct Gathering {
@@ -95,8 +97,12 @@ struct Gathering {
         while (auto arrival = net.take(now)) {
             if (arrival->to == server_address) end.waiting.push_back({arrival->from, std::move(arrival->bytes)});
             for (std::size_t i = 0; i < guests.size(); ++i)
-                if (arrival->to == client_address(static_cast<int>(i)))
-                    guests[i].player->receive(now, arrival->from, arrival->bytes);
+                if (arrival->to == client_address(static_cast<int>(i))) {
+                    if (guests[i].slow_frame == 0)
+                        guests[i].player->receive(now, arrival->from, arrival->bytes);
+                    else
+                        guests[i].unread.emplace_back(now, std::move(arrival->bytes));
+                }
         }
         server.step(now);
         for (std::size_t i = 0; i < guests.size(); ++i) play_frame(i);
@@ -104,8 +110,10 @@ struct Gathering {
     void play_frame(std::size_t number) {
         auto& guest = guests[number];
         if (guest.next_frame > now) return;
-        guest.next_frame += frame;
+        guest.next_frame += std::max(frame, guest.slow_frame);
         auto& player = *guest.player;
+        for (const auto& [arrived, bytes] : std::exchange(guest.unread, {}))
+            player.receive(now, server_address, bytes, now - arrived);
         sim::Command command;
         if (const auto* match = player.match(); match && player.replica())
             command = guest.hands ? guest.hands(*match)

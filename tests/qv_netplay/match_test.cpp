@@ -144,6 +144,18 @@ TEST(NetPlay, AChargeGoesAsForeseen) {
     EXPECT_LE(replica.counters.off, 1u) << "but for its begin";
 }
 
+// Whoever sees four pictures a second still plays every tick.
+TEST(NetPlay, ASlowComputerLosesNoCommand) {
+    Gathering game({.delay = 30'000});
+    game.fill_room(2, {.seed = 9, .game_type = 1});
+    game.guests[1].slow_frame = second / 4;
+    game.run(2 * second);  // until it is known how slow it is
+    const auto missed = game.server.net().counters.missed_inputs;
+    game.run(13 * second);
+    EXPECT_GT(game.guests[1].player->replica()->counters.predicted, 600u);
+    EXPECT_EQ(game.server.net().counters.missed_inputs, missed);
+}
+
 // What a player may not know isn't in any byte that it gets: neither as such, nor by how many there are or when.
 TEST(NetPlay, TheUnseenIsSilent) {
     std::vector<std::vector<Bytes>> heard;
