@@ -35,8 +35,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # GCC 12's std::stable_sort uses what Clang knows to be deprecated, and the tables of the Cube take many steps to make.
   add_compile_options(-Wno-deprecated-declarations -fconstexpr-steps=50000000)
 else()
-  # At -O3, GCC 12 warns of overlaps inside its own std::string and of overflows inside its own std::vector.
-  add_compile_options(-Wno-restrict -Wno-stringop-overflow)
+  # At -O3, GCC 12 warns of overlaps and bounds inside its own std::string and of overflows inside its own std::vector.
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow $<$<CONFIG:Release>:-Wno-array-bounds>)
 endif()
 
 if(QUARVEL_SANITIZE)
