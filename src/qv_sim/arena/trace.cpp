@@ -130,8 +130,7 @@ bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to) {
     if (!std::isfinite(length)) return false;
     const Meets& meets = met_by(purpose);
     const Vec3 direction = (to - from) / length;
-    const float deepest = std::clamp(-dot(from, direction), 0.0f, length);
-    if (geom::height_at(site.arena.shape, from + direction * deepest) <= -meets.bulge) return false;
+    if (geom::sinks_to(site.arena.shape, -meets.bulge, from, direction, 0, length)) return false;
     return !cast_above_floor(site, meets, from, direction, length, Find::Any);
 }
 

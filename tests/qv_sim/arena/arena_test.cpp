@@ -174,6 +174,7 @@ TEST(Arena, WhatALineIsForDecidesWhatStopsIt) {
         EXPECT_FALSE(passes({5, 10, 27.4f}, {15, 10, 27.4f}));
         EXPECT_EQ(passes({5, 3, 33}, {-5, 3, 33}), meets.purpose != For::Step);  // over a wall
         EXPECT_FALSE(passes({5, 3, 29}, {-5, 3, 29}));
+        EXPECT_FALSE(passes({29.6f, 17.5f, -16.2f}, {12.9f, 28.9f, -6.1f}));  // aslant, under an edge
     }
     EXPECT_TRUE(line_clear(site, For::Sight, {5, 10, 29}, {5, 10, 29}));
 }
