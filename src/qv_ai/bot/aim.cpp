@@ -152,13 +152,6 @@ std::optional<Vec3> look_for(const Mind& mind, const Here& here, const Track& tr
     return distance(head, here.self().eye) > 1 ? std::optional(head - here.self().eye) : std::nullopt;
 }
 
-// Round an edge of the Cube a shot comes from below; people look for it along the floor.
-Vec3 levelled(const Here& here, Vec3 direction) {
-    constexpr float steepest = 0.25f;
-    const Vec3 up = here.self().up, way = along_floor(direction, up);
-    return way == Vec3{} ? way : way + up * std::clamp(dot(direction, up), -steepest, steepest);
-}
-
 // Noise from behind a wall turns the eyes to the gate through which it comes.
 Vec3 look_for_noise(const Mind& mind, const Here& here, Vec3 direction) {
     constexpr float wide_open = 10;
@@ -222,12 +215,16 @@ Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
     const Cue* cue = find_cue(mind.memory, here.now(), [&](const Cue& it) {
         return here.now() - it.tick >= late && here.now() - it.tick <= late + 60;
     });
-    if (cue && cue->hit) return {levelled(here, cue->direction), 0.9f};
-    if (cue) return {look_for_noise(mind, here, cue->direction), 0.6f};
+    if (cue && cue->hit) return {cue->direction, 0.9f};
     const Track* track = target_track(mind);
-    if (track && !mind.tactic.seen && mind.tactic.mode != Mode::none)
-        if (const auto corner = look_for(mind, here, *track)) return {*corner, 0.6f};
+    const auto corner =
+        track && !mind.tactic.seen && mind.tactic.mode != Mode::none ? look_for(mind, here, *track) : std::nullopt;
+    // Other people's fights turn nobody's head from an enemy who is about to come back round the corner.
+    constexpr Tick soon_back = 120;
+    if (corner && here.now() - track->last().tick < soon_back) return {*corner, 0.6f};
     if (track && track->seen_now) return {here.self().facing};  // who just came into sight
+    if (cue) return {look_for_noise(mind, here, cue->direction), 0.6f};
+    if (corner) return {*corner, 0.6f};
     if (here.now() < mind.fray.looks_around_until) return {look_around(mind, here), 0.6f};
     if (way) return {*way, 0.5f};
     if (const auto next_room = look_into_next_room(mind, here)) return {*next_room};
@@ -247,10 +244,20 @@ float target_height(const Here& here, const Mind& mind, const Track& track) {
     return track.last().crouched || track.fallen ? fighter.crouch_height : fighter.capsule_height;
 }
 
+Vec3 levelled(const Here& here, Vec3 direction) {
+    constexpr float steepest = 0.25f;
+    const Vec3 up = here.self().up, way = along_floor(direction, up);
+    return way == Vec3{} ? way : way + up * std::clamp(dot(direction, up), -steepest, steepest);
+}
+
 Vec3 turned_towards(const Here& here, Vec3 wanted, float haste) {
-    const auto to = qv_sim::geom::normalised(wanted), from = qv_sim::geom::normalised(here.self().facing);
+    const auto from = qv_sim::geom::normalised(here.self().facing);
+    auto to = qv_sim::geom::normalised(wanted);
     if (!to) return here.self().facing;
     if (!from) return *to;
+    // Whoever turns round does so on his heels, not over the sky or the floor.
+    const Vec3 up = here.self().up, ahead = along_floor(*from, up);
+    if (dot(ahead, *to) < 0) to = cross(up, ahead) * (dot(cross(up, ahead), *to) < 0 ? -1.0f : 1.0f);
     float step = std::min(here.profile.turn_rate / 60, 180.0f);
     // Whoever only looks around does so without haste, and slows down before the look is there.
     if (haste < 1) step = std::min(step * haste, length(*to - *from) * degrees / 4 + 0.3f);
@@ -280,7 +287,8 @@ void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Com
     }
     if (!aim.point) {
         const Gaze gaze = worth_watching(mind, here, way);
-        command.look = turned_towards(here, way ? gaze.towards : past_wall(mind, here, gaze.towards), gaze.haste);
+        const Vec3 towards = way ? gaze.towards : past_wall(mind, here, gaze.towards);
+        command.look = turned_towards(here, levelled(here, towards), gaze.haste);
         return;
     }
     const Vec3 eye = here.self().eye, line = *aim.point - eye;

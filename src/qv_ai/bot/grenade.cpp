@@ -24,6 +24,7 @@ constexpr float too_near = 5;  // to take both hands off the weapon
 constexpr float company = 4;
 constexpr int tries_an_arc = 2;
 constexpr Tick longest_flight = 240;
+constexpr Tick time_to_aim = 24;
 
 // ---- The flight ----
 
@@ -179,9 +180,11 @@ bool handle_grenade(Mind& mind, const Here& here, Command& command) {
     if (!plan.direction)
         plan = {.direction = anywhere_safe(here), .pulled = here.now(), .hold = 0, .began = here.now()};
 
-    command.look = turned_towards(here, *plan.direction);
-    const bool aims = dot(command.look, *plan.direction) > 0.9995f;
+    // The fuse burns for seconds in the hand. The eyes stay on the fight meanwhile, however high the throw goes.
+    const bool throws = live && here.now() - plan.pulled + time_to_aim >= plan.hold;
+    command.look = turned_towards(here, throws ? *plan.direction : levelled(here, *plan.direction));
     if (live) {
+        const bool aims = dot(command.look, *plan.direction) > 0.9995f;
         command.fire = here.now() - plan.pulled < plan.hold || !aims;
         return true;
     }
@@ -193,7 +196,7 @@ bool handle_grenade(Mind& mind, const Here& here, Command& command) {
         return true;
     }
     if (hand == HandState::weapon_up || hand == HandState::raising) command.grenade = true;
-    if (hand != HandState::ready || !aims) return true;
+    if (hand != HandState::ready) return true;
     command.fire = true;
     plan.pulled = here.now();
     plan.hold = qv_base::ticks_between(plan.blast, here.config.weapons.grenade.fuse);

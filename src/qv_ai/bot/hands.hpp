@@ -11,6 +11,8 @@ namespace qv_ai::bot {
 void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Command& command);
 // Moves the look by at most what the bot can turn in a tick.
 Vec3 turned_towards(const Here& here, Vec3 wanted, float haste = 1);
+// Round an edge of the Cube a shot comes from below; people look for it along the floor.
+Vec3 levelled(const Here& here, Vec3 direction);
 
 // Presses the trigger when the shot would count.
 void pull_trigger(Mind& mind, const Here& here, qv_sim::sim::Command& command);

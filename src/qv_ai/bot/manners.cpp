@@ -44,21 +44,27 @@ Vec3 across(const Here& here, Vec3 to_target, float side, float forward) {
     return along_floor(cross(here.self().up, to_target) * side + to_target * forward, here.self().up);
 }
 
+// Two who dance on both sides of a rock never hit each other.
+bool shows(const Here& here, const Duel& duel, Vec3 way) {
+    const Vec3 eye = here.self().eye + way * step_length;
+    return qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eye, duel.middle);
+}
+
 // A step to one side; to the other when something is in the way, or at least back or on.
-Vec3 sidestep(Mind& mind, const Here& here, Vec3 to_target, float forward) {
+Vec3 sidestep(Mind& mind, const Here& here, const Duel& duel, Vec3 to_target, float forward) {
     auto& steps = mind.fray.steps;
     if (here.now() >= steps.next_side) turn_side(mind, here);
     const Vec3 way = across(here, to_target, steps.side, forward);
-    if (is_clear(here, way)) return way;
+    if (is_clear(here, way) && shows(here, duel, way)) return way;
     if (here.now() - steps.last_side >= shortest_side) {
         const Vec3 other_way = across(here, to_target, -steps.side, forward);
-        if (is_clear(here, other_way)) {
+        if (is_clear(here, other_way) && shows(here, duel, other_way)) {
             turn_side(mind, here);
             return other_way;
         }
     }
     for (const Vec3 straight : {-to_target, to_target})
-        if (is_clear(here, straight)) return straight;
+        if (is_clear(here, straight) && shows(here, duel, straight)) return straight;
     steps.pause_until = here.now() + 90;
     return {};
 }
@@ -98,7 +104,7 @@ Tactic assault(Mind& mind, const Here& here, const Duel& duel, Tactic tactic) {
     steps.way = {};
     if (!(here.profile.assault_weave > 0)) return tactic;
     const auto [sin, cos] = qv_sim::geom::sin_cos_deg(here.profile.assault_weave);
-    steps.way = sidestep(mind, here, direction_to(here, duel.target.last().position), cos / sin);
+    steps.way = sidestep(mind, here, duel, direction_to(here, duel.target.last().position), cos / sin);
     return tactic;
 }
 
@@ -165,7 +171,7 @@ Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic
     if (automatic && mind.fray.meeting.strafe) tactic.manner = Manner::strafe;
     // Whoever stands in a firefight is hit, so all others also step aside between their shots.
     if (tactic.mode == Mode::hold || tactic.manner == Manner::strafe) {
-        steps.way = sidestep(mind, here, to_target, forward_share(here, duel));
+        steps.way = sidestep(mind, here, duel, to_target, forward_share(here, duel));
         if (!(steps.way == Vec3{})) tactic.to.reset();
     }
     return tactic;

@@ -347,7 +347,8 @@ std::optional<Goal> patrol(Mind& mind, const Here& here) {
         goal.settled = has_arrived(mind);
         goal.why = goal.settled ? "looks round" : "";
         if (!goal.settled) return goal;
-        const float dwell = is_end_game(here) ? 0 : here.profile.patrol_dwell;
+        // Whoever is well and armed doesn't stand about for long.
+        const float dwell = is_end_game(here) ? 0 : here.profile.patrol_dwell * (is_bold(here) ? 0.5f : 1.0f);
         if (!goal.leave_at) goal.leave_at = here.now() + ticks(dwell);
         if (here.now() < *goal.leave_at) return goal;
     }

@@ -108,7 +108,9 @@ Track* choose_target(Mind& mind, const Here& here) {
     if (fray.answers && here.now() >= fray.answers_until) fray.answers.reset();
     Track* answered = track_of(mind.memory, fray.answers);
     const bool valid = answered && !answered->fallen && is_known(mind.memory, *answered, here.now());
-    if (valid && (!target || answered->seen_now)) return answered;
+    // Nobody shoots past an enemy right before him.
+    const bool nearer = target && valid && 2 * distance_of(mind, here, *target) < distance_of(mind, here, *answered);
+    if (valid && (!target || (answered->seen_now && !nearer))) return answered;
     if (target) return target;
     // With nobody else about, a fallen one is finished.
     if (!valid && !enemy_in(mind.memory, here, here.self().room))
