@@ -91,7 +91,7 @@ void light_surroundings(ClientState& state, const View& view) {
     constexpr float from_above = 0.6f, from_aside = 0.3f;
     constexpr Vec3 far_star{0.53f, 0.31f, 0.79f};
     if (!state.battle || state.battle->sim() == nullptr || state.launch.play()->cover) return;  // it has its own
-    const Vec3 light = state.sky.light;
+    const Vec3 light = state.sky.light * state.sky.seems;
     const Vec3 up = qv_sim::geom::up_at(state.battle->shown.shape, state.battle->eye.place.translation);
     auto ambient = engine::render::Ambient::even(light, 1);
     lean(ambient, up, light * from_above);

@@ -26,6 +26,7 @@ struct MatchSky {
     std::optional<engine::Vec3> average;  // of the light that comes from the one shown
     std::optional<bool> lamps;            // for which `light` was found
     engine::Vec3 light{240, 255, 300};    // from everywhere, in cd/m²
+    float seems = 1;                      // how bright that is to eyes which are used to the dark
 };
 
 void paint_sky(ClientState& state, std::uint64_t match_seed);

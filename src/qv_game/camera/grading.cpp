@@ -11,6 +11,7 @@ namespace qv_game {
 namespace {
 
 constexpr float lamplit = 0.25f;  // stops over starlight
+constexpr float only_stars = 2;   // where no lamp outshines them
 
 // By biome: warm above 0, cool below; magenta above 0, green below.
 struct Tone {
@@ -34,14 +35,18 @@ constexpr std::array<Tone, qv_sim::config::biome_count> tones{{{0, -0.16f},
 RoomLight room_light(const Sim& sim, qv_cube::Room room, const Eye& eye) {
     if (eye.outside >= 0.5f) return {};
     const Tone tone = tones[static_cast<std::size_t>(sim.arena->layouts[room].biome)];
-    return {sim.lit.has(room) ? lamplit : 0, tone.temperature, tone.tint};
+    const bool lit = sim.lit.has(room);
+    return {lit ? lamplit : 0, tone.temperature, tone.tint, lit ? 1 : only_stars};
+}
+
+void get_used(float& seen, float light, std::optional<float> seconds) {
+    seen += (light - seen) * (seconds ? 1 - std::exp(-2 * *seconds) : 1);
 }
 
 void grade(engine::render::Grading& grading, const RoomLight& light, std::optional<float> seconds) {
-    const float share = seconds ? 1 - std::exp(-2 * *seconds) : 1;
-    grading.exposure += (light.exposure - grading.exposure) * share;
-    grading.temperature += (light.temperature - grading.temperature) * share;
-    grading.tint += (light.tint - grading.tint) * share;
+    get_used(grading.exposure, light.exposure, seconds);
+    get_used(grading.temperature, light.temperature, seconds);
+    get_used(grading.tint, light.tint, seconds);
 }
 
 }  // namespace qv_game

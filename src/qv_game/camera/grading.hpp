@@ -13,10 +13,12 @@ using namespace qv_show;
 // little warmer or cooler from biome to biome. From outside it is the light between the stars.
 struct RoomLight {
     float exposure = 0, temperature = 0, tint = 0;  // of a Grading
+    float stars = 1;                                // how bright the sky seems
 };
 RoomLight room_light(const Sim& sim, qv_cube::Room room, const Eye& eye);
 
-// The picture goes over to another room's light within a second; at once without `seconds`.
+// Eyes get used to another light within a second; at once without `seconds`.
+void get_used(float& seen, float light, std::optional<float> seconds);
 void grade(engine::render::Grading& grading, const RoomLight& light, std::optional<float> seconds);
 
 }  // namespace qv_game

@@ -195,6 +195,7 @@ void place_camera(ClientState& state, const View& view) {
               : sim.fighters[battle.viewed()].room;
     const RoomLight light = room_light(sim, room, battle.eye);
     const auto seconds = wish.eased && !given ? std::optional(wish.seconds) : std::nullopt;
+    get_used(state.sky.seems, light.stars, seconds);
     view.each<Write<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
         [&](Write<MatchCamera> own, Write<Transform> place, Write<scene::Camera> camera) {
             if (own->hazy != haze.has_value()) tell_reach(view, own.unmarked().hazy = haze.has_value());

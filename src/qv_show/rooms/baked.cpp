@@ -15,8 +15,8 @@ using engine::render::Lamp;
 using qv_cube::Room;
 
 // What comes from everywhere, and what the lit floor throws back, as the camera shows it.
-constexpr Vec3 from_around{0.31f, 0.33f, 0.39f};
-constexpr float thrown_back = 0.3f;
+constexpr Vec3 from_around{0.26f, 0.275f, 0.325f};
+constexpr float thrown_back = 0.25f;
 
 // The same as for what is lit at each pixel: what a white surface shows.
 Vec3 lamplight(const Lamp& lamp, Vec3 point, Vec3 normal, float exposure) {

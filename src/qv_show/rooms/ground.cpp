@@ -55,9 +55,9 @@ Texel forest(Vec2 at, std::uint32_t s) {
 Texel lagoon(Vec2 at, std::uint32_t s) {
     const float drift = hills(4, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at), wet = hills(6, 3, s ^ 3, at);
     const float ripple = 0.5f + 0.5f * std::sin(2 * engine::pi * (at.y * 20 + drift * 3.2f));
-    Texel texel{mix({0.2f, 0.18f, 0.13f}, {0.38f, 0.32f, 0.21f}, 0.25f + 0.45f * ripple + 0.3f * grain),
+    Texel texel{mix({0.27f, 0.215f, 0.13f}, {0.43f, 0.345f, 0.205f}, 0.25f + 0.45f * ripple + 0.3f * grain),
                 ripple * 0.007f + grain * 0.0015f};
-    texel.colour = texel.colour * (1 - 0.45f * eased(0.5f, 0.66f, wet));
+    texel.colour = texel.colour * (1 - 0.2f * eased(0.4f, 0.75f, wet));
     if (const Pebble shell = pebbles(18, s ^ 4, at); shell.near < 0.14f && shell.value < 0.1f) {
         texel.colour = mix({0.5f, 0.4f, 0.33f}, {0.42f, 0.22f, 0.18f}, shell.near * 6);
         texel.height += 0.003f;
@@ -83,9 +83,9 @@ Texel canyon(Vec2 at, std::uint32_t s) {
     const float grain = hills(128, 2, s ^ 4, at);
     const float layer = std::fmod(at.x * 3 + at.y * 5 + flow * 5 + wear * 0.35f, 1.0f);
     const float step = eased(0.9f, 1, layer);
-    Texel texel{mix({0.3f, 0.135f, 0.058f}, {0.41f, 0.24f, 0.115f}, eased(0.05f, 0.75f, layer) * (1 - step)),
-                (1 - step) * layer * 0.005f + grit * 0.003f + grain * 0.001f};
-    texel.colour = texel.colour * (0.72f + 0.3f * grit + 0.2f * grain);
+    Texel texel{mix({0.35f, 0.185f, 0.085f}, {0.41f, 0.235f, 0.113f}, eased(0.05f, 0.75f, layer) * (1 - step)),
+                (1 - step) * layer * 0.002f + grit * 0.004f + grain * 0.0015f};
+    texel.colour = texel.colour * (0.6f + 0.46f * grit + 0.28f * grain);
     if (const Pebble stone = pebbles(14, s ^ 7, at); stone.near < 0.16f && stone.value < 0.18f) {
         texel.colour = texel.colour * 0.62f;
         texel.height += 0.004f;
@@ -130,7 +130,7 @@ Texel regolith(Vec2 at, std::uint32_t s) {
 // Moss, and petals on it.
 Texel garden(Vec2 at, std::uint32_t s) {
     const float moss = hills(40, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at), shade = hills(5, 3, s ^ 3, at);
-    Texel texel{mix({0.058f, 0.14f, 0.056f}, {0.092f, 0.2f, 0.076f}, eased(0.25f, 0.8f, moss * 0.7f + grain * 0.3f)) *
+    Texel texel{mix({0.072f, 0.17f, 0.068f}, {0.112f, 0.24f, 0.092f}, eased(0.25f, 0.8f, moss * 0.7f + grain * 0.3f)) *
                     (0.85f + 0.3f * shade),
                 moss * 0.005f + grain * 0.0015f};
     if (const Pebble petal = pebbles(12, s ^ 5, at); petal.near < 0.13f && petal.value < 0.3f) {
@@ -146,7 +146,7 @@ Texel quantum(Vec2 at, std::uint32_t s) {
     const Tile tile = tile_at(at, 8);
     const float value = cell_value(8, s ^ 1, tile.column, tile.row), shifted = value > 0.82f ? 1.0f : 0.0f;
     const float joint = eased(0.045f, 0.02f, tile.edge);
-    const Vec3 glass = mix({0.036f, 0.026f, 0.074f}, {0.066f, 0.046f, 0.13f}, 0.6f * value + 0.4f * drift);
+    const Vec3 glass = mix({0.05f, 0.037f, 0.1f}, {0.088f, 0.063f, 0.17f}, 0.6f * value + 0.4f * drift);
     return {mix(glass * (0.85f + 0.3f * grain) * (1 + 0.6f * shifted), {0.1f, 0.055f, 0.26f}, joint * (0.2f + shifted)),
             shifted * 0.006f - joint * 0.005f};
 }
@@ -173,7 +173,7 @@ Texel reactor(Vec2 at, std::uint32_t s) {
     const float stain = hills(16, 3, s ^ 2, at), grain = hills(128, 2, s ^ 3, at), worn = hills(5, 2, s ^ 6, at);
     const Tile slab = tile_at(at, 2);
     const float joint = eased(0.012f, 0.005f, slab.edge);
-    Texel texel{Vec3{0.205f, 0.2f, 0.178f} *
+    Texel texel{Vec3{0.24f, 0.234f, 0.208f} *
                     (0.6f + 0.35f * stain + 0.25f * grain + 0.12f * cell_value(2, s ^ 1, slab.column, slab.row)),
                 stain * 0.002f + grain * 0.0012f - joint * 0.004f};
     texel.colour = texel.colour * (1 - 0.6f * joint);
@@ -195,7 +195,7 @@ Texel abode(Vec2 at, std::uint32_t s) {
     const Tile slab = tile_at(at, 4);
     const float joint = eased(0.022f, 0.01f, slab.edge);
     Texel texel{
-        mix({0.056f, 0.048f, 0.074f}, {0.1f, 0.085f, 0.124f}, vein * 0.6f + dust * 0.4f) * (0.8f + 0.4f * grain),
+        mix({0.066f, 0.057f, 0.088f}, {0.118f, 0.1f, 0.146f}, vein * 0.6f + dust * 0.4f) * (0.8f + 0.4f * grain),
         grain * 0.0006f - joint * 0.003f};
     texel.colour = mix(texel.colour, {0.14f, 0.09f, 0.11f}, eased(0.03f, 0.005f, std::abs(vein - 0.52f)) * 0.55f);
     texel.colour = texel.colour * (1 - 0.55f * joint);

@@ -26,13 +26,13 @@ struct Palette {
 };
 constexpr std::array<Palette, qv_sim::config::biome_count> palettes{{
     {{0.29f, 0.42f, 0.2f}, {0.35f, 0.48f, 0.23f}, {0.48f, 0.39f, 0.27f}},         // Forest
-    {{0.74f, 0.66f, 0.49f}, {0.66f, 0.6f, 0.46f}, {0.5f, 0.54f, 0.48f}},          // Lagoon
+    {{0.74f, 0.65f, 0.46f}, {0.68f, 0.6f, 0.43f}, {0.58f, 0.57f, 0.46f}},         // Lagoon
     {{0.4f, 0.32f, 0.31f}, {0.33f, 0.27f, 0.27f}, {0.5f, 0.34f, 0.28f}},          // Forge
     {{0.72f, 0.48f, 0.3f}, {0.65f, 0.41f, 0.26f}, {0.8f, 0.59f, 0.39f}},          // Crystal Canyon
     {{0.62f, 0.48f, 0.43f}, {0.54f, 0.42f, 0.38f}, {0.76f, 0.67f, 0.44f}},        // Mycelium
     {{0.56f, 0.56f, 0.56f}, {0.5f, 0.5f, 0.51f}, {0.41f, 0.41f, 0.43f}},          // Regolith
     {{0.27f, 0.42f, 0.27f}, {0.33f, 0.5f, 0.31f}, {0.5f, 0.42f, 0.38f}},          // Blooming Garden
-    {{0.27f, 0.23f, 0.38f}, {0.22f, 0.19f, 0.32f}, {0.44f, 0.29f, 0.7f}, true},   // Quantum Field
+    {{0.24f, 0.2f, 0.35f}, {0.2f, 0.17f, 0.3f}, {0.4f, 0.27f, 0.66f}, true},      // Quantum Field
     {{0.39f, 0.46f, 0.47f}, {0.33f, 0.4f, 0.42f}, {0.1f, 0.5f, 0.42f}, true},     // Server Room
     {{0.5f, 0.48f, 0.42f}, {0.45f, 0.43f, 0.38f}, {0.27f, 0.26f, 0.24f}, true},   // Reactor
     {{0.3f, 0.28f, 0.37f}, {0.25f, 0.23f, 0.32f}, {0.42f, 0.32f, 0.42f}, true},   // Abode
@@ -116,12 +116,14 @@ class Layer {
         const auto facet = [&](std::array<Vec3, 3> corners, int half) {
             const Vec3 middle = (corners[0] + corners[1] + corners[2]) * (1.0f / 3);
             const float chance = cell_value(4096, seed_ + 2, static_cast<int>(cell), half);
-            lay(corners, colour(middle, [&](const Palette& palette) {
-                    const Vec3 base = mix(palette.one, palette.other, 0.6f * cloud(middle / 2.1f, 5) + 0.4f * chance);
-                    const float patch =
-                        palette.tiled ? 0 : eased(0.66f, 0.76f, cloud(middle / 4.3f, 9) + 0.1f * chance);
-                    return mix(base, palette.patch, patch * 0.8f) * (0.95f + 0.1f * chance);
-                }));
+            const float tone = 0.6f * cloud(middle / 2.1f, 5) + 0.4f * chance;
+            lay(corners, [&](Vec3 at) {
+                const float patch = eased(0.56f, 0.84f, cloud(at / 4.3f, 9));  // fades from corner to corner
+                return colour(at, [&](const Palette& palette) {
+                    const Vec3 base = mix(palette.one, palette.other, tone);
+                    return mix(base, palette.patch, palette.tiled ? 0 : patch * 0.8f) * (0.95f + 0.1f * chance);
+                });
+            });
         };
         if (cell % 2 == 0) {
             facet({a, b, c}, 0);
@@ -150,12 +152,12 @@ class Layer {
         const Vec3 centre = (inner[0] + inner[2]) * 0.5f;
         for (std::size_t i = 0; i < 4; ++i) {
             const Vec3 before = (inner[(i + 3) % 4] + inner[i]) * 0.5f, after = (inner[i] + inner[(i + 1) % 4]) * 0.5f;
-            lay(std::array{before, inner[i], after, centre}, face);
+            lay(std::array{before, inner[i], after, centre}, [&](Vec3) { return face; });
         }
         if (!flat) return;
         const Vec3 line = colour(middle, [](const Palette& palette) { return palette.patch; });
         for (std::size_t i = 0; i < 4; ++i)
-            lay(std::array{outer[i], outer[(i + 1) % 4], inner[(i + 1) % 4], inner[i]}, line);
+            lay(std::array{outer[i], outer[(i + 1) % 4], inner[(i + 1) % 4], inner[i]}, [&](Vec3) { return line; });
     }
 
     // Over a ridge, that of the biomes on both sides.
@@ -168,12 +170,13 @@ class Layer {
         return sum;
     }
 
-    void lay(std::span<const Vec3> corners, Vec3 colour) {
+    template <class Of>
+    void lay(std::span<const Vec3> corners, Of colour_at) {
         const auto first = static_cast<std::uint32_t>(mesh_.positions.size());
         for (const Vec3 corner : corners) {
             const auto floor = nearest_floor(arena_.shape, corner);
             brenic_api::add_vertex(mesh_, floor.point, floor.up,
-                                   engine::with_w(colour * (coarse_ ? 1 : contact_.light(floor.point)), 1));
+                                   engine::with_w(colour_at(corner) * (coarse_ ? 1 : contact_.light(floor.point)), 1));
         }
         for (std::uint32_t i = 1; i + 1 < corners.size(); ++i)
             brenic_api::add_triangle(mesh_, first, first + i, first + i + 1);

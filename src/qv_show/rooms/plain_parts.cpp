@@ -41,7 +41,7 @@ constexpr Vec3 sand{0.8f, 0.56f, 0.36f}, red_sand{0.7f, 0.42f, 0.27f}, light_san
 constexpr Vec3 reef{0.76f, 0.45f, 0.42f}, pale_reef{0.82f, 0.58f, 0.5f}, coral{0.82f, 0.46f, 0.44f},
     pink{0.95f, 0.52f, 0.7f}, petal{0.93f, 0.3f, 0.55f};
 constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.88f, 0.8f, 0.62f}, spore{0.8f, 0.85f, 0.32f};
-constexpr Vec3 glass{0.25f, 0.2f, 0.4f}, pale_violet{0.6f, 0.57f, 0.73f}, violet{0.42f, 0.3f, 0.75f},
+constexpr Vec3 glass{0.25f, 0.2f, 0.4f}, pale_violet{0.45f, 0.42f, 0.62f}, violet{0.42f, 0.3f, 0.75f},
     quantum_light{0.62f, 0.42f, 1}, server{0.27f, 0.36f, 0.4f};
 constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, copper{0.78f, 0.46f, 0.26f};
 constexpr Vec3 yellow{0.82f, 0.65f, 0.16f}, rod_light{0.45f, 1, 0.25f}, lead_white{0.63f, 0.65f, 0.62f};

@@ -131,7 +131,8 @@ class Painter {
             outer = moved_in(patch.outline, [&](std::size_t i) { return wobble(i) * look_.rim * 0.5f; });
             band(number, outer, inner);
         }
-        if (look_.dressing != ZoneLook::Dressing::mist) fan(meshes_.cap, inner, look_.lift);
+        if (look_.dressing != ZoneLook::Dressing::mist && look_.dressing != ZoneLook::Dressing::blades)
+            fan(meshes_.cap, inner, look_.lift);
         switch (look_.dressing) {
             case ZoneLook::Dressing::none: break;
             case ZoneLook::Dressing::blades: blades(number); break;
@@ -199,10 +200,24 @@ class Painter {
         }
     }
 
-    // Two upright triangles across each other; darker at the foot.
+    // To the edge of a patch; `most` if that is farther.
+    float to_rim(std::size_t number, Vec2 at, float most) const {
+        const Outline& outline = patches_[number].outline;
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+            most = std::min(most, side_of(a, b, at) / length(b - a));
+        }
+        return most;
+    }
+
+    // Two upright triangles across each other; darker at the foot. Towards the rim they are fewer and shorter.
     void blades(std::size_t number) const {
+        constexpr float thins = 0.5f;
         scatter(number, [&](Vec2 at, float height, float turn, std::uint32_t key) {
             const float tone = 0.75f + 0.5f * drawn(patches_[number].seed ^ 0x51DE, key);
+            const float grown = to_rim(number, at, thins) / thins;
+            if (drawn(patches_[number].seed ^ 0x7A11, key) > 0.3f + grown) return;
+            height *= 0.5f + 0.5f * grown;
             for (const float angle : {turn * pi, turn * pi + pi / 2}) {
                 const Vec2 half = Vec2{std::cos(angle), std::sin(angle)} * (blade_width / 2);
                 const Vec3 normal = direction({-std::sin(angle), std::cos(angle), 3});
@@ -218,15 +233,9 @@ class Painter {
     // Puffs, thickest over the ground.
     void mist(std::size_t number) const {
         constexpr std::array<Vec2, 4> corners{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
-        const Outline& outline = patches_[number].outline;
         scatter(number, [&](Vec2 at, float radius, float rise, std::uint32_t) {
             const float tone = 0.7f + 0.45f * rise;  // light comes from above
-            float to_rim = radius;
-            for (std::size_t i = 0; i < outline.size(); ++i) {
-                const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
-                to_rim = std::min(to_rim, side_of(a, b, at) / length(b - a));
-            }
-            const float thick = 0.25f + 0.75f * to_rim / radius;
+            const float thick = 0.25f + 0.75f * to_rim(number, at, radius) / radius;
             std::array<std::uint32_t, 4> puff{};
             for (std::size_t i = 0; i < corners.size(); ++i) {
                 puff[i] = brenic_api::add_vertex(meshes_.dressing, point(at, 0.15f + 0.45f * rise), up_,
