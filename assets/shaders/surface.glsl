@@ -240,10 +240,13 @@ vec4 lit(Surface surface) {
             arriving = max(sunlit(in_position, s.normal, metres), 1 - in_shadowed);
         vec2 open_share = vec2(1);
         if (shades_corners != 0) open_share = texture(corners, gl_FragCoord.xy * view.fog_start.zw).rg;
+        // Corners throw light back in their own colour.
+        vec3 open = vec3(1);
+        if (shades_corners != 0) open = open_share.r / (1 - min(colour, 0.9) * (1 - open_share.r));
         arriving *= max(open_share.g, 1 - in_shadowed);
         vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, 0.0025);
         // Lamps cast few shadows, so corners and the ground under things are shaded from them as well.
-        light += lamplight(s, in_position, metres) * open_share.r;
+        light += lamplight(s, in_position, metres) * open;
 
         vec3 back = reflect(-s.eye, s.normal);
         // Without its finer terms: a highlight of the whole sky has no edges.
@@ -257,7 +260,7 @@ vec4 lit(Surface surface) {
         vec4 r = rough * vec4(-1, -0.0275, -0.572, 0.022) + vec4(1, 0.0425, 1.04, -0.04);
         float a = min(r.x * r.x, exp2(-9.28 * s.facing)) * r.x + r.y;
         vec2 share = vec2(-1.04, 1.04) * a + r.zw;
-        light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * (surface.occlusion * open_share.r);
+        light += (s.diffuse * ambient_towards(s.normal) + (s.mirror * share.x + share.y) * around) * (surface.occlusion * open);
         colour = light;
         if (mirrors != 0) {
             float grazing = 1 - s.facing, grazing2 = grazing * grazing;

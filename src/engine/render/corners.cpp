@@ -30,8 +30,9 @@ gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& 
     };
     pass(rough, "corners.frag", depth);
     pass(mean, "corners_mean.frag", rough);
-    targets.give_back(rough);
-    return mean;
+    pass(rough, "corners_mean.frag", mean);  // after one, the looks still show as a weave
+    targets.give_back(mean);
+    return rough;
 }
 
 }  // namespace engine::render
