@@ -38,6 +38,7 @@ void creep(const Scene& scene, const Body& body, Glows& glows) {
     constexpr int clouds = 7;
     const Vec3 ahead = body.facing - body.up * dot(body.facing, body.up);
     const float seconds = time_of(scene) / 60;
+    glows.dust(body.feet + body.up * 0.1f, 0.7f, darkness, 0.7f);  // it stands in it
     for (int i = 0; i < clouds; ++i) {
         const float number = static_cast<float>(i), around = 2 * engine::pi * number / clouds + 0.25f * seconds;
         const float away = 0.65f + 0.15f * std::sin(0.9f * seconds + 2.1f * number);

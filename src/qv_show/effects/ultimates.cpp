@@ -49,7 +49,13 @@ struct Work {
 void shine(const Work& work) {
     const float comes = std::min(2 * work.since, 1.0f);
     work.glows.flares.push_back({work.chest() + work.body.up, {0.85f, 0.92f, 1}, 9e5f * comes, work.radius});
-    if (!work.from_own_eyes) {
+    if (work.from_own_eyes) {  // waves over the floor show how far it reaches
+        for (const float behind : {0.0f, 0.5f}) {
+            const float out = std::max(0.6f * work.since - behind, 0.0f), way = out - std::floor(out), left = 1 - way;
+            work.glows.hoop(work.body.feet + work.body.up * 0.08f, work.body.up, 0.6f + work.radius * way,
+                            white * (0.9f * left * left * comes));
+        }
+    } else {
         work.glows.haze(work.chest(), 1.1f, white * (0.35f * comes));
         for (std::uint32_t i = 0; i < 14; ++i) {
             const float angle = 2 * pi * (static_cast<float>(i) / 14) + (i % 2 == 0 ? 0.5f : -0.35f) * work.since;
@@ -139,7 +145,8 @@ void mark(const Work& work) {
     const Vec3 light = home_light(work.scene, work.fighter.number) * 2, up = work.body.up;
     const float wave = 0.8f * work.since - std::floor(0.8f * work.since);
     work.glows.hoop(work.body.feet + up * 0.06f, up, 0.75f, light);
-    work.glows.hoop(work.body.feet + up * (1.9f * wave), up, 0.7f - 0.2f * wave, light * (1 - wave));
+    const float top = work.from_own_eyes ? 0.8f : 1.9f;  // below the eyes that look out of them
+    work.glows.hoop(work.body.feet + up * (top * wave), up, 0.7f - 0.2f * wave, light * (1 - wave));
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::fighters {
@@ -117,7 +118,7 @@ std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
 }
 
 // What arms and trunk do; the clip whose time is not that of the steps is told apart.
-Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
+Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, Weights& to) {
     const Hold hold = hold_of(fighter.in_hand);
     const auto& config = scene.sim.config->weapons;
     const auto passed = [&](Tick whole, Tick left) {
@@ -125,7 +126,9 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, Weights& to) {
     };
     const auto& strike = fighter.in_hand == Weapon::Pistol ? config.strike.one_handed : config.strike.two_handed;
     Timed timed{hold.aim};
-    if (fighter.fall)
+    if (gait.celebrated > 0)
+        timed = {Clip::wave, std::fmod(gait.celebrated, 4.0f)};  // again and again
+    else if (fighter.fall)
         timed = {Clip::downed};
     else if (const auto thrown = throwing(scene, fighter))
         timed = *thrown;
@@ -247,14 +250,16 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
     };
     const float now = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     playing.clear();
-    const Move move = move_of(fighter);
+    const auto& results = scene.sim.results;
+    const Move move = results ? Move{} : move_of(fighter);  // once it is over, all stand
+    gait.celebrated = results && results->winner == fighter.number ? gait.celebrated + scene.seconds : 0;
     Weights goals;
     gait.aloft = fighter.motion.grounded ? 0 : gait.aloft + scene.seconds;
     gait.landed = fighter.motion.grounded ? gait.landed + scene.seconds : 0;
     if (!scene.eased) gait.landed = 1;
     const bool dies = !fighter.is_alive();
     const Timed stepping = dies ? dying(scene, fighter, goals) : choose_legs(scene, fighter, move, gait, goals);
-    const Timed timed = dies ? stepping : choose_arms(scene, fighter, goals);
+    const Timed timed = dies ? stepping : choose_arms(scene, fighter, gait, goals);
     const float share = scene.eased && gait.moved ? 1 - std::exp(-scene.seconds / settle) : 1;
     ease(gait.weights.legs, goals.legs, share);
     ease(gait.weights.trunk, goals.trunk, share);

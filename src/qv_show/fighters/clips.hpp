@@ -61,6 +61,7 @@ struct Gait {
     Weights weights;
     float phase = 0;              // of its steps, 0 to 1
     float aloft = 0, landed = 1;  // seconds since it left the ground, and since it came down
+    float celebrated = 0;         // seconds, by who has won
     bool moved = false;
 };
 

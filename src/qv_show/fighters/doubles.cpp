@@ -94,8 +94,12 @@ void add_statues(const Scene& scene, std::vector<Double>& doubles) {
         as.in_hand = statue.weapon;
         as.crouched = statue.crouched;
         as.motion.grounded = statue.grounded;
+        const Body body = body_in(scene, statue.room, statue.place, statue.facing);
+        // It stands where its owner stood: whoever looks out of it sees through it.
+        const Vec3 way = scene.eye.place.translation - body.feet;
+        const float away = length(way - body.up * std::clamp(dot(way, body.up), 0.0f, 1.8f));
         doubles.push_back(
-            {{DoubleKind::statue, statue.owner.value}, as, body_in(scene, statue.room, statue.place, statue.facing)});
+            {{DoubleKind::statue, statue.owner.value}, as, body, std::clamp(away / 0.4f - 1.2f, 0.0f, 1.0f)});
     }
 }
 
