@@ -28,7 +28,7 @@ def figure():
     folds = lambda a, y: 1 + 0.06 * sin(9 * a + 2 * y) * min(1, max(0, (1.25 - y) / 0.6))
     robe, draw = Shape(), Random("stars")
     sides = 36
-    torn = [draw.uniform(0.1, 0.24) if i % 3 else draw.uniform(0.015, 0.05) for i in range(sides)]  # the hem
+    torn = [draw.uniform(0.05, 0.14) if i % 3 else 0.001 + draw.uniform(0, 0.015) for i in range(sides)]  # the hem
     rows = []
     for y, wide, deep in (
         (1.5, 0.1, 0.1),

@@ -307,7 +307,7 @@ def cart(m):
     m.part("body", body, iron, "metal", 15)
     frame = on_sides(
         lambda s, deep, _: bars(
-            s, [(-x * 0.99, y - 0.12, x * 0.99, y), (-0.07, 0.32, 0.07, y - 0.1)], deep(-0.06, 0.02)
+            s, [(-x * 0.99, y - 0.12, x * 0.99, y + 0.008), (-0.07, 0.32, 0.07, y - 0.1)], deep(-0.06, 0.02)
         ),
         z,
     )

@@ -255,7 +255,7 @@ def pump(m):
 @model("PipeRun.log")
 def pipe_run(m):
     long, r = m.size[0], m.size[1] / 2
-    body = Shape().lathe([(r * 0.99, -long / 2)] + [(r * 0.99, long / 2)], 22)
+    body = Shape().lathe([(r * 0.99, x) for x in (0.03 - long / 2, long / 2 - 0.03)], 22)  # inside the outer flanges
     m.part("body", body.turned("z", 90).moved(y=r), (white, lead, white)[m.variant], smooth=50)
     flanges = Shape()
     for px in (-0.5 * long, -0.16 * long, 0.18 * long, 0.5 * long - 0.14):

@@ -3,7 +3,7 @@
 from math import cos, sin, tau
 
 from armour import boots, colour, hand, suit
-from figure import Figure, skirt, tube
+from figure import Figure, chain, skirt, tube
 from shape import Shape
 
 
@@ -12,6 +12,20 @@ def cult():
     suit(f, broad=0.86, limbs=0.86, waist=0.86)
     hand(f)
     boots(f, f.deep, 0.9)
+    f.pair(  # breeches of the same cloth: a leg that parts the robe looks like a fold of it
+        lambda: tube(
+            [
+                (0.88, 0.076, 0.088, 0.102, 0),
+                (0.6, 0.062, 0.07, 0.1, 0),
+                (0.5, 0.058, 0.064, 0.1, 0),
+                (0.42, 0.062, 0.07, 0.1, -0.006),
+                (0.415, 0.045, 0.05, 0.1, -0.006),
+            ],
+            12,
+        ),
+        lambda s: chain(("thigh_" + s, 0.5), ("shin_" + s, 0), soft=0.05),
+        smooth=50,
+    )
     # A robe to the knee, wide sleeves, a pointed hood, a ring of light behind it.
     rows = []
     for y, wide, deep in (
