@@ -69,10 +69,17 @@ vec3 aces(vec3 c) {
     return mat3(1.60475, -0.10208, -0.00327, -0.53108, 1.10813, -0.07276, -0.07367, -0.00605, 1.07602) * c;
 }
 
+// Within a thousandth, from how numbers are written: processors that draw take long for an exact one.
+vec3 log2_of(vec3 c) {
+    vec3 rough = vec3(floatBitsToInt(c)) / 8388608 - 127;  // straight from each power of two to the next
+    vec3 part = fract(rough);
+    return rough + part * (1 - part) * (0.422 - 0.157 * part);
+}
+
 vec3 agx(vec3 c) {
     c = mat3(0.842479062, 0.0423282422, 0.0423756950, 0.0784335999, 0.878468636, 0.0784336, 0.0792237451, 0.0791661275,
              0.879142975) * c;
-    vec3 x = clamp((log2(max(c, 1e-10)) + 12.47393) / 16.5, 0, 1);
+    vec3 x = clamp((log2_of(max(c, 1e-10)) + 12.47393) / 16.5, 0, 1);
     vec3 x2 = x * x, x4 = x2 * x2;
     x = 15.5 * x4 * x2 - 40.14 * x4 * x + 31.96 * x4 - 6.868 * x2 * x + 0.4298 * x2 + 0.1191 * x - 0.00232;
     // Deeper shadows and fuller colours than the plain curve has.

@@ -1,4 +1,6 @@
 #version 460
+// Software cards run all sides of a branch: boxes and letters without pictures among them do without theirs.
+layout(constant_id = 0) const int pictures = 1;
 layout(set = 1, binding = 12) uniform sampler2D letters;
 layout(set = 1, binding = 13) uniform sampler2D picture;
 layout(location = 0) in vec2 in_at;
@@ -36,7 +38,7 @@ void main() {
                              max(corner - max(in_border.x, in_border.y), 0));
         vec4 edge = mixed_in(in_edge);
         colour = mix(edge + colour * (1 - edge.a), colour, inside);
-    } else {
+    } else if (pictures != 0) {
         vec4 seen = texture(picture, in_uv);
         seen.rgb = mix(seen.rgb * 12.92, 1.055 * pow(max(seen.rgb, 0), vec3(1 / 2.4)) - 0.055,
                        greaterThan(seen.rgb, vec3(0.0031308)));

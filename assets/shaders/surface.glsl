@@ -13,6 +13,7 @@ layout(constant_id = 8) const int mirrors_surroundings = 0;
 layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
+layout(constant_id = 15) const int joined_lamps = 0;  // as one light that is the same all over the thing
 layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps that are 1: listed, 2: lighting it
 
 layout(set = 1, binding = 10, std140) uniform Material {
@@ -40,6 +41,8 @@ layout(location = 6) in flat vec4 in_row_x;
 layout(location = 7) in flat vec4 in_row_y;
 layout(location = 8) in flat vec4 in_row_z;
 layout(location = 9) in flat float in_shadowed;
+layout(location = 10) in flat vec4 in_lamps;      // where they are, joined; w: how broad their light is
+layout(location = 11) in flat vec4 in_lamplight;  // w: what comes from everywhere, as a share of it
 
 layout(location = 0) out vec4 pixel;
 
@@ -246,7 +249,11 @@ vec4 lit(Surface surface) {
         arriving *= max(open_share.g, 1 - in_shadowed);
         vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, 0.0025);
         // Lamps cast few shadows, so corners and the ground under things are shaded from them as well.
-        light += lamplight(s, in_position, metres) * open;
+        if (joined_lamps != 0)
+            light += (reflected(s, in_lamps.xyz, in_lamplight.rgb, in_lamps.w) +
+                      s.diffuse * in_lamplight.rgb * in_lamplight.w) * open;
+        else
+            light += lamplight(s, in_position, metres) * open;
 
         vec3 back = reflect(-s.eye, s.normal);
         // Without its finer terms: a highlight of the whole sky has no edges.

@@ -7,6 +7,7 @@ layout(constant_id = 0) const int skinned = 0;
 layout(constant_id = 1) const int pictures = 0;
 layout(constant_id = 11) const int depth_alone = 0;
 layout(constant_id = 12) const int own_fragment = 0;
+layout(constant_id = 15) const int joined_lamps = 0;
 
 layout(set = 0, binding = 3, std140) uniform Joints { vec4 rows[4096]; } joints;
 
@@ -35,6 +36,8 @@ layout(location = 6) out flat vec4 out_row_x;
 layout(location = 7) out flat vec4 out_row_y;
 layout(location = 8) out flat vec4 out_row_z;
 layout(location = 9) out flat float out_shadowed;
+layout(location = 10) out flat vec4 out_lamps;
+layout(location = 11) out flat vec4 out_lamplight;
 
 invariant gl_Position;
 
@@ -80,6 +83,11 @@ void write_corner(Corner c) {
     out_uv = c.uv;
     out_tint = in_tint;
     out_shadowed = in_instance.x;
+    if (joined_lamps != 0) {
+        uint row = uint(in_instance.y) * 3 - 3;
+        out_lamps = joints.rows[row];
+        out_lamplight = joints.rows[row + 1];
+    }
     if ((pictures & 8) != 0 || own_fragment != 0) out_tangent = c.tangent;
     if (own_fragment == 0) return;
     out_row_x = c.row_x;

@@ -94,13 +94,18 @@ double processor_ms() {
 void draw_part(engine::app::App& app, const Part& part) {
     const Canvas& canvas = app.world.need<Canvas>();
     double all = 0, all_work = 0;
+    int in_time = 0;
     for (int i = 0; i < part.moments; ++i) {
         const qv_base::Tick tick = part.first + static_cast<qv_base::Tick>(i) * part.between;
         play_to(app, tick);
         if (app.exit_code()) return;
         const double work_before = processor_ms();
         const auto start = steady_clock::now();
-        for (int frame = 0; frame < frames; ++frame) step(app, one_tick);
+        for (int frame = 0; frame < frames; ++frame) {
+            const auto begun = steady_clock::now();
+            step(app, one_tick);
+            in_time += steady_clock::now() - begun <= one_tick;
+        }
         canvas.device->wait();
         const double ms = std::chrono::duration<double, std::milli>(steady_clock::now() - start).count() / frames;
         const double work = (processor_ms() - work_before) / frames;
@@ -111,8 +116,8 @@ void draw_part(engine::app::App& app, const Part& part) {
                    tick, ms, work, counts.seen, counts.draws, counts.lamps);
         if (const char* folder = std::getenv("BATTLE_PNG")) save_picture(canvas, folder, tick);
     }
-    fmt::print("{}: {:.1f} frames a second, {:.1f} ms of all cores a frame\n", part.name, 1000 * part.moments / all,
-               all_work / part.moments);
+    fmt::print("{}: {:.1f} frames a second, {} of 100 within 16.7 ms, {:.1f} ms of all cores a frame\n", part.name,
+               1000 * part.moments / all, 100 * in_time / (frames * part.moments), all_work / part.moments);
 }
 
 int draw_parts(engine::app::App& app) {

@@ -203,7 +203,10 @@ void apply_settings(ClientState& state, const View& view) {
     state.quality = quality_of(levels);
     obey(state.launch.args, card, state.settings().card.baked_light, state.quality);
     tell_quality(state.launch.args, card, old, state.quality);
-    view.get<engine::scene::Canvas>()->renderer->set_most_lookups(state.quality.post == Quality::Post::full ? 8 : 2);
+    engine::render::Renderer& renderer = *view.get<engine::scene::Canvas>()->renderer;
+    renderer.set_most_lookups(state.quality.post == Quality::Post::full ? 8 : 2);
+    // A menu shows its fighters in light from several sides.
+    renderer.set_joins_lamps(state.quality.baked_light && !in_menu);
     applied.look_speed = look_speed(levels);
     applied.levels = levels;
     applied.in_menu = in_menu;

@@ -78,6 +78,7 @@ VulkanSampler::VulkanSampler(VulkanCoreRef made_by, const SamplerRules& rules, f
     const float anisotropy = std::min(rules.anisotropy, largest_anisotropy);
     const VkSamplerCreateInfo info{
         .sType = VK_STRUCTURE_TYPE_SAMPLER_CREATE_INFO,
+        .flags = core->reads_faces_alone && !rules.mips ? VkFlags{VK_SAMPLER_CREATE_NON_SEAMLESS_CUBE_MAP_BIT_EXT} : 0,
         .magFilter = filter,
         .minFilter = filter,
         .mipmapMode = rules.smooth && rules.mips ? VK_SAMPLER_MIPMAP_MODE_LINEAR : VK_SAMPLER_MIPMAP_MODE_NEAREST,

@@ -112,6 +112,14 @@ int rank(const Candidate& candidate, std::string_view wished) {
     return kind + (named_like(candidate.properties.deviceName, wished) ? 10 : 0);
 }
 
+bool has_extension(VkPhysicalDevice card, std::string_view name) {
+    std::uint32_t count = 0;
+    vkEnumerateDeviceExtensionProperties(card, nullptr, &count, nullptr);
+    std::vector<VkExtensionProperties> all(count);
+    vkEnumerateDeviceExtensionProperties(card, nullptr, &count, all.data());
+    return std::ranges::any_of(all, [&](const VkExtensionProperties& one) { return one.extensionName == name; });
+}
+
 std::expected<void, std::string> start_device(VulkanCore& core, const Candidate& chosen, bool window) {
     core.physical = chosen.card;
     core.family = chosen.family;
@@ -126,13 +134,23 @@ std::expected<void, std::string> start_device(VulkanCore& core, const Candidate&
                                            .synchronization2 = VK_TRUE,
                                            .dynamicRendering = VK_TRUE};
     const VkPhysicalDeviceFeatures features{.samplerAnisotropy = able.samplerAnisotropy};
-    const char* extension = VK_KHR_SWAPCHAIN_EXTENSION_NAME;
+    std::vector<const char*> extensions;
+    if (window) extensions.push_back(VK_KHR_SWAPCHAIN_EXTENSION_NAME);
+    // To blend the texels of two faces is most of what a processor does for a pixel of the sky.
+    VkPhysicalDeviceNonSeamlessCubeMapFeaturesEXT faces{
+        .sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_NON_SEAMLESS_CUBE_MAP_FEATURES_EXT, .nonSeamlessCubeMap = VK_TRUE};
+    core.reads_faces_alone = chosen.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_CPU &&
+                             has_extension(chosen.card, VK_EXT_NON_SEAMLESS_CUBE_MAP_EXTENSION_NAME);
+    if (core.reads_faces_alone) {
+        extensions.push_back(VK_EXT_NON_SEAMLESS_CUBE_MAP_EXTENSION_NAME);
+        newer.pNext = &faces;
+    }
     const VkDeviceCreateInfo info{.sType = VK_STRUCTURE_TYPE_DEVICE_CREATE_INFO,
                                   .pNext = &newer,
                                   .queueCreateInfoCount = 1,
                                   .pQueueCreateInfos = &queue,
-                                  .enabledExtensionCount = window ? 1u : 0u,
-                                  .ppEnabledExtensionNames = &extension,
+                                  .enabledExtensionCount = static_cast<std::uint32_t>(extensions.size()),
+                                  .ppEnabledExtensionNames = extensions.data(),
                                   .pEnabledFeatures = &features};
     if (const VkResult result = vkCreateDevice(chosen.card, &info, nullptr, &core.device); result != VK_SUCCESS)
         return std::unexpected(fmt::format("The graphics card {} does not start (error {}).",

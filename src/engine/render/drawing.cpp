@@ -74,12 +74,15 @@ InstanceBlock instance_of(const Item& item) {
 }
 
 // Gives the thing's joints a place in a window, and the number of their first.
-float place_joints(DrawList& list, std::span<const Affine> joints) {
-    joints = joints.first(std::min(joints.size(), most_joints));
-    if (list.joints.empty() || list.joints.back().size() + joints.size() * 3 > most_joints * 3)
+float place_joints(DrawList& list, std::span<const Affine> joints, const JoinedLight* light) {
+    joints = joints.first(std::min(joints.size(), most_joints - 1));
+    if (list.joints.empty() || list.joints.back().size() + (joints.size() + 1) * 3 > most_joints * 3)
         list.joints.emplace_back();
-    const float first = static_cast<float>(list.joints.back().size() / 3);
-    for (const Affine& joint : joints) add_rows(list.joints.back(), joint);
+    std::vector<Vec4>& rows = list.joints.back();
+    if (light)
+        rows.insert(rows.end(), {with_w(light->towards, light->breadth), with_w(light->colour, light->around), Vec4{}});
+    const float first = static_cast<float>(rows.size() / 3);
+    for (const Affine& joint : joints) add_rows(rows, joint);
     return first;
 }
 
@@ -131,7 +134,9 @@ void add(DrawList& list, const Item& item, const DrawLook& look, const PassLook&
     if (!pipeline) return;
 
     InstanceBlock instance = instance_of(item);
-    if (look.skinned) instance.first_joint = place_joints(list, thing.joints);
+    const JoinedLight* light = pass.joined_lamps && thing.material->surface.lit ? &item.light : nullptr;
+    if (look.skinned || light)
+        instance.first_joint = place_joints(list, look.skinned ? thing.joints : std::span<const Affine>{}, light);
     const auto window = static_cast<std::uint32_t>(list.joints.empty() ? 0 : list.joints.size() - 1);
 
     if (!alike || last->joints != window)

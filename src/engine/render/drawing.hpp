@@ -4,6 +4,7 @@
 
 #include "engine/render/blocks.hpp"
 #include "engine/render/culling.hpp"
+#include "engine/render/lamps.hpp"
 #include "engine/render/mesh.hpp"
 #include "engine/render/pipelines.hpp"
 #include "engine/render/scene.hpp"
@@ -26,7 +27,8 @@ struct Item {
     const Thing* thing = nullptr;
     float metres = 0;  // ahead of the eye
     float opacity = 1;
-    float size = 0;  // the reach of its box
+    float size = 0;       // the reach of its box
+    JoinedLight light{};  // where the camera joins its lamps
 
     // Hides what lies behind it.
     bool solid() const { return opacity >= 1 && !thing->material->blended(); }
@@ -43,7 +45,8 @@ struct DrawList {
     std::vector<Batch> batches;
     std::size_t solid = 0;  // so many of them come first
     std::vector<InstanceBlock> instances;
-    std::vector<std::vector<Vec4>> joints;  // windows of three rows a joint, as large as a uniform block can be
+    // Windows of three rows a joint, as large as a uniform block can be. Joined light lies before a thing's first.
+    std::vector<std::vector<Vec4>> joints;
     std::vector<Sorted> sorted, spare;
 };
 

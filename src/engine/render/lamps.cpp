@@ -174,6 +174,41 @@ class Blocks {
 
 }  // namespace
 
+Vec3 arriving(const Lamp& lamp, Vec3 point, float exposure) {
+    const Vec3 way = lamp.position - point;
+    const float d2 = dot(way, way), share = d2 / (lamp.range * lamp.range);
+    if (share >= 1) return {};
+    float strength = lamp.lumens / (4 * pi) * exposure / pi * (1 - share * share) * (1 - share * share) /
+                     std::max({d2, lamp.radius * lamp.radius, 1e-4f});
+    if (lamp.spot) {
+        const float inner = std::cos(std::min(lamp.inner_angle, lamp.outer_angle)), outer = std::cos(lamp.outer_angle);
+        const float towards = -dot(normalized(lamp.direction), way) / std::sqrt(std::max(d2, 1e-6f));
+        const float inside = std::clamp((towards - outer) / std::max(inner - outer, 1e-3f), 0.0f, 1.0f);
+        strength *= inside * inside;
+    }
+    return lamp.colour * strength;
+}
+
+JoinedLight join_lamps(std::span<const Lamp> lamps, std::uint64_t layers, Vec3 point, float exposure) {
+    Vec3 way, sum;
+    float all = 0, breadth = 0;
+    for (const Lamp& lamp : lamps) {
+        if (!(lamp.layers & layers)) continue;
+        const Vec3 light = arriving(lamp, point, exposure);
+        const float share = light.x + light.y + light.z;
+        if (!(share > 0)) continue;
+        const float metres = std::max(distance(lamp.position, point), 0.01f);
+        way += (lamp.position - point) * (share / metres);
+        sum += light;
+        all += share;
+        breadth += share * 0.5f * lamp.radius / metres;
+    }
+    const float together = length(way);
+    if (!(together > 1e-3f * all)) return {};
+    const float one_sided = together / all;
+    return {way * (1 / together), breadth / all, sum * one_sided, (1 - one_sided) / (4 * one_sided)};
+}
+
 LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& frustum, gpu::Area picture, float exposure,
                     bool with_spots, std::span<const SpotShadow> shadows) {
     const Vec3 eye = camera.place.translation, ahead = normalized(-camera.place.z);

@@ -21,6 +21,18 @@ struct SpotShadow {
     std::size_t lamp = 0, view = 0;
 };
 
+// What a white wall shows there that faces the lamp.
+Vec3 arriving(const Lamp& lamp, Vec3 point, float exposure);
+
+// The light of many lamps at one point, as if most of it came from one place and the rest from everywhere.
+struct JoinedLight {
+    Vec3 towards{0, 1, 0};
+    float breadth = 0;  // half the lamps' radius over their distance
+    Vec3 colour{};
+    float around = 0;  // what a wall gets from everywhere, as a share of that
+};
+JoinedLight join_lamps(std::span<const Lamp> lamps, std::uint64_t layers, Vec3 point, float exposure);
+
 LampList list_lamps(const Frame& frame, const Camera& camera, const Frustum& frustum, gpu::Area picture, float exposure,
                     bool with_spots, std::span<const SpotShadow> shadows);
 

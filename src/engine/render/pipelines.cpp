@@ -50,7 +50,7 @@ struct Pipelines::Choice {
     std::uint8_t pictures = 0;
     bool double_sided = false, fades = false, through_walls = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
-    bool surroundings = false, corner_shade = false, mirrors = false;
+    bool joined_lamps = false, surroundings = false, corner_shade = false, mirrors = false;
     std::uint8_t counts = 0;
 
     std::uint64_t key() const {
@@ -71,6 +71,7 @@ struct Pipelines::Choice {
             .add(lit, 1)
             .add(sun_cascades, 3)
             .add(spots, 2)
+            .add(joined_lamps, 1)
             .add(surroundings, 1)
             .add(corner_shade, 1)
             .add(mirrors, 1)
@@ -109,6 +110,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
     if (!s.lit) return choice;
     choice.sun_cascades = pass.sun_cascades;
     choice.spots = pass.spots;
+    choice.joined_lamps = pass.joined_lamps;
     choice.surroundings = pass.surroundings;
     choice.corner_shade = pass.corner_shade && !material.blended();
     choice.mirrors = pass.mirrors && !material.blended() && !choice.fades;
@@ -136,7 +138,8 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {11, !c.shades && !holes},
                                            {12, c.fragment != 0},
                                            {13, c.mirrors},
-                                           {14, c.counts}},
+                                           {14, c.counts},
+                                           {15, c.joined_lamps}},
                              .cull = c.cull,
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
                              .writes_depth = c.alpha < AlphaMode::blend && !c.fades,

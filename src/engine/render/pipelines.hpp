@@ -21,6 +21,7 @@ struct PassLook {
     std::uint8_t samples = 1;
     std::uint8_t sun_cascades = 0;
     std::uint8_t spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
+    bool joined_lamps = false;
     bool surroundings = false;
     bool fog = false;
     bool corner_shade = false;

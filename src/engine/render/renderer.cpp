@@ -126,6 +126,7 @@ struct Renderer::Inside {
     DrawList list;
     std::vector<PassLook> looks;  // in which each camera's picture was last drawn
     float most_lookups = 8;
+    bool joins_lamps = false;
 
     explicit Inside(gpu::Device& on)
         : device(on),
@@ -218,7 +219,8 @@ PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera)
     return {.samples = static_cast<std::uint8_t>(samples),
             .sun_cascades = static_cast<std::uint8_t>(
                 std::min<std::size_t>(std::max(cascades, foreseen.sun_cascades), most_cascades)),
-            .spots = static_cast<std::uint8_t>(spots),
+            .spots = static_cast<std::uint8_t>(joins_lamps ? 0 : spots),
+            .joined_lamps = joins_lamps,
             .surroundings = camera.sky.has_value(),
             .fog = camera.fog.has_value(),
             .corner_shade = camera.corner_shade || camera.contact_shadows,
@@ -335,8 +337,14 @@ void Renderer::Inside::look_through(View& view) {
     for (const Item& item : view.items) seen[static_cast<std::size_t>(item.thing - frame.things.data())] = true;
     view.look = look_for(view);
     view.shadows = plan_shadows(frame, camera, view.look, view.aspect, block);
-    view.lamps =
-        list_lamps(frame, camera, view.frustum, view.area, view.exposure, view.look.spots > 0, view.shadows.spots);
+    if (view.look.joined_lamps) {
+        for (Item& item : sight)
+            if (item.thing->material->surface.lit)
+                item.light = join_lamps(frame.lamps, camera.layers, box_of(*item.thing).centre, view.exposure);
+    } else {
+        view.lamps =
+            list_lamps(frame, camera, view.frustum, view.area, view.exposure, view.look.spots > 0, view.shadows.spots);
+    }
     block.lamp_tiles = view.lamps.tiles;
     block.lamp_counts = view.lamps.counts;
     counts.lamps += static_cast<std::uint32_t>(view.lamps.lamps.size());
@@ -608,6 +616,7 @@ Picture Renderer::make_view(std::uint32_t width, std::uint32_t height) {
 
 void Renderer::draw(const Frame& frame, const gpu::Texture& screen) { inside_->draw(frame, screen); }
 void Renderer::set_most_lookups(float most) { inside_->most_lookups = most; }
+void Renderer::set_joins_lamps(bool joins) { inside_->joins_lamps = joins; }
 void Renderer::set_patient(bool patient) { inside_->pipelines.patient = patient; }
 bool Renderer::rehearse(const Frame& frame) { return inside_->rehearse(frame); }
 

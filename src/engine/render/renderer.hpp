@@ -52,6 +52,10 @@ class Renderer {
     // edge.
     void set_most_lookups(float most);
 
+    // Whether each thing gets the light of all lamps as it arrives in its middle, as if it came from one place. That
+    // spares a processor in place of a card the lamps at every pixel; they cast no shadows then.
+    void set_joins_lamps(bool joins);
+
     // Draws the frame into `screen`; submitting and showing it is the device's work. Everything that the frame points
     // at must live until then.
     void draw(const Frame& frame, const gpu::Texture& screen);

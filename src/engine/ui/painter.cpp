@@ -28,19 +28,21 @@ Painter::Painter(gpu::Device& device, const text::Font& font)
       letters_(device, font),
       smooth_(device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})) {
     using gpu::Attribute;
-    pipeline_ = device.make_pipeline(
-        {.vertex = "interface.vert",
-         .fragment = "interface.frag",
-         .inputs = {input(0, Attribute::f32x4, 0),
-                    input(1, Attribute::f32x4, 16),
-                    input(2, Attribute::f32x4, 32),
-                    input(3, Attribute::f32x4, 48),
-                    input(4, Attribute::u32x4, 64),
-                    {.location = 5, .attribute = Attribute::f32x2, .stream = 1, .per_instance = true}},
-         .cull = gpu::Cull::none,
-         .depth = gpu::Depth::none,
-         .blend = gpu::Blend::premultiplied,
-         .colour = gpu::Format::rgba8});
+    for (const int pictures : {0, 1})
+        pipelines_[pictures] = device.make_pipeline(
+            {.vertex = "interface.vert",
+             .fragment = "interface.frag",
+             .inputs = {input(0, Attribute::f32x4, 0),
+                        input(1, Attribute::f32x4, 16),
+                        input(2, Attribute::f32x4, 32),
+                        input(3, Attribute::f32x4, 48),
+                        input(4, Attribute::u32x4, 64),
+                        {.location = 5, .attribute = Attribute::f32x2, .stream = 1, .per_instance = true}},
+             .constants = {{0, pictures}},
+             .cull = gpu::Cull::none,
+             .depth = gpu::Depth::none,
+             .blend = gpu::Blend::premultiplied,
+             .colour = gpu::Format::rgba8});
 }
 
 void Painter::draw(std::span<const Tree* const> trees, const scene::Uploads& uploads, const gpu::Texture& target) {
@@ -54,10 +56,10 @@ void Painter::draw(std::span<const Tree* const> trees, const scene::Uploads& upl
     const gpu::VertexStream streams[] = {{device_.stage(gpu::bytes_of(stamps_)), sizeof(Stamp)},
                                          {device_.stage(gpu::bytes_of_value(screen)), 0}};
     device_.begin({.name = "interface", .colour = gpu::ColourTarget{.texture = target, .load = gpu::Load::keep}});
-    device_.set(pipeline_);
     device_.set_vertices(0, streams);
     for (std::size_t i = 0; i < runs_.size(); ++i) {
         const std::size_t end = i + 1 < runs_.size() ? runs_[i + 1].first : stamps_.size();
+        device_.set(pipelines_[runs_[i].picture != nullptr]);
         device_.set(1, group(runs_[i].picture));
         device_.draw({.count = 6,
                       .instances = static_cast<std::uint32_t>(end - runs_[i].first),
@@ -68,26 +70,27 @@ void Painter::draw(std::span<const Tree* const> trees, const scene::Uploads& upl
 
 void Painter::collect(std::span<const Tree* const> trees, const scene::Uploads& uploads) {
     stamps_.clear();
-    runs_.assign(1, {});
+    runs_.clear();
+    const auto wear = [this](const render::Picture* picture) {
+        if (runs_.empty() || runs_.back().picture != picture) runs_.push_back({stamps_.size(), picture});
+    };
     for (const Tree* tree : trees)
         for (const Piece& piece : tree->pieces()) {
             if (piece.cut.width <= 0 || piece.cut.height <= 0) continue;
             if (piece.kind == Piece::Kind::words) {
+                wear(nullptr);
                 put_line(piece);
                 continue;
             }
             Stamp stamp;
             if (piece.kind == Piece::Kind::box) {
+                wear(nullptr);
                 stamp.form = {0, 0, piece.corner, Kind::box};
                 stamp.border = {piece.border.left, piece.border.top, piece.border.right, piece.border.bottom};
             } else {
                 const render::Picture* worn = uploads.picture(*piece.picture);
                 if (worn == nullptr) continue;
-                // Boxes and letters don't mind which picture is there.
-                if (runs_.back().picture == nullptr)
-                    runs_.back().picture = worn;
-                else if (runs_.back().picture != worn)
-                    runs_.push_back({stamps_.size(), worn});
+                wear(worn);
                 stamp.form = {0, 0, piece.corner, Kind::picture};
                 stamp.border = {0, 0, 1, 1};
             }

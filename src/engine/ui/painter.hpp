@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -24,7 +25,7 @@ class Painter {
         Vec4 place{}, form{}, border{}, cut{};
         std::array<std::uint32_t, 4> colours{};
     };
-    struct Run {  // stamps that wear the same picture
+    struct Run {  // stamps that wear the same picture, or none
         std::size_t first = 0;
         const render::Picture* picture = nullptr;
     };
@@ -39,7 +40,7 @@ class Painter {
     const text::Font& font_;
     Letters letters_;
     gpu::Sampler smooth_;
-    gpu::Pipeline pipeline_;
+    std::array<gpu::Pipeline, 2> pipelines_;  // for runs without a picture, and with one
     std::vector<Stamp> stamps_{};
     std::vector<Run> runs_{};
     std::unordered_map<const gpu::TextureObject*, gpu::Group> groups_{};

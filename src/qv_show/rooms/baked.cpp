@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/render/lamps.hpp"
 #include "qv_show/rooms/lamps.hpp"
 
 namespace qv_show::rooms {
@@ -17,19 +18,6 @@ using qv_cube::Room;
 // What comes from everywhere, and what the lit floor throws back, as the camera shows it.
 constexpr Vec3 from_around{0.26f, 0.275f, 0.325f};
 constexpr float thrown_back = 0.25f;
-
-// The same as for what is lit at each pixel: what a white surface shows.
-Vec3 lamplight(const Lamp& lamp, Vec3 point, Vec3 normal, float exposure) {
-    const Vec3 way = lamp.position - point;
-    const float d2 = dot(way, way), share = d2 / (lamp.range * lamp.range);
-    const float edge = std::clamp(1 - share * share, 0.0f, 1.0f);
-    const Vec3 towards = way * (1 / std::sqrt(std::max(d2, 1e-6f)));
-    const float inner = std::cos(lamp.inner_angle), outer = std::cos(lamp.outer_angle);
-    const float inside = std::clamp((-dot(lamp.direction, towards) - outer) / (inner - outer), 0.0f, 1.0f);
-    const float candela = lamp.lumens / (4 * engine::pi);
-    return lamp.colour * (candela * exposure / engine::pi * edge * edge / std::max(d2, lamp.radius * lamp.radius) *
-                          inside * inside * std::max(dot(normal, towards), 0.0f));
-}
 
 class RoomLight {
   public:
@@ -58,7 +46,8 @@ class RoomLight {
         for (const Lamp& lamp : lamps_) {
             // Behind the bend of the Cube, or too far away.
             if (dot(lamp.position - point, up) <= 0 || distance(lamp.position, point) > lamp.range) continue;
-            const Vec3 light = lamplight(lamp, point, normal, exposure_);
+            const float facing = std::max(dot(normal, engine::normalized(lamp.position - point)), 0.0f);
+            const Vec3 light = engine::render::arriving(lamp, point, exposure_) * facing;
             if (light.y > weak) sum += light * (shadowed ? arriving(lamp.position, point + normal * 0.08f) : 1.0f);
         }
         return sum;

@@ -92,8 +92,8 @@ void take_painted(PaintedGrounds& grounds) {
 
 // What gets its light when its mesh is made, and what glows, is shown as it is.
 void spare_light(const RoomViews& views) {
-    std::vector<Handle<Material>> materials{views.metal, views.bare, views.glow};
-    for (const auto* each : {&views.walls, &views.strips, &views.rims})
+    std::vector<Handle<Material>> materials{views.metal, views.rings, views.bare, views.glow, views.fixture};
+    for (const auto* each : {&views.walls, &views.strips, &views.rims, &views.lines})
         materials.insert(materials.end(), each->begin(), each->end());
     for (const BiomeGround& ground : views.grounds) materials.insert(materials.end(), {ground.solid, ground.fading});
     for (const Handle<Material>& material : materials)

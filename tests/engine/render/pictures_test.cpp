@@ -207,6 +207,22 @@ TEST_P(Pictures, StagesOfTheGamesOwn) {
 
 TEST_P(Pictures, LampsSpotsAndTheirShadows) { studio().expect_picture(posts_in_lamplight(), "lamps"); }
 
+TEST_P(Pictures, JoinedLampsLightSmallThingsLikeEachOfThem) {
+    Frame frame = inside();
+    frame.things = {{.mesh = studio().mesh(asset::sphere(0.5f, 3)),
+                     .material = studio().paint({.base_colour = {0.7f, 0.7f, 0.7f, 1}, .roughness = 0.9f}),
+                     .place = at({0, 0.8f, 0})}};
+    frame.lamps = {{.position = {4, 12, 4}, .lumens = 3e6f, .range = 40, .spot = true, .outer_angle = 1.2f},
+                   {.position = {7, 11, 5}, .colour = {1, 0.5f, 0.3f}, .lumens = 1e6f, .range = 40},
+                   {.position = {2, 1, 9}, .lumens = 1e9f, .range = 5}};
+    const auto each = studio().draw(frame);
+    studio().renderer->set_joins_lamps(true);
+    const auto joined = studio().draw(frame);
+    studio().renderer->set_joins_lamps(false);
+    frame.lamps.clear();
+    EXPECT_GT(compare(studio().draw(frame), each).mean, 20 * compare(joined, each).mean);
+}
+
 TEST_P(Pictures, ShadowsOfWhatStandsStillAreKept) {
     Frame frame = posts_in_lamplight();
     const FrameCounts& counts = studio().renderer->counts();
