@@ -162,6 +162,8 @@ void create_world(ClientState& state, const View& view) {
         battle.rehearsed = true;
         view.insert(engine::scene::Rehearsing{});
     }
+    const auto* net = std::get_if<NetMatch>(&battle.match);
+    if (net && net->taken_up()) battle.created = 1;  // whoever comes back is needed at once
     battle.created =
         std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
 }

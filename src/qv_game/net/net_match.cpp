@@ -2,6 +2,11 @@
 
 namespace qv_game {
 
+bool NetMatch::taken_up() const {
+    const auto* copy = play->player.replica();
+    return copy && copy->begun() > 0;
+}
+
 LinkState NetMatch::link() const {
     constexpr qv_net::Time silent_after = qv_net::second / 2;
     if (play->lost_at) return {LinkKind::returning, qv_net::since(*play->lost_at, play->now) / qv_net::second};

@@ -35,6 +35,7 @@ struct NetMatch {
     qv_sim::sim::FighterId own() const { return play->player.replica()->own(); }
     void watch(qv_sim::sim::FighterId fighter) const { play->player.watched = fighter.value; }
 
+    bool taken_up() const;  // in its midst, by who comes back to it
     LinkState link() const;
     std::optional<float> countdown() const;  // seconds until it begins
 };
