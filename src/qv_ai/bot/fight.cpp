@@ -23,6 +23,7 @@ using qv_sim::config::RaceTrait;
 constexpr float infinite = std::numeric_limits<float>::infinity();
 constexpr float cover_reach = 6, peek_cover_reach = 3;
 constexpr float at_spot = 1.5f;
+constexpr float far_off = 25;  // nobody without a gun runs from there
 constexpr Tick cover_watch = 150;
 
 // ---- The weapon ----
@@ -338,14 +339,19 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
     const bool easy_prey =
         duel.target.in_hand == Weapon::Sword || !rounds || fires_at_others(mind.memory, here, duel.target);
     const float reach = has_to_settle(here) ? infinite : here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
-    const bool at_hand = duel.seen || duel.target.spot.room == here.self().room;
+    // Round a corner it neither forgets whom it rushes at nor whom it flees from.
+    const auto goes_on = [&](Mode mode, Tick span) {
+        return duel.seen || (mind.tactic.mode == mode && here.now() - duel.target.last().tick <= span);
+    };
+    const bool at_hand = duel.target.spot.room == here.self().room || goes_on(Mode::rush, 3 * blink);
     Tactic tactic = against(duel, Mode::rush, duel.target.spot);
     tactic.weapon = Weapon::Sword;
     tactic.run = true;
     if (at_hand && (duel.distance <= reach ||
                     (rounds && duel.distance <= 2 * reach && duel.distance < metres_to(mind.ways, here, *rounds) / 2)))
         return tactic;
-    if (!rounds && duel.seen) {
+    const bool near = duel.distance < far_off || duel.under_fire;
+    if (!rounds && near && goes_on(Mode::retreat, ticks(here.profile.retreat_time))) {
         tactic.mode = Mode::retreat;
         tactic.to = choose_retreat(mind, here, duel.target.last().position, true, mind.fray.meeting.cover);
         return tactic;

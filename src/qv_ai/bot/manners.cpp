@@ -45,9 +45,11 @@ Vec3 across(const Here& here, Vec3 to_target, float side, float forward) {
 }
 
 // Two who dance on both sides of a rock never hit each other.
-bool shows(const Here& here, const Duel& duel, Vec3 way) {
-    const Vec3 eye = here.self().eye + way * step_length;
-    return qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eye, duel.middle);
+bool keeps_sight(const Here& here, const Duel& duel, Vec3 way) {
+    const auto sees = [&](Vec3 eye) {
+        return qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eye, duel.middle);
+    };
+    return sees(here.self().eye + way * step_length) || !sees(here.self().eye);
 }
 
 // A step to one side; to the other when something is in the way, or at least back or on.
@@ -55,16 +57,17 @@ Vec3 sidestep(Mind& mind, const Here& here, const Duel& duel, Vec3 to_target, fl
     auto& steps = mind.fray.steps;
     if (here.now() >= steps.next_side) turn_side(mind, here);
     const Vec3 way = across(here, to_target, steps.side, forward);
-    if (is_clear(here, way) && shows(here, duel, way)) return way;
+    if (is_clear(here, way) && keeps_sight(here, duel, way)) return way;
     if (here.now() - steps.last_side >= shortest_side) {
         const Vec3 other_way = across(here, to_target, -steps.side, forward);
-        if (is_clear(here, other_way) && shows(here, duel, other_way)) {
+        if (is_clear(here, other_way) && keeps_sight(here, duel, other_way)) {
             turn_side(mind, here);
             return other_way;
         }
     }
     for (const Vec3 straight : {-to_target, to_target})
-        if (is_clear(here, straight) && shows(here, duel, straight)) return straight;
+        if (is_clear(here, straight) && keeps_sight(here, duel, straight)) return straight;
+    if (is_clear(here, way)) return way;
     steps.pause_until = here.now() + 90;
     return {};
 }

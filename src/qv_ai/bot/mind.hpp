@@ -129,6 +129,7 @@ struct Meeting {
 struct Retreat {
     std::optional<Spot> to;
     Tick since = 0, until = 0;
+    Tick enough_until = 0;  // it doesn't hide again from who did nothing to it
 };
 
 enum class Push : std::uint8_t { none, peek, flank, stand, leave };

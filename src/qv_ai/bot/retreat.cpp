@@ -17,6 +17,7 @@ using qv_sim::config::RaceTrait;
 
 constexpr float cover_reach = 6;
 constexpr Tick crowd_memory = 20 * 60;
+constexpr Tick brave_time = 5 * 60;  // after it has hidden for long
 
 // ---- Ways out of the room ----
 
@@ -133,7 +134,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     auto& plan = mind.fray.retreat;
     const auto& profile = here.profile;
     const bool low = hp(here.self().health) < blended(mind, profile.retreat_health, profile.end_retreat_health);
-    const bool crowd = is_crowd(mind, here);
+    const bool crowd = here.now() >= plan.enough_until && is_crowd(mind, here);
     const auto threat = threat_of(mind, here, target);
     const bool stays = has_to_settle(here) || here.self().rooted;
     const bool wanted = !stays && threat && (low || crowd || mind.fray.hit_by_nobody);
@@ -157,7 +158,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     const bool stalls = mind.walk.arrived && target && here.now() - mind.fray.acted_at > ticks(profile.stall_time) &&
                         distance(target->last().position, here.self().position) < 30;
     if (stalls && !low) {
-        plan.to.reset();
+        plan = {.enough_until = here.now() + brave_time};
         return {};
     }
     if (stalls)
