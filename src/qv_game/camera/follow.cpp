@@ -22,6 +22,7 @@ constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the e
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float over_head = 0.6f;                           // metres more, where there is no room beside him
+constexpr float to_edge = 0.75f, closest = 0.35f;           // how far aside he may be seen; metres beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
 constexpr float out_again = 4;                              // a second, when a wall gives way
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
@@ -99,18 +100,24 @@ float hidden(const Around& around, const Body& body, float height, Vec3 at) {
     return static_cast<float>(blocked) / 2;
 }
 
+// The way from his eyes to a camera. Close behind him it stands less aside, so that he stays in the picture.
+Vec3 kept_in_sight(const FollowWish& wish, Vec3 way, Vec3 right) {
+    const float seen = to_edge * std::tan(wish.angle / 2) * wish.aspect * -dot(way, wish.view);
+    return way - right * std::max(dot(way, right) - std::max(seen, closest), 0.0f);
+}
+
 // A trunk beside the camera can fill a third of the picture, and one before it hide the fighter: then it comes forward
 // until that is behind it. The share of its way that it has to come.
 float past_obstacles(const Around& around, const FollowWish& wish, const Body& body, Vec3 eyes, Vec3 shoulder,
                      Vec3 back, Vec3 right) {
-    constexpr float reach = 1.7f, tolerable = 0.1f, dear = 0.25f, dearer = 0.3f;
+    constexpr float reach = 1.7f, tolerable = 0.1f, dear = 0.25f, dearer = 0.3f, close = 0.8f;
     float best = 0, least = 2;
     for (const float share : {0.0f, 0.2f, 0.4f, 0.6f, 1.0f}) {
-        const Vec3 at = shoulder + back * (1 - share);
-        const Vec3 way = at - eyes;
+        const Vec3 way = kept_in_sight(wish, shoulder + back * (1 - share) - eyes, right), at = eyes + way;
         if (share < 1 && around.is_blocked(eyes, engine::normalized(way), length(way))) continue;
-        const float lost =
-            filled(around, wish, at, right, reach) + dearer * hidden(around, body, dot(eyes - body.feet, body.up), at);
+        const bool sees_him = -dot(way, wish.view) > close;
+        const float lost = filled(around, wish, at, right, reach) +
+                           dearer * (sees_him ? hidden(around, body, dot(eyes - body.feet, body.up), at) : 1);
         if (lost + dear * share < least) {
             least = lost + dear * share;
             best = share;
@@ -148,8 +155,11 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, shoulder, back, right) : 0;
     follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
+    const Vec3 way = kept_in_sight(wish, shoulder + back * (1 - follow.nearer) - eyes, right);
+    const float free = std::min(around.free_way(eyes, eyes + way) / std::max(length(way), 0.01f), 1.0f);
+
     const float first = smooth(follow.first);
-    const Vec3 at = eyes + (shoulder + back * (1 - follow.nearer) - eyes) * (1 - first);
+    const Vec3 at = eyes + way * (free * (1 - first));
     return {{at, at + wish.view * ahead, body.up}, first};
 }
 

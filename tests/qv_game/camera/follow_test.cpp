@@ -86,12 +86,12 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
 }
 
 // Wherever one stands and looks, with walls all round too, what is right before the camera fills less than a third of
-// the picture.
+// the picture, and the fighter's head is in it.
 TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
     const auto site = qv_sim::sim::site(sim);
-    int pictures = 0, filled = 0;
+    int pictures = 0, filled = 0, without_him = 0;
     const auto look = [&](int turn) {
         const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
         const float angle = engine::radians(90.0f * static_cast<float>(turn));
@@ -105,8 +105,12 @@ TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
                 const Vec3 ray = engine::normalized(engine::rotate(seen.place.rotation, way));
                 near += cast_ray(site, qv_sim::arena::For::Sight, seen.place.translation, ray, 1.7f).has_value();
             }
+        const Vec3 head =
+            engine::rotate(engine::inverse(seen.place.rotation), body.feet + body.up * 1.6f - seen.place.translation);
+        const float tall = std::tan(seen.angle / 2) * -head.z;
         ++pictures;
         filled += near > 9;
+        without_him += std::abs(head.y) > tall || std::abs(head.x) > tall * wish.aspect;
     };
     for (Room room = 0; room < 24; ++room)
         for (int place = 0; place < 64; ++place) {
@@ -118,6 +122,7 @@ TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
         }
     ASSERT_GT(pictures, 3000);
     EXPECT_LT(filled, pictures / 200);  // without it, more than twice as many
+    EXPECT_LT(without_him, pictures / 15);
 }
 
 TEST_F(FollowTest, NobodyLooksThroughAScopeFromBehindHisBack) {
