@@ -385,8 +385,8 @@ CLIPS = [
         lambda t: stride(t, 0.52, 4.8, 180, 0.29, 0.87, lift=0.2, heel=24, arms=0.6, bob=0.025, lean=-2),
         RUN,
     ),
-    ("Strafe_L", 0.54, lambda t: stride(t, 0.54, 6.0, 90, 0.25, 0.87, lift=0.22, heel=34, bob=0.02, lean=5), RUN),
-    ("Strafe_R", 0.54, lambda t: stride(t, 0.54, 6.0, -90, 0.25, 0.87, lift=0.22, heel=34, bob=0.02, lean=5), RUN),
+    ("Strafe_L", 0.4, lambda t: stride(t, 0.4, 6.0, 90, 0.24, 0.855, lift=0.14, heel=24, bob=0.02, lean=5), RUN),
+    ("Strafe_R", 0.4, lambda t: stride(t, 0.4, 6.0, -90, 0.24, 0.855, lift=0.14, heel=24, bob=0.02, lean=5), RUN),
     ("Crouch_Idle", 3.0, lambda t: planted(crouch(arms_down(Pose(), sin(tau * t))), 0.16, 0.12, 18), 5),
     (
         "Crouch_Walk",
