@@ -1,9 +1,9 @@
 #version 460
 // Half the size, from 13 looks: no flicker when small lights move. The first step keeps only what is bright.
-layout(constant_id = 0) const int first = 0;
+layout(constant_id = 0) const int first = 0;  // 2: to less than half the size
 layout(set = 0, binding = 0, std140) uniform Step {
     vec4 texel;      // of the source
-    vec4 threshold;  // x: where glow starts, y: the width of its soft start
+    vec4 threshold;  // x: where glow starts, y: the width of its soft start, z: texels of the source a texel
 } step_;
 layout(set = 0, binding = 4) uniform sampler2D picture;
 layout(location = 0) in vec2 in_uv;
@@ -21,7 +21,14 @@ vec3 bright(vec3 c) {
 void main() {
     if (first != 0) {
         // Four looks suffice for the largest picture. A single very bright texel must not fill a block.
-        vec3 mean = (look(-1, -1) + look(1, -1) + look(-1, 1) + look(1, 1)) * 0.25;
+        vec3 mean = vec3(0);
+        if (first == 1) {
+            mean = (look(-1, -1) + look(1, -1) + look(-1, 1) + look(1, 1)) * 0.25;
+        } else {  // thin lines must not fall between the looks
+            float apart = step_.threshold.z / 4;
+            for (int i = 0; i < 16; ++i)
+                mean += look((float(i & 3) - 1.5) * apart, (float(i >> 2) - 1.5) * apart) / 16;
+        }
         pixel = vec4(bright(mean / (1 + max(mean.r, max(mean.g, mean.b)) * 0.1)), 1);
         return;
     }

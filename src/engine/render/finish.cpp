@@ -46,11 +46,14 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
     for (std::size_t i = 0; i < sizes.size(); ++i) {
         const gpu::Texture& from = i == 0 ? light : sizes[i - 1];
         block.texel = texel_of(from);
-        block.threshold = {rules.threshold, rules.threshold * rules.softness, 0, 0};
+        block.threshold = {rules.threshold, rules.threshold * rules.softness, 1 / scale, 0};
         passes.emplace_back("bloom down");
         device_.begin(
             {.name = passes.back(), .colour = gpu::ColourTarget{.texture = sizes[i], .load = gpu::Load::forget}});
-        screens_.draw("bloom_down.frag", format, gpu::Blend::none, {{0, i == 0}},
+        screens_.draw("bloom_down.frag", format, gpu::Blend::none,
+                      {{0, i > 0          ? 0
+                           : scale < 0.3f ? 2
+                                          : 1}},
                       device_.stage(gpu::bytes_of_value(block)), {from});
         device_.end();
     }
@@ -144,7 +147,9 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
                   {{0, static_cast<int>(camera.tone)},
                    {1, shares ? 2 : camera.smoothing == Smoothing::fxaa},
                    {2, glow != nullptr},
-                   {3, neutral(g) ? 0 : g.gamma == 1 ? 1 : 2},
+                   {3, neutral(g)     ? 0
+                       : g.gamma == 1 ? 1
+                                      : 2},
                    {4, format != gpu::Format::rgba8_srgb},
                    {5, camera.dither},
                    {6, holes}},
