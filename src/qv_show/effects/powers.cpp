@@ -153,7 +153,8 @@ void show_charges(const Powers& powers) {
 // Those whose harm is one.
 void show_tangles(const Powers& powers) {
     for (const Tangle& tangle : powers.sim().laid->tangles) {
-        const Body* last = nullptr;
+        const Body* last =
+            powers.scene.opacity[tangle.owner] > 0 ? &powers.scene.frame.fighters[tangle.owner] : nullptr;
         for (const FighterId member : tangle.members) {
             const Body& body = powers.scene.frame.fighters[member];
             if (powers.scene.opacity[member] <= 0 || !powers.sim().fighters[member].is_alive()) continue;

@@ -62,8 +62,8 @@ void shine(const Work& work) {
             const float rise = 0.9f * std::sin(1.3f * work.since + 2.4f * static_cast<float>(i));
             const Vec3 way = engine::normalized(work.aside(angle) + work.body.up * rise);
             const Vec3 tip = work.chest() + way * (3 + 4 * work.drawn(i));
-            for (const float thick : {0.012f, 0.03f, 0.06f})  // a bright core in softer light
-                work.glows.spike(work.chest() + way * 0.35f, tip, thick, white * (0.22f * comes));
+            for (const auto& [thick, bright] : {std::pair{0.01f, 0.5f}, {0.03f, 0.1f}, {0.06f, 0.05f}})  // a soft shaft
+                work.glows.spike(work.chest() + way * 0.35f, tip, thick, white * (bright * comes));
         }
     }
     for (const Effect& held : work.scene.sim.laid->effects) {
@@ -86,9 +86,8 @@ void radiate(const Work& work) {
     for (std::uint32_t i = 0; i < 4; ++i) {
         const float way = 1.4f * work.since - 0.3f * static_cast<float>(i), out = way - std::floor(way), left = 1 - out;
         if (way < 0) continue;
-        for (const float height : {0.08f, 0.5f})
-            work.glows.hoop(work.body.feet + work.body.up * height, work.body.up, 0.6f + work.radius * out,
-                            ray_green * (1.3f * left * left));
+        work.glows.hoop(work.body.feet + work.body.up * 0.08f, work.body.up, 0.6f + work.radius * out,
+                        ray_green * (1.5f * left * left * left));
     }
     if (work.from_own_eyes) return;
     work.glows.haze(work.chest(), 1.3f, ray_green * 0.3f);

@@ -34,23 +34,28 @@ struct Sabers {
     std::array<Handle<scene::Material>, saber_lights.size()> glows, hazes;
 };
 
+struct RodRing {
+    float z = 0, share = 1;  // of its radius
+    Vec3 lean;               // of its normals
+    float light = 1;
+};
+constexpr std::array<RodRing, 4> capped{{{0, 0.6f, {0, 0, -2}}, {0.01f, 1, {}}, {0.97f, 1, {}}, {1, 0.25f, {0, 0, 1}}}};
+constexpr std::array<RodRing, 4> fading{{{0, 1, {}, 0}, {0.06f, 1, {}}, {0.9f, 1, {}}, {1, 0.6f, {}, 0}}};
+
 // Round z, from 0 to 1.
-Mesh rod(float radius, std::uint32_t sides = 10) {
+Mesh rod(float radius, const std::array<RodRing, 4>& rings = capped, std::uint32_t sides = 10) {
     Mesh mesh;
-    const auto ring = [&](float z, float share, Vec3 lean) {
-        const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+    for (const RodRing& ring : rings)
         for (std::uint32_t k = 0; k < sides; ++k) {
             const float angle = static_cast<float>(k) * 2 * engine::pi / static_cast<float>(sides);
             const Vec3 out{std::cos(angle), std::sin(angle), 0};
-            brenic_api::add_vertex(mesh, out * (radius * share) + Vec3{0, 0, z}, engine::normalized(out + lean));
+            brenic_api::add_vertex(mesh, out * (radius * ring.share) + Vec3{0, 0, ring.z},
+                                   engine::normalized(out + ring.lean),
+                                   engine::Vec4{ring.light, ring.light, ring.light, 1});
         }
-        return first;
-    };
-    const std::uint32_t rings[] = {ring(0, 0.6f, {0, 0, -2}), ring(0.01f, 1, {}), ring(0.97f, 1, {}),
-                                   ring(1, 0.25f, {0, 0, 1})};
-    for (std::size_t i = 0; i + 1 < std::size(rings); ++i)
+    for (std::uint32_t ring = 0; ring + 1 < rings.size(); ++ring)
         for (std::uint32_t k = 0; k < sides; ++k) {
-            const std::uint32_t a = rings[i] + k, b = rings[i] + (k + 1) % sides;
+            const std::uint32_t a = ring * sides + k, b = ring * sides + (k + 1) % sides;
             brenic_api::add_triangle(mesh, a, b, b + sides);
             brenic_api::add_triangle(mesh, a, b + sides, a + sides);
         }
@@ -67,7 +72,7 @@ Sabers make_sabers() {
     Sabers sabers{.grip = Handle(rod(0.019f)),
                   .ring = Handle(rod(0.025f)),
                   .core = Handle(rod(0.013f)),
-                  .halo = Handle(rod(0.03f, 20)),
+                  .halo = Handle(rod(0.03f, fading, 20)),
                   .dark = Handle(dark),
                   .steel = Handle(steel),
                   .white = Handle(white)};

@@ -38,8 +38,7 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear 
     out.base_colour = {bright, bright, bright, 1};
     out.roughness = roughness;
     out.metallic = metallic;
-    out.double_sided = leaves;
-    if (leaves) out.cull = engine::gpu::Cull::none;
+    if (leaves) out.cull = engine::gpu::Cull::none;  // both sides are lit from above
     return Handle(std::move(out));
 }
 
