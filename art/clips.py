@@ -249,8 +249,8 @@ def strike(item, contact, seconds):
 
 
 def death(t):
-    """The knees give way, then it falls on its back."""
-    knees, fall = smooth(t / 0.45), smooth((t - 0.2) / 0.55)
+    """The knees give way, it sits down, then it falls on its back."""
+    knees, sits, fall = smooth(t / 0.35), smooth((t - 0.1) / 0.42), smooth((t - 0.28) / 0.5)
     rest = 0.03 * bump(t, 0.72, 0.8, 0.95)  # the fall ends with a jolt
     pose = (
         Pose()
@@ -259,11 +259,11 @@ def death(t):
         .bend("neck", x=18 * knees * (1 - fall) - 4 * fall)
     )
     height = 0.95 - 0.3 * knees
-    height += (0.21 + rest - height) * fall
-    pose.move(y=height - 0.95, z=-0.12 * knees - 0.36 * fall)
+    height += (0.21 + rest - height) * sits
+    pose.move(y=height - 0.95, z=-0.12 * knees - 0.36 * sits)
     for side, sign in (("l", 1), ("r", -1)):
         out = 0.12 + 0.1 * fall
-        ahead = 0.15 + (0.36 if side == "l" else 0.14) * fall
+        ahead = 0.15 + (0.36 if side == "l" else 0.26) * fall
         pose.foot(
             side,
             (sign * out, 0.0, ahead),
@@ -305,7 +305,7 @@ def on_all_fours(t, crawl):
             )
     if not crawl:  # asks for help
         beg = 0.05 * sin(tau * t)
-        pose.hand("l", (0.3, 0.72 + beg, 0.72), (0.3, 1, 0), (-0.3, 0.8, 0.5), (1, -0.5, 0), free=True).bend(
+        pose.hand("l", (0.58, 0.74 + beg, 0.42), (0.5, 1, 0.2), (-0.3, 0.8, 0.5), (0.6, -1, -0.4), free=True).bend(
             "chest", y=10, z=6
         )
     return pose

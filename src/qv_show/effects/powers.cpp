@@ -122,8 +122,10 @@ void show_roots(const Powers& powers) {
             const Vec3 floor = floor_point(Site{*powers.sim().arena, frame.cube}, roots.room, place);
             return in_picture(frame, floor + qv_sim::geom::up_at(frame.shape, floor) * over_floor);
         };
+        const Vec3 from = at(roots.points[0].at);
+        powers.glows.haze(from, 0.5f, root_green * 0.4f);  // the stock that they grow from
         for (std::size_t i = 1; i < roots.points.size(); ++i) {
-            const Vec3 from = at(roots.points[0].at), to = at(roots.points[i].at);
+            const Vec3 to = at(roots.points[i].at);
             const Vec3 up = in_picture(frame, to, qv_sim::geom::up_at(frame.shape, to));
             grow_root(powers, from, to, up);
             for (const float height : {0.15f, 0.45f, 0.75f})
