@@ -21,8 +21,8 @@ constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes, Page
                            Page::cards,     Page::turns,      Page::arrange};
 static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
 
-// Pages that fill the window; the one in front hides the others. Dialogs stand over them.
-bool fills(const Menu::AnyPage& page) { return page.index() < 5; }
+// Pages as high as the window; the one in front hides the others. Dialogs stand over them.
+bool fills(const Menu::AnyPage& page) { return page.index() < 6; }
 
 void draw_page(engine::ui::Tree& tree, const auto& page, const Choices& choices) {
     auto shown = view(page, choices);

@@ -112,8 +112,14 @@ void draw_result(Tree& tree, const ResultView& result) {
                  });
         return;
     }
-    // The winner stands beside it.
-    constexpr float width = 720;
+    // The winner stands beside it: its ground fades towards him.
+    constexpr float width = 720, dark = 0.6f, strip = 10;
+    constexpr int strips = 24;
+    for (int i = 0; i < strips; ++i)
+        tree.box({.width = units(strip),
+                  .height = all,
+                  .pin = Pin{units(width + strip * static_cast<float>(i)), units(0)},
+                  .fill = black(dark * (1 - (static_cast<float>(i) + 0.5f) / strips))});
     const Box beside{.flow = Flow::column,
                      .width = units(width),
                      .height = all,
@@ -122,7 +128,7 @@ void draw_result(Tree& tree, const ResultView& result) {
                      .along = Place::centre,
                      .across = Place::centre,
                      .pin = Pin{units(0), units(0)},
-                     .fill = black(0.6f)};
+                     .fill = black(dark)};
     tree.box(beside, [&] {
         title();
         if (!result.board.rows.empty())
