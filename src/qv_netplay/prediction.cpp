@@ -281,12 +281,14 @@ void Replica::jump(Host& host, Tick tick, const Jumped& jumped) {
         samples.insert(after, landed);
         return;
     }
-    const auto& entry = history_[tick % history_.size()];
-    if (!entry || entry->tick != tick || turned_since(tick) || (newest_state_ >= tick && !astray_since_)) return;
+    // Where a layer has turned since, the way before that can't be gone again.
+    const Tick from = turned_since(tick) ? turns_.back().tick : tick;
+    const auto& entry = history_[from % history_.size()];
+    if (!entry || entry->tick != from || (newest_state_ >= from && !astray_since_)) return;
     astray_since_.reset();
     auto motion = entry->own.fighter.motion;
     land(motion);
-    go_again(host, tick, motion);
+    go_again(host, from, motion);
 }
 
 // A charge begins where its fighter faces, and comes round to the look from then on. The copy hears of it a moment
