@@ -9,7 +9,7 @@ layout(constant_id = 3) const int is_lit = 1;
 layout(constant_id = 4) const int two_sided = 0;
 layout(constant_id = 6) const int sun_cascades = 0;
 layout(constant_id = 7) const int foggy = 0;
-layout(constant_id = 8) const int mirrors_surroundings = 0;
+layout(constant_id = 8) const int mirrors_surroundings = 0;  // 2: as if the sky were dark, without a look
 layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
@@ -260,7 +260,8 @@ vec4 lit(Surface surface) {
         vec3 around = max(view.ambient[0].rgb + view.ambient[1].rgb * back.y + view.ambient[2].rgb * back.z +
                               view.ambient[3].rgb * back.x, 0);
         // What stands around the thing shines in it too, so a dark sky does not make metal black.
-        if (mirrors_surroundings != 0)
+        if (mirrors_surroundings == 2) around *= 0.4;
+        if (mirrors_surroundings == 1)
             around = max(around * 0.4, textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
                                             sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb);
         // The mirrored share over all directions, fitted.

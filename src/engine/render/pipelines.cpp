@@ -132,7 +132,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {4, c.double_sided},
                                            {6, c.sun_cascades},
                                            {7, c.fog},
-                                           {8, c.surroundings},
+                                           {8, c.surroundings ? 1 + c.joined_lamps : 0},
                                            {9, c.spots},
                                            {10, c.corner_shade},
                                            {11, !c.shades && !holes},
