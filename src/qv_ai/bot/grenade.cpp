@@ -169,6 +169,16 @@ Vec3 anywhere_safe(const Here& here) {
     return best;
 }
 
+// It has moved since it pulled the pin: what was a good throw may now end at the next wall.
+void aim_anew(Mind& mind, const Here& here) {
+    auto& plan = mind.hands.grenade;
+    plan.aim_at = *plan.at;
+    bool solved = false;
+    for (int i = 0; i < tries_an_arc && !solved; ++i) solved = solve(plan, here, plan.aim_at);
+    plan.direction = solved ? with_error(mind, here, *plan.direction) : anywhere_safe(here);
+    plan.at.reset();
+}
+
 }  // namespace
 
 bool handle_grenade(Mind& mind, const Here& here, Command& command) {
@@ -182,6 +192,7 @@ bool handle_grenade(Mind& mind, const Here& here, Command& command) {
 
     // The fuse burns for seconds in the hand. The eyes stay on the fight meanwhile, however high the throw goes.
     const bool throws = live && here.now() - plan.pulled + time_to_aim >= plan.hold;
+    if (throws && plan.at) aim_anew(mind, here);
     command.look = turned_towards(here, throws ? *plan.direction : levelled(here, *plan.direction));
     if (live) {
         const bool aims = dot(command.look, *plan.direction) > 0.9995f;
