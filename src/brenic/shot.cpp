@@ -15,6 +15,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/asset/png.hpp"
 #include "engine/scene/drawing.hpp"
+#include "engine/window/window.hpp"
 #include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
 
@@ -32,10 +33,12 @@ constexpr std::uint32_t most_updates_without_frame = 600;
 
 void drive(const View& view) {
     State& state = view.write<State>()->edit();
+    const bool unfinished = view.get<SceneNotReady>() != nullptr, seen = view.get<engine::window::Window>() != nullptr;
+    view.write<Canvas>()->unmarked().wanted = seen || !unfinished;
     if (state.phase == Stage::done) return;
     if (state.phase == Stage::waiting) {
         const auto* library = view.get<engine::asset::Library>();
-        if (view.get<SceneNotReady>() != nullptr || (library != nullptr && library->loading() > 0)) return;
+        if (unfinished || (library != nullptr && library->loading() > 0)) return;
         if (state.countdown > 0) {
             --state.countdown;
             return;
@@ -43,7 +46,7 @@ void drive(const View& view) {
         state.phase = Stage::capturing;
     }
     if (state.requested < state.paths.size()) {
-        if (view.get<SceneNotReady>() != nullptr) return;
+        if (unfinished) return;
         ++state.requested;
         state.countdown = 0;
         return;

@@ -145,6 +145,8 @@ void draw_world(const View& view) {
         view.remove<Rehearsing>();
         canvas.device->save_pipelines();
     }
+    canvas.drawn = canvas.wanted;
+    if (!canvas.drawn) return;
     canvas.renderer->draw(snapshot.frame, canvas.screen);
     note_seen(*canvas.renderer, snapshot);
 }

@@ -17,6 +17,7 @@ struct Canvas {
     render::Renderer* renderer = nullptr;
     gpu::Texture screen;
     std::uint32_t width = 1280, height = 720;
+    bool wanted = true;  // else a frame is made ready, but not drawn: nobody will look at it
     bool drawn = false;  // the screen holds this frame; not while the window is minimised
 
     // Of the window: frames that it showed, and how often it had no image to draw into before the first.
