@@ -57,7 +57,7 @@ void draw_tag(Tree& tree, const TagView& tag) {
                               tree.text(tag.text, {.size = tag.size, .colour = tag.colour, .align = Place::centre},
                                         {.padding = warns ? sides(7, 2) : sides(0),
                                          .border = sides(warns ? 1.0f : 0.0f),
-                                         .fill = warns ? hud_fill : white(0),
+                                         .fill = warns ? panel_fill : white(0),
                                          .edge = tag.edge});
                               if (tag.bar)
                                   parts::bar(tree, *tag.bar, tag.bar_colour, {.width = units(64), .height = units(5)});
@@ -135,16 +135,19 @@ void tell(Tree& tree, const std::string& text, float size, Vec4 colour) {
 
 void draw_peril(Tree& tree, const HudView& view) {
     constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
+    const Box panel{
+        .flow = Flow::column, .padding = sides(18, 8), .gap = 4, .across = Place::centre, .fill = panel_fill};
     if (view.dark)
-        tree.box({.flow = Flow::column, .padding = sides(18, 8), .gap = 4, .across = Place::centre, .fill = panel_fill},
-                 [&] {
-                     tell(tree, view.dark->title, 34, alarm);
-                     tell(tree, view.dark->hint, 18, alarm);
-                 });
-    if (!view.down) return;
-    tell(tree, view.down->title, 30, ink);
-    tell(tree, view.down->time, 54, ink);
-    tell(tree, view.down->hint, 19, ink);
+        tree.box(panel, [&] {
+            tell(tree, view.dark->title, 34, alarm);
+            tell(tree, view.dark->hint, 18, alarm);
+        });
+    if (view.down)
+        tree.box(panel, [&] {
+            tell(tree, view.down->title, 30, ink);
+            tell(tree, view.down->time, 54, ink);
+            tell(tree, view.down->hint, 19, ink);
+        });
 }
 
 namespace {
