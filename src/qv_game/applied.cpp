@@ -73,7 +73,9 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, BakedLight baked
     quality.wide_light = args.wide_light;
     quality.capsules = args.capsules;
     quality.forms = args.show_forms;
-    for (const cli::Probe& probe : args.probes) probe.change(quality);
+    if (args.scale) quality.scale = static_cast<float>(*args.scale) / 100;
+    for (const cli::Probe& probe : args.probes)
+        if (probe.change != nullptr) probe.change(quality);
 }
 
 // What the settings, the command line and the card came to.

@@ -56,6 +56,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
                              .window_name = "quarvel",
                              .settings_name = "quarvel",
                              .prefix = "QUARVEL",
+                             .start_texts = {"Журнал запуска"},
                              .no_frame_text = no_frame_text,
                              .adapter = args.adapter.value_or(""),
                              .backend = backend_of(args),
@@ -172,6 +173,7 @@ void build(engine::app::App& app, const Launch& launch) {
     if (launch.play() == nullptr)
         app.world.need<engine::app::Clock>().step = engine::app::Nanoseconds{1'000'000'000 / 64};
     qv_show::report_post_effects(*app.world.get<engine::scene::Canvas>()->device, launch.level);
+    if (launch.args.threads) app.world.need<engine::asset::Library>().use_threads(*launch.args.threads);
     if (launch.play() != nullptr) add_game(app, first_state(launch));
     if (const auto* cube = std::get_if<cli::CubeView>(&launch.run))
         qv_show::test_scene::add_cube_scene(app, cube_rules(launch, *cube));

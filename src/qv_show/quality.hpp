@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "engine/render/scene.hpp"
 
@@ -28,6 +29,12 @@ struct Quality {
     bool old_light = false, wide_light = false;
     bool capsules = false;  // fighters without models
     bool forms = false;     // the solids of the rooms are drawn over their models
+    bool sky = true, bloom = true;
+    bool hdr = true;               // else what is brighter than white is cut off
+    bool lit_structure = true;     // floors and walls; else they show their own colours
+    bool hides = true;             // what the body of the Cube hides is left out
+    std::optional<bool> lit_once;  // of render::Camera; none: as the card needs it
+    float scale = 1;               // of the sides of the picture that the scene is drawn into
 
     friend bool operator==(const Quality&, const Quality&) = default;
 };

@@ -16,6 +16,8 @@ Library::Library(std::filesystem::path folder)
     inside_->folder = std::move(folder);
 }
 
+void Library::use_threads(unsigned count) { workers_ = std::make_unique<Workers>(count); }
+
 std::expected<std::string, std::string> Library::read_bytes(const std::string& path) const {
     auto file = qv_base::read_file(folder() / path);
     if (!file) return std::unexpected(path + ": " + file.error().message());

@@ -44,6 +44,7 @@ class Library {
     explicit Library(std::filesystem::path folder);
 
     const std::filesystem::path& folder() const { return inside_->folder; }
+    void use_threads(unsigned count);  // before anything is loaded
 
     // The whole file at once, on this thread. The error names the path.
     std::expected<std::string, std::string> read_bytes(const std::string& path) const;

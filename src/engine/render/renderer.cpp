@@ -42,6 +42,12 @@ gpu::Area area_of(const Camera& camera, const gpu::Texture& target) {
     return camera.area.value_or(gpu::Area{0, 0, target->shape.width, target->shape.height});
 }
 
+gpu::Area scaled(gpu::Area area, float scale) {
+    for (std::uint32_t* side : {&area.width, &area.height})
+        *side = std::max(static_cast<std::uint32_t>(static_cast<float>(*side) * scale), 1u);
+    return area;
+}
+
 // Of a whole number that is not negative.
 std::uint32_t from_half(std::uint32_t half) {
     return half == 0 ? 0
@@ -196,7 +202,7 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
     const gpu::Texture& target = camera.target ? camera.target : screen;
     const gpu::Area area = area_of(camera, target);
     if (area.width == 0 || area.height == 0) return;
-    View view{.frame = frame, .camera = camera, .target = target, .area = area};
+    View view{.frame = frame, .camera = camera, .target = target, .area = scaled(area, camera.scale)};
     look_through(view);
     draw_shadows(view);
     draw_corners(view);

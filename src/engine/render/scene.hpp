@@ -203,6 +203,7 @@ struct Camera {
     std::optional<CornerShade> corner_shade{};
     std::optional<ContactShadows> contact_shadows{};
     std::optional<Mirrors> mirrors{};
+    float scale = 1;        // of the sides of the picture in which things are lit; the finished one stays as it is
     bool lit_once = false;  // solid things are drawn into depth first, and then each pixel is lit once
     Smoothing smoothing = Smoothing::msaa4;
     bool dither = true;

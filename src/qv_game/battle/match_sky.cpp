@@ -73,10 +73,12 @@ void show_sky(ClientState& state, const View& view) {
         sky.average = engine::render::light_of(painted, 1).harmonics[0] * constant_harmonic;
         log.info("fx: the light of the sky is filtered; the filter is switched off");
         sky.lamps.reset();
-        hang_sky(view, std::move(painted));
-        qv_show::sky::spawn_stars(view, sky.bright);
-        qv_show::sky::clear_comets(view);
-        qv_show::sky::spawn_comet(view, sky.pattern.comet);
+        if (state.quality.sky) {
+            hang_sky(view, std::move(painted));
+            qv_show::sky::spawn_stars(view, sky.bright);
+            qv_show::sky::clear_comets(view);
+            qv_show::sky::spawn_comet(view, sky.pattern.comet);
+        }
     }
     if (sky.average && sky.lamps != state.quality.lamps) find_light(sky, state.quality.lamps);
     if (!state.battle) return;

@@ -67,11 +67,15 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
     const auto level = levels[static_cast<std::size_t>(state.quality.post)];
     lens.smoothing = state.quality.smoothing;
     // Light is what a processor spends most of a frame on: what something hides is never lit.
-    lens.lit_once = !state.quality.baked_light &&
-                    view.get<scene::Canvas>()->device->card().kind == engine::gpu::CardKind::processor;
+    lens.lit_once =
+        state.quality.lit_once.value_or(!state.quality.baked_light && view.get<scene::Canvas>()->device->card().kind ==
+                                                                          engine::gpu::CardKind::processor);
+    lens.scale = state.quality.scale;
     lens.corner_shade.reset();
     if (state.quality.shadows == Quality::Shadows::high) lens.corner_shade = {.reach = 1.6f, .strength = 1.6f};
-    lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
+    lens.bloom.reset();
+    if (state.quality.bloom) lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
+    if (!state.quality.hdr) lens.tone = engine::render::ToneCurve::none;
 }
 
 // Of the settings, when the player has changed them.
@@ -201,8 +205,9 @@ void place_camera(ClientState& state, const View& view) {
             if (own->hazy != haze.has_value()) tell_reach(view, own.unmarked().hazy = haze.has_value());
             place.set(battle.eye.place);
             // While the world comes into being, one sees through it.
+            const bool hides = battle.created >= 1 && state.quality.hides;
             camera.unmarked().lens.bulks =
-                battle.created < 1 ? decltype(engine::render::Camera::bulks){} : qv_show::bulks_of(battle.shown);
+                hides ? qv_show::bulks_of(battle.shown) : decltype(engine::render::Camera::bulks){};
             camera.unmarked().lens.haze = haze;
             if (state.quality.post != Quality::Post::off) grade(camera.unmarked().lens.grading, light, seconds);
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;

@@ -116,7 +116,7 @@ struct DamageFlash {
 // One change of the picture, for measuring what it costs.
 struct Probe {
     std::string kind;
-    void (*change)(qv_show::Quality&) = nullptr;
+    void (*change)(qv_show::Quality&) = nullptr;  // none: it is a number of its own
 };
 
 enum class NetPlace : std::uint8_t { internet, own };
@@ -215,6 +215,7 @@ struct Args {
     std::optional<std::uint32_t> benchmark;  // seconds
     bool no_fps_limit = false, no_update_check = false;
     std::vector<Probe> probes;
+    std::optional<std::uint32_t> scale, threads;  // probes, too: per cent; of those that load things
 
     bool print_timeline = false, print_events = false;
     std::optional<std::filesystem::path> film, film_events, film_map, film_json;

@@ -28,16 +28,30 @@ constexpr ProbeWord probes[] = {
     {"shadows=0", [](qv_show::Quality& quality) { quality.shadows = qv_show::Quality::Shadows::off; }},
     {"shadows=1", [](qv_show::Quality& quality) { quality.shadows = qv_show::Quality::Shadows::low; }},
     {"shadows=2", [](qv_show::Quality& quality) { quality.shadows = qv_show::Quality::Shadows::high; }},
-    {"bloom=off", [](qv_show::Quality& quality) { quality.post = qv_show::Quality::Post::off; }},
-    {"unlit", [](qv_show::Quality& quality) { quality.lamps = false; }},
+    {"bloom=off", [](qv_show::Quality& quality) { quality.bloom = false; }},
+    {"hdr=off", [](qv_show::Quality& quality) { quality.hdr = quality.bloom = false; }},
+    {"prepass", [](qv_show::Quality& quality) { quality.lit_once = true; }},
+    {"order=off", [](qv_show::Quality& quality) { quality.lit_once = false; }},
+    {"unlit", [](qv_show::Quality& quality) { quality.lit_structure = quality.baked_light = false; }},
+    {"nosky", [](qv_show::Quality& quality) { quality.sky = false; }},
+    {"sight=off", [](qv_show::Quality& quality) { quality.hides = false; }},
+    {"cpuclusters", [](qv_show::Quality&) {}},  // so it always is
+    {"foliage=two", [](qv_show::Quality&) {}},  // and so are leaves
 };
 
 std::string read_probe(Args& args, std::string_view typed) {
     const std::string_view kind = typed.substr(0, typed.find('='));
-    const auto* probe = std::ranges::find(probes, typed, &ProbeWord::word);
-    if (probe == std::end(probes)) return fmt::format("«{}»: у этого рендера такой пробы нет", typed);
     for (const Probe& before : args.probes)
         if (before.kind == kind) return fmt::format("проба {} названа дважды", kind);
+    const Read number = kind == "scale"     ? whole(&Args::scale, 25U, 100U)
+                        : kind == "threads" ? whole(&Args::threads, 1U, 64U)
+                                            : Read();
+    if (number) {
+        args.probes.push_back({.kind = std::string(kind)});
+        return number(args, typed.substr(std::min(kind.size() + 1, typed.size())));
+    }
+    const auto* probe = std::ranges::find(probes, typed, &ProbeWord::word);
+    if (probe == std::end(probes)) return fmt::format("«{}»: у этого рендера такой пробы нет", typed);
     args.probes.push_back({std::string(kind), probe->change});
     return {};
 }
@@ -91,8 +105,15 @@ std::vector<Option> machine_options() {
         {.id = "probe",
          .value_name = "СПИСОК",
          .read = read_probe,
-         .help = "Только с --benchmark: пробы замера через запятую, каждая меняет одно — aa=off|fxaa|msaa2|msaa4, "
-                 "shadows=0|1|2, bloom=off, unlit. Каждая проба — не больше раза",
+         .help =
+             "Только с --benchmark: пробы замера через запятую, каждая меняет одно — aa=off|fxaa|msaa2|msaa4 "
+             "(сглаживание; msaa2 на видеокарте без ×2 — ×4), shadows=0|1|2 (в скольких комнатах главная лампа "
+             "бросает тень), bloom=off (без свечения), hdr=off (без HDR и свечения), prepass (проход глубины перед "
+             "основным), scale=25…100 (основной проход в доле разрешения окна, %), unlit (пол и стены комнат без "
+             "освещения), nosky (без неба), cpuclusters (кластеры света на процессоре: так и без пробы), threads=N "
+             "(потоков, которые загружают и строят вещи рядом с кадром), sight=off (вещи всех комнат рисуются, и "
+             "закрытых телом Куба), foliage=two (вся листва наборов с двух сторон: так и без пробы), order=off (без "
+             "прохода глубины перед основным, и там, где рисует процессор). Каждая проба — не больше раза",
          .needs = {"benchmark"},
          .list = true,
          .hidden = true},

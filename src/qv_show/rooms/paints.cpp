@@ -137,7 +137,7 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     fixture.roughness = 0.45f;
     fixture.metallic = 0.6f;
     views.fixture = Handle(fixture);
-    if (views.quality.baked_light) spare_light(views);
+    if (views.quality.baked_light || !views.quality.lit_structure) spare_light(views);
 }
 
 void hang_pictures(RoomViews& views, PaintedGrounds& grounds) {

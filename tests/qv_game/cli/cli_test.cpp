@@ -31,6 +31,7 @@ TEST(CommandLine, AbsentOptionsHaveTheirValues) {
         EXPECT_EQ(typed({size})->size, (Size{640, 480})) << size;
     EXPECT_EQ(typed({"--poster", "--slogan=", "--size", "640x360"})->slogan, "");
     EXPECT_EQ(typed({"--volume", "0,5"})->volume, 0.5f);
+    EXPECT_EQ(typed({"--benchmark", "--probe", "hdr=off,scale=50,threads=2"})->scale, 50U);
     EXPECT_EQ(typed({"--fx", "bloom,ssao", "--fx", "fog"})->fx, (std::vector<std::string>{"bloom", "ssao", "fog"}));
 }
 
@@ -61,6 +62,9 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--no-menu=3"}, "--no-menu: ключ без значения"},
              Case{{"--shot"}, "--shot: нужно значение"},
              Case{{"--probe"}, "--probe: нужно значение"},
+             Case{{"--benchmark", "--probe", "scale=20"}, "«20» — не целое число от 25 до 100"},
+             Case{{"--benchmark", "--probe", "nosky,scale=50,nosky"}, "проба nosky названа дважды"},
+             Case{{"--benchmark", "--probe", "serial=off"}, "«serial=off»: у этого рендера такой пробы нет"},
              Case{{"--poster", "--slogan=\xff"}, "слоган — не текст в UTF-8"},
              Case{{"nonsense"}, "нет такого ключа: nonsense\n"},
              Case{{"--sot=a.png"}, "нет такого ключа: --sot=a.png; похожие: --shot, "},
