@@ -272,6 +272,7 @@ std::string screen_fight(Set& set) {
     set.say("stage: the player {} kills fighter {} with a shot in the head", set.player, cast[7]);
     kill(set.player, places[0], cast[7], places[8], Weapon::AutoRifle);
     set.put(set.player, places[0], scout.eyes(places[8]), Weapon::AutoRifle);
+    set.plan.aims = true;
     return {};
 }
 

@@ -185,6 +185,7 @@ std::string guardian_walk(Set& set) {
     set.put(set.player, player, scout.body(stop));
     set.put(fighter, lane->end, guardian);
     set.arm(fighter, Weapon::Pistol);
+    if (far) set.arm(set.player, Weapon::Rifle);  // its scope brings the guardian nearer
     set.sights = bodies_at(scout, sights(*lane));
     set.plan.loop = WalkLoop{lane->start, lane->at(lane->length() - 1.1f), fighter};
     set.plan.keys = [fighter](const StageRun&, const sim::Sim&, Tick tick, std::span<sim::Command> commands) {

@@ -100,6 +100,7 @@ std::string aim_drill(Set& set) {
     const Place own = lane->at(into_lane);
     set.put(set.player, own, scout.eyes(lane->end));
     set.put(target, lane->end, scout.eyes(own));
+    set.plan.aims = true;
 
     if (set.plan.scene == Scene::aim_assault) {
         set.say("stage: the player fires the assault rifle from scene tick 30 to 160");
@@ -134,6 +135,7 @@ std::string blocked_aim(Set& set) {
     set.put(set.player, own, scout.eyes(lane->end));
     set.put(target, lane->end, scout.eyes(own));
     set.put(blocker, beside(*lane), scout.eyes(own));
+    set.plan.aims = true;
     set.arm(set.player, Weapon::Pistol);
     return {};
 }

@@ -135,6 +135,7 @@ std::string pair(Set& set) {
         set.put(enemy, *watcher, scout.eyes(other));
     }
     set.clear_floor();
+    set.plan.aims = scene == Scene::duo_raise;
     if (nobody) return {};
     play_fall(set, {.fallen = fallen,
                     .other = own_fall ? mate : set.player,

@@ -65,7 +65,7 @@ void uncover(Set& set) {
     const bool acts =
         (set.plan.keys && set.sights.empty()) ||
         std::ranges::any_of(set.plan.orders, [&](const StageOrder& order) { return order.fighter == set.player; });
-    if (!looks_on || acts) return;
+    if (!looks_on || acts || set.plan.aims) return;
 
     const Scout& scout = set.scout;
     const float half = set.match.config->fighter.capsule_height / 2;

@@ -55,6 +55,7 @@ struct StagePlan {
     std::vector<StageActor> actors;
     std::vector<StageOrder> orders;
     std::vector<std::string> notes;  // for the log: who does what, and when to look
+    bool aims = false;               // the player: its target is under the crosshair, not only before its eyes
     Loop loop;
     Keys keys;
 };

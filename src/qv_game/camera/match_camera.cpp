@@ -5,6 +5,7 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
+#include "qv_film/stage/run.hpp"
 #include "qv_game/battle/aim.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/camera/grading.hpp"
@@ -17,6 +18,7 @@
 #include "qv_show/post_level.hpp"
 #include "qv_show/poster/views.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_sim/game/body.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
@@ -139,21 +141,33 @@ void tell_reach(const View& view, bool hazy) {
     log.info("reach: whole, {} ranges lifted", count);
 }
 
-// Over the shoulder the eyes see a little past what is under the crosshair. Who lifts the rifle to them, or takes it
-// down again, keeps his target.
-void keep_target(Battle& battle, FollowWish wish) {
-    const bool lifts = wish.scope && battle.camera.scope == 0, lowers = !wish.scope && battle.camera.scope == 1;
-    if ((!lifts && !lowers) || wish.first || battle.eye.outside > 0 || !battle.is_played()) return;
-    const Body& body = battle.shown.fighters[battle.player];
-    const Vec3 point = aim(*battle.sim(), battle.shown, battle.eye, battle.player, battle.intent.view).point;
+// Over the shoulder the eyes see a little past what is under the crosshair. This view has the point there.
+Vec3 view_onto(const Battle& battle, FollowWish wish, Vec3 point) {
     wish.eased = false;
     for (int i = 0; i < 3; ++i) {
-        wish.view = battle.intent.view;
         Follow fresh;
-        const Vec3 from = lifts ? body.feet + body.up * battle.camera.height
-                                : follow(fresh, *battle.sim(), battle.shown, wish).place.translation;
-        if (distance(point, from) > 1) battle.intent.view = engine::normalized(point - from);
+        const Vec3 from = follow(fresh, *battle.sim(), battle.shown, wish).place.translation;
+        if (distance(point, from) > 1) wish.view = engine::normalized(point - from);
     }
+    return wish.view;
+}
+
+// Who lifts the rifle to his eyes, or takes it down again, keeps his target.
+void keep_target(Battle& battle, const FollowWish& wish) {
+    const bool lifts = wish.scope && battle.camera.scope == 0, lowers = !wish.scope && battle.camera.scope == 1;
+    if ((!lifts && !lowers) || wish.first || battle.eye.outside > 0 || !battle.is_played()) return;
+    const Vec3 point = aim(*battle.sim(), battle.shown, battle.eye, battle.player, battle.intent.view).point;
+    battle.intent.view = view_onto(battle, wish, point);
+}
+
+// Whom a scene lets aim does it as a player would: his target is under the crosshair.
+void aim_in_scene(const Battle& battle, FollowWish& wish) {
+    const auto* host = std::get_if<qv_match::Host>(&battle.match);
+    const auto* stage = host ? dynamic_cast<const qv_film::stage::StageRun*>(host->script.get()) : nullptr;
+    if (!stage || !stage->plan || !stage->plan->aims || wish.viewed != battle.player) return;
+    const auto actor = std::ranges::find(stage->plan->actors, battle.player, &qv_film::stage::StageActor::fighter);
+    const Vec3 eyes = qv_sim::game::eyes(*battle.sim(), battle.sim()->fighters[battle.player]);
+    wish.view = view_onto(battle, wish, eyes + wish.view * distance(actor->target, eyes));
 }
 
 }  // namespace
@@ -171,7 +185,8 @@ void place_camera(ClientState& state, const View& view) {
     Battle& battle = *state.battle;
     keep_target(battle, wish_of(state, view));
     std::optional<Eye> given = film_eye(battle, state.quality.angle);
-    const FollowWish wish = wish_of(state, view);
+    FollowWish wish = wish_of(state, view);
+    aim_in_scene(battle, wish);
     if (!given) given = poster_eye(state, wish.aspect);
     if (!given) given = title_eye(state, view);
     if (battle.sim()->results && wish.eased) battle.over_for += wish.seconds;

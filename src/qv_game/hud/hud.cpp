@@ -101,7 +101,7 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
     else if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun && (*gun)->loaded == 0)
         cross.ready = 0;
     if (scene.viewed != scene.player) return cross;
-    const Vec3 view = battle.is_played() ? battle.intent.view : scene.frame.fighters[scene.player].facing;
+    const Vec3 view = battle.is_played() ? battle.intent.view : engine::rotate(scene.eye.place.rotation, {0, 0, -1});
     const Aim aimed = aim(scene.sim, scene.frame, scene.eye, scene.player, view);
     if (aimed.stopped) cross.stopped = in_sight(scene.eye, picture.x / picture.y, *aimed.stopped);
     return cross;
