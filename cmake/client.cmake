@@ -20,9 +20,12 @@ house_embed(engine engine::text::embedded_font assets/fonts *.ttf)
 house_library(brenic_api USES engine)
 house_library(brenic USES brenic_api)
 target_sources(brenic_tests PRIVATE tests/engine/render/studio.cpp)  # draws and compares small pictures
-house_library(qv_show USES brenic qv_film)
+house_library(qv_show USES brenic qv_film
+                      READS engine/ecs/view.hpp engine/render/scene.hpp qv_show/scene.hpp)
 house_embed(qv_show qv_show::kits::embedded_file assets/models/kits contract.json)
-house_library(qv_game USES qv_show qv_netplay qv_update CLI11::CLI11)
+house_library(qv_game USES qv_show qv_netplay qv_update CLI11::CLI11
+                      READS engine/ecs/view.hpp engine/render/scene.hpp engine/ui/tree.hpp qv_film/scenario.hpp
+                            qv_show/scene.hpp qv_sim/sim/fighter.hpp)
 # At -O3, GCC 12 takes what a future holds for something that was never allocated.
 set_source_files_properties(src/qv_game/battle/matches.cpp PROPERTIES COMPILE_OPTIONS
                             $<$<CXX_COMPILER_ID:GNU>:-Wno-free-nonheap-object>)

@@ -44,38 +44,46 @@ if(QUARVEL_SANITIZE)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
-# Half of what a file costs are the same standard headers, so they are read once: for libraries those alone, for programs
-# GoogleTest as well. A file still includes what it needs.
+# Most of what a file costs is reading the same headers, so what most files of a library include is read once for all of
+# them: the standard headers, and those it READS. A file still includes what it needs.
 set(house_headers <algorithm> <array> <charconv> <chrono> <cmath> <cstdint> <expected> <filesystem> <functional> <limits>
                   <map> <memory> <optional> <span> <string> <string_view> <utility> <variant> <vector> <fmt/format.h>
                   <fmt/ranges.h>)
 
 function(house_precompile target owner)
   if(target STREQUAL owner)
+    list(TRANSFORM ARGN REPLACE ".+" "<\\0>")
     target_precompile_headers(${target} PRIVATE ${house_headers} ${ARGN})
   else()
     target_precompile_headers(${target} REUSE_FROM ${owner})
   endif()
 endfunction()
 
-# house_library(NAME [USES library ...])
+# house_library(NAME [USES library ...] [READS header ... | LIKE library])
 #
 # src/NAME becomes a library, tests/NAME its test program NAME_tests, every bench/NAME/X.cpp the program bench_NAME_X
-# and every fuzz/NAME/X.cpp the program fuzz_NAME_X. New files are found by themselves.
+# and every fuzz/NAME/X.cpp the program fuzz_NAME_X. New files are found by themselves. What many of its files include and
+# few change, the library READS once for all, or the same as another that it is LIKE.
 function(house_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "USES")
+  cmake_parse_arguments(PARSE_ARGV 1 ARG "" "LIKE" "USES;READS")
+  set(reader qv_base)
+  if(ARG_READS)
+    set(reader ${name})
+  elseif(ARG_LIKE)
+    set(reader ${ARG_LIKE})
+  endif()
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
   add_library(${name} STATIC ${sources})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARG_USES})
-  house_precompile(${name} qv_base)
+  house_precompile(${name} ${reader} ${ARG_READS})
 
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
   if(tests)
     add_executable(${name}_tests ${tests})
     target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest_main)
-    house_precompile(${name}_tests qv_base_tests <gtest/gtest.h>)
+    house_precompile(${name}_tests ${reader}_tests ${ARG_READS} gtest/gtest.h)
     gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
                          WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 600)
   endif()
@@ -86,7 +94,7 @@ function(house_library name)
     add_executable(bench_${name}_${stem} ${source})
     target_include_directories(bench_${name}_${stem} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(bench_${name}_${stem} PRIVATE ${name} benchmark::benchmark)
-    house_precompile(bench_${name}_${stem} qv_base)
+    house_precompile(bench_${name}_${stem} ${reader})
   endforeach()
 
   file(GLOB fuzzers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/${name}/*.cpp)

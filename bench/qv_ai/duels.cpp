@@ -16,6 +16,7 @@
 
 #include "../qv_sim/room_picture.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/geom/trig.hpp"

@@ -32,6 +32,7 @@
 #include "qv_base/ron/write.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/perceive.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/rng/stream.hpp"

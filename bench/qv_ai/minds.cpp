@@ -9,6 +9,7 @@
 #include "qv_ai/profile/document.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace {
 

@@ -25,6 +25,7 @@
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -7,6 +7,7 @@
 
 #include "qv_ai/bot/scripted.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/perceive.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"

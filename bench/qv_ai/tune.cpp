@@ -21,6 +21,7 @@
 #include "qv_ai/profile/document.hpp"
 #include "qv_base/text.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/rng/stream.hpp"
 
 namespace {

@@ -25,6 +25,7 @@
 #include "qv_film/things.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/bullets.hpp"
 #include "qv_sim/game/combat.hpp"
 #include "qv_sim/game/population.hpp"

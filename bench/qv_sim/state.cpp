@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/state/digest.hpp"

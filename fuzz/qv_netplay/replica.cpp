@@ -5,6 +5,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_netplay/room_options.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/results.hpp"
 
 // What a server tells a client about its match. The input is a row of messages: a byte for the kind and the ticks that

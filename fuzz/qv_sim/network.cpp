@@ -1,4 +1,5 @@
 #include "qv_base/invariant.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/state/events.hpp"

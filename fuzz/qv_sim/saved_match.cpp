@@ -1,6 +1,7 @@
 #include <array>
 
 #include "qv_base/invariant.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/state/random_play.hpp"
 #include "qv_sim/state/save.hpp"

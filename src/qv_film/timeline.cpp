@@ -7,6 +7,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/programme.hpp"
 
 // What a match will do by itself, known from its seed alone.

@@ -5,6 +5,7 @@
 #include "qv_film/run.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/game/weapons.hpp"

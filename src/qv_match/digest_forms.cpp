@@ -14,6 +14,7 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/perception.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/config/weapons.hpp"
 

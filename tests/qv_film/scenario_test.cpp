@@ -6,6 +6,7 @@
 #include "qv_film/arrows.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/fighter.hpp"

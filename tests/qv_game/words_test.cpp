@@ -9,6 +9,7 @@
 #include "qv_base/text.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/game/ability_card.hpp"
 #include "qv_sim/game/lines.hpp"

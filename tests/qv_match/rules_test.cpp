@@ -5,6 +5,7 @@
 
 #include "qv_match/digest_forms.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_match {
 

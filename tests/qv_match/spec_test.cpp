@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_match/rules.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_match {
 

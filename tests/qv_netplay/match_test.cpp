@@ -2,6 +2,7 @@
 
 #include "qv_netplay/gathering.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/geom/trig.hpp"

@@ -5,6 +5,7 @@
 
 #include "qv_match/host.hpp"
 #include "qv_netplay/server_lines.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_netplay {
 namespace {

@@ -5,6 +5,7 @@
 
 #include "qv_base/digest.hpp"
 #include "qv_server/log.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_server {
 namespace {

@@ -9,6 +9,7 @@
 #include "qv_ai/bot/kill_time.hpp"
 #include "qv_ai/bot/pair.hpp"
 #include "qv_ai/bot/spots.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"

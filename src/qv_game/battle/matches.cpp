@@ -14,6 +14,7 @@
 #include "qv_match/rules.hpp"
 #include "qv_show/title.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/orders.hpp"

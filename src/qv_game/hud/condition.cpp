@@ -11,6 +11,7 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ability_card.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/stamina.hpp"

@@ -26,6 +26,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/weapons.hpp"

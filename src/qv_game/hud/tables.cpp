@@ -7,6 +7,7 @@
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 

@@ -6,6 +6,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/hud/hints.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {

@@ -12,6 +12,7 @@
 #include "qv_film/scenario.hpp"
 #include "qv_game/menu/net_game.hpp"
 #include "qv_game/settings/settings.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 

@@ -4,6 +4,7 @@
 
 #include "engine/text/font.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 

@@ -8,6 +8,7 @@
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 
 // What the network's pages say.
 namespace qv_game {

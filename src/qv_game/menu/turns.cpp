@@ -7,6 +7,7 @@
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/turns.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"

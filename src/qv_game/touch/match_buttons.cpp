@@ -4,6 +4,7 @@
 #include "qv_game/words.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/tutorial.hpp"

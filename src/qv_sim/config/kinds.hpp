@@ -65,8 +65,6 @@ QV_NAMES(ItemKind, "Sword", "Pistol", "AutoRifle", "Shotgun", "Rifle", "Railgun"
 
 constexpr ItemKind item_of(Weapon weapon) { return static_cast<ItemKind>(weapon); }
 
-// The game types. The two backdrops are Cubes that only the menu shows.
-enum class GameMode : std::uint8_t { BattleRoyale, Deathmatch, Single, Tutorial, MenuBackdrop, CardBackdrop, Training };
-QV_NAMES(GameMode, "BattleRoyale", "Deathmatch", "Single", "Tutorial", "MenuBackdrop", "CardBackdrop", "Training")
+enum class GameMode : std::uint8_t;  // traits.hpp
 
 }  // namespace qv_sim::config

@@ -5,6 +5,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_base/text.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/validate.hpp"
 
 namespace qv_sim::config {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -14,10 +13,6 @@
 namespace qv_sim::config {
 
 struct CourseConfig;
-
-// The game types that a player may ask for, in the order in which they are listed.
-inline constexpr std::array playable_modes{GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Single,
-                                           GameMode::Tutorial, GameMode::Training};
 
 struct Fraction {
     std::uint32_t part = 0;

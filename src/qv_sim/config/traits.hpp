@@ -1,10 +1,20 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 
 #include "qv_sim/config/kinds.hpp"
 
 namespace qv_sim::config {
+
+// The game types. The two backdrops are Cubes that only the menu shows.
+enum class GameMode : std::uint8_t { BattleRoyale, Deathmatch, Single, Tutorial, MenuBackdrop, CardBackdrop, Training };
+QV_NAMES(GameMode, "BattleRoyale", "Deathmatch", "Single", "Tutorial", "MenuBackdrop", "CardBackdrop", "Training")
+
+// The game types that a player may ask for, in the order in which they are listed.
+inline constexpr std::array playable_modes{GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Single,
+                                           GameMode::Tutorial, GameMode::Training};
 
 // What a game type allows. The rules that differ more than that are in mode/.
 struct GameTraits {

@@ -6,6 +6,7 @@
 #include "qv_base/invariant.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/mode/tutorial.hpp"
 #include "qv_sim/sim/biomes.hpp"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qv_base/fields.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/lessons_fields.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/plan_fields.hpp"

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/rules.hpp"

@@ -12,6 +12,7 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/flow.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/mode/timers.hpp"
 #include "qv_sim/rng/stream.hpp"

@@ -3,6 +3,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/flow.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/mode/timers.hpp"
 #include "qv_sim/mode/tutorial.hpp"

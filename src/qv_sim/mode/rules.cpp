@@ -4,6 +4,7 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/calendar.hpp"
 #include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/lines.hpp"

@@ -166,6 +166,9 @@ struct EventList<Told<Kinds, numbers, hears>...> {
     static constexpr Telling tellings[] = {{numbers, hears}...};  // by the index of the variant
 };
 
+// The number for the next new kind.
+inline constexpr std::uint8_t next_event_number = 81;
+
 using Events = EventList<
     // --- The Cube and the course of the match ---
     Told<PhaseChanged, 0, Hears::nobody>,
@@ -265,7 +268,6 @@ struct Event : AnyEvent {
     using AnyEvent::AnyEvent;
 };
 
-static_assert(std::variant_size_v<AnyEvent> == 79);
 static_assert(std::is_trivially_copyable_v<Event> && sizeof(Event) <= 152);
 
 }  // namespace qv_sim::sim

@@ -27,6 +27,8 @@ constexpr auto kinds_by_tag = [] {
     return found;
 }();
 static_assert(std::ranges::count(kinds_by_tag, no_kind) == 256 - kinds, "every kind has a number of its own");
+static_assert(kinds_by_tag[next_event_number] == no_kind && kinds_by_tag[next_event_number - 1] != no_kind,
+              "next_event_number follows the last one taken");
 
 // --- Fields ---
 

@@ -6,6 +6,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_match/journal.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"

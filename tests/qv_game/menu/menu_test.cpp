@@ -5,6 +5,7 @@
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_game/menu/lessons.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 namespace {

@@ -5,6 +5,7 @@
 #include "qv_base/log.hpp"
 #include "qv_sim/config/files.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/validate.hpp"
 #include "qv_sim/state/random_play.hpp"
 #include "qv_sim/worldgen/rooms.hpp"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/mode/mode.hpp"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/range.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/tick.hpp"

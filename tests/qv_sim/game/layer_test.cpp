@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/rewind.hpp"
 #include "qv_sim/mode/matches.hpp"
 #include "qv_sim/sim/bullets.hpp"

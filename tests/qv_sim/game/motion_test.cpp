@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/range.hpp"
 #include "qv_sim/game/stamina.hpp"

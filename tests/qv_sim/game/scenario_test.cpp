@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_base/invariant.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/turns.hpp"
 #include "qv_sim/mode/matches.hpp"
 #include "qv_sim/sim/grenades.hpp"

@@ -5,6 +5,7 @@
 
 #include "qv_cube/solver.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/matches.hpp"
 #include "qv_sim/mode/mode.hpp"
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/lines.hpp"

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/game/deaths.hpp"

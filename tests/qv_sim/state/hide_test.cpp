@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/view.hpp"

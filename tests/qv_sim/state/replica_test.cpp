@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <map>
 
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/event.hpp"

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_base/digest.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
