@@ -57,14 +57,16 @@ constexpr std::array causes{"darkness",  "sudden death", "lava",  "weapon", "gre
 static_assert(causes.size() == cause_kind_count);
 
 struct Game {
-    std::string_view name;
     GameMode mode;
     std::uint8_t team_size = 1;
 };
-constexpr Game games[] = {{"br", GameMode::BattleRoyale},   {"duo", GameMode::BattleRoyale, 2},
-                          {"dm", GameMode::Deathmatch},     {"single", GameMode::Single},
-                          {"training", GameMode::Training}, {"tutorial", GameMode::Tutorial},
-                          {"menu", GameMode::MenuBackdrop}, {"card", GameMode::CardBackdrop}};
+std::optional<Game> game_called(std::string_view name) {
+    if (name == "duo") return Game{GameMode::BattleRoyale, 2};
+    if (name == "menu") return Game{GameMode::MenuBackdrop};
+    if (name == "card") return Game{GameMode::CardBackdrop};
+    const auto mode = qv_sim::config::shared()->modes.find_by_key(name);
+    return mode ? std::optional(Game{*mode}) : std::nullopt;
+}
 
 // Matches that nobody wins are watched for so long.
 constexpr Tick quiet_minutes = 2 * 3600;
@@ -188,7 +190,7 @@ Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
     const bool scripted = pilot <= Pilot::Gunner;
     for (auto& fighter : sim.fighters) fighter.outside = !pilot;
 
-    const bool is_won = game.mode == GameMode::BattleRoyale || game.mode == GameMode::Deathmatch;
+    const bool is_won = qv_sim::config::traits_of(game.mode).in_rooms;
     const Tick last = is_won ? 200'000 : quiet_minutes;
     std::vector<Command> commands(sim.fighters.size());
     std::vector<Perception> perceptions(sim.fighters.size());
@@ -249,8 +251,8 @@ int main(int argc, char** argv) {
     const auto number = [&](int i, std::size_t otherwise) {
         return argc > i ? std::strtoull(argv[i], nullptr, 10) : otherwise;
     };
-    const auto game = std::ranges::find(games, word(1, "br"), &Game::name);
-    if (game == std::end(games)) return fmt::print("no such game type\n"), 2;
+    const auto game = game_called(word(1, "br"));
+    if (!game) return fmt::print("no such game type\n"), 2;
     const auto pilots = word(5, "gunner");
     Watch watch{.size = static_cast<std::uint8_t>(number(3, 2)),
                 .events = word(6, "") == "events",

@@ -94,16 +94,15 @@ void write_off_face_rules(Bytes& bytes, const Config& config) {
 void write_mode_rules(Bytes& bytes, const Config& config, GameMode mode) {
     const ModesConfig& modes = config.modes;
     encode(bytes, static_cast<std::uint8_t>(mode));
+    if (!traits_of(mode).playable) return;  // nothing but a Cube to look at
     switch (mode) {
-        case GameMode::BattleRoyale:
-        case GameMode::Single: break;
         case GameMode::Deathmatch: write_section(bytes, modes.deathmatch); break;
         case GameMode::Tutorial:
             write_section(bytes, modes.tutorial);
             encode(bytes, *modes.tutorial.course);
             break;
         case GameMode::Training: encode(bytes, config.guardian); break;
-        default: return;  // nothing but a Cube to look at
+        default: break;
     }
     write_off_face_rules(bytes, config);
 }

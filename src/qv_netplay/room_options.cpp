@@ -1,7 +1,6 @@
 #include "qv_netplay/room_options.hpp"
 
 #include <algorithm>
-#include <array>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 #include <map>
@@ -14,13 +13,20 @@
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_netplay {
+
+using qv_sim::config::GameTraits;
+
 namespace {
 
 constexpr std::uint8_t without_teams = 3, with_teams = 4;  // the first byte of written options
 constexpr std::uint8_t open_type = 255;
 constexpr std::size_t pilots = 6;
-constexpr std::array room_modes = {GameMode::BattleRoyale, GameMode::Deathmatch};  // by their number
 constexpr std::uint8_t smallest = 2, largest_played = 4, largest = 10;
+
+std::optional<GameMode> room_mode(std::uint8_t number) {
+    const auto mode = static_cast<GameMode>(number);
+    return is_known(mode) && traits_of(mode).in_rooms ? std::optional(mode) : std::nullopt;
+}
 
 }  // namespace
 
@@ -60,7 +66,7 @@ std::string cube_size_text(std::uint8_t size) {
 
 std::vector<std::string_view> room_mode_keys(const RuleSet& rules) {
     std::vector<std::string_view> keys;
-    for (const auto mode : room_modes) keys.push_back(rules.config->modes.key(mode));
+    for (const auto mode : modes_with(&GameTraits::in_rooms)) keys.push_back(rules.config->modes.key(mode));
     return keys;
 }
 
@@ -68,19 +74,19 @@ std::expected<RoomGame, std::string> resolve(const RoomOptions& options, const R
                                              const RuleSet& rules) {
     const auto& modes = rules.config->modes;
     const auto type = options.game_type.value_or(static_cast<std::uint8_t>(defaults.mode));
-    if (type >= room_modes.size())
+    const auto mode = room_mode(type);
+    if (!mode)
         return std::unexpected(fmt::format("тип игры № {} серверу неизвестен; у сервера есть: {}", type,
                                            fmt::join(room_mode_keys(rules), ", ")));
     const auto cube = options.cube.value_or(defaults.cube);
     if (cube < smallest || cube > largest_played) return std::unexpected(cube_size_text(cube));
 
-    const auto mode = room_modes[type];
     const auto teams = options.teams.value_or(1);
-    const int most = qv_sim::config::traits_of(mode).largest_team;
+    const int most = traits_of(*mode).largest_team;
     if (teams < 1 || teams > most)
-        return std::unexpected(fmt::format("тип игры {} не играется командами по {}: только по {}", modes.key(mode),
+        return std::unexpected(fmt::format("тип игры {} не играется командами по {}: только по {}", modes.key(*mode),
                                            teams, most == 2 ? "1 или 2" : "1"));
-    return RoomGame{mode, cube, teams};
+    return RoomGame{*mode, cube, teams};
 }
 
 std::uint8_t summary_of(const RoomOptions& options, const RoomGame& defaults) {
@@ -88,7 +94,7 @@ std::uint8_t summary_of(const RoomOptions& options, const RoomGame& defaults) {
     const auto cube = options.cube.value_or(defaults.cube);
     const auto size = cube >= smallest && cube <= largest_played ? cube - 1 : 0;
     const auto type = options.game_type.value_or(static_cast<std::uint8_t>(defaults.mode));
-    const auto game = type >= room_modes.size() ? unknown_type : type + (options.teams == 2 ? in_pairs : 0);
+    const auto game = !room_mode(type) ? unknown_type : type + (options.teams == 2 ? in_pairs : 0);
     return static_cast<std::uint8_t>(size << 6 | game);
 }
 

@@ -28,7 +28,7 @@ const qv_sim::sim::Fighter& player_of(const Started& started) {
 }  // namespace
 
 TEST(Scenario, BeginsEveryGameTypeWithThePlayerAsAsked) {
-    for (const GameMode mode : qv_sim::config::playable_modes) {
+    for (const GameMode mode : modes_with(&qv_sim::config::GameTraits::playable)) {
         const auto started = begun({.seed = 5, .mode = mode, .race = Race::Geodes, .bots = Pilot::Gunner});
         const auto& player = player_of(started);
         EXPECT_TRUE(player.outside);

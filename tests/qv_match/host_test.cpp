@@ -116,7 +116,7 @@ TEST(Host, SaysWhyASpecIsNotPlayed) {
 }
 
 TEST(Journal, PlaysEveryGameTypeAgain) {
-    for (const auto mode : qv_sim::config::playable_modes) {
+    for (const auto mode : modes_with(&qv_sim::config::GameTraits::playable)) {
         Host host = host_of(spec_of(mode, {{.race = Race::Robots}}));
         host.records = true;
         std::vector<std::uint64_t> digests;

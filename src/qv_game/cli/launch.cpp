@@ -111,7 +111,7 @@ std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::conf
     if (!a.mode) return GameMode::BattleRoyale;
     if (auto mode = modes.find_by_key(*a.mode)) return *mode;
     std::vector<std::string_view> keys;
-    for (const GameMode mode : qv_sim::config::playable_modes) keys.push_back(modes.key(mode));
+    for (const GameMode mode : modes_with(&qv_sim::config::GameTraits::playable)) keys.push_back(modes.key(mode));
     return std::unexpected(
         fmt::format("--mode {}: нет такого типа игры; в настройках есть: {}", *a.mode, fmt::join(keys, ", ")));
 }

@@ -24,7 +24,7 @@ struct Choices {
     std::optional<std::filesystem::path> folder;  // of the settings; none: nothing is kept
     std::shared_ptr<const qv_match::RuleSet> rules;
 
-    std::vector<GameMode> modes{GameMode::BattleRoyale, GameMode::Deathmatch};
+    std::vector<GameMode> modes = modes_with(&qv_sim::config::GameTraits::in_rooms);
     std::uint8_t cube = 0;  // 0 is 2×2×2
     std::uint8_t mode = 0;  // among `modes`
     bool duo = false;

@@ -155,7 +155,7 @@ Reply click(PlaySetup& page, Choices& choices, const Action& action) {
 std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
     const auto& config = *choices.rules->config;
     if (mode == GameMode::Tutorial) return {};
-    if (mode == GameMode::Single || mode == GameMode::Training) return std::string(words("mode.line.nobody"));
+    if (qv_sim::config::traits_of(mode).one_player) return std::string(words("mode.line.nobody"));
     if (mode == GameMode::Deathmatch) {
         const auto& rules = config.modes.deathmatch;
         const std::string kills =
@@ -163,6 +163,7 @@ std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
         return fmt::format("{} · {} · {}", say("mode.line.kills", kills), say("unit.min", rules.time_limit / 3600),
                            say("mode.line.respawn", say("unit.s", rules.respawn / 60)));
     }
+    if (mode != GameMode::BattleRoyale) return std::string(words(fmt::format("mode.line.{}", config.modes.key(mode))));
     return fmt::format("{} · {} · {}", words("mode.line.last_alive"),
                        words(duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
 }

@@ -253,7 +253,7 @@ void show_battle(Painter& page) {
                         : text("net.unknown_mode"));
     const bool duo = own ? choices.duo : battle.teams == 2;
     if (known && !open) page.say(Kind::note, mode_line(choices, mode, duo));
-    if (mode == GameMode::BattleRoyale)
+    if (known && qv_sim::config::traits_of(mode).largest_team > 1)
         page.choice(NetRow::teams, "net.item.teams", text(duo ? "menu.teams.duo" : "menu.teams.solo"), own);
     const int cube = own ? choices.cube + 2 : battle.cube.value_or(2);
     page.choice(NetRow::cube, "net.item.cube", fmt::format("{0}×{0}×{0}", cube), own,

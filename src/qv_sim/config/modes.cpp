@@ -33,10 +33,8 @@ Title title_of(const ModesConfig& modes, GameMode mode) {
         case GameMode::Single: return {"single", modes.single.key, modes.single.name};
         case GameMode::Tutorial: return {"tutorial", modes.tutorial.key, modes.tutorial.name};
         case GameMode::Training: return {"training", modes.training.key, modes.training.name};
-        case GameMode::MenuBackdrop: return {"", "menu-backdrop", "The Cube of the menu"};
-        case GameMode::CardBackdrop: return {"", "menu-card", "The Cube of a card"};
+        default: return {"", traits_of(mode).key, traits_of(mode).name};
     }
-    qv_base::invariant_broken("every game type has a name");
 }
 
 bool is_short_name(std::string_view key) {
@@ -46,7 +44,7 @@ bool is_short_name(std::string_view key) {
 }
 
 bool check_titles(const ModesConfig& modes, Rules& rules) {
-    for (auto mode : playable_modes) {
+    for (auto mode : modes_with(&GameTraits::playable)) {
         auto [section, key, name] = title_of(modes, mode);
         auto first = title_of(modes, *modes.find_by_key(key));
         if (!rules.holds(is_short_name(key), fmt::format("{}.key", section),
@@ -122,8 +120,9 @@ std::string_view ModesConfig::key(GameMode mode) const { return title_of(*this, 
 std::string_view ModesConfig::name(GameMode mode) const { return title_of(*this, mode).name; }
 
 std::optional<GameMode> ModesConfig::find_by_key(std::string_view wanted) const {
-    auto found = std::ranges::find(playable_modes, wanted, [&](GameMode mode) { return key(mode); });
-    return found == playable_modes.end() ? std::nullopt : std::optional(*found);
+    const auto modes = modes_with(&GameTraits::playable);
+    auto found = std::ranges::find(modes, wanted, [&](GameMode mode) { return key(mode); });
+    return found == modes.end() ? std::nullopt : std::optional(*found);
 }
 
 bool check(const ModesConfig& modes, Rules& rules) {

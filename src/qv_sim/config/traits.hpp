@@ -1,10 +1,19 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
+#include <vector>
 
 #include "qv_sim/config/kinds.hpp"
+
+namespace qv_sim::mode {
+
+// What each does in its own way stands in its file in mode/.
+struct Rules;
+extern const Rules battle_royale_rules, deathmatch_rules, tutorial_rules, training_rules, quiet_rules, backdrop_rules;
+
+}  // namespace qv_sim::mode
 
 namespace qv_sim::config {
 
@@ -12,14 +21,12 @@ namespace qv_sim::config {
 enum class GameMode : std::uint8_t { BattleRoyale, Deathmatch, Single, Tutorial, MenuBackdrop, CardBackdrop, Training };
 QV_NAMES(GameMode, "BattleRoyale", "Deathmatch", "Single", "Tutorial", "MenuBackdrop", "CardBackdrop", "Training")
 
-// The game types that a player may ask for, in the order in which they are listed.
-inline constexpr std::array playable_modes{GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Single,
-                                           GameMode::Tutorial, GameMode::Training};
-
-// What a game type allows. The rules that differ more than that are in mode/.
+// What a game type allows, and its rules.
 struct GameTraits {
+    const mode::Rules* rules = &mode::quiet_rules;
     std::uint8_t largest_cube = 4;
     std::uint8_t largest_team = 1;
+    bool playable = true;        // else only the menu shows it
     bool in_rooms = false;       // friends can play it together, and the menu offers it against bots
     bool one_player = false;     // everybody else is there for the first fighter
     bool mannequins = false;     // … and has no mind
@@ -29,24 +36,44 @@ struct GameTraits {
     bool fallen = false;         // who has a partner falls before he dies
     bool guardians = false;      // come out of the ground
     bool last_one_wins = false;  // else the best score
+    std::string_view key = {}, name = {};
 };
 
-// A new game type does not compile before it has a row here and a place in every switch over game types.
+// A new game type is its name above and its row here. Where modes.ron has no section for it, the row also says what the
+// command line calls it and what players read.
 constexpr GameTraits traits_of(GameMode mode) {
     switch (mode) {
         case GameMode::BattleRoyale:
-            return {.largest_team = 2,
+            return {.rules = &mode::battle_royale_rules,
+                    .largest_team = 2,
                     .in_rooms = true,
                     .loot = true,
                     .fallen = true,
                     .guardians = true,
                     .last_one_wins = true};
-        case GameMode::Deathmatch: return {.in_rooms = true, .picks_homes = false, .loot = true, .restocked = true};
+        case GameMode::Deathmatch:
+            return {.rules = &mode::deathmatch_rules,
+                    .in_rooms = true,
+                    .picks_homes = false,
+                    .loot = true,
+                    .restocked = true};
         case GameMode::Single: return {.largest_cube = 10, .one_player = true, .loot = true};
         case GameMode::Tutorial:
-        case GameMode::Training: return {.largest_cube = 2, .one_player = true, .mannequins = true};
+            return {.rules = &mode::tutorial_rules, .largest_cube = 2, .one_player = true, .mannequins = true};
+        case GameMode::Training:
+            return {.rules = &mode::training_rules, .largest_cube = 2, .one_player = true, .mannequins = true};
         case GameMode::MenuBackdrop:
-        case GameMode::CardBackdrop: return {.picks_homes = false};
+            return {.rules = &mode::backdrop_rules,
+                    .playable = false,
+                    .picks_homes = false,
+                    .key = "menu-backdrop",
+                    .name = "The Cube of the menu"};
+        case GameMode::CardBackdrop:
+            return {.rules = &mode::backdrop_rules,
+                    .playable = false,
+                    .picks_homes = false,
+                    .key = "menu-card",
+                    .name = "The Cube of a card"};
     }
     return {};
 }
@@ -54,5 +81,13 @@ constexpr GameTraits traits_of(GameMode mode) {
 inline constexpr std::size_t game_modes = qv_base::type_of<GameMode>.enumeration->names.size();
 // A number from outside may be that of no game type.
 constexpr bool is_known(GameMode mode) { return static_cast<std::size_t>(mode) < game_modes; }
+
+// The game types that allow something, in their order: modes_with(&GameTraits::in_rooms).
+inline std::vector<GameMode> modes_with(bool GameTraits::*trait) {
+    std::vector<GameMode> modes;
+    for (std::size_t i = 0; i < game_modes; ++i)
+        if (const auto mode = static_cast<GameMode>(i); traits_of(mode).*trait) modes.push_back(mode);
+    return modes;
+}
 
 }  // namespace qv_sim::config

@@ -87,7 +87,7 @@ void bury(Sim& sim, const Guardian& guardian) {
     if (cause.by_fighter()) charge_bar(sim, cause.fighter, BarGain::guardian_kill);
     std::erase_if(sim.guardians->orders, [&](const GuardianOrder& order) { return order.guardian == guardian.number; });
     leave_loot(sim, guardian);
-    mode::on_guardian_death(sim, guardian, cause);
+    mode::rules_of(sim).on_guardian_death(sim);
     expect_guardian(sim);
 }
 

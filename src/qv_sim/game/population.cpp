@@ -84,7 +84,7 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
     size_lists(sim);
     for (auto& fighter : sim.fighters) {
         const RespawnOrder at_home{.fighter = fighter.number, .room = start_rooms[fighter.number]};
-        if (const auto order = mode::first_stand(sim, fighter.number, at_home.room))
+        if (const auto order = mode::rules_of(sim).first_stand(sim, fighter.number, at_home.room))
             arm(sim, *order);
         else
             stand(sim, at_home, fighter);  // even who is not there yet has a place
@@ -92,7 +92,7 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
     prepare_rooms(sim);
     lay_loot(sim);
     drive_cube(sim, 0);
-    mode::set_up(sim);
+    mode::rules_of(sim).set_up(sim);
     TickContext before_the_first;
     carry_out_drops(sim, before_the_first);
     sim.events.push_back(PhaseChanged{mode::phase_at(sim.mode->plan, 0)});

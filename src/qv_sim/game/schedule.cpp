@@ -51,7 +51,7 @@ void end_match(Sim& sim) {
         sim.staged = Box(StagedResults{make_results(sim), add_ticks(sim.tick, sim.config->flow.end_delay)});
     }
     if (!sim.staged || sim.tick < sim.staged->at) return;
-    mode::say_end(sim, sim.staged->results);
+    mode::rules_of(sim).say_end(sim, sim.staged->results);
     sim.results = Box(std::move(sim.staged->results));
     sim.staged.reset();
     sim.events.push_back(MatchEnded{sim.results->winner});
@@ -87,7 +87,8 @@ void set_return(Sim& sim, FighterId fighter, Tick due, Tick period) { set(sim.re
 void run_schedule(Sim& sim, TickContext& tick) {
     if (!tick.is_replica()) {
         run_timers(sim.timers, sim.tick, [&](std::uint32_t number) { mode::on_timer(sim, number); });
-        run_timers(sim.returns, sim.tick, [&](std::uint32_t number) { mode::on_return(sim, FighterId(number)); });
+        run_timers(sim.returns, sim.tick,
+                   [&](std::uint32_t number) { mode::rules_of(sim).on_return(sim, FighterId(number)); });
         end_match(sim);
         if (sim.results) return;
     }

@@ -36,16 +36,13 @@ std::vector<Race> races_in_rows(const config::RacesConfig& config, const map::Fa
 std::vector<Race> seated_races(const MatchSetup& setup, const map::FaceBiomes& faces) {
     const auto& config = *setup.config;
     switch (setup.mode) {
-        case GameMode::BattleRoyale:
-        case GameMode::MenuBackdrop:
-        case GameMode::CardBackdrop: return races_in_rows(config.races, &faces, config.races.fighters_per_race);
         case GameMode::Deathmatch:
             return races_in_rows(config.races, nullptr, config.modes.deathmatch.fighters_per_race);
         case GameMode::Single: return {setup.player};
         case GameMode::Tutorial: return mode::tutorial_races(setup);
         case GameMode::Training: return mode::training_races(setup.player, setup.seed);
+        default: return races_in_rows(config.races, &faces, config.races.fighters_per_race);
     }
-    qv_base::invariant_broken(fmt::format("there is no game mode number {}", static_cast<int>(setup.mode)));
 }
 
 constexpr std::size_t most_fighters = no_fighter;

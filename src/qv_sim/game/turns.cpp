@@ -72,7 +72,7 @@ std::uint8_t turns_to_come(const mode::Plan& plan, Tick now) {
 
 std::expected<TurnPlan, TurnRefusal> check_turn(const Sim& sim, FighterId number, Move move) {
     if (const auto refusal = refusal_of(sim, sim.fighters[number], move)) return std::unexpected(*refusal);
-    return mode::allows_turn(sim, move, sim.tick);
+    return mode::rules_of(sim).allows_turn(sim, move, sim.tick);
 }
 
 void carry_out_turn(Sim& sim, FighterId number, Move move, const TurnPlan& plan) {
@@ -87,7 +87,7 @@ void carry_out_turn(Sim& sim, FighterId number, Move move, const TurnPlan& plan)
 
 void adopt_turn(Sim& sim, FighterId fighter, Move move, Tick from) {
     if (fighter >= sim.fighters.size() || sim.results || !has_layer(sim, move)) return;
-    begin_turn(sim, fighter, move, from, mode::allows_turn(sim, move, from).value_or(TurnPlan{}));
+    begin_turn(sim, fighter, move, from, mode::rules_of(sim).allows_turn(sim, move, from).value_or(TurnPlan{}));
 }
 
 std::vector<TurnPreview> preview_turns(const Sim& sim, FighterId fighter) {
@@ -115,7 +115,7 @@ std::expected<Twist, TooEarly> order_turn(Sim& sim, std::optional<FighterId> fig
         return order_now(sim, move, at);
     }
     if (const auto* busy = sim.calendar->warned_at(at)) return std::unexpected(TooEarly{busy->commit});
-    const auto plan = mode::allows_turn(sim, move, at).value_or(TurnPlan{});
+    const auto plan = mode::rules_of(sim).allows_turn(sim, move, at).value_or(TurnPlan{});
     const auto twist = begin_turn(sim, *fighter, move, at, plan);
     sim.events.push_back(PlayerTwist{*fighter, move, twist.commit});
     return twist;

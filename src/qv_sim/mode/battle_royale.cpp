@@ -5,11 +5,13 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/results.hpp"
 #include "qv_sim/game/schedule.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/replan.hpp"
 #include "qv_sim/mode/rules.hpp"
 #include "qv_sim/mode/timers.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -54,13 +56,6 @@ std::vector<Stage> stages(const Plan& plan) {
 
 }  // namespace
 
-void set_up_battle_royale(Sim& sim) {
-    const auto& plan = sim.mode->plan;
-    sim.calendar->blackouts = plan.blackouts;
-    game::set_timer(sim, time_limit_timer, std::max(plan.scramble_end, sim.tick + 1));
-    say_standing_lines(sim);
-}
-
 void say_standing_lines(Sim& sim) {
     game::put_up_text(sim, LineSlot::mode, sim.config->modes.battle_royale.name);
     game::put_up(
@@ -75,10 +70,6 @@ void say_standing_lines(Sim& sim) {
         game::put_up(sim,
                      {.slot = LineSlot::phase, .text = text, .numbers = {{LiveKind::time_run}}, .from = stage.from});
     }
-}
-
-void count_teams(Sim& sim) {
-    if (game::is_over(sim)) decide(sim, Decision::last_team);
 }
 
 void tell_partners_of_fall(Sim& sim, FighterId fighter) {
@@ -100,5 +91,43 @@ void stop_calling_partners(Sim& sim, FighterId fighter) {
         if (std::ranges::any_of(sim.lines, calls)) game::withdraw(sim, LineSlot::alert, game::only(partner));
     }
 }
+
+namespace {
+
+void set_up_battle_royale(Sim& sim) {
+    const auto& plan = sim.mode->plan;
+    sim.calendar->blackouts = plan.blackouts;
+    game::set_timer(sim, time_limit_timer, std::max(plan.scramble_end, sim.tick + 1));
+    say_standing_lines(sim);
+}
+
+// Decides the match when one is left.
+void count_teams(Sim& sim) {
+    if (game::is_over(sim)) decide(sim, Decision::last_team);
+}
+
+}  // namespace
+
+const Rules battle_royale_rules = {
+    .plan =
+        [](const MatchSetup& setup, Mode& mode) {
+            mode.plan = battle_royale_plan(*setup.config, setup.size, setup.seed);
+            mode.drive.lead = beat(setup.config->flow, setup.size);
+        },
+    .set_up = set_up_battle_royale,
+    .allows_turn = [](const Sim& sim, qv_cube::Move move, Tick at) -> TurnAnswer {
+        auto programme = plan_after_turn(sim, move, at);
+        if (!programme) return std::unexpected(programme.error());
+        return game::TurnPlan{std::move(*programme)};
+    },
+    .on_death =
+        [](Sim& sim, FighterId fighter) {
+            stop_calling_partners(sim, fighter);
+            count_teams(sim);
+        },
+    .on_time_limit = count_teams,
+    .tally = count_teams,
+    .say_end = [](Sim&, const Results&) {},
+};
 
 }  // namespace qv_sim::mode

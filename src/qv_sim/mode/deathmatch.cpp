@@ -1,14 +1,14 @@
-#include "qv_sim/mode/deathmatch.hpp"
-
 #include <algorithm>
 #include <fmt/format.h>
 
 #include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/schedule.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/programme.hpp"
 #include "qv_sim/mode/rules.hpp"
 #include "qv_sim/mode/timers.hpp"
 #include "qv_sim/rng/stream.hpp"
@@ -17,6 +17,7 @@
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
 
+// Everybody against everybody, and the dead come back.
 namespace qv_sim::mode {
 
 namespace {
@@ -50,8 +51,6 @@ void say_score_lines(Sim& sim) {
                        .audience = {.kind = AudienceKind::out_of_play}});
 }
 
-}  // namespace
-
 void set_up_deathmatch(Sim& sim) {
     game::set_timer(sim, time_limit_timer, std::max(terms(sim).time_limit.count, sim.tick + 1));
     say_score_lines(sim);
@@ -60,10 +59,6 @@ void set_up_deathmatch(Sim& sim) {
 void check_score(Sim& sim) {
     const auto has_won = [&](const Fighter& fighter) { return fighter.kills >= terms(sim).kills; };
     if (std::ranges::any_of(sim.fighters, has_won)) decide(sim, Decision::deathmatch);
-}
-
-void send_back_later(Sim& sim, FighterId fighter) {
-    game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, terms(sim).respawn));
 }
 
 void send_to_empty_room(Sim& sim, FighterId number) {
@@ -97,5 +92,31 @@ void say_winner(Sim& sim, const Results& results) {
                        .audience = game::everyone_but(sim, winner)});
     game::put_up(sim, {.slot = LineSlot::end, .text = own, .audience = game::only(winner)});
 }
+
+}  // namespace
+
+const Rules deathmatch_rules = {
+    .plan =
+        [](const MatchSetup& setup, Mode& mode) {
+            const auto& deathmatch = setup.config->modes.deathmatch;
+            turn_at_random(mode, deathmatch.start_time, deathmatch.start_twists, deathmatch.repeat,
+                           deathmatch.time_limit);
+        },
+    .set_up = set_up_deathmatch,
+    .allows_turn = [](const Sim& sim, qv_cube::Move, Tick at) -> TurnAnswer {
+        if (at < sim.mode->plan.scramble_end || sim.calendar->warned_at(at))
+            return std::unexpected(game::TurnRefusal::phase);
+        return game::TurnPlan{};
+    },
+    .on_death =
+        [](Sim& sim, FighterId fighter) {
+            send_back_later(sim, fighter);
+            check_score(sim);
+        },
+    .on_return = send_to_empty_room,
+    .on_time_limit = [](Sim& sim) { decide(sim, Decision::deathmatch); },
+    .tally = check_score,
+    .say_end = say_winner,
+};
 
 }  // namespace qv_sim::mode

@@ -91,8 +91,7 @@ struct Banner {
 }  // namespace
 
 void say_ahead(Sim& sim, const Ahead& ahead) {
-    const auto kind = sim.mode->kind;
-    if (kind != GameMode::BattleRoyale && kind != GameMode::Deathmatch) return;
+    if (!traits_of(sim.mode->kind).in_rooms) return;
     game::take_down(sim, LineSlot::banner, std::nullopt);
 
     const auto& plan = sim.mode->plan;

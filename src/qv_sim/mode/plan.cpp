@@ -139,21 +139,6 @@ void plan_large_cube(Plan& plan, const Timing& timing, int size, rng::Stream dar
     }
 }
 
-Plan battle_royale_plan(const config::Config& config, int size, std::uint64_t seed) {
-    const Timing timing{config.flow.scramble_duration, beat(config.flow, size), config.flow};
-    Plan plan{.scramble_end = timing.scramble_end, .darkness = true};
-    const auto darkness = rng::Stream::from_seed(seed, 2);
-    if (size == 2)
-        plan_small_cube(plan, timing, rng::Stream::from_seed(seed, 1), darkness);
-    else
-        plan_large_cube(plan, timing, size, darkness);
-    time_the_end(plan, config);
-    return plan;
-}
-
-// No programme, only twists by chance or none at all.
-Plan quiet_plan(Tick start_time) { return {.scramble_end = start_time, .solved_at = start_time}; }
-
 }  // namespace
 
 void time_the_end(Plan& plan, const config::Config& config) {
@@ -165,17 +150,16 @@ void time_the_end(Plan& plan, const config::Config& config) {
     plan.sudden_end = qv_base::add_ticks(plan.sudden_at, qv_base::saturate<Tick>(longest));
 }
 
-Plan draw_plan(config::GameMode game, const config::Config& config, std::uint8_t size, std::uint64_t seed) {
-    switch (game) {
-        case config::GameMode::BattleRoyale: return battle_royale_plan(config, size, seed);
-        case config::GameMode::Deathmatch: return quiet_plan(config.modes.deathmatch.start_time);
-        case config::GameMode::MenuBackdrop: return quiet_plan(menu_start_time);
-        case config::GameMode::CardBackdrop:
-        case config::GameMode::Single:
-        case config::GameMode::Tutorial:
-        case config::GameMode::Training: break;
-    }
-    return {};
+Plan battle_royale_plan(const config::Config& config, int size, std::uint64_t seed) {
+    const Timing timing{config.flow.scramble_duration, beat(config.flow, size), config.flow};
+    Plan plan{.scramble_end = timing.scramble_end, .darkness = true};
+    const auto darkness = rng::Stream::from_seed(seed, 2);
+    if (size == 2)
+        plan_small_cube(plan, timing, rng::Stream::from_seed(seed, 1), darkness);
+    else
+        plan_large_cube(plan, timing, size, darkness);
+    time_the_end(plan, config);
+    return plan;
 }
 
 }  // namespace qv_sim::mode

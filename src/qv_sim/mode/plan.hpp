@@ -35,7 +35,7 @@ struct Plan {
 };
 
 // The same for the same arguments, so that a film knows a match's programme without the match.
-Plan draw_plan(config::GameMode game, const config::Config& config, std::uint8_t size, std::uint64_t seed);
+Plan battle_royale_plan(const config::Config& config, int size, std::uint64_t seed);
 
 constexpr MatchPhase phase_at(const Plan& plan, Tick tick) {
     if (tick < plan.scramble_end) return MatchPhase::scramble;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/setup.hpp"
 
@@ -7,6 +8,9 @@ namespace qv_sim::mode {
 
 // What a game type begins its match with: its programme and how the Cube will turn.
 Mode make_mode(const MatchSetup& setup);
+
+// No programme: the first twists share the time before `start`, then one follows another until `end`.
+void turn_at_random(Mode& mode, Tick start, std::uint32_t start_twists, config::Chance repeat, Tick end);
 
 // The Cube behind the menu is never seen solved.
 void mix(qv_cube::Cube& cube);

@@ -9,34 +9,54 @@
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/orders.hpp"
+#include "qv_sim/sim/setup.hpp"
 
 namespace qv_sim::mode {
 
 enum class Decision : std::uint8_t;
+struct Mode;
 
-// The rules that differ by game type. Each asks the type of the match and calls its own.
-void set_up(Sim& sim);  // after the fighters are placed
-std::optional<RespawnOrder> first_stand(const Sim& sim, FighterId fighter, Room start);  // none: it comes in later
+using TurnAnswer = std::expected<game::TurnPlan, game::TurnRefusal>;
 
-std::expected<game::TurnPlan, game::TurnRefusal> allows_turn(const Sim& sim, qv_cube::Move move, Tick at);
+void set_up_quiet(Sim& sim);  // the name of the game type, and a clock
+std::optional<RespawnOrder> stand_at_start(const Sim& sim, FighterId fighter, Room start);
+TurnAnswer allow_no_turn(const Sim& sim, qv_cube::Move move, Tick at);
+void send_back_later(Sim& sim, FighterId fighter);  // after the time that the dead of a deathmatch wait
+void end_by_time(Sim& sim);
+void say_time_is_up(Sim& sim, const Results& results);
+
+// What a game type does in its own way; its file (deathmatch.cpp, …) fills in what it needs. As it stands here, a match
+// is one in which the Cube rests, the dead stay dead, and nobody wins.
+struct Rules {
+    // Before the match: how the Cube will turn.
+    void (*plan)(const MatchSetup&, Mode&) = [](const MatchSetup&, Mode&) {};
+
+    // After the fighters are placed. Who has no first stand comes in later.
+    void (*set_up)(Sim&) = set_up_quiet;
+    std::optional<RespawnOrder> (*first_stand)(const Sim&, FighterId, Room start) = stand_at_start;
+
+    TurnAnswer (*allows_turn)(const Sim&, qv_cube::Move, Tick at) = allow_no_turn;
+    void (*on_death)(Sim&, FighterId) = [](Sim&, FighterId) {};
+    void (*on_return)(Sim&, FighterId) = [](Sim&, FighterId) {};
+    void (*on_guardian_death)(Sim&) = [](Sim&) {};
+    void (*on_time_limit)(Sim&) = end_by_time;
+
+    // Decides from the present world alone whether the match is over: for restored matches and replicas.
+    void (*tally)(Sim&) = [](Sim&) {};
+    void (*say_end)(Sim&, const Results&) = say_time_is_up;
+};
+const Rules& rules_of(const Sim& sim);
+
 void on_turn(Sim& sim, FighterId fighter, const game::TurnPlan& plan);
-
 void on_fall(Sim& sim, FighterId fighter);
 void on_raise(Sim& sim, FighterId fighter);
-void on_death(Sim& sim, FighterId fighter, FighterId killer);   // no_fighter: nobody's kill
 void on_mark(Sim& sim, FighterId fighter, std::uint32_t mark);  // a fighter with a mark died
-void on_guardian_death(Sim& sim, const Guardian& guardian, const Cause& cause);
 void on_timer(Sim& sim, std::uint32_t number);
-void on_return(Sim& sim, FighterId fighter);
 
 // Only the first decision counts, and none in a film.
 void decide(Sim& sim, Decision decision);
 
-// Decides from the present world alone whether the match is over: for restored matches and replicas.
-void tally(Sim& sim);
-
-// What the players read: what comes next, and how the match ended.
+// What the players read of what comes next.
 void say_ahead(Sim& sim, const Ahead& ahead);
-void say_end(Sim& sim, const Results& results);
 
 }  // namespace qv_sim::mode

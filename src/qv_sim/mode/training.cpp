@@ -7,12 +7,13 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
-#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/game/schedule.hpp"
 #include "qv_sim/mode/furnishing.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/rules.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/items.hpp"
@@ -27,7 +28,7 @@ namespace {
 
 constexpr std::size_t mannequin_count = 20;
 constexpr std::uint64_t races_domain = 14;
-constexpr std::uint32_t guardian_number = 100;  // no fighter has it
+constexpr FighterId guardian_number = 100;  // no fighter has it
 
 struct Place {
     std::uint8_t room = 0;
@@ -69,7 +70,30 @@ std::vector<config::Race> training_races(config::Race player, std::uint64_t seed
     return races;
 }
 
+namespace {
+
+RespawnOrder training_stand(const Sim& sim, FighterId fighter) {
+    const auto rooms = home_rooms(sim, sim.mode->player);
+    if (fighter == 0) return {.fighter = 0, .room = rooms[0], .stand = Stand{player_place.at, player_looks_at}};
+    const auto& place = mannequin_places[fighter - 1u];
+    const float middle = sim.config->arena.room_flat_size / 2;
+    return {.fighter = fighter,
+            .room = rooms[place.room],
+            .stand = Stand{place.at, {middle, middle}},
+            .conduct = Conduct::stands};
+}
+
+void bring_back_training(Sim& sim, FighterId number) {
+    if (number != guardian_number) return sim.respawns.push_back(training_stand(sim, number));
+    const Room room = home_rooms(sim, sim.mode->player)[guardian_place.room];
+    const float middle = sim.config->arena.room_flat_size / 2;
+    const Vec3 at = arena::floor_point(site(sim), room, guardian_place.at);
+    const auto guardian = game::add_guardian(sim, at, arena::floor_point(site(sim), room, {middle, middle}) - at);
+    game::hold_guardian(sim, guardian, true);
+}
+
 void set_up_training(Sim& sim) {
+    set_up_quiet(sim);
     bring_back_training(sim, guardian_number);
     Shelf shelf{sim};
     for (const Room room : shelf.rooms) remove_core(sim, room);
@@ -83,33 +107,19 @@ void set_up_training(Sim& sim) {
         for (int grenade = 0; grenade < 2; ++grenade) shelf.lay(room, ItemKind::Grenade, 1);
 }
 
-RespawnOrder training_stand(const Sim& sim, FighterId fighter) {
-    const auto rooms = home_rooms(sim, sim.mode->player);
-    if (fighter == 0) return {.fighter = 0, .room = rooms[0], .stand = Stand{player_place.at, player_looks_at}};
-    const auto& place = mannequin_places[fighter - 1u];
-    const float middle = sim.config->arena.room_flat_size / 2;
-    return {.fighter = fighter,
-            .room = rooms[place.room],
-            .stand = Stand{place.at, {middle, middle}},
-            .conduct = Conduct::stands};
-}
+}  // namespace
 
-void bring_back_training(Sim& sim, std::uint32_t number) {
-    if (number != guardian_number) return sim.respawns.push_back(training_stand(sim, FighterId(number)));
-    const Room room = home_rooms(sim, sim.mode->player)[guardian_place.room];
-    const float middle = sim.config->arena.room_flat_size / 2;
-    const Vec3 at = arena::floor_point(site(sim), room, guardian_place.at);
-    const auto guardian = game::add_guardian(sim, at, arena::floor_point(site(sim), room, {middle, middle}) - at);
-    game::hold_guardian(sim, guardian, true);
-}
-
-void on_training_death(Sim& sim, FighterId fighter) {
-    const Tick away = fighter == 0 ? sim.config->modes.deathmatch.respawn.count : training_return;
-    game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, away));
-}
-
-void on_training_guardian_death(Sim& sim) {
-    game::set_return(sim, guardian_number, qv_base::add_ticks(sim.tick, training_return));
-}
+const Rules training_rules = {
+    .set_up = set_up_training,
+    .first_stand = [](const Sim& sim, FighterId fighter, Room) { return std::optional(training_stand(sim, fighter)); },
+    .on_death =
+        [](Sim& sim, FighterId fighter) {
+            if (fighter == 0) return send_back_later(sim, fighter);
+            game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, training_return));
+        },
+    .on_return = bring_back_training,
+    .on_guardian_death =
+        [](Sim& sim) { game::set_return(sim, guardian_number, qv_base::add_ticks(sim.tick, training_return)); },
+};
 
 }  // namespace qv_sim::mode

@@ -7,6 +7,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/cube_drive.hpp"
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/schedule.hpp"
@@ -136,7 +137,30 @@ std::size_t slot_of(const config::RoomRef& room) {
     return 0;
 }
 
+const config::Step* current_step(const Sim& sim) {
+    const auto& lessons = sim.mode->lessons;
+    if (!lessons) return nullptr;
+    const auto& steps = chapter_of(sim).steps;
+    return lessons->step < steps.size() ? &steps[lessons->step] : nullptr;
+}
+
+void advance_lesson(Sim& sim) {
+    auto& lessons = *sim.mode->lessons;
+    while (current_step(sim)) {
+        std::erase_if(sim.timers, [](const Timer& timer) { return timer.number == lesson_timer; });
+        lessons.goal.reset();
+        ++lessons.step;
+        const auto* step = current_step(sim);
+        if (!step) return complete_chapter(sim);
+        begin_step(sim, *step);
+        if (!is_met_before(sim, *step)) return;
+    }
+}
+
+namespace {
+
 void set_up_tutorial(Sim& sim) {
+    set_up_quiet(sim);
     auto& lessons = *sim.mode->lessons;
     lessons.rooms = lesson_rooms(home_rooms(sim, sim.fighters[0].race).front());
     lessons.shooters.resize(sim.fighters.size());
@@ -158,26 +182,7 @@ RespawnOrder student_stand(const Sim& sim) {
     return {.fighter = 0, .room = start, .stand = Stand{chapter.player.at, chapter.player.facing}};
 }
 
-const config::Step* current_step(const Sim& sim) {
-    const auto& lessons = sim.mode->lessons;
-    if (!lessons) return nullptr;
-    const auto& steps = chapter_of(sim).steps;
-    return lessons->step < steps.size() ? &steps[lessons->step] : nullptr;
-}
-
-void advance_lesson(Sim& sim) {
-    auto& lessons = *sim.mode->lessons;
-    while (current_step(sim)) {
-        std::erase_if(sim.timers, [](const Timer& timer) { return timer.number == lesson_timer; });
-        lessons.goal.reset();
-        ++lessons.step;
-        const auto* step = current_step(sim);
-        if (!step) return complete_chapter(sim);
-        begin_step(sim, *step);
-        if (!is_met_before(sim, *step)) return;
-    }
-}
-
+// Whether the step asks the student to turn the Cube.
 bool awaits_turn(const Sim& sim) {
     const auto* step = current_step(sim);
     if (!step) return false;
@@ -185,5 +190,30 @@ bool awaits_turn(const Sim& sim) {
     const auto* used = std::get_if<config::done::AbilityUsed>(&step->done);
     return used && used->ability.value_or(config::Ability::WorldTwist) == config::Ability::WorldTwist;
 }
+
+}  // namespace
+
+const Rules tutorial_rules = {
+    .plan =
+        [](const MatchSetup& setup, Mode& mode) {
+            mode.player = student_race(setup);
+            mode.lessons = Lessons{.chapter = setup.chapter, .step = setup.step};
+        },
+    .set_up = set_up_tutorial,
+    .first_stand = [](const Sim& sim, FighterId fighter, Room) -> std::optional<RespawnOrder> {
+        if (fighter != 0) return std::nullopt;
+        return student_stand(sim);
+    },
+    .allows_turn = [](const Sim& sim, qv_cube::Move, Tick) -> TurnAnswer {
+        if (!awaits_turn(sim)) return std::unexpected(game::TurnRefusal::not_here);
+        if (!sim.mode->lessons->allow_abilities) return std::unexpected(game::TurnRefusal::no_ability);
+        return game::TurnPlan{};
+    },
+    .on_death =
+        [](Sim& sim, FighterId fighter) {
+            if (fighter == 0) send_back_later(sim, fighter);
+        },
+    .on_return = [](Sim& sim, FighterId) { sim.respawns.push_back(student_stand(sim)); },
+};
 
 }  // namespace qv_sim::mode

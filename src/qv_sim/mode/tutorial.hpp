@@ -6,7 +6,6 @@
 
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/sim/fwd.hpp"
-#include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/setup.hpp"
 
 // A chapter of the course, step by step. Fighter 0 is the student, mannequin n of the chapter is fighter n + 1.
@@ -23,12 +22,7 @@ LessonRooms lesson_rooms(Room start);
 std::size_t slot_of(const config::RoomRef& room);
 
 // --- In it ---
-void set_up_tutorial(Sim& sim);
-RespawnOrder student_stand(const Sim& sim);
-
 const config::Step* current_step(const Sim& sim);  // null when the chapter is complete
 void advance_lesson(Sim& sim);
-
-bool awaits_turn(const Sim& sim);  // whether the step asks the student to turn the Cube
 
 }  // namespace qv_sim::mode

@@ -241,7 +241,7 @@ void put_own(Sim& sim, const OwnFighter& own) {
     std::erase_if(sim.biomes->sensed, [&](const Sensed& sensed) { return sensed.by == fighter.number; });
     for (const auto other : own.sensed) sim.biomes->sensed.push_back({fighter.number, other});
     sim.grenades_due = game::next_blast(sim);
-    if (!lives_on) mode::tally(sim);
+    if (!lives_on) mode::rules_of(sim).tally(sim);
 }
 
 std::vector<std::uint8_t> write_partner(const Partner& partner) { return write_record(partner, lay_out_partner); }

@@ -47,7 +47,7 @@ void end_life(Sim& sim, FighterId fighter, const Blow& blow, Tick tick) {
     sim.fighters[fighter].hand = {};  // what it drops is told by itself
     quietly(sim, [&] { game::kill(sim, fighter, blow); });
     sim.fighters[fighter].died_at = tick;
-    mode::tally(sim);
+    mode::rules_of(sim).tally(sim);
 }
 
 template <class List, class Number>
@@ -139,7 +139,7 @@ bool bring_back(Sim& sim, FighterId fighter, Room room) {
     if (!is_fighter(sim, fighter) || !is_room(sim, room)) return false;
     if (!game::arm(sim, {.fighter = fighter, .room = room})) return false;
     game::find_ground(sim, sim.fighters[fighter]);
-    mode::tally(sim);
+    mode::rules_of(sim).tally(sim);
     return true;
 }
 
@@ -161,7 +161,7 @@ void set_score(Sim& sim, FighterId fighter, std::uint16_t kills, std::uint16_t d
     const bool scored = it.kills != kills;
     it.kills = kills;
     it.deaths = deaths;
-    if (scored) mode::tally(sim);
+    if (scored) mode::rules_of(sim).tally(sim);
 }
 
 bool put_item(Sim& sim, const Item& item) {
@@ -213,7 +213,7 @@ bool match_bullet(Sim& sim, const Bullet& bullet) {
 bool remove_guardian(Sim& sim, GuardianId guardian) { return remove(sim.guardians->all, guardian); }
 
 void set_results(Sim& sim, const Results& results) {
-    mode::say_end(sim, results);
+    mode::rules_of(sim).say_end(sim, results);
     sim.staged.reset();
     sim.mode->decision.reset();
     sim.results = sim::Box(results);

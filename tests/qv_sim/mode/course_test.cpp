@@ -22,7 +22,7 @@ void strike_down(Sim& sim, FighterId fighter) { game::kill(sim, fighter, {by_wea
 
 TEST(Course, ABattleRoyaleKeepsItsPlan) {
     for (std::uint64_t seed = 0; seed < 20; ++seed) {
-        const auto plan = draw_plan(GameMode::BattleRoyale, *config::shared(), 2, seed);
+        const auto plan = battle_royale_plan(*config::shared(), 2, seed);
         const auto moves = static_cast<Tick>(plan.solve.size());
         EXPECT_TRUE(moves == 5 || moves == 6);
         EXPECT_EQ(plan.scramble.size(), plan.solve.size());
@@ -153,7 +153,7 @@ TEST(Course, ATeamGoesOutTogether) {
 // Alone in the last light, with the Cube of five moves.
 TEST(Course, SuddenDeathTakesWhoeverIsLeft) {
     std::uint64_t seed = 0;
-    while (draw_plan(GameMode::BattleRoyale, *config::shared(), 2, seed).solve.size() != 5) ++seed;
+    while (battle_royale_plan(*config::shared(), 2, seed).solve.size() != 5) ++seed;
     auto sim = match(GameMode::BattleRoyale, 2, seed);
     sim.undecided = true;
     idle_until(sim, 23699);
