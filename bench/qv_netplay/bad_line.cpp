@@ -73,8 +73,7 @@ bool play(const Kind& kind, std::size_t players, Time seconds) {
     const auto per_player = static_cast<double>(players * seconds) * 1000;
     std::printf(
         "%-24s %5.2f KB/s down, %5.2f up; late commands %.3f %%; shown %u ticks late, %.2f %% without a state; own "
-        "fighter "
-        "off by 5 cm %.2f %% (in contact %.2f %%), jumps %lu, most %.2f m; refused %lu; dropped %zu; %.1f s\n",
+        "fighter off by 5 cm %.2f %% (in contact %.2f %%), jumps %lu, most %.2f m; refused %lu; dropped %zu; %.1f s\n",
         kind.name, static_cast<double>(game.net.bytes_down - down) / per_player,
         static_cast<double>(game.net.bytes_up - up) / per_player, late,
         static_cast<unsigned>(game.guests[0].player->replica()->view_delay()), share(sum.extrapolated, sum.predicted),

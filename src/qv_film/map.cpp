@@ -127,8 +127,7 @@ struct Map {
                                middle.x, middle.y, size.x / 2, colour);
         else
             svg += fmt::format(
-                "<rect x=\"{:.1f}\" y=\"{:.1f}\" width=\"{:.1f}\" height=\"{:.1f}\" fill=\"{}\" "
-                "stroke=\"#6b6455\"/>\n",
+                "<rect x=\"{:.1f}\" y=\"{:.1f}\" width=\"{:.1f}\" height=\"{:.1f}\" fill=\"{}\" stroke=\"#6b6455\"/>\n",
                 middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y, colour);
         label({middle.x, middle.y + 4}, "#4a4436", qv_base::name_of(kind), " text-anchor=\"middle\"");
     }
@@ -247,8 +246,7 @@ struct Map {
                             margin + panel * static_cast<float>(index / panels_a_row)};
         const auto& match = playback.match();
         svg += fmt::format(
-            "<text x=\"{:.1f}\" y=\"{:.1f}\" font-size=\"14\" font-weight=\"bold\">комната {} — {}, грань "
-            "{}</text>\n",
+            "<text x=\"{:.1f}\" y=\"{:.1f}\" font-size=\"14\" font-weight=\"bold\">комната {} — {}, грань {}</text>\n",
             corner.x, corner.y - 10, room, qv_base::name_of(match.arena->layouts[room].biome),
             word_of(qv_cube::face_of(match.cube, room)));
         svg += fmt::format(
@@ -271,9 +269,8 @@ struct Map {
         const std::size_t rows = std::max<std::size_t>((rooms.size() + panels_a_row - 1) / panels_a_row, 1);
         const std::size_t width = std::max<std::size_t>(640, 552 * columns), height = 552 * rows + 60;
         svg = fmt::format(
-            "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"{}\" height=\"{}\" "
-            "font-family=\"sans-serif\" font-size=\"11\">\n<rect width=\"100%\" height=\"100%\" "
-            "fill=\"#f7f5ef\"/>\n",
+            "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"{}\" height=\"{}\" font-family=\"sans-serif\" "
+            "font-size=\"11\">\n<rect width=\"100%\" height=\"100%\" fill=\"#f7f5ef\"/>\n",
             width, height);
         for (std::size_t i = 0; i < rooms.size(); ++i) draw_room(i);
         svg += fmt::format(

@@ -43,8 +43,7 @@ struct Line {
     std::string operator()(const MatchEnded& it) const {
         return fmt::format(
             "бой окончен: комната {}, зерно {}, игроков {}, ботов {}, передано ботам {}, возвращено {}, тактов {}, "
-            "итог: {}, "
-            "хеш {:016x}",
+            "итог: {}, хеш {:016x}",
             it.room, it.seed, it.players, it.bots, it.to_bots, it.returned, it.ticks, outcome(it), it.digest);
     }
     std::string operator()(const Unplayable& it) const {

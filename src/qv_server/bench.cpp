@@ -138,16 +138,14 @@ void print_heading(const BenchArgs& args, const Plan& plan) {
         late_share_allowed);
     fmt::print(
         "партий | идёт | тактов/с | шаг такта мкс ср/p99/макс | оборот мкс ср/p99/макс | опоздание мс ср/p99/макс | "
-        ">такта % "
-        "| ЦП % | сервер % | клиенты % | RSS МБ | итог\n");
+        ">такта % | ЦП % | сервер % | клиенты % | RSS МБ | итог\n");
     std::fflush(stdout);
 }
 
 void print(const Stage& it) {
     fmt::print(
         "{:>6} | {:>4} | {:>8.0f} | {:>6.1f} / {:>6.1f} / {:>7.1f} | {:>6.1f} / {:>7.1f} / {:>8.1f} | {:>5.2f} / "
-        "{:>6.2f} / "
-        "{:>7.2f} | {:>8.2f} | {:>5} | {:>8.1f} | {:>9.1f} | {:>6} | {}\n",
+        "{:>6.2f} / {:>7.2f} | {:>8.2f} | {:>5} | {:>8.1f} | {:>9.1f} | {:>6} | {}\n",
         it.matches, it.running, it.ticks_a_second, it.tick.mean, it.tick.p99, it.tick.most, it.step.mean, it.step.p99,
         it.step.most, it.late.mean, it.late.p99, it.late.most, it.late_share,
         it.processor ? fmt::format("{:.1f}", *it.processor) : "н/д", it.server, it.clients, megabytes(it.memory),
@@ -155,8 +153,7 @@ void print(const Stage& it) {
     if (it.told)
         fmt::print(
             "       игрокам: посылок {:.0f}/с в {:.0f} пакетах/с, событий {:.0f}/с; тактов с повторённой командой "
-            "игрока {}, "
-            "переполнений очереди событий {}\n",
+            "игрока {}, переполнений очереди событий {}\n",
             it.told->states, it.told->parts, it.told->news, it.told->repeated, it.told->overflows);
     std::fflush(stdout);
 }

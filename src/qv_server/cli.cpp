@@ -138,8 +138,7 @@ const std::vector<Key<RunArgs>>& run_keys() {
              return std::string();
          },
          "The game type of a room whose owner chose none: br (the battle royale, the default) or dm (Deathmatch) — a "
-         "short "
-         "name of `modes.ron`"},
+         "short name of `modes.ron`"},
         {"--cube", "N", byte(&ServerFile::cube, 0, 255),
          "The size of the Cube of a room whose owner chose none: the edge, 2 (the default), 3 or 4 — a size this build "
          "cannot play is refused"},
@@ -147,8 +146,7 @@ const std::vector<Key<RunArgs>>& run_keys() {
          "A state parcel to every player every this many ticks, 1..=30 (default 3: twenty a second)"},
         {"--visibility", "VISIBILITY", truth(&ServerFile::visibility),
          "Tell a player only the fighters and shots he may see: true (the default) or false (every fighter to "
-         "everybody) "
-         "[possible values: true, false]"},
+         "everybody) [possible values: true, false]"},
         {"--log", "LOG", [](RunArgs& args, const std::string& text) { return read_path(text, args.settings.log); },
          "Also append the log to this file"},
         {"--stats-every", "STATS_EVERY", number(file, &ServerFile::stats_every),
@@ -159,8 +157,7 @@ const std::vector<Key<RunArgs>>& run_keys() {
         {"--no-stdin", nullptr, on(&ServerFile::no_stdin), "Do not read standard input (a service without a terminal)"},
         {"--list-rooms", "LIST_ROOMS", truth(&ServerFile::list_rooms),
          "Tell players which rooms wait for players: true (the default) or false (rooms are entered by their code "
-         "only) "
-         "[possible values: true, false]"},
+         "only) [possible values: true, false]"},
         {"--exit-after-matches", "EXIT_AFTER_MATCHES", number(&RunArgs::exit_after_matches),
          "Stop after this many matches have ended (for checks)"},
         {"--duration", "DURATION", number(&RunArgs::duration), "Stop after this many seconds (for checks)"},
@@ -177,8 +174,7 @@ const std::vector<Key<BenchArgs>>& bench_keys() {
         {"--max", "MAX", number(&BenchArgs::max), "Matches in the last stage at most", "400"},
         {"--warmup", "WARMUP", number(&BenchArgs::warmup),
          "Seconds before measuring, after matches are added: new matches spend their first 5 s in the scramble, which "
-         "costs "
-         "little",
+         "costs little",
          "10"},
         {"--stage", "STAGE", number(&BenchArgs::stage), "Seconds measured per stage", "10"},
         {"--cores", "CORES",
@@ -188,8 +184,7 @@ const std::vector<Key<BenchArgs>>& bench_keys() {
              return {};
          },
          "One server on one thread, or one per core [possible values: one (One server on one thread), all (One server "
-         "per "
-         "thread, a thread per core)]",
+         "per thread, a thread per core)]",
          "one"},
         {"--threads", "THREADS", number(&BenchArgs::threads), "Threads with `--cores all`; all cores when absent"},
         {"--quick", nullptr, on(&BenchArgs::quick),
@@ -203,8 +198,7 @@ const std::vector<Key<BenchArgs>>& bench_keys() {
          "The short matches of checks instead of the shipped settings"},
         {"--report-every", "REPORT_EVERY", number(&BenchArgs::report_every),
          "While measuring, a line of memory and processor every this many seconds (0: none) — for long runs at one "
-         "number "
-         "of matches",
+         "number of matches",
          "0"},
         {"--seed", "SEED", number(&BenchArgs::seed), "Seed of the match seeds", "1"},
         {"--state-interval", "STATE_INTERVAL", byte(&BenchArgs::state_interval, 1, 30),

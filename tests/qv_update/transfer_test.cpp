@@ -73,8 +73,7 @@ TEST(Transfers, BelieveOnlyCertificatesForTheRightName) {
     for (const char* name : {"localhost", "elsewhere"}) {
         const std::string make = fmt::format(
             "cd '{0}' && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj "
-            "/CN={1} "
-            "-addext subjectAltName=DNS:{1} -keyout {1}.key -out {1}.pem 2>{1}.log",
+            "/CN={1} -addext subjectAltName=DNS:{1} -keyout {1}.key -out {1}.pem 2>{1}.log",
             folder.string(), name);
         ASSERT_EQ(std::system(make.c_str()), 0);
     }

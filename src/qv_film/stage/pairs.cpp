@@ -123,8 +123,7 @@ std::string pair(Set& set) {
     const auto& [own, other, watcher] = *places;
     set.say(
         "stage: Duo in room {} ({}): the player {} and the partner {} in room {} ({}); the grenade of fighter {} "
-        "bursts "
-        "at tick {} at the feet of {}",
+        "bursts at tick {} at the feet of {}",
         own.room, qv_base::name_of(scout.biome(own.room)), set.player, mate, other.room,
         qv_base::name_of(scout.biome(other.room)), enemy, blast, nobody ? "None" : fmt::format("Some({})", fallen));
     set.put(set.player, own, scout.eyes(other));

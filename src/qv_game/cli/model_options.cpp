@@ -165,8 +165,7 @@ std::vector<Option> model_options() {
          "Сцена model: смешать два клипа; ВЕС — доля второго от 0 до 1, например idle,run,0.5. Имена — как у --clip"},
         {"anim_time", "СЕК", read_time,
          "Сцена model: остановить анимацию на этом времени от начала клипов, в секундах. Для --shot без ключа — 0: "
-         "поза "
-         "не зависит от часов"},
+         "поза не зависит от часов"},
         {.id = "weapon",
          .value_name = "WEAPON",
          .read = one_of(&Args::weapon, weapon_words),

@@ -173,9 +173,8 @@ std::vector<Option> page_options() {
          .value_name = "СТРОКА",
          .read = one_of(&Args::settings, settings_words),
          .help =
-             "Сцена match: открыть экран настроек со строкой в фокусе (без значения — набор; camera — строка камеры "
-             "на вкладке Game): с --menu — поверх стартового меню, иначе — поверх боя из меню Esc. Для съёмки с "
-             "--shot",
+             "Сцена match: открыть экран настроек со строкой в фокусе (без значения — набор; camera — строка камеры на "
+             "вкладке Game): с --menu — поверх стартового меню, иначе — поверх боя из меню Esc. Для съёмки с --shot",
          .words = settings_words,
          .alone = "preset"},
         {.id = "pause",

@@ -14,8 +14,7 @@ TEST(Ticket, IsReadAsItWasWritten) {
     const auto text = write_ticket(ticket);
     EXPECT_EQ(text,
               "quarvel rejoin ticket 1\nserver 10.0.0.1:46225\nroom 123456\nseat 3\nmatch 200\nsecret "
-              "0000000000abcdef\nstart "
-              "5\nsaved 1000\n");
+              "0000000000abcdef\nstart 5\nsaved 1000\n");
     const auto read = read_ticket(text, 1599);
     ASSERT_TRUE(read);
     EXPECT_EQ(write_ticket(*read), text);

@@ -59,8 +59,7 @@ TEST(Weapons, AFirearmFiresBulletsOrABeam) {
             {"full_damage_range: 60.0", "full_damage_range: 61",
              "`firearms[Rifle].falloff.min_damage_range`: 60 m is closer than full_damage_range = 61 m"},
             {"spread: 14.0,\n            move_spread: 2.0", "spread: 170,\n            move_spread: 10",
-             "`firearms[Shotgun].move_spread`: spread + bloom.max + move_spread + air_spread = 181 degrees; the "
-             "widest "
+             "`firearms[Shotgun].move_spread`: spread + bloom.max + move_spread + air_spread = 181 degrees; the widest "
              "cone must stay below 180 degrees (R-WPN-08, R-WPN-10)"},
             {"Shotgun: (", "Pistol: (", "`firearms`: Shotgun is missing (table 9.1)"},
             {"Shotgun: (", "Sword: (", "`firearms`: the sword is not a firearm and must not be listed"},
@@ -96,8 +95,7 @@ TEST(Weapons, LootAddsUpToTheRooms) {
             {all, "{AutoRifle: 7, Shotgun: 6, Rifle: 7, Railgun: 4}", ""},
             {all, "{AutoRifle: 7, Shotgun: 7, Rifle: 6, Railgun: 5}",
              "`loot.room_firearms`: one firearm per room of Cube 2×2×2: the counts of room_firearms and "
-             "seeded_firearms "
-             "must add up to 24, got 25 (R-LOOT-01, R-SIZE-07)"},
+             "seeded_firearms must add up to 24, got 25 (R-LOOT-01, R-SIZE-07)"},
             {none, "seeded_firearms: (kinds: [Railgun], counts: [4]),",
              "`loot.seeded_firearms.kinds[0]`: Railgun already has a fixed count in loot.room_firearms (R-LOOT-01)"},
             {none, "seeded_firearms: (kinds: [Pistol], counts: []),",
@@ -109,8 +107,7 @@ TEST(Weapons, LootAddsUpToTheRooms) {
              "`loot.larger_cubes[11]`: no larger Cube has the edge 11: from 3 to 10 (R-SIZE-07)"},
             {"Railgun: 16}", "Railgun: 15}",
              "`loot.larger_cubes[4].room_firearms`: one firearm per room of Cube 4×4×4: the counts of room_firearms "
-             "and "
-             "seeded_firearms must add up to 96, got 95 (R-LOOT-01, R-SIZE-07)"},
+             "and seeded_firearms must add up to 96, got 95 (R-LOOT-01, R-SIZE-07)"},
             {"room_grenades: 12", "room_grenades: 24", ""},
             {"room_grenades: 12", "room_grenades: 25",
              "`loot.room_grenades`: Cube 2×2×2 has 24 rooms, got 25 rooms with a grenade (R-GRN-05)"},
