@@ -10,6 +10,7 @@
 #include "qv_base/log.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_game/battle/match_sky.hpp"
+#include "qv_game/net/net_play.hpp"
 #include "qv_match/names.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/title.hpp"

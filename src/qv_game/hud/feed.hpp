@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "qv_game/client_state.hpp"
+#include "qv_sim/sim/results.hpp"
 #include "qv_game/hud/lines.hpp"
 #include "qv_show/hud/hud.hpp"
 

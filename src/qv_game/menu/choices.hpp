@@ -8,7 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/asset/library.hpp"
+#include "engine/asset/handle.hpp"
+#include "engine/asset/image.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_game/menu/net_game.hpp"
 #include "qv_game/settings/settings.hpp"

@@ -6,6 +6,7 @@
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
 #include "qv_game/client_state.hpp"
+#include "qv_game/net/net_play.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/replica.hpp"
 #include "qv_show/parts.hpp"

@@ -1,11 +1,19 @@
 #include "qv_game/net/net_match.hpp"
 
+#include "qv_game/net/net_play.hpp"
+
 namespace qv_game {
 
 bool NetMatch::taken_up() const {
     const auto* copy = play->player.replica();
     return copy && copy->begun() > 0;
 }
+
+const qv_match::Host* NetMatch::host() const { return play ? play->player.match() : nullptr; }
+
+qv_sim::sim::FighterId NetMatch::own() const { return play->player.replica()->own(); }
+
+void NetMatch::watch(qv_sim::sim::FighterId fighter) const { play->player.watched = fighter.value; }
 
 LinkState NetMatch::link() const {
     constexpr qv_net::Time silent_after = qv_net::second / 2;

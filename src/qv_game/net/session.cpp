@@ -5,6 +5,7 @@
 #include <random>
 
 #include "qv_base/log.hpp"
+#include "qv_game/net/net_play.hpp"
 #include "qv_netplay/identity.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -30,6 +31,8 @@ Time Session::now() const {
     const auto passed = std::chrono::steady_clock::now() - start_;
     return static_cast<Time>(std::chrono::duration_cast<std::chrono::microseconds>(passed).count()) + 1;
 }
+
+bool Session::has_link() const { return play_ && !play_->lost_at; }
 
 qv_net::Identity Session::identity() const {
     auto identity = qv_netplay::identity_of(*options_.rules);

@@ -51,7 +51,7 @@ class Session {
     std::optional<NetMatch> begun() { return std::exchange(begun_, std::nullopt); }
     const std::optional<Ticket>& ticket() const { return tickets_.ticket(); }
     qv_net::Identity identity() const;
-    bool has_link() const { return play_ && !play_->lost_at; }
+    bool has_link() const;
     // The player has left a game hosted here; the others play on, and it ends with this program.
     bool serves_friends() const { return hosted_ && !play_; }
 

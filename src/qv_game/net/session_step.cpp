@@ -4,6 +4,7 @@
 
 #include "brenic/run_files.hpp"
 #include "engine/app/app.hpp"
+#include "qv_game/net/net_play.hpp"
 #include "qv_netplay/room_options.hpp"
 
 namespace qv_game {
