@@ -89,23 +89,6 @@ enum class MenuFocus : std::uint8_t {
 };
 enum class MenuFighter : std::uint8_t { none };  // then the races
 enum class UpdateState : std::uint8_t { available, downloading, installed, failed };
-enum class SettingsFocus : std::uint8_t {
-    preset,
-    window,
-    frames,
-    fov,
-    aa,
-    post,
-    lighting,
-    shadows,
-    surfaces,
-    fog,
-    fps,
-    camera,
-    sensitivity,
-    reset,
-    back
-};
 
 // A red flash on the side of the picture that the harm comes from.
 struct DamageFlash {
@@ -205,7 +188,7 @@ struct Args {
     std::optional<MenuFighter> menu_fighters;
     std::optional<UpdateState> menu_update;
     std::vector<std::string> chapters_done;
-    std::optional<SettingsFocus> settings;
+    std::optional<SettingsRow> settings;
     bool pause = false, ability_cards = false, turn_dialog = false;
     std::optional<std::string> seed_entry;
     std::optional<DamageFlash> damage_flash;

@@ -2,6 +2,8 @@
 #include <cmath>
 #include <fmt/format.h>
 #include <limits>
+#include <span>
+#include <vector>
 
 #include "qv_game/cli/options.hpp"
 
@@ -47,23 +49,26 @@ constexpr Word update_words[] = {
     {"failed", "ошибка скачивания, кнопка Try again"},
 };
 
-constexpr Word settings_words[] = {
-    {"preset", "набор"},
-    {"window", "окно"},
-    {"frames", "кадры"},
-    {"fov", "поле зрения"},
-    {"aa", "сглаживание"},
-    {"post", "постобработка"},
-    {"lighting", "освещение"},
-    {"shadows", "тени"},
-    {"surfaces", "поверхности"},
-    {"fog", "туман"},
-    {"fps", "счётчик кадров"},
-    {"camera", "камера боя: вкладка Game"},
-    {"sensitivity", "чувствительность обзора: вкладка Game"},
-    {"reset", "кнопка Reset to defaults"},
-    {"back", "кнопка Back"},
-};
+// The rows of the settings page that have a word.
+std::span<const Word> settings_words() {
+    static const std::vector<Word> words = [] {
+        std::vector<Word> found;
+        for (std::size_t i = 0; i < settings_row_count; ++i)
+            if (const auto& rule = rule_of(static_cast<SettingsRow>(i)); !rule.word.empty())
+                found.push_back({rule.word, rule.about});
+        return found;
+    }();
+    return words;
+}
+
+std::string read_settings_row(Args& args, std::string_view typed) {
+    for (std::size_t i = 0; i < settings_row_count; ++i)
+        if (const auto row = static_cast<SettingsRow>(i); !typed.empty() && rule_of(row).word == typed) {
+            args.settings = row;
+            return {};
+        }
+    return not_a_word(typed, settings_words());
+}
 
 std::string read_seed_entry(Args& args, std::string_view typed) {
     if (typed.size() > 10 || !std::ranges::all_of(typed, [](char c) { return c >= '0' && c <= '9'; }))
@@ -171,11 +176,11 @@ std::vector<Option> page_options() {
          .list = true},
         {.id = "settings",
          .value_name = "СТРОКА",
-         .read = one_of(&Args::settings, settings_words),
+         .read = read_settings_row,
          .help =
              "Сцена match: открыть экран настроек со строкой в фокусе (без значения — набор; camera — строка камеры на "
              "вкладке Game): с --menu — поверх стартового меню, иначе — поверх боя из меню Esc. Для съёмки с --shot",
-         .words = settings_words,
+         .words = settings_words(),
          .alone = "preset"},
         {.id = "pause",
          .read = flag(&Args::pause),

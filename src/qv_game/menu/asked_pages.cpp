@@ -71,12 +71,8 @@ void open_asked(Menu& menu, const cli::Launch& launch) {
     if (args.ability_cards) pages.emplace_back(Cards{});
     if (args.turn_dialog) pages.emplace_back(Turns{});
     if (args.settings) {
-        static_assert(static_cast<int>(cli::SettingsFocus::sensitivity) == static_cast<int>(SettingsRow::sensitivity) &&
-                          static_cast<int>(cli::SettingsFocus::back) + 1 == static_cast<int>(SettingsRow::back),
-                      "the option names the rows in their order");
-        const int language = *args.settings >= cli::SettingsFocus::reset;  // has no word of its own
-        const auto row = static_cast<SettingsRow>(static_cast<int>(*args.settings) + language);
-        pages.emplace_back(SettingsPage{.tab = row >= SettingsRow::camera ? std::size_t{1} : 0, .row = row});
+        const bool game = rule_of(*args.settings).tab == SettingsTab::game;
+        pages.emplace_back(SettingsPage{.tab = game ? std::size_t{1} : 0, .row = *args.settings});
     }
     if (args.arrange) pages.emplace_back(Arrange{});
     if (args.menu_exit) pages.emplace_back(ExitQuestion{});

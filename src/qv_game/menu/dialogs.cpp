@@ -1,5 +1,6 @@
 #include "qv_game/menu/dialogs.hpp"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <utility>
 
@@ -64,17 +65,19 @@ qv_show::ExitView view(const ExitQuestion& page, const Choices& choices) {
 
 namespace {
 
-// The rows of each tab; the two buttons end all.
+// The rows of each tab; the two buttons end all. A phone has no window, but buttons of its own to move.
 std::vector<SettingsRow> rows_of(std::size_t tab, bool fingers) {
-    using enum SettingsRow;
-    static const std::vector<SettingsRow> tabs[] = {
-        {preset, window, frames, fov, smoothing, post, lighting, shadows, surfaces, fog, show_fps, reset, back},
-        {camera, sensitivity, language, reset, back}};
-    static const std::vector<SettingsRow> phone_tabs[] = {
-        {preset, smoothing, post, lighting, shadows, surfaces, fog, reset, back},
-        {frames, fov, show_fps, reset, back},
-        {camera, sensitivity, language, controls, reset, back}};
-    return fingers ? phone_tabs[tab] : tabs[tab];
+    std::vector<SettingsRow> rows;
+    for (std::size_t i = 0; i < value_row_count; ++i) {
+        const auto row = static_cast<SettingsRow>(i);
+        const auto stands_on = rule_of(row).tab;
+        const bool here = fingers ? stands_on == static_cast<SettingsTab>(tab) && row != SettingsRow::window
+                                  : (stands_on == SettingsTab::game) == (tab == 1);
+        if (here) rows.push_back(row);
+    }
+    if (fingers && tab == 2) rows.push_back(SettingsRow::controls);
+    rows.insert(rows.end(), {SettingsRow::reset, SettingsRow::back});
+    return rows;
 }
 std::size_t tab_count(const Choices& choices) { return choices.fingers ? 3 : 2; }
 
@@ -117,37 +120,13 @@ std::string usual_game(const Choices& choices) {
 
 std::string hint_of(const Choices& choices, SettingsRow row) {
     const Levels levels = choices.settings.now();
-    const auto text = [](std::string_view key) { return std::string(words(key)); };
-    switch (row) {
-        case SettingsRow::preset:
-            return text(value_of(levels, row) == custom_preset ? "set.hint.preset.custom" : "set.hint.preset");
-        case SettingsRow::window: return text("set.hint.window");
-        case SettingsRow::frames:
-            if (levels.frames > 1) return say("set.hint.frames.limit", frame_limit(levels));
-            return text(levels.frames == 0 ? "set.hint.frames.off" : "set.hint.frames.vsync");
-        case SettingsRow::fov: return text("set.hint.fov");
-        case SettingsRow::smoothing: return text("set.hint.aa");
-        case SettingsRow::post: return text("set.hint.post");
-        case SettingsRow::lighting:
-            return text(levels.lighting ? "set.hint.lighting.dynamic" : "set.hint.lighting.simple");
-        case SettingsRow::shadows: {
-            constexpr std::string_view hints[] = {"set.hint.shadows.off", "set.hint.shadows.low",
-                                                  "set.hint.shadows.high"};
-            return text(levels.lighting ? hints[levels.shadows] : "set.hint.shadows.needs");
-        }
-        case SettingsRow::surfaces: return text("set.hint.surfaces");
-        case SettingsRow::fog:
-            if (choices.fingers) return text("phone.set.hint.fog");
-            return say("set.hint.fog", static_cast<int>(engine::render::Haze{}.end));
-        case SettingsRow::show_fps: return text(choices.fingers ? "phone.set.hint.fps" : "set.hint.fps");
-        case SettingsRow::camera:
-            if (choices.fingers) return text(levels.camera ? "phone.set.hint.first" : "phone.set.hint.third");
-            return text(levels.camera ? "set.hint.camera.first" : "set.hint.camera.third");
-        case SettingsRow::sensitivity: return text(choices.fingers ? "phone.set.hint.sens" : "set.hint.sensitivity");
-        case SettingsRow::language: return text("set.hint.language");
-        case SettingsRow::reset: return say("set.hint.reset", say("set.card_preset", usual_preset(choices)));
-        default: return text("set.hint.back");
-    }
+    if (row == SettingsRow::shadows && levels.lighting == 0) return std::string(words("set.hint.shadows.needs"));
+    if (row == SettingsRow::reset) return say("set.hint.reset", say("set.card_preset", usual_preset(choices)));
+    const SettingsRule& rule = rule_of(row);
+    const auto& hints = choices.fingers && !rule.phone_hints.empty() ? rule.phone_hints : rule.hints;
+    const auto hint = hints[std::min<std::size_t>(value_of(levels, row), hints.size() - 1)];
+    return row == SettingsRow::fog ? say(hint, static_cast<int>(engine::render::Haze{}.end))
+                                   : say(hint, frame_limit(levels));
 }
 
 constexpr int slider_steps = 31;
@@ -199,7 +178,7 @@ namespace {
 
 std::string label_of(const Choices& choices, SettingsRow row) {
     const bool aims = choices.fingers && row == SettingsRow::sensitivity;
-    return std::string(words(aims ? "phone.set.sens" : title_key(row)));
+    return std::string(words(aims ? "phone.set.sens" : rule_of(row).title));
 }
 
 void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, const Choices& choices) {

@@ -2,39 +2,124 @@
 
 #include <array>
 #include <fmt/format.h>
-#include <span>
+#include <iterator>
 
 #include "qv_game/words.hpp"
 
 namespace qv_game {
 
-namespace {
-
-struct Row {
-    std::string_view title;
-    std::uint8_t Levels::*level;
-    std::vector<std::string_view> values;  // keys of words, or the texts themselves
-};
-
-const Row& rule_of(SettingsRow row) {
-    static const std::array<Row, value_row_count> rows{{
-        {"set.row.preset", nullptr, {"set.low", "set.medium", "set.high", "set.ultra", "set.custom"}},
-        {"set.row.window", &Levels::window, {"set.windowed", "set.borderless", "set.fullscreen"}},
-        {"set.row.frames", &Levels::frames, {"set.off", "set.vsync", "100", "75", "60", "30"}},
-        {"set.row.fov", &Levels::fov, {"60°", "70°", "80°", "90°"}},
-        {"set.row.aa", &Levels::smoothing, {"set.off", "FXAA", "MSAA 2×", "MSAA 4×"}},
-        {"set.row.post", &Levels::post, {"set.off", "set.light", "set.full"}},
-        {"set.row.lighting", &Levels::lighting, {"set.simple", "set.dynamic"}},
-        {"set.row.shadows", &Levels::shadows, {"set.off", "set.shadows.low", "set.shadows.high"}},
-        {"set.row.surfaces", &Levels::surfaces, {"set.plain", "set.shaders"}},
-        {"set.row.fog", &Levels::fog, {"set.on", "set.off"}},
-        {"set.row.fps", &Levels::show_fps, {"set.on", "set.off"}},
-        {"set.row.camera", &Levels::camera, {"set.third", "set.first"}},
-        {"set.mouse_sens", &Levels::sensitivity, std::vector<std::string_view>(31)},
-        {"set.row.language", &Levels::language, {"English", "Русский"}},
-    }};
-    return rows[static_cast<std::size_t>(row)];
+const SettingsRule& rule_of(SettingsRow row) {
+    using enum SettingsTab;
+    static const SettingsRule rules[] = {
+        {.word = "preset",
+         .about = "набор",
+         .tab = picture,
+         .title = "set.row.preset",
+         .values = {"set.low", "set.medium", "set.high", "set.ultra", "set.custom"},
+         .hints = {"set.hint.preset", "set.hint.preset", "set.hint.preset", "set.hint.preset",
+                   "set.hint.preset.custom"}},
+        {.word = "window",
+         .about = "окно",
+         .tab = picture,
+         .title = "set.row.window",
+         .level = &Levels::window,
+         .values = {"set.windowed", "set.borderless", "set.fullscreen"},
+         .hints = {"set.hint.window"}},
+        {.word = "frames",
+         .about = "кадры",
+         .tab = screen,
+         .title = "set.row.frames",
+         .level = &Levels::frames,
+         .values = {"set.off", "set.vsync", "100", "75", "60", "30"},
+         .hints = {"set.hint.frames.off", "set.hint.frames.vsync", "set.hint.frames.limit"}},
+        {.word = "fov",
+         .about = "поле зрения",
+         .tab = screen,
+         .title = "set.row.fov",
+         .level = &Levels::fov,
+         .values = {"60°", "70°", "80°", "90°"},
+         .hints = {"set.hint.fov"}},
+        {.word = "aa",
+         .about = "сглаживание",
+         .tab = picture,
+         .title = "set.row.aa",
+         .level = &Levels::smoothing,
+         .values = {"set.off", "FXAA", "MSAA 2×", "MSAA 4×"},
+         .hints = {"set.hint.aa"}},
+        {.word = "post",
+         .about = "постобработка",
+         .tab = picture,
+         .title = "set.row.post",
+         .level = &Levels::post,
+         .values = {"set.off", "set.light", "set.full"},
+         .hints = {"set.hint.post"}},
+        {.word = "lighting",
+         .about = "освещение",
+         .tab = picture,
+         .title = "set.row.lighting",
+         .level = &Levels::lighting,
+         .values = {"set.simple", "set.dynamic"},
+         .hints = {"set.hint.lighting.simple", "set.hint.lighting.dynamic"}},
+        {.word = "shadows",
+         .about = "тени",
+         .tab = picture,
+         .title = "set.row.shadows",
+         .level = &Levels::shadows,
+         .values = {"set.off", "set.shadows.low", "set.shadows.high"},
+         .hints = {"set.hint.shadows.off", "set.hint.shadows.low", "set.hint.shadows.high"}},
+        {.word = "surfaces",
+         .about = "поверхности",
+         .tab = picture,
+         .title = "set.row.surfaces",
+         .level = &Levels::surfaces,
+         .values = {"set.plain", "set.shaders"},
+         .hints = {"set.hint.surfaces"}},
+        {.word = "fog",
+         .about = "туман",
+         .tab = picture,
+         .title = "set.row.fog",
+         .level = &Levels::fog,
+         .values = {"set.on", "set.off"},
+         .hints = {"set.hint.fog"},
+         .phone_hints = {"phone.set.hint.fog"}},
+        {.word = "fps",
+         .about = "счётчик кадров",
+         .tab = screen,
+         .title = "set.row.fps",
+         .level = &Levels::show_fps,
+         .values = {"set.on", "set.off"},
+         .hints = {"set.hint.fps"},
+         .phone_hints = {"phone.set.hint.fps"}},
+        {.word = "camera",
+         .about = "камера боя: вкладка Game",
+         .tab = game,
+         .title = "set.row.camera",
+         .level = &Levels::camera,
+         .values = {"set.third", "set.first"},
+         .hints = {"set.hint.camera.third", "set.hint.camera.first"},
+         .phone_hints = {"phone.set.hint.third", "phone.set.hint.first"}},
+        {.word = "sensitivity",
+         .about = "чувствительность обзора: вкладка Game",
+         .tab = game,
+         .title = "set.mouse_sens",
+         .level = &Levels::sensitivity,
+         .values = std::vector<std::string_view>(31),
+         .hints = {"set.hint.sensitivity"},
+         .phone_hints = {"phone.set.hint.sens"}},
+        {.tab = game,
+         .title = "set.row.language",
+         .level = &Levels::language,
+         .values = {"English", "Русский"},
+         .hints = {"set.hint.language"}},
+        {.word = "reset", .about = "кнопка Reset to defaults", .title = "set.row.reset", .hints = {"set.hint.reset"}},
+        {.word = "back", .about = "кнопка Back", .title = "set.row.back", .hints = {"set.hint.back"}},
+        {.title = "set.row.controls", .hints = {"set.hint.controls"}},
+    };
+    static_assert(std::size(rules) == settings_row_count);
+    return rules[static_cast<std::size_t>(row)];
 }
+
+namespace {
 
 // What a preset sets, from Low to Ultra.
 struct Picture {
@@ -60,11 +145,6 @@ std::uint8_t preset_of(const Levels& levels) {
 }
 
 }  // namespace
-
-std::string_view title_key(SettingsRow row) {
-    if (row == SettingsRow::reset) return "set.row.reset";
-    return row == SettingsRow::back ? "set.row.back" : rule_of(row).title;
-}
 
 std::vector<std::string> value_texts(SettingsRow row) {
     std::vector<std::string> texts;

@@ -10,7 +10,8 @@
 
 namespace qv_game {
 
-// How the game is shown and played: for each row of the settings page the number of the value that holds.
+// How the game is shown and played: for each row of the settings page the number of the value that holds. Here stand
+// the usual ones.
 struct Levels {
     std::uint8_t window = 0;        // in a window, without a frame, the whole screen
     std::uint8_t frames = 1;        // no limit, as the screen, then 100, 75, 60 and 30 a second
@@ -49,12 +50,28 @@ enum class SettingsRow : std::uint8_t {
     controls,  // of a touch screen
 };
 inline constexpr std::size_t value_row_count = 14;  // those before `reset` have values
+inline constexpr std::size_t settings_row_count = 17;
 
 // The first values of its row; behind them comes what fits none.
 enum class Preset : std::uint8_t { low, medium, high, ultra };
 constexpr std::uint8_t custom_preset = 4;
 
-std::string_view title_key(SettingsRow row);
+// Where a row stands. A computer shows the first two as one tab.
+enum class SettingsTab : std::uint8_t { picture, screen, game };
+
+// All of a row but its number in Levels and its word in the file, which settings.cpp knows. What players read are keys
+// of words, or the texts themselves.
+struct SettingsRule {
+    std::string_view word, about;  // of the option that opens the page at this row
+    SettingsTab tab{};
+    std::string_view title;
+    std::uint8_t Levels::*level = nullptr;
+    std::vector<std::string_view> values;
+    std::vector<std::string_view> hints;        // by the value that holds; the last is also for those behind it
+    std::vector<std::string_view> phone_hints;  // where they differ
+};
+const SettingsRule& rule_of(SettingsRow row);
+
 std::vector<std::string> value_texts(SettingsRow row);
 std::uint8_t value_of(const Levels& levels, SettingsRow row);
 // False when there is no such value.

@@ -108,21 +108,37 @@ namespace {
 constexpr qv_base::Log log{"qv_game::settings"};
 constexpr std::array<std::string_view, 6> frame_words{"off", "vsync", "100", "75", "60", "30"};
 
-template <class E>
-std::uint8_t number(const std::optional<E>& value, std::uint8_t otherwise) {
-    return value ? static_cast<std::uint8_t>(*value) : otherwise;
+// Yes comes before no.
+template <class Word>
+std::uint8_t number(const std::optional<Word>& word, std::uint8_t otherwise) {
+    if (!word) return otherwise;
+    if constexpr (std::is_same_v<Word, bool>) return *word ? 0 : 1;
+    return static_cast<std::uint8_t>(*word);
+}
+template <class Word>
+void put(std::optional<Word>& word, std::uint8_t number) {
+    if constexpr (std::is_same_v<Word, bool>)
+        word = number == 0;
+    else
+        word = static_cast<Word>(number);
+}
+
+// The levels that the file has words for, and where they stand.
+template <class Each>
+void each_word(Each each) {
+    each(&Levels::window, &GraphicsFile::window);
+    each(&Levels::smoothing, &GraphicsFile::anti_aliasing);
+    each(&Levels::post, &GraphicsFile::post_processing);
+    each(&Levels::lighting, &GraphicsFile::lighting);
+    each(&Levels::shadows, &GraphicsFile::shadows);
+    each(&Levels::surfaces, &GraphicsFile::surfaces);
+    each(&Levels::fog, &GraphicsFile::fog);
+    each(&Levels::show_fps, &GraphicsFile::show_fps);
 }
 
 Levels levels_of(const GraphicsFile& picture, const GameFile& game) {
     Levels levels;
-    levels.window = number(picture.window, levels.window);
-    levels.smoothing = number(picture.anti_aliasing, levels.smoothing);
-    levels.post = number(picture.post_processing, levels.post);
-    levels.lighting = number(picture.lighting, levels.lighting);
-    levels.shadows = number(picture.shadows, levels.shadows);
-    levels.surfaces = number(picture.surfaces, levels.surfaces);
-    levels.fog = picture.fog.value_or(false) ? 0 : 1;
-    levels.show_fps = picture.show_fps.value_or(true) ? 0 : 1;
+    each_word([&](auto level, auto word) { levels.*level = number(picture.*word, levels.*level); });
     const std::uint32_t degrees = picture.fov.value_or(70);
     if (degrees == 60 || degrees == 80 || degrees == 90) levels.fov = static_cast<std::uint8_t>((degrees - 60) / 10);
     const auto word = std::ranges::find(frame_words, qv_base::trimmed(picture.frames.value_or("")));
@@ -135,16 +151,9 @@ Levels levels_of(const GraphicsFile& picture, const GameFile& game) {
 }
 
 GraphicsFile picture_file(const Levels& levels) {
-    return {.window = static_cast<WindowMode>(levels.window),
-            .frames = std::string(frame_words[levels.frames]),
-            .fov = 60 + 10U * levels.fov,
-            .anti_aliasing = static_cast<AntiAliasWord>(levels.smoothing),
-            .post_processing = static_cast<Post>(levels.post),
-            .lighting = static_cast<Lighting>(levels.lighting),
-            .shadows = static_cast<Shadows>(levels.shadows),
-            .surfaces = static_cast<Surfaces>(levels.surfaces),
-            .fog = levels.fog == 0,
-            .show_fps = levels.show_fps == 0};
+    GraphicsFile picture{.frames = std::string(frame_words[levels.frames]), .fov = 60 + 10U * levels.fov};
+    each_word([&](auto level, auto word) { put(picture.*word, levels.*level); });
+    return picture;
 }
 
 constexpr std::array places{&ArrangementFile::joystick, &ArrangementFile::fire,    &ArrangementFile::left_fire,
