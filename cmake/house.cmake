@@ -11,7 +11,8 @@ if(QUARVEL_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   # and macros don't matter: it compares what is in them.
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${QUARVEL_CCACHE})
+      CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+      ${CMAKE_SOURCE_DIR}/cmake/cached.sh ${QUARVEL_CCACHE})
 endif()
 
 find_program(QUARVEL_MOLD mold)

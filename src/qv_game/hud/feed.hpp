@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "qv_game/client_state.hpp"
-#include "qv_sim/sim/results.hpp"
 #include "qv_game/hud/lines.hpp"
 #include "qv_show/hud/hud.hpp"
+#include "qv_sim/sim/results.hpp"
 
 // What the last moments of a match tell the player.
 namespace qv_game {
