@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "brenic/program.hpp"
+#include "engine/asset/library.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/build.hpp"
 #include "qv_base/log.hpp"
