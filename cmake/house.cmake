@@ -25,8 +25,9 @@ add_compile_options(-ffp-contract=off -fno-fast-math -march=x86-64)
 
 # Field lists (qv_base/fields.hpp) take offsetof of records that hold containers, which both compilers support.
 # A record that is made with some of its fields named leaves the others to their own initialisers.
+# A warning stops whoever writes the code, not whoever packages it: at -O3, GCC 12 sees more inside its own library.
 add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -Wno-missing-field-initializers
-                    -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+                    $<$<NOT:$<CONFIG:Release>>:-Werror> -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   add_compile_options(-fpch-preprocess) # ccache asks for it
 endif()
@@ -36,8 +37,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # GCC 12's std::stable_sort uses what Clang knows to be deprecated, and the tables of the Cube take many steps to make.
   add_compile_options(-Wno-deprecated-declarations -fconstexpr-steps=50000000)
 else()
-  # At -O3, GCC 12 warns of overlaps and bounds inside its own std::string and of overflows inside its own std::vector.
-  add_compile_options(-Wno-restrict -Wno-stringop-overflow $<$<CONFIG:Release>:-Wno-array-bounds>)
+  # At -O3, GCC 12 warns of overlaps inside its own std::string and of overflows inside its own std::vector.
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow)
 endif()
 
 if(QUARVEL_SANITIZE)
