@@ -31,7 +31,7 @@ constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.5384615
 
 // With walls round him, the camera is so near that his own head would be all one sees.
 float own_back(const qv_show::Body& body, const qv_show::Eye& eye) {
-    constexpr float gone = 0.4f, whole = 0.95f, tall = 1.7f;  // metres
+    constexpr float gone = 0.2f, whole = 0.4f, tall = 1.7f;  // metres
     if (!eye.follows || eye.near > 0) return 1;
     const Vec3 camera = eye.place.translation;
     const float away = distance(qv_sim::geom::nearest_on_line(body.feet, body.feet + body.up * tall, camera), camera);

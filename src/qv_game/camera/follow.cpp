@@ -19,10 +19,12 @@ using engine::Quat;
 using engine::Transform;
 
 constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the eyes to the camera over the shoulder
+constexpr float at_ear = 0.4f, over_ear = 0.1f;             // when it is close
+constexpr float bend = 2.5f;                                // metres back to where it is wholly at his side
+constexpr float in_view = 0.8f;                             // metres back, from where one sees him well
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
-constexpr float over_head = 0.6f;                           // metres more, where there is no room beside him
-constexpr float to_edge = 0.75f, closest = 0.35f;           // how far aside he may be seen; metres beside him
+constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
 constexpr float out_again = 4;                              // a second, when a wall gives way
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
@@ -100,24 +102,35 @@ float hidden(const Around& around, const Body& body, float height, Vec3 at) {
     return static_cast<float>(blocked) / 2;
 }
 
-// The way from his eyes to a camera. Close behind him it stands less aside, so that he stays in the picture.
-Vec3 kept_in_sight(const FollowWish& wish, Vec3 way, Vec3 right) {
-    const float seen = to_edge * std::tan(wish.angle / 2) * wish.aspect * -dot(way, wish.view);
-    return way - right * std::max(dot(way, right) - std::max(seen, closest), 0.0f);
-}
+// The way of the camera: from beside his head back and out to the side, then straight back. So he keeps his place in
+// the picture when a wall lets it go only a part of it, and never stands before the crosshair.
+struct Way {
+    Vec3 close, out, back;
+
+    Vec3 at(float reach) const {
+        return close + out * std::min(reach / bend, 1.0f) + back * std::max(reach - bend, 0.0f);
+    }
+    // Having come forward by a share of what leaves him in the picture.
+    Vec3 at(float reach, float nearer) const { return at(reach - nearer * std::max(reach - in_view, 0.0f)); }
+    float free(const Around& around) const {
+        const float first = around.free_way(close, close + out) / length(out);
+        if (first < 0.999f) return first * bend;
+        return bend + around.free_way(close + out, at(behind));
+    }
+};
 
 // A trunk beside the camera can fill a third of the picture, and one before it hide the fighter: then it comes forward
 // until that is behind it. The share of its way that it has to come.
-float past_obstacles(const Around& around, const FollowWish& wish, const Body& body, Vec3 eyes, Vec3 shoulder,
-                     Vec3 back, Vec3 right) {
-    constexpr float reach = 1.7f, tolerable = 0.1f, dear = 0.25f, dearer = 0.3f, close = 0.8f;
+float past_obstacles(const Around& around, const FollowWish& wish, const Body& body, Vec3 eyes, const Way& way,
+                     float reach, Vec3 right) {
+    constexpr float sight = 1.7f, tolerable = 0.1f, dear = 0.25f, dearer = 0.3f;
     float best = 0, least = 2;
     for (const float share : {0.0f, 0.2f, 0.4f, 0.6f, 1.0f}) {
-        const Vec3 way = kept_in_sight(wish, shoulder + back * (1 - share) - eyes, right), at = eyes + way;
-        if (share < 1 && around.is_blocked(eyes, engine::normalized(way), length(way))) continue;
-        const bool sees_him = -dot(way, wish.view) > close;
-        const float lost = filled(around, wish, at, right, reach) +
-                           dearer * (sees_him ? hidden(around, body, dot(eyes - body.feet, body.up), at) : 1);
+        const Vec3 at = way.at(reach, share);
+        const Vec3 line = at - eyes;
+        if (share < 1 && around.is_blocked(eyes, engine::normalized(line), length(line))) continue;
+        const float lost =
+            filled(around, wish, at, right, sight) + dearer * hidden(around, body, dot(eyes - body.feet, body.up), at);
         if (lost + dear * share < least) {
             least = lost + dear * share;
             best = share;
@@ -137,8 +150,8 @@ void go(float& now, float goal, const FollowWish& wish) {
     now = wish.eased ? std::min(goal, now + out_again * wish.seconds) : goal;
 }
 
-// First to the side, then back: with a wall at his back the camera stands beside him, in a corner over his head. So it
-// never has to go into it, which would be another view each time he turns.
+// With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
+// would be another view each time he turns.
 Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
     const Body& body = frame.fighters[wish.viewed];
     const Vec3 eyes = body.feet + body.up * follow.height;
@@ -149,17 +162,17 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const float whole = length(aside),
                 from_wall = std::max(around.free_way(eyes, eyes + aside * (1 + off_walls / whole)) - off_walls, 0.0f);
     go(follow.aside, from_wall / whole, wish);
-    const Vec3 shoulder = eyes + aside * follow.aside + body.up * (over_head * (1 - follow.aside));
-    go(follow.reach, around.free_way(shoulder, shoulder - wish.view * behind), wish);
-    const Vec3 back = wish.view * -follow.reach;
-    const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, shoulder, back, right) : 0;
+    const float side = beside * follow.aside, close = std::min(side, at_ear);
+    const float up = std::lerp(over_head, over_ear, follow.aside);
+    const Way way{eyes + right * close + body.up * up,
+                  right * (side - close) + body.up * ((above - over_ear) * follow.aside) - wish.view * bend,
+                  -wish.view};
+    go(follow.reach, way.free(around), wish);
+    const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, way, follow.reach, right) : 0;
     follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
-    const Vec3 way = kept_in_sight(wish, shoulder + back * (1 - follow.nearer) - eyes, right);
-    const float free = std::min(around.free_way(eyes, eyes + way) / std::max(length(way), 0.01f), 1.0f);
-
     const float first = smooth(follow.first);
-    const Vec3 at = eyes + way * (free * (1 - first));
+    const Vec3 at = eyes + (way.at(follow.reach, follow.nearer) - eyes) * (1 - first);
     return {{at, at + wish.view * ahead, body.up}, first};
 }
 
