@@ -139,6 +139,14 @@ void watch_others(ClientState& state, const View&) {
           {.step = step, .faster = state.controls.pressed(Control::fast)});
 }
 
+// A new world begins in the dark. Until its first light the window keeps what it showed, the hero whom the player has
+// chosen, and not an empty sky.
+void wait_for_light(ClientState& state, const View& view) {
+    if (state.unattended()) return;
+    const bool dark = state.battle && state.battle->created < qv_show::effects::genesis_light;
+    view.write<engine::scene::Canvas>()->unmarked().wanted = !dark;
+}
+
 void show_frame(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
     show(*state.battle, state.stands() ? 1 : view.get<engine::app::Clock>()->overstep());
@@ -283,6 +291,7 @@ constexpr Step steps[] = {
     {Phase::update, "end_film", end_film},
     {Phase::update, "follow_update", follow_update},
     {Phase::update, "carry_out", carry_out},
+    {Phase::update, "wait_for_light", wait_for_light},
     {Phase::update, "show_sky", show_sky},
     {Phase::update, "watch_others", watch_others},
     {Phase::update, "show_frame", show_frame},

@@ -53,7 +53,7 @@ std::optional<Reply> take_looks(HeroSelect& page, Choices& choices, const Action
     }
 }
 
-Reply start(const HeroSelect& page, Choices& choices) {
+Reply start(HeroSelect& page, Choices& choices) {
     choices.hero = choices.settings.hero = static_cast<Race>(page.race);
     choices.keep();
     if (page.in_room) {
@@ -65,6 +65,7 @@ Reply start(const HeroSelect& page, Choices& choices) {
     scenario.step = page.step;
     const bool seeded = qv_sim::config::traits_of(page.mode).in_rooms;
     if (seeded && !choices.seed.empty() && choices.settings.new_seed_after_match) choices.draw_seed();
+    page.begins = true;
     return {.sound = select_sound, .requests = {StartMatch{scenario}}};
 }
 
@@ -116,7 +117,9 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
                               .subtitle = page.in_room ? "" : mode_line(choices, page.mode, choices.duo),
                               .back = text("menu.back"),
                               .hint = text(choices.fingers ? "phone.hint.hero" : "menu.hint.hero"),
-                              .fight = text(page.in_room ? "hero.done" : "hero.fight"),
+                              .fight = text(page.begins    ? "hero.loading"
+                                            : page.in_room ? "hero.done"
+                                                           : "hero.fight"),
                               .looks = text("hero.looks"),
                               .looks_title = text("hero.looks.title"),
                               .done = text("hero.done"),

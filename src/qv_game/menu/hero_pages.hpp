@@ -14,6 +14,7 @@ struct HeroSelect {
     std::uint16_t chapter = 0, step = 0;  // of the tutorial
     std::size_t race = 0;
     bool in_room = false;               // for a battle that a room agrees on
+    bool begins = false;                // the match is being made
     std::optional<std::size_t> slot{};  // while looks are chosen
 };
 HeroSelect hero_select(const Choices& choices, GameMode mode);

@@ -8,7 +8,8 @@
 // The creation of the world: light sweeps along the three axes, cuts the layers, and in a flash the Cube is there.
 namespace qv_show::effects {
 
-inline constexpr float genesis_flash = 0.55f;  // from here on the Cube is seen
+inline constexpr float genesis_light = 0.1f;   // from here on there is anything to see
+inline constexpr float genesis_flash = 0.55f;  // and from here on the Cube
 
 struct GenesisPiece {
     enum class Kind : std::uint8_t { beam, trail, band, plate, flare } kind{};

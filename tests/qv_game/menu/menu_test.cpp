@@ -58,7 +58,8 @@ TEST_F(Menus, StartAMatchByKeysAlone) {
     EXPECT_EQ(started().size, 4);
     EXPECT_EQ(started().bots, qv_film::Pilot::Hard);
     EXPECT_EQ(started().race, Race::Selenites);
-    // While the match is being made, nobody is heard.
+    // While the match is being made, the page says so, and nobody is heard.
+    EXPECT_EQ(view(front<HeroSelect>(), menu.choices).fight, "Loading…");
     EXPECT_EQ(press({Act::enter, Act::back}), "");
 }
 
