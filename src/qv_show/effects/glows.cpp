@@ -81,7 +81,7 @@ Pool make_pool(const Scene& scene) {
     for (std::size_t i = 0; i < arc_steps; ++i) {
         const std::size_t shape = static_cast<std::size_t>(Shape::arc) + i;
         const float grown = static_cast<float>(i + 1) / static_cast<float>(arc_steps);
-        pool.meshes[shape] = Handle(swept_arc(engine::radians(sword.arc), 0.45f, sword.reach, grown));
+        pool.meshes[shape] = Handle(swept_arc(engine::radians(sword.arc), sword.reach, grown));
         pool.materials[shape] = Handle(light_of({1, 1, 1}));
     }
     const auto& eraser = scene.sim.config->fighter.eraser;

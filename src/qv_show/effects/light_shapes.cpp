@@ -356,18 +356,14 @@ Mesh pickup_marker() {
     return brenic_api::finished(std::move(marker));
 }
 
-Mesh swept_arc(float angle, float inner, float outer, float grown) {
+Mesh swept_arc(float angle, float reach, float grown) {
     constexpr std::size_t steps = 20;
-    const float bright = inner + 0.72f * (outer - inner);
+    constexpr float widest = 0.3f, brightest = 0.2f;  // of its reach: where the blade is, and where it shines most
     return woven(3, steps, [&](std::size_t ring, std::size_t k) {
         const float share = static_cast<float>(k) / steps, at = angle / 2 - angle * grown * share;
-        const float light = std::pow(share, 1.6f), out = ring == 0 ? inner : ring == 1 ? bright : outer;
-        return Knot{{out * std::sin(at), 0, -out * std::cos(at)},
-                    {0, 1, 0},
-                    {},
-                    ring == 0   ? 0
-                    : ring == 1 ? light
-                                : 0.35f * light};
+        const float in = ring == 0 ? widest : ring == 1 ? brightest * widest : 0;
+        const float out = reach * (1 - in * share);
+        return Knot{{out * std::sin(at), 0, -out * std::cos(at)}, {0, 1, 0}, {}, ring == 1 ? share * share * share : 0};
     });
 }
 

@@ -38,7 +38,7 @@ Mesh column_rims();
 // Stands on the floor round what can be taken: a ring and a thin column that fades upwards.
 Mesh pickup_marker();
 // Flat, round the origin, its middle ahead (-z): brightest where it was last.
-Mesh swept_arc(float angle, float inner, float outer, float grown);
+Mesh swept_arc(float angle, float reach, float grown);
 Mesh spindle();  // a metre long, pointed at both ends, from the origin along -z, where it fades
 // Cells of the honeycomb 1.4 m wide, moved by this share of a cell.
 std::array<engine::Vec4, 2> cells_in_metres(float moved = 0);
