@@ -11,6 +11,7 @@ from shape import Shape, rounded
 MODELS = Path(__file__).parent.parent / "assets/models"
 
 STEEL, DARK, RUBBER, WHITE = rgb("6c737e"), rgb("3d424a"), rgb("24262a"), rgb("d9dbd8")
+BRASS = rgb("b98a3c")
 SHINE = rgb("3f7dff")  # round a blade of light
 COLOURS = {
     "sword": (0.88, 0.94, 1.0),
@@ -27,7 +28,7 @@ def linear(colour):
 
 
 class Thing:
-    """One item in the making: shapes in four surfaces."""
+    """One item in the making: shapes in some surfaces. What is a "magazine" moves when the weapon is loaded."""
 
     def __init__(self, name):
         self.name, self.pieces, self.shine = name, [], 1.5
@@ -46,8 +47,10 @@ class Thing:
 
     def baked(self, reach=0.12, floor=None):
         """Vertices and corners by surface."""
-        tree, found = solid_tree([piece[0] for piece in self.pieces], floor), {}
+        moving = [piece[0] for piece in self.pieces if piece[2] == "magazine"]
+        whole, alone, found = solid_tree([piece[0] for piece in self.pieces], floor), solid_tree(moving, floor), {}
         for shape, paint, surface, smooth in self.pieces:
+            tree = alone if surface == "magazine" else whole
             vertices, indices = corners(shape, paint, smooth, tree, floor, reach=reach)
             points, all_indices = found.setdefault(surface, ([], []))
             all_indices += [len(points) + i for i in indices]
@@ -58,10 +61,9 @@ class Thing:
 def save(path, levels, sockets=()):
     """`levels`: things that become a mesh node each; the sockets, (name, place), hang below the first."""
     glb = Glb()
+    metal = {"metallicFactor": 0.5, "roughnessFactor": 0.38}
     numbers = {
-        "metal": glb.add(
-            "materials", {"name": "metal", "pbrMetallicRoughness": {"metallicFactor": 0.5, "roughnessFactor": 0.38}}
-        ),
+        "metal": glb.add("materials", {"name": "metal", "pbrMetallicRoughness": metal}),
         "matte": glb.add(
             "materials", {"name": "matte", "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 0.7}}
         ),
@@ -71,6 +73,8 @@ def save(path, levels, sockets=()):
         numbers["halo"] = glb.glowing("halo", SHINE, 4)
         halo = glb.json["materials"][numbers["halo"]]
         halo["alphaMode"], halo["pbrMetallicRoughness"]["baseColorFactor"] = "BLEND", [0, 0, 0, 0.3]
+    if any(piece[2] == "magazine" for piece in levels[0].pieces):
+        numbers["magazine"] = glb.add("materials", {"name": "magazine", "pbrMetallicRoughness": metal})
     report = []
     for thing in levels:
         found = thing.baked(*thing.light)
@@ -189,10 +193,26 @@ def notch(thing, z, y, height=0.012):
         )
 
 
+def magazine(thing, z, top, low, long=0.045, half=0.014, lean=0.18):
+    def along(inset, y0, y1):
+        """What of it lies between two heights."""
+        first, last = z + inset + lean * (top - y0), z + inset + lean * (top - y1)
+        wide = long - 2 * inset
+        return [(first, y0), (first + wide, y0), (last + wide, y1), (last, y1)]
+
+    thing.add(side(along(0, top, low), half, 0.004), thing.dark, "magazine")
+    thing.add(side(along(-0.004, low + 0.004, low - 0.01), half + 0.004, 0.003), thing.steel, "magazine")
+    band = along(0.009, top - 0.012, low + 0.018)
+    thing.add(side(band, half + 0.0015, 0), thing.paint, "magazine")
+    at = z + long / 2
+    thing.add(pipe(at - 0.014, at + 0.014, 0.0055, top + 0.002, sides=8), cast(BRASS, foot=1), "magazine", 50)
+
+
 def pistol():
     t = Thing("pistol")
     grip(t)
     guard(t)
+    magazine(t, -0.019, 0.0, -0.092, long=0.03, half=0.011, lean=-0.26)
     frame = [(-0.055, 0.024), (0.215, 0.024), (0.225, 0.034), (0.225, 0.05), (-0.07, 0.05), (-0.07, 0.034)]
     t.add(side(frame, 0.0165), t.dark)
     slide = [
@@ -216,18 +236,6 @@ def pistol():
     sight(t, 0.225, 0.098)
     notch(t, -0.07, 0.098)
     return t, [("socket_muzzle", (0, 0.074, 0.3))]
-
-
-def magazine(thing, z, top, low, long=0.045, half=0.014, lean=0.18):
-    outline = [(z, top), (z + long, top), (z + long + lean * (top - low), low), (z + lean * (top - low), low)]
-    thing.add(side(outline, half, 0.004), thing.dark)
-    foot = [
-        (z + lean * (top - low) - 0.004, low - 0.01),
-        (z + long + lean * (top - low) + 0.004, low - 0.01),
-        (z + long + lean * (top - low) + 0.004, low + 0.004),
-        (z + lean * (top - low) - 0.004, low + 0.004),
-    ]
-    thing.add(side(foot, half + 0.004, 0.003), thing.steel)
 
 
 def assault_rifle():
@@ -336,6 +344,10 @@ def shotgun():
             "matte",
             50,
         )
+    for x in (-0.0115, 0.0115):  # and those that are loaded from below
+        for z in (-0.015, 0.07):
+            t.add(pipe(z + 0.01, z + 0.08, 0.0105, 0.045, x=x, sides=10), t.paint, "magazine", 50)
+            t.add(pipe(z, z + 0.022, 0.0115, 0.045, x=x, sides=10), cast(BRASS, foot=1), "magazine", 50)
     sight(t, 0.635, 0.106, 0.012, 0.004)
     notch(t, 0.12, 0.112)
     return t, [("socket_muzzle", (0, 0.083, 0.67))]
@@ -424,6 +436,7 @@ def railgun():
         "matte",
     )
     t.add(side([(-0.09, 0.06), (0.14, 0.06), (0.175, 0.085), (0.15, 0.122), (-0.07, 0.122)], 0.0265, 0.003), t.paint)
+    magazine(t, 0.1, 0.022, -0.06, long=0.07, half=0.016, lean=0)
     for low, high, tip in ((0.038, 0.062, 0.05), (0.098, 0.124, 0.11)):  # two rails, open between them
         t.add(
             side(
@@ -574,7 +587,7 @@ def ammo():
         for i in range(6):
             px, pz = -0.105 + 0.042 * i, -0.052 + 0.052 * row
             case = Shape().lathe([(0.0165, 0.02), (0.0165, 0.062), (0.012, 0.07)], 8, centre=(px, pz))
-            t.add(case, cast(rgb("b98a3c"), cloud=0.1, foot=1), smooth=50)
+            t.add(case, cast(BRASS, cloud=0.1, foot=1), smooth=50)
             t.add(
                 Shape().lathe([(0.0115, 0.068), (0.0115, 0.08), (0.006, 0.094), (0.002, 0.1)], 8, centre=(px, pz)),
                 t.steel,

@@ -11,6 +11,7 @@
 #include "qv_show/fighters/held.hpp"
 #include "qv_show/fighters/scope.hpp"
 #include "qv_show/fighters/sway.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -225,14 +226,29 @@ engine::Quat arc(Vec3 from, Vec3 to) {
 // A left hand that holds a long weapon from below is hidden by it. This one comes up on the near side, in line with an
 // arm whose elbow lies that way.
 engine::Affine seen_beside(const engine::Affine& hand, Vec3 elbow_way) {
-    constexpr Vec3 fist{-0.02f, -0.078f, 0}, into_it{-0.045f, 0.02f, 0};
+    constexpr Vec3 into_it{-0.045f, 0.02f, 0};
     const engine::Quat turned = engine::rotation_of(hand);
     const Vec3 bore = engine::rotate(turned, {0, 0, 1});
     const Vec3 wrist_way = engine::normalized(elbow_way - bore * dot(elbow_way, bore));
     const engine::Quat beside =
         arc(engine::rotate(turned, {0, 1, 0}), wrist_way) * turned * engine::about_axis({0, 1, 0}, engine::pi);
-    return Transform{hand.translation + engine::rotate(turned, fist) - engine::rotate(beside, fist) + into_it, beside}
+    return Transform{hand.translation + engine::rotate(turned, left_fist) - engine::rotate(beside, left_fist) + into_it,
+                     beside}
         .affine();
+}
+
+// A hand that loads the weapon draws the magazine out, fetches the next from below the picture and pushes it in.
+engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affine& weapon, engine::Quat eye) {
+    const auto during = [&](float from, float there, float back, float to) {
+        return smooth((*held.loaded - from) / (there - from)) * smooth((to - *held.loaded) / (to - back));
+    };
+    const Vec3 out = engine::rotate(engine::rotation_of(weapon), {0, -0.14f, 0}) * during(0.2f, 0.32f, 0.66f, 0.77f);
+    const Vec3 away = engine::rotate(eye, {-0.15f, -0.5f, 0}) * during(0.28f, 0.46f, 0.5f, 0.7f);
+    const Vec3 fist = hand.point(left_fist);
+    // That of a pistol is in the grip, where the hand lies anyway.
+    const float near = held.thing == kits::Item::pistol ? 1 : during(0.03f, 0.18f, 0.8f, 0.97f);
+    hand.translation += (weapon.point(held.magazine_end) + out + away - fist) * near;
+    return hand;
 }
 
 bool holds_long(const Held& held) {
@@ -256,6 +272,7 @@ void lift_arms(const View& view, const Scene& scene) {
     const auto put = [&](std::size_t node, const engine::Affine& place) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
+    const engine::Affine weapon = place_in(view, arms->hand, arms->model);
     for (const std::size_t side : {0, 1}) {
         const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],
                           hand = arms->joints[3 * side + 2];
@@ -271,6 +288,7 @@ void lift_arms(const View& view, const Scene& scene) {
         } else if (side == 0 && arms->held.thing != kits::Item::pistol) {
             held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
         }
+        if (side == 0 && arms->held.magazine && arms->held.loaded) held = loading(held, arms->held, weapon, eye);
         const Vec3 new_elbow = held.translation + down * whole_fore;
         const engine::Affine above = in_model[*model.nodes[upper].parent];
         const engine::Affine lifted_upper =
@@ -284,6 +302,7 @@ void lift_arms(const View& view, const Scene& scene) {
         put(fore, inverse(lifted_upper) * lifted_fore);
         put(hand, inverse(lifted_fore) * held);
     }
+    carry_magazine(view, arms->held, arms->model, arms->hand, nodes->all[arms->joints[2]]);
 }
 
 Mesh part_of(const Mesh& mesh, const std::vector<bool>& joints) {

@@ -42,6 +42,7 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
     for (Entity node : nodes.all) {
         const std::string& name = view.get<scene::Name>(node)->text;
         if (name == "socket_hand_r") figure.hand = node;
+        if (name == "hand_l") figure.left_hand = node;
         if (name == "spine") figure.spine = node;
         if (name == "chest") figure.chest = node;
         const auto level = brenic_api::split_lod_suffix(name);

@@ -22,7 +22,7 @@ struct Figure {
     engine::ecs::Entity model;            // the one that is shown: itself, or what stands in for it
     bool dressed = false, plain = false;  // plain: a capsule
     Vec3 tint{1, 1, 1};                   // of what stands in
-    engine::ecs::Entity hand, spine, chest;
+    engine::ecs::Entity hand, left_hand, spine, chest;
     Held held;
     Lean lean;                               // of the trunk
     float glow = 0;                          // of a body that is hot

@@ -199,6 +199,7 @@ void show_figures(const View& view, const Scene& scene) {
 void bend_figures(const View& view, const Scene& scene) {
     lift_arms(view, scene);
     view.each<Figure>([&](const Figure& figure) {
+        if (figure.left_hand) carry_magazine(view, figure.held, figure.model, figure.hand, figure.left_hand);
         if (!figure.spine || figure.lean == Lean{}) return;
         const engine::Quat half =
             engine::about_axis({1, 0, 0}, figure.lean.ahead / 2) * engine::about_axis({0, 0, 1}, figure.lean.right / 2);

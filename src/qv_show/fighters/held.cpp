@@ -8,6 +8,7 @@
 #include "qv_base/hash.hpp"
 #include "qv_show/fighters/blocks.hpp"
 #include "qv_show/fighters/clips.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -137,6 +138,24 @@ std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fight
     }
 }
 
+void find_magazine(const View& view, Held& held) {
+    const auto* nodes = view.get<scene::ModelNodes>(held.item);
+    const auto* root = view.get<scene::ModelRoot>(held.item);
+    if (nodes == nullptr || root == nullptr) return;
+    const scene::Model& model = *root->model.get();
+    const auto material = std::ranges::find(model.data.materials, "magazine", &engine::asset::ModelMaterial::name);
+    if (material == model.data.materials.end()) return;
+    const auto& wanted = model.materials[static_cast<std::size_t>(material - model.data.materials.begin())];
+    for (Entity node : nodes->all)
+        for (Entity part : view.world().children(node))
+            if (const auto* drawn = view.get<scene::Drawn>(part); drawn != nullptr && drawn->material == wanted) {
+                const engine::asset::Bounds& bounds = drawn->mesh.get()->bounds;
+                held.magazine = part;
+                held.magazine_end = (bounds.low + bounds.high) * 0.5f;
+                held.magazine_end.y = std::min(held.magazine_end.y, bounds.low.y + 0.03f);
+            }
+}
+
 }  // namespace
 
 bool holds_cube(const View& view, const Scene& scene, FighterId fighter) {
@@ -156,12 +175,33 @@ std::string item_model_of(Weapon weapon) {
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
     if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter));
     const auto thing = empty ? std::nullopt : thing_in_hand(scene, fighter);
+    const bool loads = fighter.reload_left > 0 && thing == static_cast<kits::Item>(fighter.in_hand);
+    held.loaded = loads ? std::optional(reloaded(scene, fighter)) : std::nullopt;
+    if (loads && thing == held.thing && !held.magazine) find_magazine(view, held);
     if (thing == held.thing || !hand) return;
     if (held.thing) view.despawn(held.item);
     held = {.thing = thing};
     if (!thing) return;
     if (*thing == kits::Item::sword) return make_saber(view, scene, fighter, hand, held);
     held.item = view.spawn_child(hand, Transform{}, ItemModel{*thing}, item_root(view, *thing));
+}
+
+engine::Affine place_in(const View& view, Entity node, Entity model) {
+    engine::Affine place;
+    for (; node && node != model; node = view.world().parent(node)) place = view.get<Transform>(node)->affine() * place;
+    return place;
+}
+
+void carry_magazine(const View& view, const Held& held, Entity model, Entity right_socket, Entity left_hand) {
+    if (!held.magazine) return;
+    const float done = held.loaded.value_or(0);
+    const float taken = smooth((done - 0.2f) / 0.05f) * smooth((0.77f - done) / 0.05f);
+    Vec3 moved;
+    if (taken > 0) {
+        const engine::Affine from_weapon = inverse(place_in(view, right_socket, model));
+        moved = ((from_weapon * place_in(view, left_hand, model)).point(left_fist) - held.magazine_end) * taken;
+    }
+    if (auto place = view.write<Transform>(held.magazine)) place->set({moved});
 }
 
 void paint(const View& view, Held& held, engine::Vec4 colour) {

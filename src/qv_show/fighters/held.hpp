@@ -31,9 +31,22 @@ struct Held {
     engine::ecs::Entity blade, tip;
     std::vector<engine::ecs::Entity> parts;  // that are drawn, as soon as they are there
     engine::Vec4 colour{1, 1, 1, 1};
+    std::optional<float> loaded;   // the share of a reload that is done
+    engine::ecs::Entity magazine;  // the part of a weapon that goes with the left hand then
+    Vec3 magazine_end;             // where the hand takes it
 };
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
           Held& held, bool empty = false);
+
+// Where the middle of a left fist is, from its wrist.
+inline constexpr Vec3 left_fist{-0.02f, -0.078f, 0};
+
+// The place of a node in the model that it belongs to, as it is posed now.
+engine::Affine place_in(const engine::ecs::View& view, engine::ecs::Entity node, engine::ecs::Entity model);
+
+// After the clips have posed who holds it: the old magazine leaves with the left hand, and a new one comes in it.
+void carry_magazine(const engine::ecs::View& view, const Held& held, engine::ecs::Entity model,
+                    engine::ecs::Entity right_socket, engine::ecs::Entity left_hand);
 
 // It fades with who holds it.
 void paint(const engine::ecs::View& view, Held& held, engine::Vec4 colour);

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -37,6 +38,8 @@ TEST(ItemFiles, AreAsLargeAsTheGameExpects) {
         if (*socket) {
             EXPECT_NEAR((*socket)->z, file.high.z, 0.001f);
         }
+        const bool is_loaded = file.item >= Item::pistol && file.item <= Item::railgun;
+        EXPECT_EQ(std::ranges::count(model->materials, "magazine", &engine::asset::ModelMaterial::name), is_loaded);
 
         engine::asset::Bounds bounds;
         std::size_t triangles = 0;
