@@ -28,6 +28,7 @@ constexpr Tick horizon = 17, lead = 17;
 
 // Friends are seen through when they stand before the camera or the crosshair.
 constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
+constexpr float own_in_hiding = 0.65f;  // whoever hides has to know where he stands
 
 // With walls round him, the camera is so near that his own head would be all one sees.
 float own_back(const qv_show::Body& body, const qv_show::Eye& eye) {
@@ -117,7 +118,8 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
                            (sim.fighters[i].concealed || qv_sim::game::has_effect(sim, fighter, EffectKind::unseen) ||
                             stands_in_the_way(sim, look.frame.fighters[i], sim.fighters[i], look.eye));
         const float pace = look.eased ? look.seconds / clear_seconds : 1;
-        one.clear = std::clamp(one.clear + (clear ? -pace : pace), see_through, 1.0f);
+        const float least = fighter == look.viewer && sim.fighters[i].concealed ? own_in_hiding : see_through;
+        one.clear = std::clamp(one.clear + (clear ? -pace : pace), least, 1.0f);
         const float fade = look.eased ? share(one, time) : static_cast<float>(one.shown);
         const float near =
             i < look.frame.fighters.size() ? seen_through(look.haze, look.eye, look.frame.fighters[i].feet) : 1;
