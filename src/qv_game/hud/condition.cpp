@@ -6,6 +6,8 @@
 
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
+#include "qv_show/biomes.hpp"
+#include "qv_show/fighters/arms.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -235,6 +237,14 @@ std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, 
     if (fighter.ultimate.charge < rules::full_bar(sim)) return {};
     const float pulse = 1 - std::abs(2 * static_cast<float>(sim.tick % beat) / beat - 1);
     return UltimateView{key, ultimate_name(fighter), {0.8f + 0.2f * pulse, 0.45f + 0.45f * pulse, 1, 1}};
+}
+
+Vec4 ultimate_glow(const Scene& scene, const Fighter& fighter) {
+    constexpr float strength = 0.32f, fades_out = 40;  // ticks
+    if (!fighter.is_standing() || !fighters::seen_from_own_eyes(scene, fighter.number)) return {};
+    const auto left = static_cast<float>(left_until(scene.sim, fighter.ultimate.until));
+    const auto home = scene.sim.config->races.race(fighter.race).home_biome;
+    return engine::with_w(look_of(home).light, strength * std::min(left / fades_out, 1.0f));
 }
 
 }  // namespace qv_game

@@ -29,5 +29,7 @@ bool lacks_stamina(const Sim& sim, const Fighter& fighter);  // for its ability
 std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied, Hands hands);
 std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, Hands hands);
 std::string ultimate_name(const Fighter& fighter);
+// What one's own eyes see of an ultimate as long as it works: most of it goes on round the body.
+Vec4 ultimate_glow(const Scene& scene, const Fighter& fighter);
 
 }  // namespace qv_game

@@ -180,6 +180,7 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
         for (float& spot : hud.flashes) spot = std::max(spot, (0.3f - health) * (0.6f + 0.4f * beat));
     }
     hud.dazed = fighter.daze.until > scene.sim.tick;
+    hud.glow = ultimate_glow(scene, fighter);
     if (fighter.is_standing() && shows_crosshair(state)) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
     if (const auto& flash = state.launch.args.damage_flash)
         hud.flashes = flashes(flash->hp, flash->angle ? std::optional(engine::radians(*flash->angle)) : std::nullopt);

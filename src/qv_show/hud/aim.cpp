@@ -94,6 +94,8 @@ void draw_aim(Tree& tree, const HudView& view, const HudImages& images) {
 void draw_harm(Tree& tree, const HudView& view, const HudImages& images) {
     constexpr Vec4 colour{1, 0.12f, 0.08f, 1}, daze{0.5f, 0.35f, 0.7f, 0.12f};
     if (view.dazed) tree.box({.width = all, .height = all, .pin = Pin{units(0), units(0)}, .fill = daze});
+    if (view.glow.w > 0)
+        tree.picture(images.edges, view.glow, {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
     const Vec2 picture = tree.size();
     const float size = std::clamp(0.16f * std::min(picture.x, picture.y), 100.0f, 170.0f);
     for (std::size_t i = 0; i < flash_count; ++i) {

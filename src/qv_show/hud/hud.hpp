@@ -209,6 +209,7 @@ struct HudView {
     std::vector<HurtArrow> hurt;
     std::array<float, flash_count> flashes{};
     bool dazed = false;
+    Vec4 glow{};  // along the edges, of the ultimate at work
     std::optional<BoardView> board;
     std::optional<ResultView> result;
     std::string watching, faster, frame_rate;

@@ -80,6 +80,11 @@ Pixel splat_pixel(float column, float row) {
     return {1, mottled * (1 - out * out * (3 - 2 * out))};
 }
 
+Pixel edges_pixel(float column, float row) {
+    const float x = column / 80 - 1, y = row / 45 - 1;
+    return {1, 1 - (1 - std::pow(x, 8.0f)) * (1 - std::pow(y, 8.0f))};
+}
+
 struct Point {
     float x = 0, y = 0;
 };
@@ -124,6 +129,7 @@ HudImages paint_hud_images() {
     return {.band = painted(240, 60, band_pixel),
             .cartridge = painted(104, 44, cartridge_pixel),
             .splat = painted(256, 256, splat_pixel),
+            .edges = painted(160, 90, edges_pixel),
             .arrow = painted(48, 48, arrow_pixel),
             .dark_sign = painted(40, 40, dark_sign_pixel),
             .mate = painted(48, 48, mate_pixel)};

@@ -11,6 +11,7 @@ struct HudImages {
     Picture band;       // an arc of a circle, thickest in its middle
     Picture cartridge;  // one that glows
     Picture splat;      // with a soft, uneven edge
+    Picture edges;      // of a whole picture; clear within
     Picture arrow;      // points up
     Picture dark_sign;  // a shadow takes a lamp
     Picture mate;       // its tip, in the middle, points down at one
