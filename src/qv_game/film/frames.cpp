@@ -12,6 +12,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "qv_film/film.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_film/sounds.hpp"
 #include "qv_game/sound/track.hpp"
@@ -58,9 +59,8 @@ Words contact_sheet(const Frames& frames) {
     const auto tiles = static_cast<double>(frames.count());
     const int columns = static_cast<int>(std::ceil(std::sqrt(tiles)));
     const int rows = static_cast<int>(std::ceil(tiles / columns)), width = 1920 / columns / 2 * 2;
-    const auto milliseconds = [](qv_base::Tick tick) { return (tick * 1000 + 30) / 60; };
-    const std::string time = fmt::format("min({}+n*{}*1000/{}\\,{})", milliseconds(frames.from), frames.step,
-                                         frames.rate, milliseconds(frames.to));
+    const std::string time = fmt::format("min({}+n*{}*1000/{}\\,{})", qv_film::milliseconds_of(frames.from),
+                                         frames.step, frames.rate, qv_film::milliseconds_of(frames.to));
     const std::string filter = fmt::format(
         "scale={}:-2,pad=iw:ih+30:0:0:black,drawtext=text='%{{eif\\:{}/1000\\:d}}.%{{eif\\:mod({}\\,1000)\\:d\\:3}} "
         "с':fontcolor=white:fontsize=20:x=(w-text_w)/2:y=h-25,tile={}x{}:padding=4:color=black",
