@@ -103,7 +103,7 @@ int main(int count, char** arguments) {
                              .prefix = "QUARVEL",
                              .width = 64,
                              .height = 36,
-                             .shot = brenic::shot::Options{.path = "/tmp/quarvel-answer.png", .frames = 1'000'000}};
+                             .shot = brenic::shot::Options{.frames = 1'000'000, .count = 0}};
     brenic::run_program(spec, [&](engine::app::App& app) {
         app.world.insert(Input{});
         add_game(app, {.launch = launch});

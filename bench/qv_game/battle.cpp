@@ -169,8 +169,7 @@ int main(int count, char** arguments) {
         .name = "battle",
         .settings_name = "quarvel-bench",
         .prefix = "QUARVEL",
-        .shot = brenic::shot::Options{
-            .path = "/tmp/quarvel-battle.png", .frames = 1'000'000, .timeout = std::chrono::hours(1)}};
+        .shot = brenic::shot::Options{.frames = 1'000'000, .count = 0, .timeout = std::chrono::hours(1)}};
     brenic::run_program(spec, [&](engine::app::App& app) {
         add_game(app, {.launch = launch});
         app.runner = counts ? count_costs : draw_parts;

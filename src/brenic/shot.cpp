@@ -116,10 +116,10 @@ void save(const View& view) {
 }  // namespace
 
 std::vector<std::filesystem::path> paths(const std::filesystem::path& first, std::uint32_t count) {
-    std::vector<std::filesystem::path> all{first};
-    for (std::uint32_t i = 1; i < count; ++i) {
+    std::vector<std::filesystem::path> all;
+    for (std::uint32_t i = 0; i < count; ++i) {
         std::string name = fmt::format("{}+{}{}", first.stem().string(), i, first.extension().string());
-        all.push_back(first.parent_path() / name);
+        all.push_back(i == 0 ? first : first.parent_path() / name);
     }
     return all;
 }

@@ -18,7 +18,7 @@ namespace brenic::shot {
 struct Options {
     std::filesystem::path path;
     std::uint32_t frames = 30;                 // to let pass once the scene is ready
-    std::uint32_t count = 1;                   // to save, one after another
+    std::uint32_t count = 1;                   // to save, one after another; 0 for who looks by himself
     std::vector<std::filesystem::path> files;  // instead of `path` and `count`
     bool window = false;                       // through a real window
     std::chrono::seconds timeout{300};

@@ -60,14 +60,17 @@ class VulkanDevice final : public Device {
     struct FrameInFlight {
         Staging staging;
         VkCommandPool pool = VK_NULL_HANDLE;
-        VkCommandBuffer uploads = VK_NULL_HANDLE, drawing = VK_NULL_HANDLE;
+        std::vector<VkCommandBuffer> commands;  // in their order; beyond `begun` they wait for another frame
+        std::size_t begun = 0;
+        VkCommandBuffer uploads = VK_NULL_HANDLE, drawing = VK_NULL_HANDLE;  // of these
         VkFence done = VK_NULL_HANDLE;
         VkQueryPool moments = VK_NULL_HANDLE;
         std::uint32_t moments_taken = 0;
         std::uint64_t number = 0;  // 0: nothing is under way
     };
 
-    void take_commands(FrameInFlight& frame);
+    void make_pool(FrameInFlight& frame);
+    VkCommandBuffer begin_commands();
     void start_frame();
     void finish(FrameInFlight& frame);
     void enter(const VulkanTexture& texture, bool keep);
@@ -151,7 +154,7 @@ VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotro
     };
     for (FrameInFlight& frame : frames_) {
         frame.staging = Staging(make_staged);
-        take_commands(frame);
+        make_pool(frame);
     }
     const KeptPipelines::Made* made = kept_.find(0);
     const VkPipelineCacheCreateInfo cache{.sType = VK_STRUCTURE_TYPE_PIPELINE_CACHE_CREATE_INFO,
@@ -162,19 +165,11 @@ VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotro
     unbound_ = Unbound::make(*this);
 }
 
-void VulkanDevice::take_commands(FrameInFlight& frame) {
+void VulkanDevice::make_pool(FrameInFlight& frame) {
     const VkCommandPoolCreateInfo pool{.sType = VK_STRUCTURE_TYPE_COMMAND_POOL_CREATE_INFO,
                                        .flags = VK_COMMAND_POOL_CREATE_TRANSIENT_BIT,
                                        .queueFamilyIndex = core_->family};
     check(vkCreateCommandPool(core_->device, &pool, nullptr, &frame.pool), "take commands");
-    const VkCommandBufferAllocateInfo info{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_ALLOCATE_INFO,
-                                           .commandPool = frame.pool,
-                                           .level = VK_COMMAND_BUFFER_LEVEL_PRIMARY,
-                                           .commandBufferCount = 2};
-    VkCommandBuffer buffers[2];
-    check(vkAllocateCommandBuffers(core_->device, &info, buffers), "take commands");
-    frame.uploads = buffers[0];
-    frame.drawing = buffers[1];
     const VkFenceCreateInfo fence{.sType = VK_STRUCTURE_TYPE_FENCE_CREATE_INFO};
     check(vkCreateFence(core_->device, &fence, nullptr, &frame.done), "make a fence");
     if (card_.kind != CardKind::processor) return;
@@ -199,13 +194,28 @@ VulkanDevice::~VulkanDevice() {
     unbound_ = {};
 }
 
+VkCommandBuffer VulkanDevice::begin_commands() {
+    FrameInFlight& frame = now();
+    if (frame.begun == frame.commands.size()) {
+        const VkCommandBufferAllocateInfo info{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_ALLOCATE_INFO,
+                                               .commandPool = frame.pool,
+                                               .level = VK_COMMAND_BUFFER_LEVEL_PRIMARY,
+                                               .commandBufferCount = 1};
+        check(vkAllocateCommandBuffers(core_->device, &info, &frame.commands.emplace_back()), "take commands");
+    }
+    VkCommandBuffer commands = frame.commands[frame.begun++];
+    const VkCommandBufferBeginInfo begin{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_BEGIN_INFO,
+                                         .flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT};
+    check(vkBeginCommandBuffer(commands, &begin), "take commands");
+    return commands;
+}
+
 void VulkanDevice::start_frame() {
     FrameInFlight& frame = now();
     check(vkResetCommandPool(core_->device, frame.pool, 0), "take commands");
-    const VkCommandBufferBeginInfo begin{.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_BEGIN_INFO,
-                                         .flags = VK_COMMAND_BUFFER_USAGE_ONE_TIME_SUBMIT_BIT};
-    check(vkBeginCommandBuffer(frame.uploads, &begin), "take commands");
-    check(vkBeginCommandBuffer(frame.drawing, &begin), "take commands");
+    frame.begun = 0;
+    frame.uploads = begin_commands();
+    frame.drawing = begin_commands();
     if (frame.moments) vkCmdResetQueryPool(frame.uploads, frame.moments, 0, most_moments);
     frame.moments_taken = 0;
 }
@@ -431,7 +441,6 @@ void VulkanDevice::begin(const Pass& pass) {
     }
     const TextureShape& shape = (pass.colour ? pass.colour->texture : pass.depth->texture)->shape;
     const VkExtent2D size{shape.width, shape.height};
-    VkCommandBuffer commands = now().drawing;
     make_moves();
     const VkRenderingInfo info{.sType = VK_STRUCTURE_TYPE_RENDERING_INFO,
                                .renderArea = {{0, 0}, size},
@@ -439,7 +448,7 @@ void VulkanDevice::begin(const Pass& pass) {
                                .colorAttachmentCount = pass.colour ? 1u : 0u,
                                .pColorAttachments = &colour,
                                .pDepthAttachment = pass.depth ? &depth : nullptr};
-    vkCmdBeginRendering(commands, &info);
+    vkCmdBeginRendering(now().drawing, &info);
     set_area({0, 0, size.width, size.height});
     waiting_corners_ = 0;
 }
@@ -458,7 +467,14 @@ void VulkanDevice::end() {
 }
 
 void VulkanDevice::make_moves() {
-    if (!moves_.empty()) record(now().drawing, moves_);
+    if (moves_.empty()) return;
+    // A processor in place of a card stands still at a barrier until all its cores are idle, unless it is the first of
+    // its commands.
+    if (card_.kind == CardKind::processor) {
+        check(vkEndCommandBuffer(now().drawing), "end a pass");
+        now().drawing = begin_commands();
+    }
+    record(now().drawing, moves_);
     moves_.clear();
 }
 
@@ -539,9 +555,9 @@ void VulkanDevice::send(bool to_window) {
     check(vkEndCommandBuffer(frame.uploads), "end a frame");
     check(vkEndCommandBuffer(frame.drawing), "end a frame");
 
-    const VkCommandBufferSubmitInfo buffers[] = {
-        {.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, .commandBuffer = frame.uploads},
-        {.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, .commandBuffer = frame.drawing}};
+    std::vector<VkCommandBufferSubmitInfo> buffers;
+    for (VkCommandBuffer commands : std::span(frame.commands).first(frame.begun))
+        buffers.push_back({.sType = VK_STRUCTURE_TYPE_COMMAND_BUFFER_SUBMIT_INFO, .commandBuffer = commands});
     VkSemaphoreSubmitInfo image_free{.sType = VK_STRUCTURE_TYPE_SEMAPHORE_SUBMIT_INFO,
                                      .stageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT};
     VkSemaphoreSubmitInfo image_drawn{.sType = VK_STRUCTURE_TYPE_SEMAPHORE_SUBMIT_INFO,
@@ -553,8 +569,8 @@ void VulkanDevice::send(bool to_window) {
     const VkSubmitInfo2 info{.sType = VK_STRUCTURE_TYPE_SUBMIT_INFO_2,
                              .waitSemaphoreInfoCount = to_window,
                              .pWaitSemaphoreInfos = &image_free,
-                             .commandBufferInfoCount = 2,
-                             .pCommandBufferInfos = buffers,
+                             .commandBufferInfoCount = static_cast<std::uint32_t>(buffers.size()),
+                             .pCommandBufferInfos = buffers.data(),
                              .signalSemaphoreInfoCount = to_window,
                              .pSignalSemaphoreInfos = &image_drawn};
     check(vkQueueSubmit2(core_->queue, 1, &info, frame.done), "draw a frame");
