@@ -5,7 +5,7 @@
 //   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS [waste]]]]
 //
 //   MATCHES  a row (500 as without it); the seeds begin at 0, or where 7:1 says: one match with seed 7
-//   GAMES    as br2,duo3,dm4 (as without it br, duo and dm, each with 2, 3 and 4): a game type and the edge of the Cube
+//   GAMES    as br2,duo3,dm4 (as without it br, duo and dm, each with 2, 3 and 4): a game mode and the edge of the Cube
 //   LEVELS   as ehn (as without it): who plays, in turn: easy, normal, hard, gunner. `hnnnnnnn`: one hard among normal
 //   waste    also tells each time that a bot begins to waste time: seed, tick, fighter, what it is about
 //

@@ -1,4 +1,4 @@
-// Plays seeded matches of a game type to their end and prints one line a match and a summary.
+// Plays seeded matches of a game mode to their end and prints one line a match and a summary.
 //
 //   bench_qv_ai_matches [GAME [SEEDS [SIZE [FIRST SEED [PILOT [events|minds]]]]]]
 //
@@ -252,7 +252,7 @@ int main(int argc, char** argv) {
         return argc > i ? std::strtoull(argv[i], nullptr, 10) : otherwise;
     };
     const auto game = game_called(word(1, "br"));
-    if (!game) return fmt::print("no such game type\n"), 2;
+    if (!game) return fmt::print("no such game mode\n"), 2;
     const auto pilots = word(5, "gunner");
     Watch watch{.size = static_cast<std::uint8_t>(number(3, 2)),
                 .events = word(6, "") == "events",

@@ -3,8 +3,8 @@
 //     bench_qv_film_film check FILM.json              what is wrong with it
 //     bench_qv_film_film events|json|map FILM.json    what happens; the world in steps; the ways from above (SVG)
 //     bench_qv_film_film things                       what a film can furnish a room with, and its sounds
-//     bench_qv_film_film match|timeline [SEED [GAME TYPE [CUBE [TICKS]]]]
-//     bench_qv_film_film replay FILE [SEED [GAME TYPE [CUBE [TICKS]]]]    writes such a match for quarvel --replay
+//     bench_qv_film_film match|timeline [SEED [GAME MODE [CUBE [TICKS]]]]
+//     bench_qv_film_film replay FILE [SEED [GAME MODE [CUBE [TICKS]]]]    writes such a match for quarvel --replay
 //     bench_qv_film_film time FILM.json               how long it takes to play
 //     bench_qv_film_film stages [CUBE]                the scenes, each with the first seed that has a place for it
 //     bench_qv_film_film stage SCENE [TICKS]          what happens in a scene

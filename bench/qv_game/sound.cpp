@@ -1,6 +1,6 @@
 // What a match or a film sounds like, as a file, without a device and as fast as the machine can:
 //
-//     bench_qv_game_sound OUT.wav [SECONDS [SEED [GAME TYPE [CUBE]]]]
+//     bench_qv_game_sound OUT.wav [SECONDS [SEED [GAME MODE [CUBE]]]]
 //     bench_qv_game_sound OUT.wav film FILM.json
 #include <chrono>
 #include <cmath>

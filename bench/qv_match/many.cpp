@@ -1,6 +1,6 @@
 // Many matches side by side, one on each core at a time, each from its seed to its results:
 //
-//     bench_qv_match_many [matches] [pilot] [game type] [cube]      by default 1000 gunner br 2
+//     bench_qv_match_many [matches] [pilot] [game mode] [cube]      by default 1000 gunner br 2
 //
 // Tells how many seconds of matches a second of this machine is worth, and fails when a match has no end.
 #include <atomic>
@@ -49,7 +49,7 @@ int main(int count, char** arguments) {
     const std::uint64_t matches = count > 1 ? std::strtoull(arguments[1], nullptr, 10) : 1000;
     const auto player = qv_base::type_of<Pilot>.enumeration->number_of(count > 2 ? arguments[2] : "gunner");
     const auto mode = RuleSet::shared().config->modes.find_by_key(count > 3 ? arguments[3] : "br");
-    if (!player || !mode) return fmt::print(stderr, "no such pilot or game type\n"), 2;
+    if (!player || !mode) return fmt::print(stderr, "no such pilot or game mode\n"), 2;
     const auto pilot = static_cast<Pilot>(*player);
     MatchSpec spec{.mode = *mode};
     if (count > 4) spec.size = static_cast<std::uint8_t>(std::atoi(arguments[4]));

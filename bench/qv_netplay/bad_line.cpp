@@ -35,7 +35,7 @@ double share(std::uint64_t part, std::uint64_t whole) {
 
 bool play(const Kind& kind, std::size_t players, Time seconds) {
     Gathering game(kind.line);
-    const auto room = game.fill_room(players, {.seed = 7, .game_type = 1});
+    const auto room = game.fill_room(players, {.seed = 7, .mode = 1});
     for (auto& guest : game.guests) guest.records = true;
     game.run(5 * second);
     const auto down = game.net.bytes_down, up = game.net.bytes_up;

@@ -17,7 +17,7 @@ struct Template {
     std::vector<std::uint8_t> saved;
 };
 
-// One match of each game type, saved when much was going on.
+// One match of each game mode, saved when much was going on.
 std::vector<Template> make_templates() {
     std::vector<Template> made;
     for (const auto mode : modes) {

@@ -43,7 +43,7 @@ void write_races(Bytes& bytes, const RacesConfig& races) {
     encode(bytes, at_home);
 }
 
-// What a game type is called changes no match.
+// What a game mode is called changes no match.
 template <class Section>
 void write_section(Bytes& bytes, Section section) {
     section.key.clear();

@@ -6,13 +6,13 @@
 // The numbers of a configuration as the bytes that fingerprints are made of. Nobody reads them back.
 namespace qv_match {
 
-// What every match is played by. What only some game types or sizes of the Cube know is left out.
+// What every match is played by. What only some game modes or sizes of the Cube know is left out.
 void write_shared_rules(qv_base::Bytes& bytes, const qv_sim::config::Config& config);
 
 // The biomes without a face on the Cube, and the races at home in them.
 void write_off_face_rules(qv_base::Bytes& bytes, const qv_sim::config::Config& config);
 
-// The rules of one game type, and those that one size of the Cube adds to them.
+// The rules of one game mode, and those that one size of the Cube adds to them.
 void write_mode_rules(qv_base::Bytes& bytes, const qv_sim::config::Config& config, qv_sim::config::GameMode mode);
 void write_size_rules(qv_base::Bytes& bytes, const qv_sim::config::Config& config, std::uint8_t size);
 

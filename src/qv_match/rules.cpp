@@ -24,7 +24,7 @@ std::string_view key_of(const Config& config, GameMode mode) {
     return qv_sim::config::is_known(mode) ? config.modes.key(mode) : std::string_view{};
 }
 
-// Those that play this game type by numbers of their own.
+// Those that play this game mode by numbers of their own.
 void write_bots(qv_base::Bytes& bytes, const qv_ai::profile::Profiles::ByGame& by_game, std::string_view key) {
     if (const auto own = by_game.find(key); own != by_game.end()) qv_base::encode(bytes, own->second);
 }

@@ -14,7 +14,7 @@ using qv_sim::config::GameMode;
 // The numbers that all matches of a program are played by. Copies share them.
 //
 // Fingerprints tell whether two programs would play the same match. They are made in layers, so that a changed number
-// of one game type or Cube leaves those of the others as they were.
+// of one game mode or Cube leaves those of the others as they were.
 struct RuleSet {
     std::shared_ptr<const Config> config;
     const qv_ai::profile::Profiles* bots = nullptr;  // kept by somebody else

@@ -51,7 +51,7 @@ struct MatchSpec {
     std::vector<Seat> seats;
     std::uint64_t fingerprint = 0;  // of the rules it is played by (RuleSet::settings_fingerprint)
 
-    // Fits the seats to the game type: as many as it has fighters, the missing ones for bots; the fingerprint follows.
+    // Fits the seats to the game mode: as many as it has fighters, the missing ones for bots; the fingerprint follows.
     void fill(const RuleSet& rules, Pilot bots, std::uint16_t chapter = 0);
 
     qv_base::Bytes to_bytes() const;

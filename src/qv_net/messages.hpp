@@ -126,7 +126,7 @@ struct JoinRoom {
     Persona persona;
 };
 struct ChooseRace {
-    std::uint8_t race = 0;  // its number + 1; 0 leaves it to the game type
+    std::uint8_t race = 0;  // its number + 1; 0 leaves it to the game mode
 };
 struct SetOptions {
     Bytes options;  // up to 512 bytes

@@ -19,7 +19,7 @@ using qv_sim::config::GameTraits;
 namespace {
 
 constexpr std::uint8_t without_teams = 3, with_teams = 4;  // the first byte of written options
-constexpr std::uint8_t open_type = 255;
+constexpr std::uint8_t open_mode = 255;
 constexpr std::size_t pilots = 6;
 constexpr std::uint8_t smallest = 2, largest_played = 4, largest = 10;
 
@@ -37,7 +37,7 @@ qv_base::Bytes RoomOptions::to_bytes() const {
     out.fixed(pilot);
     out.fixed(seed.value_or(0));
     out.fixed(cube.value_or(0));
-    out.fixed(game_type.value_or(open_type));
+    out.fixed(mode.value_or(open_mode));
     if (teams) out.fixed(*teams);
     return bytes;
 }
@@ -50,7 +50,7 @@ RoomOptions RoomOptions::read(std::span<const std::uint8_t> bytes, Pilot default
     if (const auto pilot = in.fixed<std::uint8_t>(); pilot < pilots) options.pilot = static_cast<Pilot>(pilot);
     if (const auto seed = in.fixed<std::uint64_t>(); seed != 0) options.seed = seed;
     if (const auto cube = in.fixed<std::uint8_t>(); cube != 0) options.cube = cube;
-    if (const auto type = in.fixed<std::uint8_t>(); type != open_type) options.game_type = type;
+    if (const auto mode = in.fixed<std::uint8_t>(); mode != open_mode) options.mode = mode;
     if (kind == with_teams) options.teams = in.fixed<std::uint8_t>();
     return options;
 }
@@ -73,10 +73,10 @@ std::vector<std::string_view> room_mode_keys(const RuleSet& rules) {
 std::expected<RoomGame, std::string> resolve(const RoomOptions& options, const RoomGame& defaults,
                                              const RuleSet& rules) {
     const auto& modes = rules.config->modes;
-    const auto type = options.game_type.value_or(static_cast<std::uint8_t>(defaults.mode));
-    const auto mode = room_mode(type);
+    const auto number = options.mode.value_or(static_cast<std::uint8_t>(defaults.mode));
+    const auto mode = room_mode(number);
     if (!mode)
-        return std::unexpected(fmt::format("тип игры № {} серверу неизвестен; у сервера есть: {}", type,
+        return std::unexpected(fmt::format("тип игры № {} серверу неизвестен; у сервера есть: {}", number,
                                            fmt::join(room_mode_keys(rules), ", ")));
     const auto cube = options.cube.value_or(defaults.cube);
     if (cube < smallest || cube > largest_played) return std::unexpected(cube_size_text(cube));
@@ -90,11 +90,11 @@ std::expected<RoomGame, std::string> resolve(const RoomOptions& options, const R
 }
 
 std::uint8_t summary_of(const RoomOptions& options, const RoomGame& defaults) {
-    constexpr std::uint8_t unknown_type = 63, in_pairs = 32;
+    constexpr std::uint8_t unknown_mode = 63, in_pairs = 32;
     const auto cube = options.cube.value_or(defaults.cube);
     const auto size = cube >= smallest && cube <= largest_played ? cube - 1 : 0;
-    const auto type = options.game_type.value_or(static_cast<std::uint8_t>(defaults.mode));
-    const auto game = !room_mode(type) ? unknown_type : type + (options.teams == 2 ? in_pairs : 0);
+    const auto number = options.mode.value_or(static_cast<std::uint8_t>(defaults.mode));
+    const auto game = !room_mode(number) ? unknown_mode : number + (options.teams == 2 ? in_pairs : 0);
     return static_cast<std::uint8_t>(size << 6 | game);
 }
 

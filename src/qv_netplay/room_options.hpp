@@ -28,8 +28,8 @@ using qv_match::RuleSet;
 struct RoomOptions {
     std::optional<std::uint64_t> seed;
     std::optional<std::uint8_t> cube;
-    std::optional<std::uint8_t> game_type;  // its number; a newer client may ask for one that we don't know
-    std::optional<std::uint8_t> teams;      // fighters in a team
+    std::optional<std::uint8_t> mode;   // its number; a newer client may ask for one that we don't know
+    std::optional<std::uint8_t> teams;  // fighters in a team
     Pilot pilot = Pilot::Normal;
 
     qv_base::Bytes to_bytes() const;
@@ -43,7 +43,7 @@ struct RoomGame {
     std::uint8_t teams = 1;
 };
 
-// What rooms play: the keys of the game types, by their number.
+// What rooms play: the keys of the game modes, by their number.
 std::vector<std::string_view> room_mode_keys(const RuleSet& rules);
 
 // What will be played, or why not, in words for the log.
@@ -51,7 +51,7 @@ std::expected<RoomGame, std::string> resolve(const RoomOptions& options, const R
                                              const RuleSet& rules);
 std::string cube_size_text(std::uint8_t size);  // why there is no match on such a Cube
 
-// The type, team size and Cube of a room in one byte, for the list of rooms.
+// The mode, team size and Cube of a room in one byte, for the list of rooms.
 std::uint8_t summary_of(const RoomOptions& options, const RoomGame& defaults);
 
 // Players get the race that they ask for as long as fighters of it are left; all other seats are for bots.

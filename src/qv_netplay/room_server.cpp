@@ -183,7 +183,7 @@ void RoomServer::start_match(RoomCode code, Time now) {
                     .bots = options.pilot,
                     .seed = seed};
     MatchStarted event{.room = code,
-                       .game_type = std::string(settings_.rules.config->modes.key(game->mode)),
+                       .mode = std::string(settings_.rules.config->modes.key(game->mode)),
                        .cube = game->cube,
                        .seed = seed,
                        .lead = started.lead};

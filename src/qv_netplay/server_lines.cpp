@@ -36,7 +36,7 @@ struct Line {
     std::string operator()(const MatchStarted& it) const {
         auto line = fmt::format(
             "бой начат: комната {}, тип {}, Куб {}×{}×{}, зерно {}, игроков {}, ботов {}, опережение на старте {}",
-            it.room, it.game_type, it.cube, it.cube, it.cube, it.seed, it.players, it.bots, it.lead);
+            it.room, it.mode, it.cube, it.cube, it.cube, it.seed, it.players, it.bots, it.lead);
         if (!it.names.empty()) line += fmt::format(", игроки: {}", fmt::join(it.names, ", "));
         return line;
     }

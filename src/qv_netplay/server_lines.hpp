@@ -40,7 +40,7 @@ struct RoomClosed {
 };
 struct MatchStarted {
     RoomCode room = 0;
-    std::string game_type;
+    std::string mode;
     std::uint8_t cube = 2;
     std::uint64_t seed = 0;
     std::size_t players = 0;

@@ -27,7 +27,7 @@ const qv_sim::sim::Fighter& player_of(const Started& started) {
 
 }  // namespace
 
-TEST(Scenario, BeginsEveryGameTypeWithThePlayerAsAsked) {
+TEST(Scenario, BeginsEveryGameModeWithThePlayerAsAsked) {
     for (const GameMode mode : modes_with(&qv_sim::config::GameTraits::playable)) {
         const auto started = begun({.seed = 5, .mode = mode, .race = Race::Geodes, .bots = Pilot::Gunner});
         const auto& player = player_of(started);

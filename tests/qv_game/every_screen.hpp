@@ -30,7 +30,7 @@ inline qv_net::RoomState full_room(bool own) {
         room.members.push_back({seat, static_cast<std::uint8_t>(seat + 1), longest_name});
         room.members.back().name.back() = static_cast<char>('0' + static_cast<int>(seat));
     }
-    room.options = qv_netplay::RoomOptions{.seed = 4'294'967'295, .cube = 4, .game_type = 0, .teams = 2}.to_bytes();
+    room.options = qv_netplay::RoomOptions{.seed = 4'294'967'295, .cube = 4, .mode = 0, .teams = 2}.to_bytes();
     return room;
 }
 

@@ -67,7 +67,7 @@ class Said : public testing::Test {
     std::set<std::string> texts;
 };
 
-TEST_F(Said, ByMatchesOfAllGameTypes) {
+TEST_F(Said, ByMatchesOfAllGameModes) {
     for (int number = 0; number <= static_cast<int>(qv_film::GameMode::Training); ++number)
         for (const std::uint8_t team_size : {std::uint8_t{1}, std::uint8_t{2}}) {
             const auto mode = static_cast<qv_film::GameMode>(number);

@@ -115,7 +115,7 @@ TEST(Host, SaysWhyASpecIsNotPlayed) {
     EXPECT_TRUE(error.text.starts_with("the settings differ from those of the spec: 000000000000000f instead of "));
 }
 
-TEST(Journal, PlaysEveryGameTypeAgain) {
+TEST(Journal, PlaysEveryGameModeAgain) {
     for (const auto mode : modes_with(&qv_sim::config::GameTraits::playable)) {
         Host host = host_of(spec_of(mode, {{.race = Race::Robots}}));
         host.records = true;

@@ -14,7 +14,7 @@ const RuleSet& rules() { return RuleSet::shared(); }
 
 TEST(RoomOptions, TravelInAFewBytes) {
     EXPECT_EQ(RoomOptions{}.to_bytes(), (qv_base::Bytes{3, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 255}));
-    const RoomOptions all{.seed = 258, .cube = 3, .game_type = 0, .teams = 2, .pilot = Pilot::Hard};
+    const RoomOptions all{.seed = 258, .cube = 3, .mode = 0, .teams = 2, .pilot = Pilot::Hard};
     const auto bytes = all.to_bytes();
     EXPECT_EQ(bytes, (qv_base::Bytes{4, 5, 2, 1, 0, 0, 0, 0, 0, 0, 3, 0, 2}));
     EXPECT_EQ(RoomOptions::read(bytes, Pilot::Easy).to_bytes(), bytes);
@@ -28,9 +28,9 @@ TEST(RoomOptions, WhatIsNotPlayedIsExplained) {
         std::uint8_t summary;
     } cases[] = {
         {{}, "", 0x40},
-        {{.cube = 4, .game_type = 0, .teams = 2}, "", 0xE0},
-        {{.game_type = 7}, "тип игры № 7 серверу неизвестен; у сервера есть: br, dm", 0x7F},
-        {{.game_type = 1, .teams = 2}, "тип игры dm не играется командами по 2: только по 1", 0x61},
+        {{.cube = 4, .mode = 0, .teams = 2}, "", 0xE0},
+        {{.mode = 7}, "тип игры № 7 серверу неизвестен; у сервера есть: br, dm", 0x7F},
+        {{.mode = 1, .teams = 2}, "тип игры dm не играется командами по 2: только по 1", 0x61},
         {{.cube = 6}, "на Кубе 6×6×6 эта сборка ещё не играет", 0},
         {{.cube = 11}, "Куба с ребром 11 нет: ребро от 2 до 10", 0},
     };

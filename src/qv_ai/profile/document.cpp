@@ -121,7 +121,7 @@ MaybeFault override_profile(Profile& profile, const Value& partial) {
     return std::nullopt;
 }
 
-// Lays the overrides of every game type over what `underneath` finds for it.
+// Lays the overrides of every game mode over what `underneath` finds for it.
 MaybeFault derive(const std::map<std::string, Overrides>& games,
                   const std::function<const Levels&(std::string_view)>& underneath, Profiles::ByGame& into) {
     for (const auto& [game, overrides] : games) {

@@ -9,17 +9,17 @@
 #include "qv_ai/profile/knobs.hpp"
 #include "qv_ai/profile/profile.hpp"
 
-// bots.ron: the profiles of every level, by game type and size of the Cube.
+// bots.ron: the profiles of every level, by game mode and size of the Cube.
 namespace qv_ai::profile {
 
 struct Profiles {
-    using ByGame = std::map<std::string, Levels, std::less<>>;  // by the key of the game type
+    using ByGame = std::map<std::string, Levels, std::less<>>;  // by the key of the game mode
 
     Levels base;
     ByGame modes;
     std::map<std::uint8_t, ByGame> sizes;  // by the edge of the Cube
 
-    // What the bots of a match play: the numbers for its size and game type, else for its game type, else the base.
+    // What the bots of a match play: the numbers for its size and game mode, else for its game mode, else the base.
     const Levels& levels_for(std::string_view game, std::uint8_t edge) const;
 
     bool operator==(const Profiles&) const = default;

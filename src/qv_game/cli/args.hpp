@@ -35,7 +35,7 @@ std::string clip_name(Clip clip);  // in the model files
 std::string_view word_of(Clip clip);
 std::string_view word_of(FighterModel model);
 
-enum class WeaponModel : std::uint8_t { sword, pistol, rifle, shotgun, assault };
+enum class WeaponModel : std::uint8_t { sword, pistol, rifle, shotgun, auto_rifle };
 std::string model_file(WeaponModel weapon);                // in the assets folder
 std::optional<WeaponModel> weapon_for(Clip of_the_trunk);  // without which it would look odd
 

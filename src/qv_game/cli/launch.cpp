@@ -116,7 +116,7 @@ std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::conf
         fmt::format("--mode {}: нет такого типа игры; в настройках есть: {}", *a.mode, fmt::join(keys, ", ")));
 }
 
-// The Cubes and the teams that a game type is played with.
+// The Cubes and the teams that a game mode is played with.
 std::string check_size(const Args& a, GameMode mode, const qv_sim::config::ModesConfig& modes) {
     const auto traits = qv_sim::config::traits_of(mode);
     if (a.cube && *a.cube > traits.largest_cube) {
@@ -213,7 +213,7 @@ std::string read_play(Launch& launch, Play& play) {
     play.unattended = a.shot || drawn_film || a.print_events || a.print_timeline;
     play.seeded = a.seed.has_value();
     play.pace = drawn_film ? 1 : !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
-    // Mannequins and game types that the menu's page of matches has no place for begin at once.
+    // Mannequins and game modes that the menu's page of matches has no place for begin at once.
     const bool in_menu = qv_sim::config::traits_of(*mode).in_rooms;
     play.menu = a.menu || a.asks_for_network() ||
                 (!a.begins && !a.scene_given && !a.shot && in_menu && !(a.pilots && *a.pilots < Pilot::Easy));

@@ -21,8 +21,6 @@ using qv_sim::config::Weapon;
 
 namespace {
 
-constexpr std::string_view weapon_words[] = {"sword", "pistol", "auto_rifle", "shotgun", "rifle", "railgun"};
-constexpr std::string_view weapon_icons[] = {"sword", "pistol", "assault_rifle", "shotgun", "sniper_rifle", "railgun"};
 constexpr std::string_view race_icons[] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
                                            "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
 
@@ -30,8 +28,6 @@ template <class Kind>
 const Kind* told(const Event& event) {
     return std::get_if<Kind>(static_cast<const AnyEvent*>(&event));
 }
-
-std::string_view weapon_word(Weapon weapon) { return weapon_words[static_cast<std::size_t>(weapon)]; }
 
 // By CauseKind; weapons, guardians and ultimates have icons of their own.
 constexpr std::string_view cause_icons[] = {"darkness",      "sudden_death", "lava",      "",       "grenade",
@@ -73,7 +69,7 @@ std::optional<Fate> fate_of(const Event& event) {
 std::string icon_of(const Fate& fate, const Sim& sim, std::span<const Happened> log, Tick tick) {
     const Cause& cause = fate.cause;
     if (!fate.icon.empty()) return std::string(fate.icon);
-    if (cause.kind == CauseKind::weapon) return std::string(weapon_icons[static_cast<std::size_t>(cause.weapon)]);
+    if (cause.kind == CauseKind::weapon) return std::string(picture_of(cause.weapon));
     if (cause.kind == CauseKind::ultimate && cause.fighter < sim.fighters.size())
         return fmt::format("ult_{}", race_icons[static_cast<std::size_t>(sim.fighters[cause.fighter].race)]);
     if (cause.thorns) return "thorns";
@@ -99,6 +95,16 @@ bool is_own_kill(const Scene& scene, const Fate& fate) {
 }
 
 }  // namespace
+
+std::string_view word_of(Weapon weapon) {
+    constexpr std::string_view words[] = {"sword", "pistol", "auto_rifle", "shotgun", "rifle", "railgun"};
+    return words[static_cast<std::size_t>(weapon)];
+}
+
+std::string_view picture_of(Weapon weapon) {
+    constexpr std::string_view names[] = {"sword", "pistol", "assault_rifle", "shotgun", "sniper_rifle", "railgun"};
+    return names[static_cast<std::size_t>(weapon)];
+}
 
 Names names_of(const Battle& battle) {
     const auto* net = std::get_if<NetMatch>(&battle.match);
@@ -190,12 +196,12 @@ std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happ
     };
     const auto text_of = [&](const Event& event) -> std::string {
         if (const auto* given = told<AmmoGiven>(event); given && given->fighter == scene.viewed)
-            return rounds(given->rounds, weapon_word(given->weapon));
+            return rounds(given->rounds, word_of(given->weapon));
         const auto* taken = told<PickedUp>(event);
         if (taken == nullptr || taken->fighter != scene.viewed) return {};
         if (taken->kind == ItemKind::Medkit) return say("battle.notice.medkit", (taken->amount + 50) / 100);
         if (taken->kind == ItemKind::Grenade) return std::string(words("battle.notice.grenade"));
-        const auto weapon = weapon_words[static_cast<std::size_t>(taken->kind)];
+        const auto weapon = word_of(static_cast<Weapon>(taken->kind));
         if (taken->new_weapon) return fmt::format("+ {}", words(fmt::format("weapon.{}", weapon)));
         return rounds(taken->amount, weapon);
     };
@@ -226,7 +232,7 @@ std::string death_of(const Battle& battle) {
             const bool support =
                 cause.kind == CauseKind::ultimate && sim.fighters[cause.fighter].race == qv_sim::config::Race::Cybers;
             const std::string with = cause.kind == CauseKind::weapon
-                                         ? fmt::format("weapon.word.{}", weapon_word(cause.weapon))
+                                         ? fmt::format("weapon.word.{}", word_of(cause.weapon))
                                      : support ? "battle.support"
                                                : std::string(cause_words[static_cast<std::size_t>(cause.kind)]);
             return say("death.by", names_of(battle)(cause.fighter), words(with));

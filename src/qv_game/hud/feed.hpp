@@ -12,6 +12,9 @@ namespace qv_game {
 
 Names names_of(const Battle& battle);
 
+std::string_view word_of(qv_sim::config::Weapon weapon);     // in the keys of texts
+std::string_view picture_of(qv_sim::config::Weapon weapon);  // a file of menu/killfeed
+
 std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& scene);
 std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happened> log);
 // Why the player's fighter died, and what that means for him.

@@ -39,11 +39,6 @@ using qv_sim::config::Weapon;
 
 namespace {
 
-constexpr std::string_view weapon_keys[] = {"weapon.sword",   "weapon.pistol", "weapon.auto_rifle",
-                                            "weapon.shotgun", "weapon.rifle",  "weapon.railgun"};
-constexpr std::string_view weapon_pictures[] = {"sword",   "pistol",       "assault_rifle",
-                                                "shotgun", "sniper_rifle", "railgun"};
-
 float share_of(Tick part, Tick whole) {
     return whole > 0 ? std::min(static_cast<float>(part) / static_cast<float>(whole), 1.0f) : 0;
 }
@@ -63,7 +58,7 @@ std::optional<float> reloaded(const Sim& sim, const Fighter& fighter) {
 WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& fighter) {
     const auto in_hand = static_cast<std::size_t>(fighter.in_hand);
     const bool has_grenade = holds_grenade(fighter);
-    WeaponsView weapons{.name = std::string(words(weapon_keys[in_hand])),
+    WeaponsView weapons{.name = std::string(words(fmt::format("weapon.{}", word_of(fighter.in_hand)))),
                         .rounds = "∞",
                         .grenades = fighter.grenades,
                         .grenade_key = std::string(key_for("Grenade", hands_of(state.device, state.controls))),
@@ -81,10 +76,10 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
         weapons.progress = *done;
     }
     for (std::size_t i = 0; i < weapons.slots.size(); ++i)
-        weapons.slots[i] = {
-            .picture = state.menu.choices.picture(fmt::format("menu/killfeed/large/{}.png", weapon_pictures[i])),
-            .carried = i == 0 || fighter.guns[i - 1].has_value(),
-            .in_hand = i == in_hand && !has_grenade};
+        weapons.slots[i] = {.picture = state.menu.choices.picture(
+                                fmt::format("menu/killfeed/large/{}.png", picture_of(static_cast<Weapon>(i)))),
+                            .carried = i == 0 || fighter.guns[i - 1].has_value(),
+                            .in_hand = i == in_hand && !has_grenade};
     return weapons;
 }
 

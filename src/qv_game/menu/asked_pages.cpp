@@ -9,7 +9,7 @@ namespace {
 using cli::MenuFocus;
 
 // What the command line says of the match is chosen already, for this run. The menu has no place for mannequins, nor
-// for Cubes that only other game types know.
+// for Cubes that only other game modes know.
 void choose_asked(Choices& choices, const cli::Launch& launch) {
     const qv_film::Scenario& asked = launch.play()->scenario;
     const auto mode = std::ranges::find(choices.modes, asked.mode);

@@ -15,7 +15,7 @@ struct MainList {
 std::optional<Reply> take(MainList& page, Choices& choices, const Action& action);
 qv_show::MainListView view(const MainList& page, const Choices& choices);
 
-// The rules of a game type in a line.
+// The rules of a game mode in a line.
 std::string mode_line(const Choices& choices, GameMode mode, bool duo);
 // How many rooms a Cube has, and whether something waits in them.
 std::string cube_line(const Choices& choices, GameMode mode, int size);

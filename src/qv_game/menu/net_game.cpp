@@ -228,7 +228,7 @@ struct Listener {
     // The battle stays as the host before had set it.
     void adopt(const qv_net::RoomState& room) {
         const auto battle = qv_netplay::RoomOptions::read(room.options, qv_match::Pilot::Normal);
-        const auto mode = std::ranges::find(choices.modes, static_cast<GameMode>(battle.game_type.value_or(0)));
+        const auto mode = std::ranges::find(choices.modes, static_cast<GameMode>(battle.mode.value_or(0)));
         if (mode != choices.modes.end()) choices.mode = static_cast<std::uint8_t>(mode - choices.modes.begin());
         if (const auto edge = battle.cube.value_or(2); edge >= 2 && edge <= 4)
             choices.cube = static_cast<std::uint8_t>(edge - 2);
@@ -291,7 +291,7 @@ NetAction battle_options(const Choices& choices) {
     const bool duo = choices.duo && qv_sim::config::traits_of(mode).largest_team > 1;
     const qv_netplay::RoomOptions options{.seed = choices.typed_seed(),
                                           .cube = static_cast<std::uint8_t>(choices.cube + 2),
-                                          .game_type = static_cast<std::uint8_t>(mode),
+                                          .mode = static_cast<std::uint8_t>(mode),
                                           .teams = static_cast<std::uint8_t>(duo ? 2 : 1),
                                           .pilot = pilots[choices.bots]};
     return AskRoom{qv_net::SetOptions{options.to_bytes()}};

@@ -106,9 +106,9 @@ std::pair<std::string, std::string> words_of(const FoundServer& it, const NetGam
 
 std::string summary_text(const Choices& choices, std::uint8_t summary) {
     constexpr int unknown = 31;
-    const int type = summary & 31, cube = summary >> 6;
-    std::string line = type == unknown ? text("net.listed.unknown_mode")
-                                       : match_words(choices.rules->config->modes.name(static_cast<GameMode>(type)));
+    const int mode = summary & 31, cube = summary >> 6;
+    std::string line = mode == unknown ? text("net.listed.unknown_mode")
+                                       : match_words(choices.rules->config->modes.name(static_cast<GameMode>(mode)));
     if (summary & 32) line += fmt::format(" · {}", words("menu.teams.duo"));
     return fmt::format("{} · {}", line,
                        cube == 0 ? text("net.listed.unknown_cube") : fmt::format("{0}×{0}×{0}", cube + 1));
@@ -241,8 +241,8 @@ void show_battle(Painter& page) {
     if (hero) page.say(Kind::note, hero_of(*hero).strengths.now());
     page.head(own ? "net.head.battle" : "net.head.battle_by_host");
     const auto battle = qv_netplay::RoomOptions::read(net.room->options, qv_match::Pilot::Normal);
-    const auto mode = own ? choices.modes[choices.mode] : static_cast<GameMode>(battle.game_type.value_or(0));
-    const bool open = !own && !battle.game_type, known = std::ranges::count(choices.modes, mode) > 0;
+    const auto mode = own ? choices.modes[choices.mode] : static_cast<GameMode>(battle.mode.value_or(0));
+    const bool open = !own && !battle.mode, known = std::ranges::count(choices.modes, mode) > 0;
     page.choice(NetRow::mode, "net.item.mode",
                 open    ? text("net.server_mode")
                 : known ? match_words(choices.rules->config->modes.name(mode))

@@ -253,7 +253,7 @@ engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affi
 
 bool holds_long(const Held& held) {
     using kits::Item;
-    return held.thing >= Item::assault_rifle && held.thing <= Item::railgun;
+    return held.thing >= Item::auto_rifle && held.thing <= Item::railgun;
 }
 
 }  // namespace

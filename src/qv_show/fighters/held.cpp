@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/model.hpp"
@@ -168,8 +169,7 @@ std::size_t saber_light(const Scene& scene, FighterId fighter) {
 }
 
 std::string item_model_of(Weapon weapon) {
-    constexpr std::string_view names[] = {"sword", "pistol", "assault_rifle", "shotgun", "rifle", "railgun"};
-    return "models/items/" + std::string(names[static_cast<std::size_t>(weapon)]) + ".glb";
+    return fmt::format("models/items/{}.glb", kits::name_of(static_cast<kits::Item>(weapon)));
 }
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {

@@ -16,7 +16,7 @@ namespace qv_show::kits {
 enum class Item : std::uint8_t {
     sword,
     pistol,
-    assault_rifle,
+    auto_rifle,
     shotgun,
     rifle,
     railgun,

@@ -12,7 +12,7 @@ namespace qv_sim::config {
 enum class Biome : std::uint8_t {
     Forest,
     Lagoon,
-    Forge,
+    Forge,  // its sounds are called "crucible"
     CrystalCanyon,
     Mycelium,
     Regolith,
@@ -50,7 +50,7 @@ inline constexpr std::size_t race_count = 12;
 enum class RaceTrait : std::uint8_t { GrassCover, WaterWalker, LavaProof, CrystalSkin, SporeDecoy, WallPhase };
 QV_NAMES(RaceTrait, "GrassCover", "WaterWalker", "LavaProof", "CrystalSkin", "SporeDecoy", "WallPhase")
 
-// In the order of the weapon slots.
+// In the order of the weapon slots. Players read "assault rifle" for AutoRifle; files and sounds are called "assault".
 enum class Weapon : std::uint8_t { Sword, Pistol, AutoRifle, Shotgun, Rifle, Railgun };
 QV_NAMES(Weapon, "Sword", "Pistol", "AutoRifle", "Shotgun", "Rifle", "Railgun")
 inline constexpr std::size_t weapon_count = 6;

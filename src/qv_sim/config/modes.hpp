@@ -9,7 +9,7 @@
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/units.hpp"
 
-// modes.ron: the game types and the turn of a layer by a fighter. The document explains every number.
+// modes.ron: the game modes and the turn of a layer by a fighter. The document explains every number.
 namespace qv_sim::config {
 
 struct CourseConfig;
@@ -132,10 +132,10 @@ struct ModesConfig {
     TrainingConfig training;
     PlayerTurnConfig player_turn;
 
-    // What the command line calls a game type, and what players read.
+    // What the command line calls a game mode, and what players read.
     std::string_view key(GameMode mode) const;
     std::string_view name(GameMode mode) const;
-    // Finds playable game types only.
+    // Finds playable game modes only.
     std::optional<GameMode> find_by_key(std::string_view key) const;
 
     bool operator==(const ModesConfig&) const = default;

@@ -17,11 +17,11 @@ extern const Rules battle_royale_rules, deathmatch_rules, tutorial_rules, traini
 
 namespace qv_sim::config {
 
-// The game types. The two backdrops are Cubes that only the menu shows.
+// The game modes. The two backdrops are Cubes that only the menu shows.
 enum class GameMode : std::uint8_t { BattleRoyale, Deathmatch, Single, Tutorial, MenuBackdrop, CardBackdrop, Training };
 QV_NAMES(GameMode, "BattleRoyale", "Deathmatch", "Single", "Tutorial", "MenuBackdrop", "CardBackdrop", "Training")
 
-// What a game type allows, and its rules.
+// What a game mode allows, and its rules.
 struct GameTraits {
     const mode::Rules* rules = &mode::quiet_rules;
     std::uint8_t largest_cube = 4;
@@ -39,7 +39,7 @@ struct GameTraits {
     std::string_view key = {}, name = {};
 };
 
-// A new game type is its name above and its row here. Where modes.ron has no section for it, the row also says what the
+// A new game mode is its name above and its row here. Where modes.ron has no section for it, the row also says what the
 // command line calls it and what players read.
 constexpr GameTraits traits_of(GameMode mode) {
     switch (mode) {
@@ -79,10 +79,10 @@ constexpr GameTraits traits_of(GameMode mode) {
 }
 
 inline constexpr std::size_t game_modes = qv_base::type_of<GameMode>.enumeration->names.size();
-// A number from outside may be that of no game type.
+// A number from outside may be that of no game mode.
 constexpr bool is_known(GameMode mode) { return static_cast<std::size_t>(mode) < game_modes; }
 
-// The game types that allow something, in their order: modes_with(&GameTraits::in_rooms).
+// The game modes that allow something, in their order: modes_with(&GameTraits::in_rooms).
 inline std::vector<GameMode> modes_with(bool GameTraits::*trait) {
     std::vector<GameMode> modes;
     for (std::size_t i = 0; i < game_modes; ++i)

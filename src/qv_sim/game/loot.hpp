@@ -10,7 +10,7 @@
 
 namespace qv_sim::game {
 
-// Lays the first items of a match, as its game type and the size of its Cube want them.
+// Lays the first items of a match, as its game mode and the size of its Cube want them.
 void lay_loot(Sim& sim);
 
 // Where things of a kind lie in a room: medkits and firearms at places of their own, a grenade beside the firearm.

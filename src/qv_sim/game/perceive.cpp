@@ -113,7 +113,7 @@ void know_oneself(const Sim& sim, const Fighter& fighter, Self& self) {
 }
 
 void know_the_match(const Sim& sim, FighterId viewer, Perception& perception) {
-    perception.game = sim.mode->kind;
+    perception.mode = sim.mode->kind;
     perception.phase = mode::phase_at(sim.mode->plan, sim.tick);
     if (!(perception.cube == sim.cube)) perception.cube = sim.cube;  // large, and rarely another one
     perception.lit = sim.lit;

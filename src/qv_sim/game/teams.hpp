@@ -17,7 +17,7 @@ struct Roster {
     std::vector<Team> teams;
 };
 
-// The biomes that the faces of a match get, and the fighters that its game type seats. The host asks for them before
+// The biomes that the faces of a match get, and the fighters that its game mode seats. The host asks for them before
 // there is a match.
 map::FaceBiomes draw_faces(const MatchSetup& setup);
 Roster seat_races(const MatchSetup& setup, const map::FaceBiomes& faces);

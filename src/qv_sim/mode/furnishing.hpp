@@ -9,7 +9,7 @@
 
 namespace qv_sim::mode {
 
-// The rooms of a match. Most game types play in generated ones; the training and the tutorial name their own.
+// The rooms of a match. Most game modes play in generated ones; the training and the tutorial name their own.
 std::vector<worldgen::Room> make_rooms(const MatchSetup& setup, std::span<const config::Biome> biomes);
 
 // The rooms where a race is at home, in ascending order.

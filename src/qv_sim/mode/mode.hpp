@@ -10,7 +10,7 @@
 
 namespace qv_sim::mode {
 
-// How twists come to the calendar: from the plan, then, where the game type wants it, by chance.
+// How twists come to the calendar: from the plan, then, where the game mode wants it, by chance.
 struct Drive {
     Tick lead = 0;  // from the announcement to the commit
     Tick warning = 0;
@@ -30,7 +30,7 @@ struct Drive {
 
 enum class Decision : std::uint8_t { last_team, deathmatch, time };
 
-// What one game type keeps of its match.
+// What one game mode keeps of its match.
 struct Mode {
     config::GameMode kind{};
     config::Race player{};  // the race of the one player of the single match, the tutorial and the training

@@ -6,7 +6,7 @@
 
 namespace qv_sim::mode {
 
-// What a game type begins its match with: its programme and how the Cube will turn.
+// What a game mode begins its match with: its programme and how the Cube will turn.
 Mode make_mode(const MatchSetup& setup);
 
 // No programme: the first twists share the time before `start`, then one follows another until `end`.

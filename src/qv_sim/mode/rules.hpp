@@ -18,14 +18,14 @@ struct Mode;
 
 using TurnAnswer = std::expected<game::TurnPlan, game::TurnRefusal>;
 
-void set_up_quiet(Sim& sim);  // the name of the game type, and a clock
+void set_up_quiet(Sim& sim);  // the name of the game mode, and a clock
 std::optional<RespawnOrder> stand_at_start(const Sim& sim, FighterId fighter, Room start);
 TurnAnswer allow_no_turn(const Sim& sim, qv_cube::Move move, Tick at);
 void send_back_later(Sim& sim, FighterId fighter);  // after the time that the dead of a deathmatch wait
 void end_by_time(Sim& sim);
 void say_time_is_up(Sim& sim, const Results& results);
 
-// What a game type does in its own way; its file (deathmatch.cpp, …) fills in what it needs. As it stands here, a match
+// What a game mode does in its own way; its file (deathmatch.cpp, …) fills in what it needs. As it stands here, a match
 // is one in which the Cube rests, the dead stay dead, and nobody wins.
 struct Rules {
     // Before the match: how the Cube will turn.

@@ -7,7 +7,7 @@
 
 namespace qv_sim::mode {
 
-// The timers of game types, by number.
+// The timers of game modes, by number.
 inline constexpr std::uint32_t lesson_timer = 1;
 inline constexpr std::uint32_t time_limit_timer = 2;
 

@@ -111,7 +111,7 @@ struct Person {
     Team team = 0;
     Conduct conduct = Conduct::plays;
     std::int32_t full_health = 0;
-    std::optional<std::uint32_t> mark;  // the game type hears of it when this fighter dies
+    std::optional<std::uint32_t> mark;  // the game mode hears of it when this fighter dies
     std::uint16_t kills = 0;
     std::uint16_t deaths = 0;
     std::int32_t damage_dealt = 0;

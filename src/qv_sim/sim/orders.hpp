@@ -6,7 +6,7 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/ids.hpp"
 
-// What game types ask for and the end of the tick carries out.
+// What game modes ask for and the end of the tick carries out.
 namespace qv_sim::sim {
 
 // Where somebody stands in a room, and the floor point it looks at.
@@ -35,7 +35,7 @@ struct RelocationOrder {
     friend constexpr bool operator==(const RelocationOrder&, const RelocationOrder&) = default;
 };
 
-// The game type hears of a timer by its number. A match has two lists: its own timers and the fighters' returns.
+// The game mode hears of a timer by its number. A match has two lists: its own timers and the fighters' returns.
 struct Timer {
     std::uint32_t number = 0;
     Tick due = 0;

@@ -144,7 +144,7 @@ struct Sight {
 struct Perception : Sight {
     Tick tick = 0;
 
-    config::GameMode game{};
+    config::GameMode mode{};
     MatchPhase phase{};
     std::uint8_t living_enemies = 0;
     qv_cube::Cube cube;

@@ -24,7 +24,7 @@ struct MatchSetup {
     std::uint8_t size = 2;
     config::GameMode mode{};
     config::Race player{};            // of the one player of the single match, the tutorial and the training
-    std::vector<config::Race> races;  // of the others, where the game type does not choose them
+    std::vector<config::Race> races;  // of the others, where the game mode does not choose them
     TeamPlan teams;
     std::uint16_t chapter = 0, step = 0;  // where a tutorial begins
 

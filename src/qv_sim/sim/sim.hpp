@@ -30,7 +30,7 @@ struct ShotOrder;
 struct StagedResults;
 struct Timer;
 
-// The game type does not play on a Cube of this size.
+// The game mode does not play on a Cube of this size.
 struct RefusedSize {
     std::uint8_t size = 0;
 };
@@ -56,7 +56,7 @@ struct Sim {
     std::uint8_t darkened = 0;  // blackouts so far
     Box<Calendar> calendar;
     Box<mode::Mode> mode;
-    std::vector<Timer> timers;   // of the game type
+    std::vector<Timer> timers;   // of the game mode
     std::vector<Timer> returns;  // of dead fighters, by number
     std::vector<RespawnOrder> respawns;
     std::vector<RelocationOrder> relocations;

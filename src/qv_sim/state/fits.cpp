@@ -65,7 +65,7 @@ bool has_sound_lessons(const Sim& sim, const Sim& saved) {
            lessons->shooters.size() == sim.mode->lessons->shooters.size();
 }
 
-// How fast the Cube turns is part of the game type; how far its programme has come is not.
+// How fast the Cube turns is part of the game mode; how far its programme has come is not.
 bool has_sound_course(const Sim& sim, const Sim& saved) {
     const auto& plan = saved.mode->plan;
     const auto& drive = saved.mode->drive;

@@ -19,7 +19,7 @@ TEST(ItemFiles, AreAsLargeAsTheGameExpects) {
     constexpr ItemFile files[] = {
         {Item::sword, {0, 0, -0.08f}, {0, 0, 1.02f}},
         {Item::pistol, {0, 0, -0.1f}, {0, 0, 0.3f}},
-        {Item::assault_rifle, {0, 0, -0.16f}, {0, 0, 0.56f}},
+        {Item::auto_rifle, {0, 0, -0.16f}, {0, 0, 0.56f}},
         {Item::shotgun, {0, 0, -0.18f}, {0, 0, 0.67f}},
         {Item::rifle, {0, 0, -0.23f}, {0, 0, 0.82f}},
         {Item::railgun, {0, 0, -0.31f}, {0, 0, 0.91f}},

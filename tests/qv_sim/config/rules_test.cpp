@@ -125,7 +125,7 @@ TEST(Rules, TheRaces) {
     });
 }
 
-TEST(Rules, TheGameTypes) {
+TEST(Rules, TheGameModes) {
     expect_told("modes.ron", {
         {R"("br")", R"("BR")", "`battle_royale.key`: `BR` is not a short name: lowercase Latin letters, digits and hyphens (R-MODE-11)"},
         {R"("dm")", R"("br")", "`deathmatch.key`: `br` is the short name of battle_royale already"},

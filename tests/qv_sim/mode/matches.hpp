@@ -11,7 +11,7 @@
 #include "qv_sim/sim/setup.hpp"
 #include "qv_sim/sim/sim.hpp"
 
-// Whole matches of every game type, in which nobody does more than a test says.
+// Whole matches of every game mode, in which nobody does more than a test says.
 namespace qv_sim::sim {
 
 inline Sim match(config::GameMode mode, int size = 2, std::uint64_t seed = 1) {

@@ -14,7 +14,7 @@
 namespace qv_sim::sim {
 
 // For tests of single rules: a match on the Cube 2×2×2 with the built-in configuration, bare rooms and all lights on.
-// No game type runs it. Every fighter is alone in its team, stands in the middle of the room of its number, looks along
+// No game mode runs it. Every fighter is alone in its team, stands in the middle of the room of its number, looks along
 // u, and has full health, full stamina and a pistol in hand. Health does not come back in the first three seconds.
 Sim small_match(std::size_t fighters, config::Biome biome = config::Biome::Forest,
                 config::Race race = config::Race::Humans);

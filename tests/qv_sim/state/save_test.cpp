@@ -106,7 +106,7 @@ TEST(Save, OnlyAStateOfTheSameMatchIsTaken) {
         void (*change)(Sim&);
     } cases[] = {
         {"another seed", [](Sim& it) { ++it.seed; }},
-        {"another game type", [](Sim& it) { it.mode->kind = GameMode::Deathmatch; }},
+        {"another game mode", [](Sim& it) { it.mode->kind = GameMode::Deathmatch; }},
         {"another race", [](Sim& it) { it.fighters[3].race = config::Race::Cult; }},
         {"a fighter less", [](Sim& it) { it.fighters.pop_back(); }},
         {"teams", [](Sim& it) { it.team_size = 2; }},
