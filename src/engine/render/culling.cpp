@@ -27,12 +27,32 @@ Box box_of(const Thing& thing) {
     return box_of(around, {});
 }
 
+namespace {
+
+// How far a box reaches along a direction from its centre.
+float reach_of(const Box& box, Vec3 n) {
+    return std::fabs(dot(n, box.half[0])) + std::fabs(dot(n, box.half[1])) + std::fabs(dot(n, box.half[2]));
+}
+
+}  // namespace
+
 bool Frustum::touches(const Box& box) const {
     return std::ranges::all_of(planes, [&](const Vec4& plane) {
         const Vec3 n = xyz(plane);
-        const float reach =
-            std::fabs(dot(n, box.half[0])) + std::fabs(dot(n, box.half[1])) + std::fabs(dot(n, box.half[2]));
-        return dot(n, box.centre) + plane.w + reach >= 0;
+        return dot(n, box.centre) + plane.w + reach_of(box, n) >= 0;
+    });
+}
+
+bool Frustum::touches_shadow(const Box& box, Vec3 lamp, float range) const {
+    const Vec3 way = box.centre - lamp;
+    const float nearest = length(way) - box.radius();
+    if (nearest <= 0) return true;
+    // A shadow is the box grown from the lamp's place, so its ends tell on which side of a plane all of it lies.
+    const float grown = std::max(range / nearest, 1.0f);
+    return std::ranges::all_of(planes, [&](const Vec4& plane) {
+        const Vec3 n = xyz(plane);
+        const float from_lamp = dot(n, way) + reach_of(box, n);
+        return dot(n, lamp) + plane.w + std::max(from_lamp, from_lamp * grown) >= 0;
     });
 }
 

@@ -25,6 +25,8 @@ struct Frustum {
 
     bool touches(const Box& box) const;
     bool touches(Vec3 centre, float radius) const;
+    // Also what lies behind the box, as seen from a lamp that shines that far.
+    bool touches_shadow(const Box& box, Vec3 lamp, float range) const;
 };
 Frustum frustum_of(const Camera& camera, float aspect);
 

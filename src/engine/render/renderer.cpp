@@ -442,7 +442,12 @@ void Renderer::Inside::draw_shadows(View& view) {
     const std::size_t cascades = plan.views.size() - plan.spots.size();
     for (std::size_t i = 0; i < plan.views.size(); ++i) {
         find_casters(casters[i], view.frame, view.camera, plan.views[i].frustum);
-        if (i >= cascades) still[i] = keep_still(view, plan.views[i], casters[i]);
+        if (i < cascades) continue;
+        still[i] = keep_still(view, plan.views[i], casters[i]);
+        const Lamp& lamp = view.frame.lamps[plan.spots[i - cascades].lamp];
+        std::erase_if(casters[i], [&](const Item& item) {
+            return !view.frustum.touches_shadow(box_of(*item.thing), lamp.position, lamp.range);
+        });
     }
     begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
     for (std::size_t i = 0; i < plan.views.size(); ++i) {

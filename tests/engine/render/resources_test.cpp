@@ -42,6 +42,16 @@ TEST(Bulks, HideWhatLiesWhollyBehindThem) {
     EXPECT_FALSE(Hidden(camera).holds({{0, 0, -5}, {}})) << "who is inside sees out";
 }
 
+TEST(Shadows, FallIntoThePictureFromBesideIt) {
+    const Frustum seen = frustum_of({.vertical_angle = 1}, 1);  // towards -z
+    const Box beside{{-5, 0, -4}, {Vec3{0.1f, 0, 0}, Vec3{0, 0.1f, 0}, Vec3{0, 0, 0.1f}}};
+    ASSERT_FALSE(seen.touches(beside));
+    EXPECT_TRUE(seen.touches_shadow(beside, {-9, 1, -4}, 20));
+    EXPECT_FALSE(seen.touches_shadow(beside, {-9, 1, -4}, 5)) << "the light ends before";
+    EXPECT_FALSE(seen.touches_shadow(beside, {0, 1, -4}, 20)) << "it falls to the other side";
+    EXPECT_TRUE(seen.touches_shadow(beside, {-5, 0.2f, -4}, 20)) << "the lamp is inside";
+}
+
 // Programs that watch their addresses hold back freed memory. Each compiler says so in its own way.
 #ifdef __has_feature
 constexpr bool holds_back_memory = __has_feature(address_sanitizer);
