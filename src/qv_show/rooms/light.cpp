@@ -45,7 +45,7 @@ std::vector<Room> shadow_rooms(const Scene& scene, const RoomViews& views, std::
 }
 
 // What is left of a look when the lights go out. Where lamps light every pixel, they take most of it with them.
-constexpr Vec3 starlight{0.34f, 0.4f, 0.6f}, baked_starlight{0.17f, 0.2f, 0.3f};
+constexpr Vec3 starlight{0.38f, 0.45f, 0.67f}, baked_starlight{0.17f, 0.2f, 0.3f};
 constexpr Vec3 glimmer{0.3f, 0.3f, 0.3f}, alarm{0.4f, 0.02f, 0.01f};
 constexpr float from_lamps = 0.7f;  // of the light that meshes keep
 
