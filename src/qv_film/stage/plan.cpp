@@ -139,6 +139,9 @@ FighterId Set::pick(std::initializer_list<Wish> wishes) {
 void Set::stand(FighterId fighter, Place place, Vec3 target) {
     const Vec3 floor = scout.floor(place);
     game::put_fighter(match, fighter, floor, target - floor);
+    // The grass that it stood in hides it no longer.
+    match.fighters[fighter].concealed = false;
+    match.fighters[fighter].cover_spent = 0;
 }
 
 StageActor& Set::put(FighterId fighter, Place place, Vec3 target, std::optional<Weapon> fires) {

@@ -43,6 +43,11 @@ bool another_is_hurt(const Sim& match, const Fighter& player) {
     });
 }
 
+bool hides_in_the_open(const Sim& match) {
+    return std::ranges::any_of(match.fighters,
+                               [](const Fighter& fighter) { return fighter.concealed && !fighter.zone; });
+}
+
 auto flying(const Sim& match) { return match.flying.size() + match.lying.size(); }
 
 }  // namespace
@@ -54,6 +59,7 @@ TEST(Scenes, HaveAPlaceInOneOfTheFirstMatches) {
         auto started = staged(scenario);
         for (scenario.seed = 2; !started.stage->plan && scenario.seed <= 6; ++scenario.seed) started = staged(scenario);
         EXPECT_TRUE(started.stage->plan) << qv_base::name_of(scene) << ": " << started.stage->fault;
+        EXPECT_FALSE(hides_in_the_open(started.host.sim)) << qv_base::name_of(scene);
     }
 }
 
