@@ -5,6 +5,7 @@
 layout(constant_id = 0) const int skinned = 0;
 // What the fragment stage does not read is not worked out.
 layout(constant_id = 1) const int pictures = 0;
+layout(constant_id = 3) const int is_lit = 1;
 layout(constant_id = 11) const int depth_alone = 0;
 layout(constant_id = 12) const int own_fragment = 0;
 layout(constant_id = 15) const int joined_lamps = 0;
@@ -77,11 +78,12 @@ Corner read_corner() {
 void write_corner(Corner c) {
     gl_Position = view.clip_from_world * vec4(c.position, 1);
     if (depth_alone != 0) return;
+    out_colour = c.colour;
+    out_tint = in_tint;
+    if (pictures != 0 || own_fragment != 0) out_uv = c.uv;
+    if (is_lit == 0 && own_fragment == 0) return;
     out_position = c.position;
     out_normal = normalize(c.normal);
-    out_colour = c.colour;
-    out_uv = c.uv;
-    out_tint = in_tint;
     out_shadowed = in_instance.x;
     if (joined_lamps != 0) {
         uint row = uint(in_instance.y) * 3 - 3;

@@ -26,6 +26,7 @@ struct VulkanCore {
     std::uint32_t family = 0;
     VkQueue queue = VK_NULL_HANDLE;
     bool reads_faces_alone = false;  // of a cube, without a look beyond their edges
+    bool reads_by_twins = false;     // see VulkanTexture::twin
     VkDescriptorSetLayout group_layouts[2] = {};
     VkPipelineLayout pipeline_layout = VK_NULL_HANDLE;
     VkPipelineCache pipeline_cache = VK_NULL_HANDLE;

@@ -369,7 +369,7 @@ Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bin
             uniforms.at(binding.number) = {own(*binding.uniforms.buffer).buffer, binding.uniforms.offset,
                                            binding.uniforms.size};
         if (binding.texture) {
-            textures.at(binding.number).imageView = own(binding.texture).view;
+            textures.at(binding.number).imageView = own(binding.texture).for_shaders();
             group->textures.push_back(binding.texture);
         }
         if (binding.sampler) {

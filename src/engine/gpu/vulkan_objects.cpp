@@ -37,8 +37,11 @@ VulkanTexture::VulkanTexture(VulkanCoreRef made_by, const TextureShape& its_shap
     if (shape.samples == 1) usage |= VK_IMAGE_USAGE_TRANSFER_DST_BIT | VK_IMAGE_USAGE_TRANSFER_SRC_BIT;
     if (shape.target)
         usage |= depth ? VK_IMAGE_USAGE_DEPTH_STENCIL_ATTACHMENT_BIT : VK_IMAGE_USAGE_COLOR_ATTACHMENT_BIT;
+    const bool has_twin = shape.target && core->reads_by_twins;
+    VkImageCreateFlags flags = shape.cube ? VK_IMAGE_CREATE_CUBE_COMPATIBLE_BIT : 0;
+    if (has_twin) flags |= VK_IMAGE_CREATE_ALIAS_BIT;
     const VkImageCreateInfo info{.sType = VK_STRUCTURE_TYPE_IMAGE_CREATE_INFO,
-                                 .flags = shape.cube ? VkImageCreateFlags{VK_IMAGE_CREATE_CUBE_COMPATIBLE_BIT} : 0,
+                                 .flags = flags,
                                  .imageType = VK_IMAGE_TYPE_2D,
                                  .format = vulkan_format(shape.format),
                                  .extent = {shape.width, shape.height, 1},
@@ -53,19 +56,27 @@ VulkanTexture::VulkanTexture(VulkanCoreRef made_by, const TextureShape& its_shap
     VkMemoryRequirements needs;
     vkGetImageMemoryRequirements(core->device, image, &needs);
     memory = core->memory->take(needs, VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT, true);
-    check(vkBindImageMemory(core->device, image, memory.block->memory, memory.offset), "place a texture");
-    const VkImageViewCreateInfo view_info{.sType = VK_STRUCTURE_TYPE_IMAGE_VIEW_CREATE_INFO,
-                                          .image = image,
-                                          .viewType = shape.cube ? VK_IMAGE_VIEW_TYPE_CUBE : VK_IMAGE_VIEW_TYPE_2D,
-                                          .format = info.format,
-                                          .subresourceRange = whole()};
-    check(vkCreateImageView(core->device, &view_info, nullptr, &view), "make a texture's view");
+    const auto place = [&](VkImage placed) {
+        check(vkBindImageMemory(core->device, placed, memory.block->memory, memory.offset), "place a texture");
+        const VkImageViewCreateInfo view_info{.sType = VK_STRUCTURE_TYPE_IMAGE_VIEW_CREATE_INFO,
+                                              .image = placed,
+                                              .viewType = shape.cube ? VK_IMAGE_VIEW_TYPE_CUBE : VK_IMAGE_VIEW_TYPE_2D,
+                                              .format = info.format,
+                                              .subresourceRange = whole()};
+        VkImageView made = VK_NULL_HANDLE;
+        check(vkCreateImageView(core->device, &view_info, nullptr, &made), "make a texture's view");
+        return made;
+    };
+    view = place(image);
+    if (!has_twin) return;
+    check(vkCreateImage(core->device, &info, nullptr, &twin), "make a texture");
+    twin_view = place(twin);
 }
 
 VulkanTexture::~VulkanTexture() {
-    core->bury([raw = core.get(), i = image, v = view, m = memory] {
-        vkDestroyImageView(raw->device, v, nullptr);
-        vkDestroyImage(raw->device, i, nullptr);
+    core->bury([raw = core.get(), images = std::array{image, twin}, views = std::array{view, twin_view}, m = memory] {
+        for (VkImageView v : views) vkDestroyImageView(raw->device, v, nullptr);
+        for (VkImage i : images) vkDestroyImage(raw->device, i, nullptr);
         raw->memory->give_back(m);
     });
 }

@@ -21,11 +21,16 @@ struct VulkanTexture : TextureObject {
     VulkanCoreRef core;
     VkImage image = VK_NULL_HANDLE;
     VkImageView view = VK_NULL_HANDLE;
+    // A processor in place of a card begins nothing that reads a target before all of that is drawn. By a second image
+    // in the same memory it does: it fills the pixels pass by pass all the same.
+    VkImage twin = VK_NULL_HANDLE;
+    VkImageView twin_view = VK_NULL_HANDLE;
     VulkanMemory::Piece memory;
 
     VulkanTexture(VulkanCoreRef made_by, const TextureShape& its_shape);
     ~VulkanTexture() override;
 
+    VkImageView for_shaders() const { return twin_view ? twin_view : view; }
     VkImageAspectFlags aspect() const {
         return shape.format == Format::depth32f ? VK_IMAGE_ASPECT_DEPTH_BIT : VK_IMAGE_ASPECT_COLOR_BIT;
     }

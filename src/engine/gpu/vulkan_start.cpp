@@ -204,6 +204,8 @@ std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish) {
         *std::ranges::max_element(cards, {}, [&](const Candidate& c) { return rank(c, wish.card); });
     if (auto started = start_device(core, chosen, wish.window != nullptr); !started) return give_up(started.error());
     start.card = describe(chosen);
+    // The checks lose sight of what is in which layout.
+    core.reads_by_twins = start.card.kind == CardKind::processor && !wish.checks;
     // A processor in place of a card adds up all texels under a pixel one by one; on a plane seen from its edge it
     // would not come to an end.
     if (start.card.kind != CardKind::processor)

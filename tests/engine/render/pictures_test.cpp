@@ -457,6 +457,22 @@ TEST_P(Pictures, CamerasIntoPicturesWithLayersOverEachOther) {
     studio().expect_picture(frame, "cameras");
 }
 
+// Without them a processor in place of a card may begin a pass before the last one is drawn.
+TEST_P(Pictures, TheDriversChecksChangeNothing) {
+    const auto draw = [&] {
+        Frame frame = posts_in_lamplight();
+        frame.cameras[0].bloom = Bloom{};
+        frame.cameras[0].smoothing = Smoothing::smaa;
+        return studio().draw(frame);
+    };
+    const auto checked = draw();
+    auto& made = studios[static_cast<std::size_t>(GetParam())];
+    made.reset();
+    made = std::make_unique<Studio>(GetParam(), false);
+    EXPECT_EQ(draw(), checked);
+    made.reset();
+}
+
 TEST_P(Pictures, WithoutACameraTheScreenIsBlack) {
     const auto pixels = studio().draw({});
     EXPECT_EQ(std::ranges::count(pixels, 0), std::ssize(pixels));

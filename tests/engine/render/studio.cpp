@@ -34,8 +34,8 @@ std::vector<std::uint8_t> read(const std::string& path) {
 
 }  // namespace
 
-Studio::Studio(gpu::Backend backend) {
-    auto opened = gpu::open({.backend = backend, .checks = true});
+Studio::Studio(gpu::Backend backend, bool checks) {
+    auto opened = gpu::open({.backend = backend, .checks = checks});
     if (!opened) throw std::runtime_error(opened.error());
     device = std::move(*opened);
     renderer = std::make_unique<Renderer>(*device);

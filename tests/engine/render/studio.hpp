@@ -15,7 +15,7 @@ class Studio {
   public:
     static constexpr std::uint32_t width = 240, height = 144;
 
-    explicit Studio(gpu::Backend backend);
+    explicit Studio(gpu::Backend backend, bool checks = true);
     ~Studio();
 
     const Mesh* mesh(const asset::Mesh& shape) { return meshes_.emplace_back(renderer->make_mesh(shape)).get(); }
