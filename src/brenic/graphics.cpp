@@ -1,7 +1,6 @@
 #include "brenic/graphics.hpp"
 
 #include <fmt/format.h>
-#include <thread>
 
 #include "engine/gpu/backends.hpp"
 #include "qv_base/log.hpp"
@@ -82,24 +81,6 @@ void report(const engine::gpu::Card& card, std::string_view adapter, std::string
         "gfx: --adapter {} was asked for, but the renderer runs on \"{}\". "
         "Either no video card of this backend has such a name, or {}_ADAPTER is set and takes precedence",
         adapter, card.name, prefix);
-}
-
-void Pacing::wait(std::uint32_t frames_a_second) {
-    using std::chrono::steady_clock;
-    if (frames_a_second == 0) {
-        next_.reset();
-        return;
-    }
-    // Sleep may last a little too long; the rest of the wait is spent awake.
-    constexpr std::chrono::microseconds awake{500};
-    const std::chrono::nanoseconds period{1'000'000'000 / frames_a_second};
-    if (!next_ || *next_ <= steady_clock::now()) {
-        next_ = steady_clock::now() + period;
-        return;
-    }
-    std::this_thread::sleep_until(*next_ - awake);
-    while (steady_clock::now() < *next_) std::this_thread::yield();
-    *next_ += period;
 }
 
 }  // namespace brenic

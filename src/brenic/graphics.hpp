@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <expected>
 #include <filesystem>
@@ -45,15 +44,6 @@ void report(const engine::gpu::Card& card, std::string_view adapter, std::string
 // The most frames a second that the window shows; 0: as many as the screen takes. A resource.
 struct FrameCap {
     std::uint32_t frames_a_second = 0;
-};
-
-// Holds frames back to a limit. A late frame starts the next period from its own start.
-class Pacing {
-  public:
-    void wait(std::uint32_t frames_a_second);  // 0: no limit
-
-  private:
-    std::optional<std::chrono::steady_clock::time_point> next_;
 };
 
 }  // namespace brenic

@@ -12,6 +12,7 @@
 #include "brenic/signals.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/memory.hpp"
+#include "engine/pacing.hpp"
 #include "engine/scene/animation.hpp"
 #include "engine/scene/drawing.hpp"
 #include "engine/scene/model.hpp"
@@ -113,7 +114,7 @@ GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu:
 }
 
 int run_in_window(App& app) {
-    Pacing pacing;
+    engine::Pacing pacing;
     while (!app.exit_code() && !signals::asked_to_end()) {
         app.frame();
         pacing.wait(app.world.get<FrameCap>()->frames_a_second);

@@ -106,17 +106,6 @@ TEST(Shot, Statistics) {
     EXPECT_NEAR(two.mean_luma, (1 + 15 / 255.0 + (0.2126 * 14 + 0.0722 * 15) / 255) / 4, 1e-6);
 }
 
-TEST(Pacing, HoldsFramesBackToTheirLimit) {
-    using std::chrono::steady_clock;
-    auto start = steady_clock::now();
-    Pacing pacing;
-    for (int i = 0; i < 11; ++i) pacing.wait(200);
-    EXPECT_GE(steady_clock::now() - start, std::chrono::milliseconds(50));
-    start = steady_clock::now();
-    for (int i = 0; i < 12'000; ++i) pacing.wait(0);
-    EXPECT_LT(steady_clock::now() - start, std::chrono::minutes(1)) << "the limit of before is forgotten";
-}
-
 TEST(FrameTimes, ReportTheLaterHalf) {
     FrameTimes times;
     EXPECT_EQ(times.report(), "unknown: too few frames");

@@ -32,7 +32,11 @@ void move_image(VkCommandBuffer commands, VkImage image, VkImageLayout from, VkI
 }  // namespace
 
 VulkanWindow::VulkanWindow(VulkanCoreRef core, SDL_Window* window, VkSurfaceKHR surface, bool vsync)
-    : core_(std::move(core)), window_(window), surface_(surface), vsync_(vsync) {
+    : core_(std::move(core)),
+      window_(window),
+      surface_(surface),
+      vsync_(vsync),
+      keeps_time_(SDL_GetCurrentVideoDriver() == std::string_view("wayland")) {
     for (VkSemaphore& semaphore : free_) semaphore = make_semaphore(core_->device);
 }
 
@@ -56,13 +60,15 @@ void VulkanWindow::drop_images() {
 }
 
 VkPresentModeKHR VulkanWindow::pacing() const {
-    if (vsync_) return VK_PRESENT_MODE_FIFO_KHR;
+    if (vsync_ && !keeps_time_) return VK_PRESENT_MODE_FIFO_KHR;
     std::uint32_t count = 0;
     vkGetPhysicalDeviceSurfacePresentModesKHR(core_->physical, surface_, &count, nullptr);
     std::vector<VkPresentModeKHR> modes(count);
     vkGetPhysicalDeviceSurfacePresentModesKHR(core_->physical, surface_, &count, modes.data());
-    for (const auto wanted : {VK_PRESENT_MODE_IMMEDIATE_KHR, VK_PRESENT_MODE_MAILBOX_KHR})
-        if (std::ranges::find(modes, wanted) != modes.end()) return wanted;
+    for (const auto wanted : {VK_PRESENT_MODE_IMMEDIATE_KHR, VK_PRESENT_MODE_MAILBOX_KHR}) {
+        const bool tears = wanted == VK_PRESENT_MODE_IMMEDIATE_KHR;
+        if (!(tears && vsync_) && std::ranges::find(modes, wanted) != modes.end()) return wanted;
+    }
     return VK_PRESENT_MODE_FIFO_KHR;
 }
 
@@ -176,6 +182,11 @@ void VulkanWindow::show() {
                                 .pSwapchains = &swapchain_,
                                 .pImageIndices = &image_};
     const VkResult result = vkQueuePresentKHR(core_->queue, &info);
+    if (vsync_ && keeps_time_) {
+        SDL_DisplayMode mode{};
+        SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window_), 0), &mode);
+        pacing_.wait(mode.refresh_rate > 0 ? static_cast<std::uint32_t>(mode.refresh_rate) : 60);
+    }
     if (result == VK_SUBOPTIMAL_KHR) return doubt_images();
     if (result == VK_ERROR_OUT_OF_DATE_KHR)
         stale_ = true;

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/gpu/vulkan_objects.hpp"
+#include "engine/pacing.hpp"
 
 struct SDL_Window;
 
@@ -43,6 +44,9 @@ class VulkanWindow {
     SDL_Window* window_;
     VkSurfaceKHR surface_;
     bool vsync_, stale_ = true;
+    // Under Wayland the screen would stop whoever waits for it as long as his window is hidden.
+    bool keeps_time_;
+    Pacing pacing_;
     VkSwapchainKHR swapchain_ = VK_NULL_HANDLE;
     VkExtent2D size_{};
     Clock::time_point made_;
