@@ -1,115 +1,251 @@
 """The guardian: a tall dark figure in a robe of starry sky."""
 
-from math import cos, sin, tau
+from math import atan2, cos, exp, pi, sin, tau
 from pathlib import Path
 from random import Random
 
-from armour import hand
 from clips import CLIPS, arms_down, bump, smooth, stand
-from figure import Figure, skirt, tube, write
-from paint import mix, rgb
+from figure import Figure, block, chain, skirt, tube, write
+from paint import mix, rgb, times
 from shape import Shape, grain, on_faces
 from skeleton import Pose
 
 FILE = Path(__file__).parent.parent / "assets/models/guardian.glb"
 SCALE = 1.35  # of a fighter: 2.43 m high
+EYES = 1.635  # at 2.2 m
 
 
-def night(spot):
-    """Clouds of a far sky over nearly black cloth."""
-    cloud = max(0, grain(spot.at, 2.1, 3) - 0.42) * 2.6
+def sky(spot, clouds=2.6):
+    """Far clouds over a nearly black night."""
+    cloud = max(0, grain(spot.at, 2.1, 3) - 0.42) * clouds
     colour = mix(rgb("4a2a8c"), rgb("1d6a96"), grain(spot.at, 1.3, 8) * 1.6 - 0.3)
     return mix(rgb("0b0c18"), colour, cloud * cloud)
 
 
-def figure():
-    f = Figure("guardian", rgb("1a1c33"), "0a0a12")
-    f.visor = (0.86, 0.92, 1.0)
-    folds = lambda a, y: 1 + 0.06 * sin(9 * a + 2 * y) * min(1, max(0, (1.25 - y) / 0.6))
-    robe, draw = Shape(), Random("stars")
-    sides = 36
-    torn = [draw.uniform(0.05, 0.14) if i % 3 else 0.001 + draw.uniform(0, 0.015) for i in range(sides)]  # the hem
+def night(spot):
+    """Cloth: the ridges of its folds are lighter."""
+    return times(sky(spot), 0.3 + 1.2 * ridge(atan2(spot.at[2], spot.at[0]), spot.at[1]))
+
+
+def lining(spot):
+    return 0, 0, 0
+
+
+def ridge(a, y):
+    return abs(sin(5.5 * a + 0.5 * sin(3 * a) + 0.35 * y)) ** 0.7
+
+
+def pleats(a, y, deep=0.17):
+    """Cloth that hangs: broad ridges with narrow valleys, deeper towards the floor."""
+    return 1 + deep * min(1, max(0, (1.35 - y) / 0.9)) * (1.4 * ridge(a, y) - 0.9)
+
+
+def coat(draw):
+    """Open in front, torn below, longer behind. Each ring goes round outside and comes back inside."""
+    count = 56
+    torn = [draw.uniform(0.0, 0.05) + (0.0, 0.05, 0.2, 0.07)[i % 4] * draw.uniform(0.4, 1.1) for i in range(count)]
+    rows = []
+    for y, wide, deep, back in (
+        (1.47, 0.17, 0.115, -0.005),
+        (1.4, 0.212, 0.15, -0.005),
+        (1.2, 0.196, 0.165, 0),
+        (1.02, 0.2, 0.175, 0),
+        (0.8, 0.24, 0.22, -0.01),
+        (0.55, 0.285, 0.27, -0.03),
+        (0.3, 0.33, 0.325, -0.055),
+        (0, 0.385, 0.38, -0.085),
+    ):
+        outside, inside = [], []
+        gap = 0.12 + 0.5 * max(0, 1.3 - y) / 1.3
+        for i, hem in enumerate(torn):
+            a = pi / 2 + gap + (tau - 2 * gap) * i / (count - 1)
+            edge = max(0, 1 - min(i, count - 1 - i) / 4)  # the fronts fall outwards
+            out, height = pleats(a, y) * (1 + 0.1 * edge * (y < 1.3)), y or 0.004 + hem
+            outside.append((wide * out * cos(a), height, back + deep * out * sin(a)))
+            inside.append(((wide - 0.014) * out * cos(a), height, back + (deep - 0.014) * out * sin(a)))
+        rows.append(outside + inside[::-1])
+    return Shape().loft(rows)
+
+
+def under_robe():
     rows = []
     for y, wide, deep in (
-        (1.5, 0.1, 0.1),
-        (1.46, 0.2, 0.125),
-        (1.38, 0.215, 0.155),
-        (1.2, 0.19, 0.155),
-        (1.02, 0.2, 0.17),
-        (0.8, 0.235, 0.21),
-        (0.55, 0.275, 0.255),
-        (0.3, 0.315, 0.3),
-        (0, 0.36, 0.35),
-        (0, 0.345, 0.335),
-        (0.5, 0.25, 0.23),
+        (1.48, 0.1, 0.09),
+        (1.38, 0.18, 0.128),
+        (1.2, 0.172, 0.142),
+        (1.02, 0.176, 0.152),
+        (0.7, 0.22, 0.2),
+        (0.35, 0.27, 0.26),
+        (0.012, 0.32, 0.315),
     ):
-        rows.append(
-            [
-                (wide * cos(a) * folds(a, y), y or torn[i], deep * sin(a) * folds(a, y))
-                for i, a in enumerate(tau * i / sides for i in range(sides))
-            ]
-        )
-    robe.loft(rows)
-    f.put(robe, lambda p: skirt(p, 0.3, 0.3), night, "suit", smooth=70)
-    f.pair(
-        lambda: tube(
-            [
-                (1.48, 0.04, 0.05, 0.2, 0),
-                (1.43, 0.085, 0.09, 0.21, 0),
-                (1.25, 0.07, 0.078, 0.213, 0),
-                (1.14, 0.07, 0.08, 0.213, 0),
-            ],
-            14,
-        ),
-        "upper_arm",
-        night,
-        "suit",
-        70,
-    )
-    f.pair(
-        lambda: tube(
-            [
-                (1.16, 0.068, 0.078, 0.213, 0),
-                (1.02, 0.09, 0.12, 0.22, -0.02),
-                (0.92, 0.115, 0.19, 0.228, -0.06),
-                (0.89, 0.12, 0.22, 0.23, -0.075),
-                (0.9, 0.08, 0.16, 0.225, -0.05),
-            ],
-            16,
-        ),
-        "forearm",
-        night,
-        "suit",
-        70,
-    )
-    hand(f, f.steel)
-    hood = [
-        (1.8, 0.012, 0.015, 0, -0.09),
-        (1.785, 0.055, 0.07, 0, -0.055),
-        (1.74, 0.1, 0.12, 0, -0.02),
-        (1.65, 0.128, 0.14, 0, 0.0),
-        (1.56, 0.13, 0.13, 0, 0),
-        (1.47, 0.19, 0.14, 0, -0.01),
-    ]
-    f.put(tube(hood, 20), "head", night, "suit", 70)
-    opening = [(0.078 * cos(tau * i / 18), 1.635 + 0.1 * sin(tau * i / 18)) for i in range(18)]
-    f.put(Shape().plate(opening, 0.09, 0.148), "head", lambda spot: (0.001, 0.001, 0.003), "suit", 20)
-    for sign in (-1, 1):  # eyes at 2.2 m
-        eye = Shape().ball((sign * 0.034, 1.635, 0.146), (0.026, 0.013, 0.012), detail=1)
-        f.glow(eye.turned("z", sign * 14, (sign * 0.034, 1.635, 0.146)), "head")
-    rim = Shape()
-    rows = [
-        [(r * 0.8 * cos(tau * i / 28), 1.635 + r * 1.02 * sin(tau * i / 28), z) for i in range(28)]
-        for r, z in ((0.1, 0.135), (0.112, 0.135), (0.112, 0.152), (0.1, 0.152))
-    ]
-    f.put(rim.loft(rows + rows[:1], caps=False), "head", f.steel, smooth=40)
+        angles = [tau * i / 40 for i in range(40)]
+        rows.append([(wide * pleats(a, y, 0.07) * cos(a), y, deep * pleats(a, y, 0.07) * sin(a)) for a in angles])
+    return Shape().loft(rows)
+
+
+def mantle(draw):
+    """Lies round the neck and over the shoulders, with a torn rim."""
+    sides = 32
+    torn = [draw.uniform(-0.015, 0.015) + (0.055, 0, -0.035, 0.01)[i % 4] for i in range(sides)]
+    rows = []
+    for y, wide, deep, low in (
+        (1.54, 0.08, 0.08, 0),
+        (1.505, 0.2, 0.142, 0.02),
+        (1.455, 0.282, 0.165, 0.06),
+        (1.33, 0.318, 0.196, 0.1),
+        (1.335, 0.3, 0.18, 0.1),
+        (1.45, 0.2, 0.14, 0.04),
+    ):
+        row = []
+        for i, hem in enumerate(torn):
+            a = tau * i / sides
+            out = 1 + 0.05 * sin(7 * a + 1) * (y < 1.5)
+            # It hangs lower before the chest and behind than over the arms.
+            height = y - low * abs(sin(a)) ** 1.5 + hem * (low == 0.1)
+            row.append((wide * out * cos(a), height, deep * out * sin(a) - 0.005))
+        rows.append(row)
+    return Shape().loft(rows)
+
+
+def on_shoulders(p):
+    """A raised arm takes its side of the mantle along."""
+    share = 0.75 * smooth((abs(p[0]) - 0.13) / 0.12)
+    return [("chest", 1 - share), ("upper_arm_l" if p[0] > 0 else "upper_arm_r", share)]
+
+
+def hood():
+    """Deep and pointed; its skin comes back inside, so that one looks into the dark."""
+    rows, sides = [], 26
+    for z, wide, high, middle, peak in (
+        (-0.135, 0.02, 0.03, 1.66, 0),
+        (-0.115, 0.07, 0.085, 1.655, 0.01),
+        (-0.05, 0.112, 0.135, 1.645, 0.02),
+        (0.04, 0.125, 0.15, 1.635, 0.028),
+        (0.12, 0.118, 0.148, 1.63, 0.035),
+        (0.172, 0.1, 0.138, 1.632, 0.045),
+        (0.178, 0.09, 0.127, 1.632, 0.042),
+        (0.16, 0.085, 0.12, 1.632, 0.03),
+        (0.05, 0.09, 0.115, 1.635, 0.01),
+        (0.0, 0.05, 0.08, 1.635, 0),
+    ):
+        row = []
+        for i in range(sides):
+            a = pi / 2 + tau * i / sides
+            top = max(0, sin(a))
+            # The brow stands out, the cheeks fall back.
+            ahead = z + (0.03 * sin(a) - 0.012) * (z > 0.1)
+            row.append((wide * cos(a) * (1 - 0.2 * top**3), middle + high * sin(a) + peak * top**6, ahead))
+        rows.append(row)
+    return Shape().loft(rows)
+
+
+def mask():
+    """A narrow face without a mouth."""
+
+    def carve(p):
+        x, y, z = p[0] / 0.062, (p[1] - EYES) / 0.1, p[2]
+        if z < 0.05:
+            return p
+        z += 0.014 * exp(-((x / 0.22) ** 2)) * (-0.75 < y < 0.35)  # the nose
+        z += 0.01 * exp(-(((y - 0.38) / 0.14) ** 2))  # the brow
+        z -= 0.016 * exp(-(((abs(x) - 0.55) / 0.3) ** 2) - ((y + 0.02) / 0.2) ** 2)  # the eyes lie deep
+        z -= 0.012 * exp(-(((abs(x) - 0.6) / 0.25) ** 2) - ((y + 0.55) / 0.25) ** 2)  # hollow cheeks
+        return p[0] * (1 - 0.28 * max(0, -y)), p[1], z
+
+    return Shape().ball((0, EYES - 0.012, 0.045), (0.064, 0.106, 0.058), detail=2).push(carve)
+
+
+def lit_by_eyes(spot):
+    near = min((spot.at[0] - x) ** 2 + (spot.at[1] - EYES) ** 2 for x in (-0.03, 0.03))
+    return mix((0.004, 0.004, 0.004), (0.2, 0.22, 0.34), 0.9 * exp(-near / 0.0009))
+
+
+def sleeve():
+    """Wide at the wrist: what hangs from an arm that is held out lies behind one that hangs."""
+    rows, sides = [], 22
+    for y, wide, deep, x, z in (
+        (1.47, 0.045, 0.05, 0.195, 0),
+        (1.42, 0.078, 0.085, 0.205, 0),
+        (1.28, 0.07, 0.078, 0.213, -0.002),
+        (1.15, 0.068, 0.084, 0.215, -0.01),
+        (1.06, 0.07, 0.115, 0.217, -0.035),
+        (0.97, 0.076, 0.168, 0.22, -0.08),
+        (0.9, 0.082, 0.22, 0.222, -0.125),
+        (0.905, 0.072, 0.208, 0.222, -0.122),
+        (1.0, 0.05, 0.11, 0.218, -0.05),
+        (1.1, 0.035, 0.04, 0.214, 0),
+    ):
+        row = []
+        for i in range(sides):
+            a = tau * i / sides
+            fold = 1 + 0.09 * sin(6 * a + 14 * y) * min(1, max(0, (1.2 - y) / 0.25))
+            behind = max(0, -sin(a)) ** 2 * max(0, 1.05 - y) * 0.5  # its lowest end is a point
+            row.append((x + wide * fold * cos(a), y + behind * 0.6, z + deep * fold * sin(a) - behind))
+        rows.append(row)
+    return Shape().loft(rows)
+
+
+def hand(f):
+    """Long fingers, half closed, on a thin arm in bands."""
+    pale = f.steel
+
+    def arm():
+        rings = [(1.12, 0.036, 0.038, 0.212, 0)]
+        for i in range(6):
+            y, wide, deep = 1.06 - 0.034 * i, 0.033 - 0.0014 * i, 0.036 - 0.001 * i
+            rings += [(y, wide, deep, 0.211, 0), (y - 0.026, wide - 0.004, deep - 0.004, 0.211, 0)]
+        return tube(rings + [(0.862, 0.02, 0.028, 0.212, 0)], 9)
+
+    def palm():
+        levels = [(0.885, 0.036, 0.05), (0.85, 0.032, 0.07), (0.81, 0.028, 0.08), (0.795, 0.02, 0.074)]
+        return block([(y, wide, deep, 0.212, 0.002) for y, wide, deep in levels], 0.4, 2, 0)
+
+    def fingers():
+        shape = Shape()
+        for i, long in enumerate((0.95, 1.08, 1.03, 0.86)):
+            z = 0.033 - 0.0215 * i
+            spread = 0.35 * (z + 0.002)
+            path = [(0.214, 0.806), (0.212, 0.765), (0.196, 0.728), (0.166, 0.703), (0.138, 0.7)]
+            path = [(x, 0.806 + (y - 0.806) * long, z + spread * k / 2) for k, (x, y) in enumerate(path)]
+            shape.tube(path, [0.0105, 0.0118, 0.0085, 0.0092, 0.0025], sides=6, up=(0, 0, 1))
+        path = [(0.206, 0.862, 0.03), (0.192, 0.832, 0.062), (0.172, 0.796, 0.072), (0.152, 0.768, 0.062)]
+        return shape.tube(path, [0.014, 0.0125, 0.0105, 0.003], sides=6, up=(0, 0, 1))
+
+    f.pair(arm, "forearm", lambda spot: times(pale(spot), 0.45), "suit", 40, near=True)
+    f.pair(palm, "hand", pale, "suit", 50)
+    f.pair(fingers, "hand", pale, "suit", 60, near=True)
+
+
+def figure():
+    f = Figure("guardian", rgb("1a1c33"), "0a0a12", "7d7a96")
+    f.visor = (0.86, 0.92, 1.0)
+    draw = Random("stars")
+    follows = lambda p: skirt(p, 0.3, 0.3)
+    robe = coat(draw)
+    f.put(robe, follows, night, "suit", 62)
+    inner = under_robe()
+    f.put(inner, follows, lambda spot: times(sky(spot, 4), 1.5), "suit", 62)
+    f.put(mantle(draw), on_shoulders, sky, "suit", 62)
+    f.pair(sleeve, lambda s: chain(("upper_arm_" + s, 1.14), ("forearm_" + s, 0)), sky, "suit", 62)
+    hand(f)
+    f.put(hood(), "head", lambda spot: lining(spot) if inside(spot) else sky(spot), "suit", 50)
+    f.put(mask(), "head", lit_by_eyes, "suit", 70)
+    for sign in (-1, 1):
+        eye = Shape().ball((sign * 0.031, EYES, 0.096), (0.023, 0.0065, 0.009), detail=1)
+        f.glow(eye.turned("z", sign * 20, (sign * 0.031, EYES, 0.096)), "head")
     stars = Shape()
-    for at, normal in on_faces(robe, draw, 130, lambda face: 1.0 if face.normal.y > -0.3 else 0.0):
-        shift = [draw.uniform(-0.03, 0.03) for _ in range(3)]
-        at = at + normal * 0.004 + normal.orthogonal() * shift[0]
-        stars.ball(at, draw.choice((0.004, 0.005, 0.006, 0.01)), detail=0)
-    f.glow(stars, lambda p: skirt(p, 0.3, 0.3), near=True)
+    for cloth, count in ((robe, 100), (inner, 80)):
+        for at, normal in on_faces(cloth, draw, count, lambda face: 1.0 if face.normal.y > -0.3 else 0.0):
+            up = normal.cross((0, 1, 0)).cross(normal)  # faces are tall: not all stars in their middle
+            stars.dot(at + up * draw.uniform(-0.1, 0.1), draw.choice((0.0022, 0.003, 0.003, 0.0045)))
+    f.glow(stars, follows, near=True)
     return f
+
+
+def inside(spot):
+    """Of the hood: what looks at the face."""
+    way = (-spot.at[0], EYES - spot.at[1])
+    return spot.at[2] > -0.01 and spot.normal[0] * way[0] + spot.normal[1] * way[1] > 0 or spot.normal[2] > 0.9
 
 
 def point(t, push=0.0):
@@ -117,7 +253,7 @@ def point(t, push=0.0):
     breath = sin(tau * t)
     pose = stand(breath, low=0.02).bend("chest", y=6).bend("neck", y=-6)
     pose.hand("r", (-0.2, 1.444 + 0.004 * breath, 0.63 - push), (0, 1, 0), (1, 0, 0), (-0.6, -1, 0))
-    return pose.bend("upper_arm_l", z=6, x=10)
+    return pose.bend("upper_arm_l", x=-16, z=6).bend("forearm_l", x=-48)
 
 
 def death(t):
@@ -138,6 +274,11 @@ def death(t):
     return pose.move(y=-0.02 - 0.52 * sink)
 
 
+def reaching(clip):
+    """Forearms held out, so that the sleeves hang."""
+    return lambda t: clip(t).both("upper_arm", x=-16, z=6).both("forearm", x=-48).both("hand", x=12)
+
+
 CHANGED = {
     "Aim_Rifle": (2.0, point, 5),
     "Fire_Rifle": (0.25, lambda t: point(0, 0.08 * bump(t, 0, 0.15, 1)), 30),
@@ -145,5 +286,7 @@ CHANGED = {
 }
 
 if __name__ == "__main__":
+    for name, seconds, clip, rate in CLIPS[:2]:
+        CHANGED[name] = seconds, reaching(clip), rate
     clips = [(name, *CHANGED.get(name, rest)) for name, *rest in CLIPS[:24]]
     write(FILE, {"guardian": figure()}, clips, SCALE)

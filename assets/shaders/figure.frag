@@ -1,7 +1,7 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
 // Figures stand out from whatever lies behind them: light runs along their outline, more of it the farther they are.
-// custom[0]: light of a colour of its own along it.
+// custom[0]: light of a colour of its own along it, narrower from near; what is black takes none.
 #include "surface.glsl"
 
 void main() {
@@ -11,6 +11,7 @@ void main() {
     float across = 1 - abs(dot(s.normal, to_eye / away));
     float far = clamp(away / 30, 0, 1);
     float rim = across * across * across;
-    s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far)) + custom[0].rgb * rim;
+    s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far));
+    s.emission += custom[0].rgb * (pow(across, mix(6, 3, far)) * min(100 * s.colour.b, 1));
     pixel = lit(s);
 }

@@ -78,6 +78,32 @@ TEST(Splashes, LeapUpFallBackAndLeaveNothingBehind) {
     EXPECT_EQ(highest(36, 1), -1);
 }
 
+TEST(Shots, LeaveTheMuzzleAndJoinTheWayOfTheBullet) {
+    constexpr float speed = 180;
+    const TapeFrame frame;
+    const Quality quality;
+    const Eye eye;
+    const std::optional<fighters::HandPoint> muzzle{{{0, -0.3f, 0.4f}, {1, 0, 0}}};
+    const auto streak = [&](float flown) {
+        Sim sim;
+        sim.bullets.push_back({.shooter = FighterId(0),
+                               .position = {flown, 0, 0},
+                               .direction = {1, 0, 0},
+                               .speed = speed,
+                               .flown = flown});
+        Glows glows;
+        show_bullets({.sim = sim, .frame = frame, .player = FighterId(0), .eye = eye, .quality = quality}, {&muzzle, 1},
+                     glows);
+        const engine::Affine place = glows.all.at(0).place.affine();
+        return std::pair{place.point({0, 0, 0}), place.point({0, 0, -1})};
+    };
+    // The fastest bullet is off after three ticks: one sees its foot at the muzzle, its head where it is.
+    const auto [head, foot] = streak(3 * speed / 60);
+    EXPECT_LT(length(head - Vec3{9, 0, 0}), 0.01f);
+    EXPECT_LT(length(foot - muzzle->at), 1.25f);
+    EXPECT_LT(length(streak(30).second - Vec3{30 - 2.6f * speed / 60, 0, 0}), 0.01f);
+}
+
 TEST(Shots, FromOutsideOnlyTheDeadSeeWhereOthersShoot) {
     Sim sim;
     for (std::uint8_t i = 0; i < 2; ++i) {

@@ -185,7 +185,7 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
         const Vec3 way = in_picture(scene.frame, bullet.position, bullet.direction);
         Vec3 foot = head - way * std::min(flown, tail);
         // It starts at the eyes, but nobody shoots out of his eyes.
-        if (!bullet.bounced && flown < joins && bullet.shooter < muzzles.size() && muzzles[bullet.shooter]) {
+        if (!bullet.bounced && flown < joins + tail && bullet.shooter < muzzles.size() && muzzles[bullet.shooter]) {
             const Vec3 start = head - way * flown, off = muzzles[bullet.shooter]->at - start;
             // A copy of the shooter shoots from where it stands.
             const float own = length(off) < 2.5f ? 1.0f : 0.0f;

@@ -133,6 +133,15 @@ void draw_outline(const View& view, const Scene& scene, const Figure& figure, Ou
     }
 }
 
+// The weapon is where it was in the last picture, and whoever holds it has moved on since.
+std::optional<HandPoint> end_now(const View& view, Entity entity, const Held& held) {
+    auto end = end_of(view, held);
+    const auto* before = view.get<scene::Place>(entity);
+    if (!end || before == nullptr) return end;
+    const engine::Affine moved = view.get<Transform>(entity)->affine() * inverse(before->world);
+    return HandPoint{moved.point(end->at), engine::normalized(moved.vector(end->ahead))};
+}
+
 void show(const View& view, const Scene& scene, Entity entity, Figure& figure, Outline& outline,
           Write<scene::Visibility>& visibility, const FighterSet& revealed) {
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
@@ -159,7 +168,7 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
                               .empty = with_cube});
     draw_outline(view, scene, figure, outline, fighter.is_alive() && revealed.has(figure.fighter));
     if (auto points = view.write<HandPoints>(scene.root); points && stands) {
-        points->unmarked().all[figure.fighter] = end_of(view, figure.held);
+        points->unmarked().all[figure.fighter] = end_now(view, entity, figure.held);
         points->unmarked().hands[figure.fighter] = figure.hand;
     }
 }
