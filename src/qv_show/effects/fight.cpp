@@ -130,7 +130,9 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
     if (left <= 0) return;
     const Vec3 up = qv_sim::geom::up_at(moment.scene.frame.shape, point);
     const Vec3 above = in_picture(moment.scene.frame, point, up);
-    moment.glows.haze(moment.at(point + up), 1.3f, colour * left);
+    // As slim as a body: a wall beside it would cut off part of a broad one.
+    for (const float height : {0.35f, 0.9f, 1.45f})
+        moment.glows.haze(moment.at(point + up * height), 0.6f, colour * (0.6f * left));
     for (const float height : {0.1f, 0.9f, 1.7f})
         moment.glows.hoop(moment.at(point + up * height), above, 0.3f + 0.9f * (1 - left), colour * left);
 }
