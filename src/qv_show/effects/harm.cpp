@@ -60,13 +60,15 @@ void shatter(const Moment& moment, FighterId fighter) {
     const Body* body = seen(moment, fighter);
     if (body == nullptr) return;
     if (const float left = moment.left(16); left > 0) {
-        const Vec3 towards = engine::normalized(moment.scene.eye.place.translation - body->feet);
-        for (std::size_t i = 0; i < 12; ++i) {  // plates that stand off the body for a moment
-            const float angle = 2.4f * static_cast<float>(i), up = 0.25f + 0.13f * static_cast<float>(i);
-            const Vec3 side = engine::normalized(cross(body->up, towards)), ahead = cross(side, body->up);
+        const Vec3 side = engine::normalized(cross(body->up, body->facing)), ahead = cross(side, body->up);
+        for (std::size_t i = 0; i < 26; ++i) {  // crystals that lay on the body and leave it
+            const float angle = 2.4f * static_cast<float>(i), high = 0.25f + 0.055f * static_cast<float>(i);
             const Vec3 out = side * std::cos(angle) + ahead * std::sin(angle);
-            moment.glows.pane(body->feet + body->up * up + out * (0.45f + 0.35f * (1 - left)), out, body->up,
-                              {0.16f, 0.16f}, amber * (2 * left));
+            const Vec3 at = body->feet + body->up * high + out * (0.24f + 0.5f * (1 - left));
+            const Vec3 along = engine::normalized(body->up + moment.direction(i) * (0.5f + 2 * (1 - left)));
+            const float size = 0.08f + 0.08f * moment.drawn(i);
+            moment.glows.spike(at, at + along * size, 0.45f * size, amber * (1.6f * left));
+            moment.glows.spike(at, at - along * (0.6f * size), 0.45f * size, amber * (0.8f * left));
         }
         moment.glows.haze(body->feet + body->up * 1.1f, 1.3f, amber * (0.6f * left * left));
     }
@@ -101,8 +103,9 @@ void wound(const Moment& moment, GuardianId guardian, Vec3 colour) {
 void erase(const Moment& moment, Vec3 point) {
     const float left = moment.left(24);
     if (left <= 0) return;
-    const Vec3 at = moment.at(point), towards = engine::normalized(moment.scene.eye.place.translation - at);
-    moment.glows.hoop(at, towards, 0.7f * left, pale * 1.5f);
+    const Vec3 up = in_picture(moment.scene.frame, point, moment.up_at(point));
+    const Vec3 floor = moment.at(point), at = floor + up * 0.35f;  // what it takes lies on the floor
+    moment.glows.hoop(floor + up * 0.06f, up, 0.7f * left, pale * 1.5f);
     moment.glows.dust(at, 0.45f * left, darkness, left);
     for (std::size_t i = 0; i < 10; ++i) {
         const Vec3 way = moment.direction(i);
