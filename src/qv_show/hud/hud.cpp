@@ -211,10 +211,13 @@ void draw_left(Tree& tree, const HudView& view) {
              .corner = 8},
             [&] { tree.text(view.again, {.size = 22, .wraps = false}); }, id_of(Page::again, 0));
     // The hint breaks its line before the weapons.
-    tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.9f}, .leading = 4},
-              {.max_width = units(std::max(tree.size().x - 600, 240.0f)),
-               .pin = Pin{.left = units(from_side), .bottom = units(from_edge)}},
-              view.hint.empty() ? 0 : id_of(Page::hint, 0));
+    if (!view.hint.empty())
+        tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.9f}, .leading = 4},
+                  {.max_width = units(std::max(tree.size().x - 600, 240.0f)),
+                   .padding = sides(8, 4),
+                   .pin = Pin{.left = units(from_side), .bottom = units(from_edge)},
+                   .fill = hud_fill},
+                  id_of(Page::hint, 0));
 }
 
 void draw_middle(Tree& tree, const HudView& view) {
