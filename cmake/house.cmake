@@ -7,16 +7,11 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 find_program(QUARVEL_CCACHE ccache)
 if(QUARVEL_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
-  # Checkouts in different folders share one cache. It keeps what uses precompiled headers only when told that their dates
-  # and macros don't matter: it compares what is in them.
-  set(CMAKE_CXX_COMPILER_LAUNCHER
-      ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-      ${CMAKE_SOURCE_DIR}/cmake/cached.sh ${QUARVEL_CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/cached.sh ${QUARVEL_CCACHE})
 endif()
 
 find_program(QUARVEL_MOLD mold)
-if(QUARVEL_MOLD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+if(QUARVEL_MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
@@ -34,6 +29,7 @@ endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # Clang counts these two as part of -Wconversion, GCC does not.
   add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)  # the form that ccache knows to hold a path
   # GCC 12's std::stable_sort uses what Clang knows to be deprecated, and the tables of the Cube take many steps to make.
   add_compile_options(-Wno-deprecated-declarations -fconstexpr-steps=50000000)
 else()
