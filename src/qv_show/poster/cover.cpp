@@ -195,8 +195,8 @@ void fill_air(const View& view, Entity stage, const Transform& camera) {
     constexpr Vec3 embers[] = {{3, 1.3f, 0.4f}, {2.4f, 0.8f, 0.25f}, {0.5f, 1.5f, 2.4f}};
     for (int i = 0; i < 150; ++i) {
         const Vec3 at{draws.between(-4, 4), draws.between(0.1f, 3.4f), draws.between(-3, 3.5f)};
-        const float size = draws.between(0.006f, 0.022f);
-        shine(at, {size, size, size}, embers[draws.whole() % std::size(embers)] * draws.between(0.4f, 1));
+        const float size = draws.between(0.006f, 0.022f), brightness = draws.between(0.4f, 1);
+        shine(at, {size, size, size}, embers[draws.whole() % std::size(embers)] * brightness);
     }
 }
 

@@ -42,7 +42,8 @@ Hole draw_hole(Draws draws) {
     Hole hole{.towards = draws.direction(), .radius = radians(2.5f) * std::pow(6.4f, draws.share())};
     hole.shadow = draws.between(0.28f, 0.34f);
     hole.pitch = radians(draws.between(64, 80));
-    hole.tilt = radians(draws.between(0, 30)) * (draws.share() < 0.5f ? -1.0f : 1.0f);
+    hole.tilt = radians(draws.between(0, 30));
+    if (draws.share() < 0.5f) hole.tilt = -hole.tilt;
     hole.spin = draws.share() < 0.5f ? -1.0f : 1.0f;
     hole.phase = draws.share();
     return hole;
@@ -122,9 +123,11 @@ Pattern pattern_of(std::uint64_t seed) {
 
     Draws draws(seed, Thing::nebulae);
     out.nebulae.resize(2 + draws.whole() % 3);
-    for (Nebula& nebula : out.nebulae)
-        nebula = {draws.direction(), draws.between(0.16f, 0.38f),
-                  nebula_tints[draws.whole() % std::size(nebula_tints)] * draws.between(0.7f, 1.3f)};
+    for (Nebula& nebula : out.nebulae) {
+        nebula = {.towards = draws.direction(), .width = draws.between(0.16f, 0.38f)};
+        const float brightness = draws.between(0.7f, 1.3f);
+        nebula.colour = nebula_tints[draws.whole() % std::size(nebula_tints)] * brightness;
+    }
     return out;
 }
 
