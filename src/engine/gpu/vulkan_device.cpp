@@ -2,6 +2,7 @@
 
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/kept_pipelines.hpp"
+#include "engine/gpu/memory_window.hpp"
 #include "engine/gpu/staging.hpp"
 #include "engine/gpu/unbound.hpp"
 #include "engine/gpu/vulkan_objects.hpp"
@@ -22,8 +23,7 @@ constexpr std::uint32_t corners_at_once = 40'000, most_moments = 32;
 
 class VulkanDevice final : public Device {
   public:
-    VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy, std::unique_ptr<VulkanWindow> window,
-                 const std::filesystem::path& kept);
+    VulkanDevice(const VulkanStart& start, const Wish& wish);
     ~VulkanDevice() override;
 
     const Card& card() const override { return card_; }
@@ -86,7 +86,9 @@ class VulkanDevice final : public Device {
     Card card_;
     KeptPipelines kept_;
     float largest_anisotropy_;
+    // One of them, if there is a window.
     std::unique_ptr<VulkanWindow> window_;
+    std::unique_ptr<MemoryWindow> memory_window_;
     std::array<FrameInFlight, 2> frames_;
     std::size_t turn_ = 0;
     Unbound unbound_;
@@ -136,13 +138,12 @@ void record(VkCommandBuffer commands, const VkImageMemoryBarrier2& barrier) {
     record(commands, std::span(&barrier, 1));
 }
 
-VulkanDevice::VulkanDevice(VulkanCoreRef core, Card card, float largest_anisotropy,
-                           std::unique_ptr<VulkanWindow> window, const std::filesystem::path& kept)
-    : core_(std::move(core)),
-      card_(std::move(card)),
-      kept_(kept, card_),
-      largest_anisotropy_(largest_anisotropy),
-      window_(std::move(window)) {
+VulkanDevice::VulkanDevice(const VulkanStart& start, const Wish& wish)
+    : core_(start.core), card_(start.card), kept_(wish.kept, card_), largest_anisotropy_(start.largest_anisotropy) {
+    if (wish.window && start.surface)
+        window_ = std::make_unique<VulkanWindow>(core_, wish.window, start.surface, wish.vsync);
+    else if (wish.window)
+        memory_window_ = std::make_unique<MemoryWindow>(core_, wish.window, wish.vsync);
     const auto make_staged = [this](std::size_t size) {
         auto buffer =
             std::make_shared<VulkanBuffer>(core_, size,
@@ -185,6 +186,7 @@ VulkanDevice::~VulkanDevice() {
     save_pipelines();
     vkDeviceWaitIdle(core_->device);
     window_.reset();
+    memory_window_.reset();
     for (FrameInFlight& frame : frames_) {
         frame.staging.clear();
         vkDestroyFence(core_->device, frame.done, nullptr);
@@ -229,6 +231,7 @@ void VulkanDevice::finish(FrameInFlight& frame) {
     core_->frame_done(frame.number);
     frame.staging.start_again();
     frame.number = 0;
+    if (memory_window_) memory_window_->show(static_cast<std::size_t>(&frame - frames_.data()));
 }
 
 bool VulkanDevice::draws_into(Format format, std::uint32_t samples) const {
@@ -588,14 +591,15 @@ void VulkanDevice::send(bool to_window) {
 bool VulkanDevice::submit(const Texture& shown) {
     make_moves();
     bool to_window = false;
-    if (shown && window_) {
+    if (shown && (window_ || memory_window_)) {
         const VulkanTexture& picture = own(shown);
         VkCommandBuffer commands = now().drawing;
         record(commands,
                moving(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, shader_reads, copies));
-        to_window = window_->draw(commands, picture);
-        record(commands,
-               moving(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
+        if (memory_window_) memory_window_->draw(commands, picture, turn_);
+        if (window_) to_window = window_->draw(commands, picture);
+        moves_.push_back(
+            moving(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
     }
     send(to_window);
     return to_window || !shown || !window_;
@@ -603,6 +607,7 @@ bool VulkanDevice::submit(const Texture& shown) {
 
 void VulkanDevice::set_vsync(bool on) {
     if (window_) window_->set_vsync(on);
+    if (memory_window_) memory_window_->set_vsync(on);
 }
 
 void VulkanDevice::wait() {
@@ -637,11 +642,7 @@ std::expected<std::unique_ptr<Device>, std::string> open_vulkan(const Wish& wish
     auto started = start_vulkan(wish);
     if (!started) return std::unexpected(started.error());
     try {
-        auto window = wish.window
-                          ? std::make_unique<VulkanWindow>(started->core, wish.window, started->surface, wish.vsync)
-                          : nullptr;
-        return std::make_unique<VulkanDevice>(started->core, std::move(started->card), started->largest_anisotropy,
-                                              std::move(window), wish.kept);
+        return std::make_unique<VulkanDevice>(*started, wish);
     } catch (const DeviceLost& lost) {
         return std::unexpected(lost.what());
     }

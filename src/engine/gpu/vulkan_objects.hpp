@@ -31,6 +31,7 @@ struct VulkanTexture : TextureObject {
     ~VulkanTexture() override;
 
     VkImageView for_shaders() const { return twin_view ? twin_view : view; }
+    VkImage for_copies() const { return twin ? twin : image; }
     VkImageAspectFlags aspect() const {
         return shape.format == Format::depth32f ? VK_IMAGE_ASPECT_DEPTH_BIT : VK_IMAGE_ASPECT_COLOR_BIT;
     }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <fmt/core.h>
 #include <spdlog/spdlog.h>
+#include <utility>
 
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/vulkan_objects.hpp"
@@ -204,8 +205,12 @@ std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish) {
         *std::ranges::max_element(cards, {}, [&](const Candidate& c) { return rank(c, wish.card); });
     if (auto started = start_device(core, chosen, wish.window != nullptr); !started) return give_up(started.error());
     start.card = describe(chosen);
-    // The checks lose sight of what is in which layout.
-    core.reads_by_twins = start.card.kind == CardKind::processor && !wish.checks;
+    // The checks see what a card would do.
+    if (start.card.kind == CardKind::processor && !wish.checks) {
+        core.reads_by_twins = true;
+        if (start.surface && SDL_GetCurrentVideoDriver() == std::string_view("x11"))
+            vkDestroySurfaceKHR(core.instance, std::exchange(start.surface, VK_NULL_HANDLE), nullptr);
+    }
     // A processor in place of a card adds up all texels under a pixel one by one; on a plane seen from its edge it
     // would not come to an end.
     if (start.card.kind != CardKind::processor)

@@ -15,21 +15,52 @@ VkSemaphore make_semaphore(VkDevice device) {
 }
 
 void move_image(VkCommandBuffer commands, VkImage image, VkImageLayout from, VkImageLayout to) {
-    const VkImageMemoryBarrier2 barrier{.sType = VK_STRUCTURE_TYPE_IMAGE_MEMORY_BARRIER_2,
-                                        .srcStageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT,
-                                        .srcAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT,
-                                        .dstStageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT,
-                                        .dstAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT,
-                                        .oldLayout = from,
-                                        .newLayout = to,
-                                        .image = image,
-                                        .subresourceRange = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 1, 0, 1}};
+    const VkImageMemoryBarrier2 barrier{
+        .sType = VK_STRUCTURE_TYPE_IMAGE_MEMORY_BARRIER_2,
+        .srcStageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT,
+        .srcAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT,
+        .dstStageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT | VK_PIPELINE_STAGE_2_HOST_BIT,
+        .dstAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT | VK_ACCESS_2_HOST_READ_BIT,
+        .oldLayout = from,
+        .newLayout = to,
+        .image = image,
+        .subresourceRange = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 1, 0, 1}};
     const VkDependencyInfo info{
         .sType = VK_STRUCTURE_TYPE_DEPENDENCY_INFO, .imageMemoryBarrierCount = 1, .pImageMemoryBarriers = &barrier};
     vkCmdPipelineBarrier2(commands, &info);
 }
 
 }  // namespace
+
+void copy_picture(VkCommandBuffer commands, const VulkanTexture& picture, VkImage image, VkExtent2D size,
+                  VkImageLayout after) {
+    move_image(commands, image, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL);
+    const auto corner = [](std::uint32_t x, std::uint32_t y) {
+        return VkOffset3D{static_cast<std::int32_t>(x), static_cast<std::int32_t>(y), 1};
+    };
+    const VkImageBlit2 blit{.sType = VK_STRUCTURE_TYPE_IMAGE_BLIT_2,
+                            .srcSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 0, 1},
+                            .srcOffsets = {{}, corner(picture.shape.width, picture.shape.height)},
+                            .dstSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 0, 1},
+                            .dstOffsets = {{}, corner(size.width, size.height)}};
+    const bool same_size = size.width == picture.shape.width && size.height == picture.shape.height;
+    const VkBlitImageInfo2 info{.sType = VK_STRUCTURE_TYPE_BLIT_IMAGE_INFO_2,
+                                .srcImage = picture.for_copies(),
+                                .srcImageLayout = VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL,
+                                .dstImage = image,
+                                .dstImageLayout = VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
+                                .regionCount = 1,
+                                .pRegions = &blit,
+                                .filter = same_size ? VK_FILTER_NEAREST : VK_FILTER_LINEAR};
+    vkCmdBlitImage2(commands, &info);
+    move_image(commands, image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, after);
+}
+
+std::uint32_t screen_rate(SDL_Window* window) {
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &mode);
+    return mode.refresh_rate > 0 ? static_cast<std::uint32_t>(mode.refresh_rate) : 60;
+}
 
 VulkanWindow::VulkanWindow(VulkanCoreRef core, SDL_Window* window, VkSurfaceKHR surface, bool vsync)
     : core_(std::move(core)),
@@ -150,27 +181,7 @@ bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) 
     if (result == VK_TIMEOUT || result == VK_NOT_READY || result == VK_ERROR_OUT_OF_DATE_KHR) return false;
     check(result, "take an image of the window");
 
-    VkImage image = images_[image_].image;
-    move_image(commands, image, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL);
-    const auto corner = [](std::uint32_t x, std::uint32_t y) {
-        return VkOffset3D{static_cast<std::int32_t>(x), static_cast<std::int32_t>(y), 1};
-    };
-    const VkImageBlit2 blit{.sType = VK_STRUCTURE_TYPE_IMAGE_BLIT_2,
-                            .srcSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 0, 1},
-                            .srcOffsets = {{}, corner(picture.shape.width, picture.shape.height)},
-                            .dstSubresource = {VK_IMAGE_ASPECT_COLOR_BIT, 0, 0, 1},
-                            .dstOffsets = {{}, corner(size_.width, size_.height)}};
-    const bool same_size = size_.width == picture.shape.width && size_.height == picture.shape.height;
-    const VkBlitImageInfo2 info{.sType = VK_STRUCTURE_TYPE_BLIT_IMAGE_INFO_2,
-                                .srcImage = picture.image,
-                                .srcImageLayout = VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL,
-                                .dstImage = image,
-                                .dstImageLayout = VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
-                                .regionCount = 1,
-                                .pRegions = &blit,
-                                .filter = same_size ? VK_FILTER_NEAREST : VK_FILTER_LINEAR};
-    vkCmdBlitImage2(commands, &info);
-    move_image(commands, image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, VK_IMAGE_LAYOUT_PRESENT_SRC_KHR);
+    copy_picture(commands, picture, images_[image_].image, size_, VK_IMAGE_LAYOUT_PRESENT_SRC_KHR);
     return true;
 }
 
@@ -182,11 +193,7 @@ void VulkanWindow::show() {
                                 .pSwapchains = &swapchain_,
                                 .pImageIndices = &image_};
     const VkResult result = vkQueuePresentKHR(core_->queue, &info);
-    if (vsync_ && keeps_time_) {
-        SDL_DisplayMode mode{};
-        SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window_), 0), &mode);
-        pacing_.wait(mode.refresh_rate > 0 ? static_cast<std::uint32_t>(mode.refresh_rate) : 60);
-    }
+    if (vsync_ && keeps_time_) pacing_.wait(screen_rate(window_));
     if (result == VK_SUBOPTIMAL_KHR) return doubt_images();
     if (result == VK_ERROR_OUT_OF_DATE_KHR)
         stale_ = true;

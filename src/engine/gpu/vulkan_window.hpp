@@ -9,6 +9,12 @@ struct SDL_Window;
 
 namespace engine::gpu {
 
+// Fits the picture into the image, which ends in the layout `after`.
+void copy_picture(VkCommandBuffer commands, const VulkanTexture& picture, VkImage image, VkExtent2D size,
+                  VkImageLayout after);
+// Frames a second of the screen that the window is on.
+std::uint32_t screen_rate(SDL_Window* window);
+
 // The window's images. They are made anew whenever the window's size or the pacing changes.
 class VulkanWindow {
   public:

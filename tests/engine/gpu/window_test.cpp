@@ -1,5 +1,6 @@
 #include <SDL.h>
 #include <cstdlib>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/prctl.h>
@@ -49,19 +50,25 @@ class HiddenDisplay {
     pid_t server_ = -1;
 };
 
-struct WindowOnCard : testing::TestWithParam<Backend> {};
-INSTANTIATE_TEST_SUITE_P(Backends, WindowOnCard, testing::Values(Backend::vulkan, Backend::opengl),
-                         [](const auto& backend) { return std::string(name_of(backend.param)); });
+// Without the driver's checks, a processor in place of a card has a way of its own.
+struct WindowOnCard : testing::TestWithParam<std::tuple<Backend, bool>> {};
+INSTANTIATE_TEST_SUITE_P(Backends, WindowOnCard,
+                         testing::Combine(testing::Values(Backend::vulkan, Backend::opengl), testing::Bool()),
+                         [](const auto& way) {
+                             return std::string(name_of(std::get<0>(way.param))) +
+                                    (std::get<1>(way.param) ? "_checked" : "");
+                         });
 
 TEST_P(WindowOnCard, TakesPicturesThroughResizingAndMinimising) {
+    const auto [backend, checks] = GetParam();
     const HiddenDisplay display;
     if (!display.ready) GTEST_SKIP() << "no Xvfb";
-    SDL_Window* window = SDL_CreateWindow(
-        "test", 0, 0, 400, 300, SDL_WINDOW_RESIZABLE | static_cast<SDL_WindowFlags>(window_flags(GetParam())));
+    SDL_Window* window = SDL_CreateWindow("test", 0, 0, 400, 300,
+                                          SDL_WINDOW_RESIZABLE | static_cast<SDL_WindowFlags>(window_flags(backend)));
     ASSERT_NE(window, nullptr) << SDL_GetError();
     const std::uint64_t before = complaints();
     {
-        auto device = open({.backend = GetParam(), .window = window, .checks = true});
+        auto device = open({.backend = backend, .window = window, .checks = checks});
         ASSERT_TRUE(device) << device.error();
         const Texture picture = (*device)->make_texture({.width = 400, .height = 300, .target = true});
         const auto show = [&] {
@@ -81,6 +88,12 @@ TEST_P(WindowOnCard, TakesPicturesThroughResizingAndMinimising) {
         SDL_RestoreWindow(window);
         for (int i = 0; i < 3; ++i) show();
         EXPECT_TRUE(show());
+        if (backend == Backend::vulkan && !checks && (*device)->card().kind == CardKind::processor) {
+            (*device)->wait();
+            std::uint32_t corner = 0;
+            std::memcpy(&corner, SDL_GetWindowSurface(window)->pixels, sizeof corner);
+            EXPECT_EQ(corner & 0xFFFFFF, 0xFF0000u) << "red";
+        }
     }
     SDL_DestroyWindow(window);
     EXPECT_EQ(complaints(), before);

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+
+#include "engine/gpu/vulkan_objects.hpp"
+#include "engine/pacing.hpp"
+
+struct SDL_Window;
+
+namespace engine::gpu {
+
+// The window of a processor that draws in place of a card under X11. Vulkan would send every picture through a socket,
+// which takes longer than to draw it; here the screen reads the same memory.
+class MemoryWindow {
+  public:
+    MemoryWindow(VulkanCoreRef core, SDL_Window* window, bool vsync);
+    ~MemoryWindow();
+    MemoryWindow(const MemoryWindow&) = delete;
+    MemoryWindow& operator=(const MemoryWindow&) = delete;
+
+    void set_vsync(bool on) { vsync_ = on; }
+
+    // Records the copy of `picture` for one of the frames in flight.
+    void draw(VkCommandBuffer commands, const VulkanTexture& picture, std::size_t frame);
+    // What was copied for it, now that it is drawn.
+    void show(std::size_t frame);
+
+  private:
+    struct Image {
+        VkImage image = VK_NULL_HANDLE;
+        VulkanMemory::Piece memory;
+        VkExtent2D size{};
+        VkSubresourceLayout layout{};
+        bool drawn = false;
+    };
+    void make(Image& image, VkExtent2D size);
+    void drop(Image& image);
+
+    VulkanCoreRef core_;
+    SDL_Window* window_;
+    bool vsync_;
+    Pacing pacing_;
+    std::array<Image, 2> images_;
+};
+
+}  // namespace engine::gpu
