@@ -34,7 +34,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   add_compile_options(-Wno-deprecated-declarations -fconstexpr-steps=50000000)
 else()
   # At -O3, GCC 12 warns of overlaps inside its own std::string and of overflows inside its own std::vector.
-  add_compile_options(-Wno-restrict -Wno-stringop-overflow)
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow -Wno-array-bounds)
 endif()
 
 if(QUARVEL_SANITIZE)

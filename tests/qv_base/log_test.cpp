@@ -7,8 +7,8 @@
 namespace qv_base {
 
 TEST(Log, LinesGoToEverySinkFromTheLevelOfTheirTargetOn) {
-    std::vector<std::string> lines;
-    add_log_sink([&lines](LogLevel, std::string_view, std::string_view line) { lines.emplace_back(line); });
+    static std::vector<std::string> lines;  // a sink stays until the program ends
+    add_log_sink([](LogLevel, std::string_view, std::string_view line) { lines.emplace_back(line); });
     set_log_level("test::quiet", LogLevel::error);
 
     Log{"test"}.info("{} rooms", 24);
@@ -23,8 +23,8 @@ TEST(Log, LinesGoToEverySinkFromTheLevelOfTheirTargetOn) {
 }
 
 TEST(Log, LevelsComeAsAText) {
-    std::vector<std::string> said;
-    add_log_sink([&said](LogLevel, std::string_view target, std::string_view) { said.emplace_back(target); });
+    static std::vector<std::string> said;
+    add_log_sink([](LogLevel, std::string_view target, std::string_view) { said.emplace_back(target); });
     EXPECT_EQ(set_log_levels("error,test::loud=debug,test::odd=much,warning,"), "test::odd=much");
 
     Log{"test"}.info("nothing");
