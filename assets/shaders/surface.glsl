@@ -138,9 +138,11 @@ float sunlit(vec3 position, vec3 normal, float metres) {
     return at > view.cascades[max(sun_cascades - 1, 0)].offset.w ? 1 : arriving;
 }
 
-float spotlit(int spot, vec3 position, vec3 normal) {
-    vec4 map = view.spot_shadows[max(spot, 0)] * vec4(position + normal * 0.1, 1);
-    return spot < 0 ? 1 : unshadowed(map.xyz / map.w);
+// `ahead`: the cosine between the way to the place and the middle of the spot.
+float spotlit(int spot, float ahead, vec3 position, vec3 normal) {
+    float aside = clamp((view.shadow_map.y - ahead) * 20 + 1, 0, 1);
+    vec4 map = view.spot_shadows[max(spot, 0)] * vec4(position + normal * 0.05, 1);
+    return spot < 0 || aside == 1 ? 1 : max(unshadowed(map.xyz / map.w), aside);
 }
 
 struct Shading {
@@ -202,15 +204,17 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
             float per_metre = inversesqrt(max(d2, 1e-8));
             vec3 towards = way * per_metre;
             vec2 blue_shadow = unpackHalf2x16(lamps[lamp + 1].y);
+            float ahead = 1;
             if (spots != 0) {
                 vec2 cone = unpackHalf2x16(lamps[lamp + 1].w);
-                float inside = clamp(dot(octahedral(lamps[lamp + 1].z), towards) * cone.x + cone.y, 0, 1);
+                ahead = dot(octahedral(lamps[lamp + 1].z), towards);
+                float inside = clamp(ahead * cone.x + cone.y, 0, 1);
                 strength *= inside * inside;
             }
             if (strength == 0) continue;
             if (counts == 2) ++lamps_counted;
             if (spots > 1)
-                strength *= max(spotlit(int(blue_shadow.y), position, s.normal), 1 - in_shadowed);
+                strength *= max(spotlit(int(blue_shadow.y), ahead, position, s.normal), 1 - in_shadowed);
             sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength,
                              0.5 * range_radius.y * per_metre);
         }

@@ -12,7 +12,8 @@ layout(set = 0, binding = 0, std140) uniform View {
     vec4 sun_towards;
     vec4 sun_light;
     vec4 sun_x, sun_y;      // the axes of its shadow map
-    vec4 shadow_map;        // x: texels that a surface is moved along its normal; zw: size of a texel
+    vec4 shadow_map;        // x: texels that a surface is moved along its normal; y: cosine where lamps cast no
+                            // more shadows; zw: size of a texel
     Cascade cascades[4];
     vec4 ambient[9];        // second-order harmonics
     vec4 reflected;         // rgb: what the surroundings' picture is multiplied with, w: its mips

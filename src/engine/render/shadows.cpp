@@ -90,9 +90,13 @@ void plan_sun(const Frame& frame, const Camera& camera, std::uint32_t most, floa
     plan.height = rules.size;
 }
 
+// Of a lamp, from its middle: what is farther aside gets its light without shadows, so that those below it are finer.
+constexpr float widest_shadow = 1.05f;
+
 void plan_spots(const Frame& frame, const Camera& camera, const Frustum& seen, ShadowPlan& plan, ViewBlock& block) {
     std::uint32_t x = 0, row = plan.height, row_height = 0;
     const std::uint32_t width = std::max(plan.width, 2048u);
+    block.shadow_map.y = std::cos(widest_shadow);
     for (std::size_t i = 0; i < frame.lamps.size() && plan.spots.size() < most_spot_shadows; ++i) {
         const Lamp& lamp = frame.lamps[i];
         if (!lamp.spot || !lamp.shadow_size || !(lamp.layers & camera.layers) ||
@@ -108,7 +112,7 @@ void plan_spots(const Frame& frame, const Camera& camera, const Frustum& seen, S
         row_height = std::max(row_height, size);
 
         Camera eye{.place = looking_at(lamp.position, lamp.position + lamp.direction).affine(),
-                   .vertical_angle = std::min(lamp.outer_angle * 2 + 0.05f, 3.0f),
+                   .vertical_angle = 2 * std::min(lamp.outer_angle + 0.025f, widest_shadow),
                    .near = 0.05f,
                    .far = lamp.range};
         const Mat4 clip = clip_from_world(eye.place, eye.vertical_angle, 1, eye.near);
