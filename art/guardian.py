@@ -91,15 +91,15 @@ def mantle(draw):
     for y, wide, deep, low in (
         (1.54, 0.08, 0.08, 0),
         (1.505, 0.2, 0.142, 0.02),
-        (1.455, 0.282, 0.165, 0.06),
-        (1.33, 0.318, 0.196, 0.1),
-        (1.335, 0.3, 0.18, 0.1),
+        (1.46, 0.298, 0.178, 0.06),
+        (1.33, 0.325, 0.205, 0.1),
+        (1.335, 0.307, 0.189, 0.1),
         (1.45, 0.2, 0.14, 0.04),
     ):
         row = []
         for i, hem in enumerate(torn):
             a = tau * i / sides
-            out = 1 + 0.05 * sin(7 * a + 1) * (y < 1.5)
+            out = 1 + (0.07 if y < 1.4 else 0.04) * sin(7 * a + 1) * (y < 1.5)
             # It hangs lower before the chest and behind than over the arms.
             height = y - low * abs(sin(a)) ** 1.5 + hem * (low == 0.1)
             row.append((wide * out * cos(a), height, deep * out * sin(a) - 0.005))
@@ -107,9 +107,16 @@ def mantle(draw):
     return Shape().loft(rows)
 
 
+def drape(spot):
+    """Dark under the hood, lighter where the mantle stands out."""
+    if spot.at[1] > 1.515:
+        return lining(spot)
+    return times(sky(spot), 0.75 + 0.45 * sin(7 * atan2(spot.at[2], spot.at[0]) + 1))
+
+
 def on_shoulders(p):
     """A raised arm takes its side of the mantle along."""
-    share = 0.75 * smooth((abs(p[0]) - 0.13) / 0.12)
+    share = 0.85 * smooth((abs(p[0]) - 0.13) / 0.12)
     return [("chest", 1 - share), ("upper_arm_l" if p[0] > 0 else "upper_arm_r", share)]
 
 
@@ -225,7 +232,7 @@ def figure():
     f.put(robe, follows, night, "suit", 62)
     inner = under_robe()
     f.put(inner, follows, lambda spot: times(sky(spot, 4), 1.5), "suit", 62)
-    f.put(mantle(draw), on_shoulders, sky, "suit", 62)
+    f.put(mantle(draw), on_shoulders, drape, "suit", 62)
     f.pair(sleeve, lambda s: chain(("upper_arm_" + s, 1.14), ("forearm_" + s, 0)), sky, "suit", 62)
     hand(f)
     f.put(hood(), "head", lambda spot: lining(spot) if inside(spot) else sky(spot), "suit", 50)
