@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstring>
 #include <functional>
 #include <memory>
@@ -39,8 +40,10 @@ class Staging {
         return range;
     }
 
-    // Only now may the card be done with everything that was put. Buffers for single large things go.
+    // Only now may the card be done with everything that was put. Buffers for single large things go, and so do those
+    // that this frame did without: one in which much was loaded would keep them all for good.
     void start_again() {
+        chunks_.resize(std::min(chunks_.size(), chunk_ + 1));
         std::erase_if(chunks_, [](const Mapped& chunk) { return chunk.buffer->size > chunk_size; });
         chunk_ = at_ = 0;
     }
