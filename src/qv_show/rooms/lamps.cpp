@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "brenic_api/mesh.hpp"
@@ -26,9 +27,9 @@ struct Rule {
     float inner_angle, outer_angle;
 };
 constexpr std::array<Rule, 3> rules{{
-    {0.35f, 1.1f, 0.9f, 2.2e7f, 31, 0.95f, 1.2f},  // great
-    {0.3f, 0.55f, 0.85f, 7.5e6f, 21, 0.6f, 1.3f},  // small
-    {0.22f, 0.35f, 0.8f, 1.6e5f, 6, 0.5f, 1.2f},   // gate
+    {0.35f, 1.1f, 0.9f, 2.35e7f, 30, 0.95f, 1.2f},   // great
+    {0.3f, 0.55f, 0.85f, 9.5e6f, 17, 0.75f, 1.35f},  // small
+    {0.22f, 0.35f, 0.8f, 1.6e5f, 6, 0.5f, 1.2f},     // gate
 }};
 constexpr const Rule& rule_of(Fitting fitting) { return rules[static_cast<std::size_t>(fitting)]; }
 
@@ -45,7 +46,10 @@ Lamp spot(const Arena& arena, Room room, Fitting fitting, Vec3 at, Vec3 towards)
             .outer_angle = rule.outer_angle};
 }
 
-const Vec2 great_arm{std::cos(askew), std::sin(askew)}, arm_across{-great_arm.x, -great_arm.y};
+const std::array<Vec2, 4> arms{{{std::cos(askew), std::sin(askew)},
+                                {-std::cos(askew), -std::sin(askew)},
+                                {-std::sin(askew), std::cos(askew)},
+                                {std::sin(askew), -std::cos(askew)}}};
 
 // `way`: of the arm that it hangs on; none: in the middle. Its light meets the floor `out` metres that way.
 Vec3 hung(const Arena& arena, Room room, Vec2 way) {
@@ -94,7 +98,7 @@ LampMeshes finished(LampMeshes meshes) {
 
 }  // namespace
 
-Lamp lamp_of(const Arena& arena, Room room) { return over_floor(arena, room, Fitting::great, great_arm, 2.5f); }
+Lamp lamp_of(const Arena& arena, Room room) { return over_floor(arena, room, Fitting::great, arms.front(), 2.5f); }
 
 Lamp even_lamp_of(const Arena& arena, Room room) {
     Lamp lamp = over_floor(arena, room, Fitting::great, {}, 0);
@@ -104,9 +108,9 @@ Lamp even_lamp_of(const Arena& arena, Room room) {
 }
 
 std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
-    std::vector<HungLamp> lamps{{Fitting::great, lamp_of(arena, room)},
-                                {Fitting::small, over_floor(arena, room, Fitting::small, {}, 0)},
-                                {Fitting::small, over_floor(arena, room, Fitting::small, arm_across, -3)}};
+    std::vector<HungLamp> lamps{{Fitting::great, lamp_of(arena, room)}};
+    for (const Vec2 way : std::span(arms).subspan(1))
+        lamps.push_back({Fitting::small, over_floor(arena, room, Fitting::small, way, 3)});
     for (const GateLamp& lamp : places_at_gates(arena, room))
         lamps.push_back({Fitting::gate, spot(arena, room, Fitting::gate, lamp.at, lamp.towards)});
     return lamps;
@@ -114,7 +118,7 @@ std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
 
 engine::Transform place_of_ring(const Arena& arena, Room room) {
     const auto& frame = arena.frames[room];
-    const Vec3 middle = hung(arena, room, {}), x = engine::normalized(hung(arena, room, great_arm) - middle);
+    const Vec3 middle = hung(arena, room, {}), x = engine::normalized(hung(arena, room, arms.front()) - middle);
     const Vec3 up =
         engine::normalized(middle - to_block(frame, Vec3{arena.shape.room_size / 2, arena.shape.room_size / 2, 0}));
     return {middle, engine::rotation_of({x, up, cross(x, up), {}})};

@@ -17,9 +17,9 @@ using qv_sim::arena::Arena;
 inline constexpr float lamp_height = 12;
 
 // A ring hangs over every room. The great lamp on one of its arms shines aslant and casts the shadows, so that things
-// have a bright side and a dark one; the small ones in the middle and on the arm across brighten what lies in the
-// shade. Those on the other arms only glow: each pixel pays for every lamp that reaches it, so few do, and no farther
-// than into the next rooms. Those on the posts of the gates show the ways out.
+// have a bright side and a dark one; the small ones on the others brighten what lies in the shade. Those on the posts
+// of the gates show the ways out. A pixel pays for every lamp that reaches it: so the great one ends in the next rooms,
+// the others in their own, and the one in the middle of the ring only glows.
 enum class Fitting : std::uint8_t { great, small, gate };
 struct HungLamp {
     Fitting fitting{};
