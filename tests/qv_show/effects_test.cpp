@@ -104,6 +104,19 @@ TEST(Shots, LeaveTheMuzzleAndJoinTheWayOfTheBullet) {
     EXPECT_LT(length(streak(30).second - Vec3{30 - 2.6f * speed / 60, 0, 0}), 0.01f);
 }
 
+TEST(Shots, ABeamStartsAtTheMuzzleAlsoWhileItsLayerTurns) {
+    const auto shape = qv_sim::geom::make_shape(3, 20, 8);
+    const Sim sim;
+    const TapeFrame frame{.shape = shape, .turning = Turning{{.direction = 1, .axis = 1, .layer = 2}, 0.3f}};
+    const Eye eye;
+    const Quality quality;
+    const Scene scene{.sim = sim, .frame = frame, .eye = eye, .quality = quality};
+    Beam beam{.from = {12, 39, -7}};
+    const Vec3 muzzle = in_picture(frame, beam.from) + Vec3{0.8f, -0.2f, 0.3f};
+    leave_muzzle(scene, muzzle, beam);
+    EXPECT_LT(length(in_picture(frame, beam.from) - muzzle), 0.001f);
+}
+
 TEST(Shots, FromOutsideOnlyTheDeadSeeWhereOthersShoot) {
     Sim sim;
     for (std::uint8_t i = 0; i < 2; ++i) {

@@ -39,8 +39,11 @@ using engine::ecs::View;
 constexpr Tick longest = 60;  // ticks that an effect lives
 constexpr Vec3 heal_green{0.5f, 3, 0.8f}, respawn_white{1.6f, 1.8f, 2.4f}, tile_violet{1.5f, 0.8f, 3};
 
+struct Past : Happened {
+    bool left_muzzle = false;  // a beam whose shooter has been seen
+};
 struct Recent {
-    std::vector<Happened> all;
+    std::vector<Past> all;
 };
 
 // Whose end the picture has reached. What stands before it in the list happened before it.
@@ -48,7 +51,7 @@ struct EndedTurn {
     std::size_t number = 0;
     qv_cube::Move move;
 };
-std::vector<EndedTurn> ended_turns(const TapeFrame& frame, const std::vector<Happened>& recent) {
+std::vector<EndedTurn> ended_turns(const TapeFrame& frame, const std::vector<Past>& recent) {
     std::vector<EndedTurn> turns;
     for (std::size_t i = 0; i < recent.size(); ++i)
         if (const auto* done = std::get_if<TwistDone>(&recent[i].event))
@@ -260,18 +263,29 @@ void show_shields(const Scene& scene, Glows& glows) {
         raise_shield(scene, decoy.as, decoy.body, decoy.opacity, glows);
 }
 
+// A beam is seen longer than its weapon points there: it stays where that was.
+void leave_muzzles(const Scene& scene, const Muzzles& muzzles, std::vector<Past>& recent) {
+    for (Past& past : recent) {
+        auto* beam = std::get_if<Beam>(&past.event);
+        if (beam == nullptr || past.left_muzzle || beam->fighter >= muzzles.size() || !muzzles[beam->fighter]) continue;
+        leave_muzzle(scene, muzzles[beam->fighter]->at, *beam);
+        past.left_muzzle = true;
+    }
+}
+
 }  // namespace
 
 void show_fight(const View& view, const Scene& scene) {
     auto found = view.write<Recent>(scene.root);
-    std::vector<Happened> first;
-    std::vector<Happened>& recent = found ? found->unmarked().all : first;
-    for (const Happened& happened : scene.events)
-        if (happened.tick + longest > scene.frame.tick) recent.push_back(happened);
-    std::erase_if(recent, [&](const Happened& happened) { return happened.tick + longest <= scene.frame.tick; });
-
+    std::vector<Past> first;
+    std::vector<Past>& recent = found ? found->unmarked().all : first;
     const auto* points = view.get<fighters::HandPoints>(scene.root);
     const Muzzles muzzles = points != nullptr ? Muzzles(points->all) : Muzzles();
+    for (const Happened& happened : scene.events)
+        if (happened.tick + longest > scene.frame.tick) recent.push_back({happened});
+    leave_muzzles(scene, muzzles, recent);
+    std::erase_if(recent, [&](const Happened& happened) { return happened.tick + longest <= scene.frame.tick; });
+
     Glows glows;
     add_motes(view, scene, glows);
     add_grinding(scene, glows);

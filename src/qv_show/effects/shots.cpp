@@ -35,7 +35,8 @@ constexpr std::array<Flash, qv_sim::config::weapon_count> flashes{{
     {0.6f, 6, 2.5e5f, fire},
     {0.7f, 6, 4e5f, beam_blue},
 }};
-constexpr float tail_ticks = 2.6f;                   // of its way that a bullet glows: one sees where it comes from
+constexpr float tail_ticks = 2.6f;  // of its way that a bullet glows: one sees where it comes from
+constexpr float arm = 2.5f;         // metres from the eyes to a muzzle; farther off, a copy of the shooter shoots
 constexpr float flash_ticks = 4, near_size = 0.35f;  // the weapon before the eyes is that small
 
 // Where a weapon ends, about, while its model isn't there.
@@ -98,13 +99,20 @@ void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left) {
     }
 }
 
+void leave_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam) {
+    const Vec3 off = muzzle - in_picture(scene.frame, beam.from);
+    if (length(off) > arm) return;
+    // A layer that turns has turned the picture: back into the match.
+    const auto share = [&](Vec3 axis) { return dot(in_picture(scene.frame, beam.from, axis), off); };
+    beam.from += Vec3{share({1, 0, 0}), share({0, 1, 0}), share({0, 0, 1})};
+}
+
 void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam) {
     const float faded = std::clamp(1 - (moment.age - 2) / 19, 0.0f, 1.0f);
     const float left = faded * std::sqrt(faded);
     if (left <= 0) return;
-    const Vec3 start = moment.age < flash_ticks || moment.from_own_eyes(beam.fighter)
-                           ? muzzle_of(moment.scene, muzzles, beam.fighter).at
-                           : moment.at(beam.from);
+    const Vec3 start =
+        moment.from_own_eyes(beam.fighter) ? muzzle_of(moment.scene, muzzles, beam.fighter).at : moment.at(beam.from);
     const Vec3 end = moment.at(beam.bounced != 0 ? beam.corner : beam.to);
     line(moment, start, end, beam_blue, left);
     if (beam.bounced != 0) line(moment, end, moment.at(beam.to), beam_blue, left);
@@ -187,8 +195,7 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
         // It starts at the eyes, but nobody shoots out of his eyes.
         if (!bullet.bounced && flown < joins + tail && bullet.shooter < muzzles.size() && muzzles[bullet.shooter]) {
             const Vec3 start = head - way * flown, off = muzzles[bullet.shooter]->at - start;
-            // A copy of the shooter shoots from where it stands.
-            const float own = length(off) < 2.5f ? 1.0f : 0.0f;
+            const float own = length(off) < arm ? 1.0f : 0.0f;
             const auto aside = [&](float along) { return off * (own * std::clamp(1 - along / joins, 0.0f, 1.0f)); };
             foot += aside(flown - std::min(flown, tail));
             head += aside(flown);

@@ -17,6 +17,8 @@ bool shows_map(const Scene& scene);
 
 void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot);
 void impact(const Moment& moment, const BulletEnd& end);
+// A beam starts at the eyes: moves that to where the weapon is now.
+void leave_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam);
 void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam);
 // A line of light that is thick enough to be seen from afar; `left` of its strength.
 void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left);
