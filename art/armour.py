@@ -1,7 +1,8 @@
 """What fighters of several races wear."""
 
-from math import cos, sin
+from math import cos, pi, sin, tau
 
+from clips import smooth
 from figure import block, chain, tube
 from paint import rgb, times
 from shape import Shape
@@ -269,3 +270,62 @@ def belt(figure, wide=1.0, paint=None):
         "pelvis",
         paint or figure.deep,
     )
+
+
+def ridge(a, y):
+    return abs(sin(5.5 * a + 0.5 * sin(3 * a) + 0.35 * y)) ** 0.7
+
+
+def pleats(a, y, deep=0.17):
+    """Cloth that hangs: broad ridges with narrow valleys, deeper towards the floor."""
+    return 1 + deep * min(1, max(0, (1.35 - y) / 0.9)) * (1.4 * ridge(a, y) - 0.9)
+
+
+def hood(profile, sides=26):
+    """Its skin comes back inside, so that one looks into the dark. `profile`: (z, half width, half height, height of
+    the middle, height of the peak above that) from behind to the rim and back in."""
+    rows = []
+    for z, wide, high, middle, peak in profile:
+        row = []
+        for i in range(sides):
+            a = pi / 2 + tau * i / sides
+            top = max(0, sin(a))
+            # The brow stands out, the cheeks fall back.
+            ahead = z + (0.03 * sin(a) - 0.012) * (z > 0.1)
+            row.append((wide * cos(a) * (1 - 0.2 * top**3), middle + high * sin(a) + peak * top**6, ahead))
+        rows.append(row)
+    return Shape().loft(rows)
+
+
+def in_hood(spot, eyes):
+    """Whether it looks at the face, whose eyes are so high."""
+    way = (-spot.at[0], eyes - spot.at[1])
+    return spot.at[2] > -0.01 and spot.normal[0] * way[0] + spot.normal[1] * way[1] > 0 or spot.normal[2] > 0.9
+
+
+def mantle(torn, wide=1.0, long=1.0):
+    """Lies round the neck and over the shoulders. `torn`: how much higher its rim is, all the way round."""
+    rows = []
+    for y, aside, deep, low in (
+        (1.54, 0.08, 0.08, 0),
+        (1.505, 0.2, 0.142, 0.02),
+        (1.46, 0.298, 0.178, 0.06),
+        (1.33, 0.325, 0.205, 0.1),
+        (1.335, 0.307, 0.189, 0.1),
+        (1.45, 0.2, 0.14, 0.04),
+    ):
+        row = []
+        for i, hem in enumerate(torn):
+            a = tau * i / len(torn)
+            out = 1 + (0.07 if y < 1.4 else 0.04) * sin(7 * a + 1) * (y < 1.5)
+            # It hangs lower before the chest and behind than over the arms.
+            height = y - low * abs(sin(a)) ** 1.5 + hem * (low == 0.1)
+            row.append((wide * aside * out * cos(a), 1.54 - long * (1.54 - height), deep * out * sin(a) - 0.005))
+        rows.append(row)
+    return Shape().loft(rows)
+
+
+def on_shoulders(p):
+    """A raised arm takes its side of the mantle along."""
+    share = 0.85 * smooth((abs(p[0]) - 0.13) / 0.12)
+    return [("chest", 1 - share), ("upper_arm_l" if p[0] > 0 else "upper_arm_r", share)]

@@ -4,6 +4,7 @@ from math import atan2, cos, exp, pi, sin, tau
 from pathlib import Path
 from random import Random
 
+from armour import hood, in_hood, mantle, on_shoulders, pleats, ridge
 from clips import CLIPS, arms_down, bump, smooth, stand
 from figure import Figure, block, chain, skirt, tube, write
 from paint import mix, rgb, times
@@ -31,13 +32,18 @@ def lining(spot):
     return 0, 0, 0
 
 
-def ridge(a, y):
-    return abs(sin(5.5 * a + 0.5 * sin(3 * a) + 0.35 * y)) ** 0.7
-
-
-def pleats(a, y, deep=0.17):
-    """Cloth that hangs: broad ridges with narrow valleys, deeper towards the floor."""
-    return 1 + deep * min(1, max(0, (1.35 - y) / 0.9)) * (1.4 * ridge(a, y) - 0.9)
+HOOD = (
+    (-0.135, 0.02, 0.03, 1.66, 0),
+    (-0.115, 0.07, 0.085, 1.655, 0.01),
+    (-0.05, 0.112, 0.135, 1.645, 0.02),
+    (0.04, 0.125, 0.15, 1.635, 0.028),
+    (0.12, 0.118, 0.148, 1.63, 0.035),
+    (0.172, 0.1, 0.138, 1.632, 0.045),
+    (0.178, 0.09, 0.127, 1.632, 0.042),
+    (0.16, 0.085, 0.12, 1.632, 0.03),
+    (0.05, 0.09, 0.115, 1.635, 0.01),
+    (0.0, 0.05, 0.08, 1.635, 0),
+)
 
 
 def coat(draw):
@@ -83,67 +89,11 @@ def under_robe():
     return Shape().loft(rows)
 
 
-def mantle(draw):
-    """Lies round the neck and over the shoulders, with a torn rim."""
-    sides = 32
-    torn = [draw.uniform(-0.015, 0.015) + (0.055, 0, -0.035, 0.01)[i % 4] for i in range(sides)]
-    rows = []
-    for y, wide, deep, low in (
-        (1.54, 0.08, 0.08, 0),
-        (1.505, 0.2, 0.142, 0.02),
-        (1.46, 0.298, 0.178, 0.06),
-        (1.33, 0.325, 0.205, 0.1),
-        (1.335, 0.307, 0.189, 0.1),
-        (1.45, 0.2, 0.14, 0.04),
-    ):
-        row = []
-        for i, hem in enumerate(torn):
-            a = tau * i / sides
-            out = 1 + (0.07 if y < 1.4 else 0.04) * sin(7 * a + 1) * (y < 1.5)
-            # It hangs lower before the chest and behind than over the arms.
-            height = y - low * abs(sin(a)) ** 1.5 + hem * (low == 0.1)
-            row.append((wide * out * cos(a), height, deep * out * sin(a) - 0.005))
-        rows.append(row)
-    return Shape().loft(rows)
-
-
 def drape(spot):
     """Dark under the hood, lighter where the mantle stands out."""
     if spot.at[1] > 1.515:
         return lining(spot)
     return times(sky(spot), 0.75 + 0.45 * sin(7 * atan2(spot.at[2], spot.at[0]) + 1))
-
-
-def on_shoulders(p):
-    """A raised arm takes its side of the mantle along."""
-    share = 0.85 * smooth((abs(p[0]) - 0.13) / 0.12)
-    return [("chest", 1 - share), ("upper_arm_l" if p[0] > 0 else "upper_arm_r", share)]
-
-
-def hood():
-    """Deep and pointed; its skin comes back inside, so that one looks into the dark."""
-    rows, sides = [], 26
-    for z, wide, high, middle, peak in (
-        (-0.135, 0.02, 0.03, 1.66, 0),
-        (-0.115, 0.07, 0.085, 1.655, 0.01),
-        (-0.05, 0.112, 0.135, 1.645, 0.02),
-        (0.04, 0.125, 0.15, 1.635, 0.028),
-        (0.12, 0.118, 0.148, 1.63, 0.035),
-        (0.172, 0.1, 0.138, 1.632, 0.045),
-        (0.178, 0.09, 0.127, 1.632, 0.042),
-        (0.16, 0.085, 0.12, 1.632, 0.03),
-        (0.05, 0.09, 0.115, 1.635, 0.01),
-        (0.0, 0.05, 0.08, 1.635, 0),
-    ):
-        row = []
-        for i in range(sides):
-            a = pi / 2 + tau * i / sides
-            top = max(0, sin(a))
-            # The brow stands out, the cheeks fall back.
-            ahead = z + (0.03 * sin(a) - 0.012) * (z > 0.1)
-            row.append((wide * cos(a) * (1 - 0.2 * top**3), middle + high * sin(a) + peak * top**6, ahead))
-        rows.append(row)
-    return Shape().loft(rows)
 
 
 def mask():
@@ -232,10 +182,11 @@ def figure():
     f.put(robe, follows, night, "suit", 62)
     inner = under_robe()
     f.put(inner, follows, lambda spot: times(sky(spot, 4), 1.5), "suit", 62)
-    f.put(mantle(draw), on_shoulders, drape, "suit", 62)
+    torn = [draw.uniform(-0.015, 0.015) + (0.055, 0, -0.035, 0.01)[i % 4] for i in range(32)]
+    f.put(mantle(torn), on_shoulders, drape, "suit", 62)
     f.pair(sleeve, lambda s: chain(("upper_arm_" + s, 1.14), ("forearm_" + s, 0)), sky, "suit", 62)
     hand(f)
-    f.put(hood(), "head", lambda spot: lining(spot) if inside(spot) else sky(spot), "suit", 50)
+    f.put(hood(HOOD), "head", lambda spot: lining(spot) if in_hood(spot, EYES) else sky(spot), "suit", 50)
     f.put(mask(), "head", lit_by_eyes, "suit", 70)
     for sign in (-1, 1):
         eye = Shape().ball((sign * 0.031, EYES, 0.096), (0.023, 0.0065, 0.009), detail=1)
@@ -247,12 +198,6 @@ def figure():
             stars.dot(at + up * draw.uniform(-0.1, 0.1), draw.choice((0.0022, 0.003, 0.003, 0.0045)))
     f.glow(stars, follows, near=True)
     return f
-
-
-def inside(spot):
-    """Of the hood: what looks at the face."""
-    way = (-spot.at[0], EYES - spot.at[1])
-    return spot.at[2] > -0.01 and spot.normal[0] * way[0] + spot.normal[1] * way[1] > 0 or spot.normal[2] > 0.9
 
 
 def point(t, push=0.0):

@@ -1,10 +1,25 @@
 """The Cult: a robe to the knee, a pointed hood, a ring of light."""
 
-from math import cos, sin, tau
+from math import atan2, cos, sin, tau
 
-from armour import boots, colour, hand, suit
+from armour import boots, colour, hand, hood, in_hood, mantle, pleats, ridge, suit
 from figure import Figure, chain, skirt, tube
+from paint import times
 from shape import Shape
+
+EYES = 1.685
+HOOD = (
+    (-0.18, 0.008, 0.01, 1.97, 0),
+    (-0.13, 0.075, 0.13, 1.74, 0.13),
+    (-0.06, 0.128, 0.155, 1.68, 0.13),
+    (0.04, 0.142, 0.165, 1.665, 0.1),
+    (0.12, 0.132, 0.165, 1.665, 0.08),
+    (0.175, 0.112, 0.155, 1.668, 0.07),
+    (0.181, 0.1, 0.143, 1.668, 0.066),
+    (0.16, 0.095, 0.135, 1.668, 0.05),
+    (0.05, 0.1, 0.13, 1.67, 0.02),
+    (0.0, 0.055, 0.09, 1.67, 0),
+)
 
 
 def cult():
@@ -39,18 +54,21 @@ def cult():
         (0.5, 0.33, 0.295),
         (0.49, 0.3, 0.27),
     ):
-        rows.append(
-            [
-                (
-                    wide * cos(tau * i / 24) * (1 + 0.05 * (i % 2) * (y < 1)),
-                    y,
-                    # Flat in front: a knee that comes up lifts no more of it than has to be.
-                    deep * sin(tau * i / 24) * (1 + 0.05 * (i % 2) * (y < 1)) * (0.76 if y < 0.9 and i < 12 else 1),
-                )
-                for i in range(24)
-            ]
-        )
-    f.put(Shape().loft(rows), skirt, smooth=50)
+        row = []
+        for i in range(40):
+            a = tau * i / 40
+            out = pleats(a, y, 0.15)
+            # Flat in front: a knee that comes up lifts no more of it than has to be.
+            row.append((wide * out * cos(a), y, deep * out * sin(a) * (0.76 if y < 0.9 and i < 20 else 1)))
+        rows.append(row)
+    cloth = lambda spot: times(f.armour(spot), 0.6 + 0.5 * ridge(atan2(spot.at[2], spot.at[0]), spot.at[1]))
+    f.put(Shape().loft(rows), skirt, cloth, smooth=62)
+    f.put(
+        mantle([0] * 28, wide=0.86, long=0.62),
+        "chest",
+        lambda spot: (0, 0, 0) if spot.at[1] > 1.525 else f.armour(spot),  # it closes the hood from below
+        smooth=62,
+    )
     f.put(
         tube(
             [(1.07, 0.17, 0.14, 0, 0), (1.05, 0.192, 0.162, 0, 0), (1.0, 0.196, 0.166, 0, 0), (0.98, 0.18, 0.15, 0, 0)],
@@ -63,7 +81,7 @@ def cult():
         lambda: tube(
             [
                 (1.47, 0.04, 0.05, 0.2, 0),
-                (1.43, 0.085, 0.09, 0.212, 0),
+                (1.43, 0.074, 0.08, 0.206, 0),
                 (1.25, 0.075, 0.08, 0.215, 0),
                 (1.13, 0.072, 0.078, 0.215, 0),
             ],
@@ -85,20 +103,10 @@ def cult():
         "forearm",
         smooth=50,
     )
-    hood = [
-        (2.02, 0.008, 0.01, 0, -0.12),
-        (1.95, 0.05, 0.06, 0, -0.075),
-        (1.86, 0.1, 0.115, 0, -0.03),
-        (1.75, 0.138, 0.15, 0, 0),
-        (1.62, 0.146, 0.155, 0, 0.01),
-        (1.53, 0.14, 0.14, 0, 0),
-        (1.46, 0.19, 0.14, 0, -0.01),
-    ]
-    f.put(tube(hood, 16), "head", smooth=55)
-    opening = [(0.085 * cos(tau * i / 14), 1.67 + 0.115 * sin(tau * i / 14)) for i in range(14)]
-    f.put(Shape().plate(opening, 0.1, 0.163), "head", f.suit, "suit", smooth=20)
+    f.put(hood(HOOD), "head", lambda spot: (0, 0, 0) if in_hood(spot, EYES) else f.armour(spot), smooth=55)
+    f.put(Shape().ball((0, 1.67, 0.045), (0.07, 0.115, 0.06), detail=1), "head", f.suit, "suit", smooth=70)
     for sign in (-1, 1):
-        f.glow(Shape().ball((sign * 0.034, 1.685, 0.16), (0.018, 0.012, 0.012), detail=1), "head")
+        f.glow(Shape().ball((sign * 0.032, EYES, 0.103), (0.018, 0.012, 0.012), detail=1), "head")
     halo = Shape()
     rows = [
         [((r) * cos(tau * i / 28), 1.74 + r * sin(tau * i / 28), z) for i in range(28)]
