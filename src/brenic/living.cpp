@@ -4,13 +4,22 @@ namespace brenic {
 
 using engine::with_w;
 
+namespace {
+
+bool is_pool(const Material& material) {
+    return material.stages.fragment == "water" || material.stages.fragment == "lava";
+}
+
+}  // namespace
+
 // What stands where in `custom` is told at the head of each shader.
 
 Material as_pool(Material base, const Pool& pool) {
     constexpr float shore_range = 4.5f, outside = 0.5f;  // metres
-    base.stages.fragment = "zone_surface";
-    base.custom = {with_w(pool.floor.u, pool.side), with_w(pool.floor.v, shore_range),
-                   Vec4{0, 1, pool.lava ? 1.0f : 0.0f, outside}, Vec4{pool.origin.x, pool.origin.y, 0, 0}};
+    // Two stages: a processor in place of a card compiles a branch that hangs on a uniform anew in each frame.
+    base.stages.fragment = pool.lava ? "lava" : "water";
+    base.custom = {with_w(pool.floor.u, pool.side), with_w(pool.floor.v, shore_range), Vec4{0, 1, outside, 0},
+                   Vec4{pool.origin.x, pool.origin.y, 0, 0}};
     base.custom_image = pool.shore;
     return base;
 }
@@ -46,12 +55,12 @@ Material as_mushroom(Material base, float breath) {
 
 void set_seconds(Material& material, float seconds) {
     if (material.stages.vertex == "grass_wind" || material.stages.vertex == "mist") material.custom[1].w = seconds;
-    if (material.stages.fragment == "zone_surface") material.custom[2].x = seconds;
+    if (is_pool(material)) material.custom[2].x = seconds;
     if (material.stages.fragment == "mushroom_glow") material.custom[0].x = seconds;
 }
 
 void set_room_light(Material& material, float light) {
-    if (material.stages.fragment == "zone_surface") material.custom[2].y = light;
+    if (is_pool(material)) material.custom[2].y = light;
 }
 
 }  // namespace brenic
