@@ -2,6 +2,7 @@
 #extension GL_GOOGLE_include_directive : require
 // Figures stand out from whatever lies behind them: light runs along their outline, more of it the farther they are.
 // custom[0]: light of a colour of its own along it, narrower from near; what is black takes none.
+// custom[1]: up, and how high along it the water stands in which the figure does. Under it one sees little but water.
 #include "surface.glsl"
 
 void main() {
@@ -13,5 +14,12 @@ void main() {
     float rim = across * across * across;
     s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far));
     s.emission += custom[0].rgb * (pow(across, mix(6, 3, far)) * min(100 * s.colour.b, 1));
+
+    float under = smoothstep(0, 0.05, custom[1].w - dot(in_position, custom[1].xyz)), foam = 4 * under * (1 - under);
+    float hidden = 0.85 * under;
+    s.colour.rgb = mix(s.colour.rgb, vec3(0.004, 0.04, 0.05), hidden) + 0.6 * foam;
+    s.emission = mix(s.emission, vec3(0.005, 0.02, 0.02), hidden);
+    s.normal = normalize(mix(s.normal, custom[1].xyz, hidden));
+    s.roughness = mix(s.roughness, 0.15, hidden);
     pixel = lit(s);
 }

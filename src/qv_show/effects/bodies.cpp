@@ -9,6 +9,7 @@
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/figure.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
@@ -73,7 +74,8 @@ void wade(const Round& round) {
     constexpr float slow = 0.5f, step = 11, falls = 35, sway = 45;  // metres a second; ticks
     if (length(round.fighter.motion.velocity) < slow) {
         const float way = round.turn(60 / sway, 0);
-        return round.glows.hoop(round.at(0, 0, 0.05f), round.body.up, 0.35f + 0.6f * way, foam * (0.2f * (1 - way)));
+        return round.glows.hoop(round.at(0, 0, fighters::wades), round.body.up, 0.35f + 0.6f * way,
+                                foam * (0.2f * (1 - way)));
     }
     trail(round, step, falls, [&](std::uint32_t number, float age, Vec3 point) {
         if (ground_at(round.scene, point) != ZoneKind::Water) return;

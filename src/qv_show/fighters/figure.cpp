@@ -10,7 +10,9 @@
 #include "qv_show/fighters/capsule.hpp"
 #include "qv_show/fighters/roster.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/layouts.hpp"
 #include "qv_sim/config/races.hpp"
+#include "qv_sim/game/hands.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -26,6 +28,8 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
+constexpr float dives = 1;                   // metres under water
+constexpr float sinks = 2.5f;                // metres a second
 
 engine::asset::Mesh in_grey(engine::asset::Mesh mesh) {
     for (Vec4& colour : mesh.colours) {
@@ -72,6 +76,35 @@ void paint(const View& view, Figure& figure, float opacity, float shine) {
     figure.colour = colour;
     for (Entity part : figure.parts)
         if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
+}
+
+float depth_of(const Fighter& fighter) {
+    const bool stands = fighter.is_alive() && fighter.motion.grounded;
+    if (fighter.zone != qv_sim::config::ZoneKind::Water || !stands) return 0;
+    return qv_sim::game::is_diving(fighter) ? dives : wades;
+}
+
+// All copies of a model share its materials, but each stands in water of its own.
+void soak(const View& view, const Scene& scene, Figure& figure, const Role& role) {
+    const float way = depth_of(role.fighter) - figure.deep, most = sinks * scene.seconds;
+    figure.deep += scene.eased ? std::clamp(way, -most, most) : way;
+    if (figure.deep <= 0 && figure.dry.empty()) return;
+    const Vec4 surface = engine::with_w(role.body.up, dot(role.body.feet, role.body.up) + figure.deep);
+    const bool enters = figure.dry.empty();
+    figure.dry.resize(figure.parts.size());
+    for (std::size_t i = 0; i < figure.parts.size(); ++i) {
+        auto drawn = view.write<scene::Drawn>(figure.parts[i]);
+        if (!drawn || (*drawn)->material.get() == nullptr) continue;
+        if (enters) {
+            figure.dry[i] = (*drawn)->material;
+            drawn->edit().material = engine::asset::Handle(*figure.dry[i].get());
+        }
+        if (figure.deep <= 0)
+            drawn->edit().material = figure.dry[i];
+        else if ((*drawn)->material.get()->custom[1] != surface)
+            (*drawn)->material.edit().custom[1] = surface;
+    }
+    if (figure.deep <= 0) figure.dry.clear();
 }
 
 }  // namespace
@@ -136,6 +169,7 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
         figure.colour = {1, 1, 1, 1};
         paint(view, figure, role.opacity, role.shine);
     }
+    soak(view, scene, figure, role);
     hold(view, scene, role.fighter, figure.hand, figure.held, role.empty);
     if (auto animator = view.write<scene::Animator>(nodes->all.front());
         animator && (!role.still || (*animator)->playing.empty())) {

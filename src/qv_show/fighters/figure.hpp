@@ -14,6 +14,7 @@
 namespace qv_show::fighters {
 
 inline constexpr float far_away = 20;  // metres, from where on the simpler body does
+inline constexpr float wades = 0.3f;   // metres of whoever stands in water that are under it
 
 struct Figure {
     FighterId fighter = no_fighter;  // whose look it wears
@@ -24,9 +25,11 @@ struct Figure {
     Vec3 tint{1, 1, 1};                   // of what stands in
     engine::ecs::Entity hand, left_hand, spine, chest;
     Held held;
-    Lean lean;                               // of the trunk
-    float glow = 0;                          // of a body that is hot
-    std::vector<engine::ecs::Entity> parts;  // that are drawn
+    Lean lean;                                                        // of the trunk
+    float glow = 0;                                                   // of a body that is hot
+    float deep = 0;                                                   // metres of it that are under water …
+    std::vector<engine::asset::Handle<engine::scene::Material>> dry;  // … and what its parts wear out of it
+    std::vector<engine::ecs::Entity> parts;                           // that are drawn
     engine::Vec4 colour{1, 1, 1, 1};
 };
 
