@@ -44,6 +44,7 @@ Pool make_pool(const Scene& scene) {
                    Handle(square()),
                    Handle(square()),
                    Handle(square()),
+                   Handle(square()),
                    Handle(column()),
                    Handle(column_rims()),
                    Handle(engine::asset::box({1, 1, 1})),
@@ -57,6 +58,8 @@ Pool make_pool(const Scene& scene) {
     const Handle soft(soft_glow());
     scene::Material cloud = light_of({1, 1, 1}, soft);
     cloud.alpha_mode = engine::render::AlphaMode::blend;
+    scene::Material ball = cloud;
+    ball.base_image = Handle(seen_ball());
     scene::Material cells = light_of({1, 1, 1}, Handle(honeycomb()));
     cells.uv_transform = {{{4, 0, 0, 0}, {0, 4, 0, 0}}};
     scene::Material tall_cells = light_of({1, 1, 1}, cells.base_image);
@@ -71,6 +74,7 @@ Pool make_pool(const Scene& scene) {
                       light,
                       Handle(light_of({1, 1, 1}, soft)),
                       Handle(cloud),
+                      Handle(ball),
                       Handle(cells),
                       Handle(tall_cells),
                       Handle(light_of({1, 1, 1})),
@@ -173,6 +177,10 @@ void Glows::dust(Vec3 at, float radius, Vec3 colour, float opacity) {
     all.push_back({Shape::dust, {at, {}, {radius, radius, radius}}, colour, opacity});
 }
 
+void Glows::gloom(Vec3 at, float radius, Vec3 colour, float opacity) {
+    all.push_back({Shape::gloom, {at, {}, {radius, radius, radius}}, colour, opacity});
+}
+
 void Glows::pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour) {
     Transform place = engine::looking_at(middle, middle - facing, up);
     place.scale = {half.x, half.y, 1};
@@ -240,7 +248,7 @@ void draw(const View& view, const Scene& scene, const Glows& glows) {
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
-        if (glow.shape == Shape::haze || glow.shape == Shape::dust) glow.place = facing(scene.eye.place, glow.place);
+        if (glow.shape >= Shape::haze && glow.shape <= Shape::gloom) glow.place = facing(scene.eye.place, glow.place);
         const auto shape = static_cast<std::size_t>(glow.shape);
         auto& entities = pool.entities[shape];
         const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);

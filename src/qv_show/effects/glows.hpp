@@ -17,6 +17,7 @@ enum class Shape : std::uint8_t {
     hoop,            // a thin ring
     haze,            // soft all round, always turned to the eye
     dust,            // the same, but no light: it hides what lies behind it
+    gloom,           // the same with an edge: a ball that one sees into
     pane,            // of honeycomb
     column,          // of honeycomb, a metre in radius and height, brighter at both ends
     rims,            // of the column
@@ -26,7 +27,7 @@ enum class Shape : std::uint8_t {
     arc,             // of a blade through the air, and as many more as it grows in steps
     edge = arc + 6,  // of what the eraser has reached, likewise
 };
-inline constexpr std::size_t arc_steps = 6, edge_steps = 10, shape_count = 13 + arc_steps + edge_steps;
+inline constexpr std::size_t arc_steps = 6, edge_steps = 10, shape_count = 14 + arc_steps + edge_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};
@@ -55,6 +56,7 @@ struct Glows {
     void hoop(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void haze(Vec3 at, float radius, Vec3 colour);
     void dust(Vec3 at, float radius, Vec3 colour, float opacity);
+    void gloom(Vec3 at, float radius, Vec3 colour, float opacity);
     void pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour);
     void mouth(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half);
     void column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims);

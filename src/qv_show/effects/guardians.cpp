@@ -26,10 +26,11 @@ void surround(const Scene& scene, Vec3 centre, float strength, Glows& glows) {
     float clear = 1;
     for (const float radius : {3.52f, 2.99f, 2.47f, 1.97f, 1.5f, 1.11f}) {
         if (distance(eye.translation, centre) > radius)
-            glows.dust(centre, radius, darkness, strength);
+            glows.gloom(centre, radius, darkness, strength);
         else
             clear *= 1 - strength;
     }
+    glows.hoop(centre, engine::normalized(eye.translation - centre), 3.2f, violet * (0.5f * strength));
     if (clear < 1) glows.dust(eye.translation + engine::rotate(eye.rotation, {0, 0, -0.3f}), 1.2f, darkness, 1 - clear);
 }
 

@@ -228,6 +228,11 @@ Image soft_glow() {
     });
 }
 
+Image seen_ball() {
+    return white(128, 128,
+                 [](float u, float v) { return std::sqrt(std::max(1 - square(2 * u - 1) - square(2 * v - 1), 0.0f)); });
+}
+
 Image splash() {
     return white(64, 64, [](float u, float v) {
         const float x = 2 * u - 1, y = 2 * v - 1, out = std::hypot(x, y), angle = std::atan2(y, x);

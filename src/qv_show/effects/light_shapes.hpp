@@ -26,6 +26,7 @@ GenesisMeshes genesis_meshes(const qv_sim::geom::Shape& shape, float height);
 engine::asset::Image honeycomb();
 engine::asset::Image waves();
 engine::asset::Image soft_glow();
+engine::asset::Image seen_ball();  // the more of it one looks through, the more it covers
 engine::asset::Image splash();
 engine::asset::Image streaks();  // that rise
 engine::asset::Image whirl();    // dark, with a bright rim
