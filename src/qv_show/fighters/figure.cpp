@@ -75,7 +75,10 @@ void paint(const View& view, Figure& figure, float opacity, float shine) {
     if (colour == figure.colour) return;
     figure.colour = colour;
     for (Entity part : figure.parts)
-        if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
+        if (auto drawn = view.write<scene::Drawn>(part)) {
+            drawn->edit().colour = colour;
+            drawn->edit().casts_shadow = casts_shadow(colour.w);
+        }
 }
 
 float depth_of(const Fighter& fighter) {

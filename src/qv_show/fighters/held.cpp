@@ -213,7 +213,10 @@ void paint(const View& view, Held& held, engine::Vec4 colour) {
     if (held.parts.empty() || colour == held.colour) return;
     held.colour = colour;
     for (Entity part : held.parts)
-        if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
+        if (auto drawn = view.write<scene::Drawn>(part)) {
+            drawn->edit().colour = colour;
+            drawn->edit().casts_shadow = casts_shadow(colour.w);
+        }
 }
 
 std::optional<HandPoint> end_of(const View& view, const Held& held) {

@@ -48,6 +48,9 @@ engine::Affine place_in(const engine::ecs::View& view, engine::ecs::Entity node,
 void carry_magazine(const engine::ecs::View& view, const Held& held, engine::ecs::Entity model,
                     engine::ecs::Entity right_socket, engine::ecs::Entity left_hand);
 
+// One sees through oneself in hiding. Nobody else sees a shadow then, so there is none.
+inline bool casts_shadow(float opacity) { return opacity > 0.7f; }
+
 // It fades with who holds it.
 void paint(const engine::ecs::View& view, Held& held, engine::Vec4 colour);
 
