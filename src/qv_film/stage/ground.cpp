@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "qv_film/stage/catalogue.hpp"
-#include "qv_film/stage/run.hpp"
 #include "qv_film/stage/zones.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -242,7 +241,7 @@ namespace {
 
 struct Mirror {
     Place mycelian, player, second;
-    Vec3 look, decoy;
+    Vec3 look;
 };
 
 // From the side one sees both the Mycelian and the point across the middle where its decoy stands.
@@ -258,7 +257,7 @@ std::optional<Mirror> watch_mirror(const Scout& scout, Place mycelian, Place dec
                     continue;
                 for (const Vec3 look : {centre, (own + centre) / 2, (centre + false_one) / 2})
                     if (scout.frames(scout.floor(player), look, {own, false_one}, scout.body(second)))
-                        return Mirror{mycelian, player, second, look, false_one};
+                        return Mirror{mycelian, player, second, look};
             }
     return {};
 }
@@ -292,13 +291,6 @@ std::string mirror_decoy(Set& set) {
     set.put(first, found->mycelian, middle);
     set.put(set.player, found->player, found->look);
     set.put(second, found->second, middle);
-
-    constexpr Tick fooled = 120;
-    set.plan.orders = {{.label = "fires at the decoy", .tick = fooled, .fighter = set.player, .fires = Weapon::Pistol}};
-    set.say("stage: the player {}", text_of(set.plan.orders));
-    set.plan.loop = [decoy = found->decoy](StageRun& run, const sim::Sim&, Tick tick) {
-        if (tick == fooled) run.actor(run.player)->target = decoy;
-    };
     return {};
 }
 

@@ -56,8 +56,7 @@ std::string arena_view(Set& set) {
 
     Place place{room, {}}, looks{room, {}};
     switch (set.plan.scene) {
-        // Nearly in the gate: from farther back the ridge itself hides the floor beyond it.
-        case Scene::ridge: place.at = {side + edge * 0.6f, gate}, looks.at = {side + edge, gate}; break;
+        case Scene::ridge: place.at = {side + 2, gate}, looks.at = {side + edge * 0.70710677f, gate}; break;
         case Scene::corner:
             place.at = {side - 4, side - 4};
             looks.at = Vec2{side, side} + Vec2{1, 1} * (edge / 1.7320508f);
@@ -67,7 +66,7 @@ std::string arena_view(Set& set) {
     }
     Vec3 target = scout.eyes(looks);
     if (set.plan.scene == Scene::ridge)
-        target = scout.floor(looks);
+        target = scout.floor({room, {side + edge, gate}}) - scout.up(scout.floor({room, scout.middle()})) * 6;
     else
         for (const Vec2 offset : offsets(3))
             if (const Place near = place.moved(offset); scout.is_free(near) && scout.sees(near, target)) {

@@ -70,10 +70,6 @@ TEST(Scenes, ShowWhatTheyPromise) {
         bool (*shown)(const Sim& match, const Fighter& player);
     } cases[] = {
         {Scene::death, 60, [](const Sim& match, const Fighter&) { return dead(match) == 1; }},
-        {Scene::decoy, 130,
-         [](const Sim& match, const Fighter& player) {
-             return player.gun(Weapon::Pistol)->value().loaded < 12 && !another_is_hurt(match, player);
-         }},
         {Scene::rebound, 60, [](const Sim&, const Fighter& player) { return player.hurt_at.has_value(); }},
         {Scene::grass_self, 140, [](const Sim&, const Fighter& player) { return player.concealed && !player.exposed; }},
         {Scene::grass_self, 200, [](const Sim&, const Fighter& player) { return player.exposed; }},
