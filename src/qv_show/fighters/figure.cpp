@@ -93,17 +93,17 @@ void soak(const View& view, const Scene& scene, Figure& figure, const Role& role
     figure.deep += scene.eased ? std::clamp(way, -most, most) : way;
     if (figure.deep <= 0 && figure.dry.empty()) return;
     const Vec4 surface = engine::with_w(role.body.up, dot(role.body.feet, role.body.up) + figure.deep);
-    const bool enters = figure.dry.empty();
     figure.dry.resize(figure.parts.size());
     for (std::size_t i = 0; i < figure.parts.size(); ++i) {
         auto drawn = view.write<scene::Drawn>(figure.parts[i]);
         if (!drawn || (*drawn)->material.get() == nullptr) continue;
-        if (enters) {
-            figure.dry[i] = (*drawn)->material;
-            drawn->edit().material = engine::asset::Handle(*figure.dry[i].get());
+        auto& dry = figure.dry[i];
+        if (!dry) {
+            dry = (*drawn)->material;
+            drawn->edit().material = engine::asset::Handle(*dry.get());
         }
         if (figure.deep <= 0)
-            drawn->edit().material = figure.dry[i];
+            drawn->edit().material = dry;
         else if ((*drawn)->material.get()->custom[1] != surface)
             (*drawn)->material.edit().custom[1] = surface;
     }
