@@ -9,6 +9,7 @@
 #include "qv_sim/game/fallen.hpp"
 #include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/mode/rules.hpp"
@@ -30,9 +31,8 @@ void clear_life(Sim& sim, Fighter& fighter) {
     fighter.end<Life, Deeds>();
     sim.biomes->garden[fighter.number] = {};
     sim.biomes->labyrinth[fighter.number] = {};
+    end_doses(sim, fighter.number);
     sim.biomes->radiation.exposures[fighter.number] = {};
-    std::erase_if(sim.biomes->radiation.outbursts,
-                  [&](const Outburst& outburst) { return outburst.target == fighter.number; });
 }
 
 // The fallen wait for a partner who stands. Their team is out together.

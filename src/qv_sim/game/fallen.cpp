@@ -10,6 +10,8 @@
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/game/grenades.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -73,11 +75,14 @@ bool can_fall(const Sim& sim, FighterId fighter) {
     });
 }
 
+// Whoever is raised has hardly any health: what still hurt it then would bring it down again at once.
 void fall(Sim& sim, FighterId number, const Blow& blow) {
     auto& fighter = sim.fighters[number];
     fighter.health = std::max(hundredths(terms(sim).reserve), 1);
     fighter.fall = Fall{.fell_at = sim.tick, .term_end = qv_base::add_ticks(sim.tick, terms(sim).term), .blow = blow};
     stop_powers(sim, number);
+    set_free(*sim.laid, number);
+    end_doses(sim, number);
     sim.events.push_back(Fell{number, blow.cause, blow.head});
     drop_grenade(sim, fighter);
     fighter.end<Deeds>();

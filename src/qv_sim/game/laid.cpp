@@ -133,23 +133,27 @@ void clear_laid(Laid& laid, FighterId owner) {
     drop_owned(laid.links, owner);
 }
 
-void forget_fighter(Laid& laid, FighterId fighter) {
+void set_free(Laid& laid, FighterId fighter) {
     std::erase_if(laid.effects, [&](const Effect& effect) { return effect.fighter == fighter; });
     laid.factors[fighter] = {};
+    for (auto& tangle : laid.tangles) tangle.members.remove(fighter);
+    std::erase_if(laid.tangles, [](const Tangle& tangle) { return tangle.members.empty(); });
+}
+
+void forget_fighter(Laid& laid, FighterId fighter) {
+    set_free(laid, fighter);
     laid.drain_rests[fighter] = 0;
     laid.attacked.remove(fighter);
 
     for (auto& mark : laid.marks) mark.seen.remove(fighter);
     std::erase_if(laid.marks, [](const Mark& mark) { return mark.seen.empty(); });
-    for (auto& tangle : laid.tangles) tangle.members.remove(fighter);
-    std::erase_if(laid.tangles,
-                  [&](const Tangle& tangle) { return tangle.owner == fighter || tangle.members.empty(); });
     std::erase_if(laid.links, [&](const Link& link) { return link.owner == fighter || link.target == fighter; });
 
     drop_owned(laid.turrets, fighter);
     drop_owned(laid.charges, fighter);
     drop_owned(laid.roots, fighter);
     drop_owned(laid.statues, fighter);
+    drop_owned(laid.tangles, fighter);
     drop_owned(laid.helpers, fighter);
     drop_owned(laid.rings, fighter);
     for (auto& helper : laid.helpers)

@@ -25,6 +25,9 @@ void lay(Laid& laid, const Link& link);
 // What a fighter's ultimate left in the world; helpers have their own way to go.
 void clear_laid(Laid& laid, FighterId owner);
 
+// What others put on a fighter, which is held by nothing any more.
+void set_free(Laid& laid, FighterId fighter);
+
 // Whatever names a fighter that left.
 void forget_fighter(Laid& laid, FighterId fighter);
 

@@ -217,6 +217,7 @@ void spend_charged_shot(Sim& sim, std::uint32_t shot, FighterId shooter, Fighter
     auto& exposures = sim.biomes->radiation.exposures;
     auto& exposure = exposures[target];
     if (exposures[shooter].shot != shot || exposure.hit_by == shot || !are_enemies(sim, shooter, target)) return;
+    if (sim.fighters[target].fall) return;
     const auto& reactor = sim.config->biomes.reactor;
     exposure.hit_by = shot;
     exposure.owner = shooter;
@@ -232,6 +233,12 @@ void clear_exposure(Sim& sim, FighterId fighter) {
     auto& exposure = sim.biomes->radiation.exposures[fighter];
     exposure.left = 0;
     exposure.owner.reset();
+}
+
+void end_doses(Sim& sim, FighterId fighter) {
+    clear_exposure(sim, fighter);
+    std::erase_if(sim.biomes->radiation.outbursts,
+                  [&](const Outburst& outburst) { return outburst.target == fighter; });
 }
 
 }  // namespace qv_sim::game

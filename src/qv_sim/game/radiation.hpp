@@ -22,5 +22,6 @@ void spend_charged_shot(Sim& sim, std::uint32_t shot, FighterId shooter, Fighter
 
 bool is_irradiated(const Sim& sim, FighterId fighter);  // and so does not regenerate
 void clear_exposure(Sim& sim, FighterId fighter);
+void end_doses(Sim& sim, FighterId fighter);  // the exposure and all outbursts on it
 
 }  // namespace qv_sim::game

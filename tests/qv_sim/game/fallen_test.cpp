@@ -6,6 +6,8 @@
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/deaths.hpp"
+#include "qv_sim/game/laid.hpp"
+#include "qv_sim/game/radiation.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/small_match.hpp"
 
@@ -56,6 +58,48 @@ TEST(Fallen, APartnerRaisesThem) {
     const auto raised = sim::told<Raised>(sim);
     ASSERT_EQ(raised.size(), 1u);
     EXPECT_EQ(raised[0].raiser, 1);
+}
+
+// … which would bring the raised down again at once, with the little health that they have.
+TEST(Fallen, AreRidOfWhatHurtThem) {
+    struct Case {
+        const char* what;
+        void (*hurt)(Sim&);
+    };
+    const Case cases[] = {
+        {"radiation",
+         [](Sim& sim) {
+             sim.biomes->radiation.exposures[0].left = 600;
+             put_outburst(sim, {.end = 900, .target = 0, .hp_per_second = 7, .irradiates = true, .source = 2});
+         }},
+        {"a charged shot at somebody who lies",
+         [](Sim& sim) {
+             hit(sim, 0, 1);
+             sim.biomes->radiation.exposures[2].shot = 7;
+             spend_charged_shot(sim, 7, 2, 0);
+         }},
+        {"roots",
+         [](Sim& sim) {
+             sim.fighters[2].race = config::Race::Plants;
+             sim.fighters[2].ultimate.until = 900;
+             put_effect(sim, 2, 0, EffectKind::rooted, 0, 900);
+         }},
+        {"a tangle",
+         [](Sim& sim) {
+             lay(*sim.laid, Tangle{.members = {0, 1}, .end = 900, .owner = 2});
+             sim.biomes->radiation.exposures[1].left = 900;
+         }},
+    };
+    for (const auto& [what, hurt] : cases) {
+        auto sim = pairs();
+        sim.fighters[0].health = 1;
+        hurt(sim);
+        hit(sim, 0, 1);
+        EXPECT_FALSE(has_effect(sim, 0, EffectKind::rooted)) << what;
+        sim::idle(sim, 7200);
+        EXPECT_EQ(told<Raised>(sim).size(), 1u) << what;
+        EXPECT_EQ(told<Fell>(sim).size(), 1u) << what;
+    }
 }
 
 TEST(Fallen, HideNoMore) {
