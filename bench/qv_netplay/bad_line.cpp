@@ -21,12 +21,15 @@ namespace {
 struct Kind {
     const char* name;
     Line line;
+    Time slow_frame = 0;
 };
 constexpr Kind kinds[] = {
     {"at home, 4 ms", {.delay = 2'000}},
     {"good, 40 ms", {.delay = 19'000, .jitter = 2'000}},
     {"bad, 100 ms, 5 % lost", bad_line},
     {"far away, 200 ms", {.delay = 98'000, .jitter = 4'000}},
+    {"3 % lost, 30 pictures/s", {.delay = 38'000, .jitter = 4'000, .lost = 30}, second / 30},
+    {"3 % lost, 20 pictures/s", {.delay = 38'000, .jitter = 4'000, .lost = 30}, second / 20},
 };
 
 double share(std::uint64_t part, std::uint64_t whole) {
@@ -36,7 +39,10 @@ double share(std::uint64_t part, std::uint64_t whole) {
 bool play(const Kind& kind, std::size_t players, Time seconds) {
     Gathering game(kind.line);
     const auto room = game.fill_room(players, {.seed = 7, .mode = 1});
-    for (auto& guest : game.guests) guest.records = true;
+    for (auto& guest : game.guests) {
+        guest.records = true;
+        guest.slow_frame = kind.slow_frame;
+    }
     game.run(5 * second);
     const auto down = game.net.bytes_down, up = game.net.bytes_up;
     std::uint64_t changed = 0, played = 0;

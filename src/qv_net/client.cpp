@@ -67,7 +67,9 @@ void Client::list_rooms() {
 }
 
 void Client::send_input(Time now) {
-    if (match_) send(match_->pack(report, clock_, now));
+    if (!match_) return;
+    const Message input = match_->pack(report, clock_, now);
+    for (int i = 0; i < match_->copies(); ++i) send(input);
 }
 
 void Client::close() {

@@ -175,7 +175,10 @@ bool Server::settle(RoomCode code) {
         ++room_changes_;
         return false;
     }
-    if (room.owner_place()) return true;
+    // During a match nobody needs an owner, so the room waits for him as long as his seat does.
+    const auto owner = room.places.find(room.owner);
+    const bool may_return = room.match && owner != room.places.end() && owner->second.away_since;
+    if (room.owner_place() || may_return) return true;
     const auto heir = std::ranges::find_if(room.places, [](const auto& p) { return p.second.player.has_value(); });
     if (heir == room.places.end()) return true;
     room.owner = heir->first;

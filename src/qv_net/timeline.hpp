@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <optional>
 #include <vector>
@@ -81,6 +82,8 @@ class Timeline {
     bool input_due(Time now) const;
     Time next_deadline(const LinkClock& clock, Time now) const;
     Input pack(const Report& report, const LinkClock& clock, Time now);
+    // How often an Input goes out. Who sees few pictures can't repeat his commands with the next one: it comes too late.
+    int copies() const { return std::min(stride_, static_cast<int>(settings_.redundancy)); }
 
     // False for a state that is old, or can't be one of this match.
     bool accept(const Snapshot& state, const LinkClock& clock, Time now, Time lay_here = 0);

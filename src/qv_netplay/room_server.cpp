@@ -98,6 +98,7 @@ void RoomServer::watch_rooms() {
     std::erase_if(known_, [&](const auto& known) {
         if (net_.room(known.first)) return false;
         events.push_back(RoomClosed{known.first});
+        if (matches_.contains(known.first)) deadlines_.set(known.first, 0);  // nobody plays it any more
         return true;
     });
     for (const auto& [code, room] : net_.rooms()) watch_room(code, room);

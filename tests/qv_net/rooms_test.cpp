@@ -127,9 +127,11 @@ TEST_F(Lobby, ALostPlayerComesBack) {
     EXPECT_TRUE(back->from_bot && back->in_match);
     EXPECT_EQ(heard<Resumed>(lost.events)->first_tick, back->tick);
 
-    // The end finds the other one without a link; its seat waits for it in the room.
+    // The end finds the host without a link. Until then the room waits for him, and then his seat does.
     world.net.lines[client_address(0)].lost = 1000;
     world.run(6 * second);
+    EXPECT_EQ(lost.room()->members.size(), 1u);
+    EXPECT_EQ(lost.room()->owner, 0);
     world.server.end_match(code, {.finished = true, .winner = 1, .tick = 900, .digest = 5});
     world.run(second);
     EXPECT_TRUE(heard<MatchOver>(lost.events));
