@@ -45,8 +45,8 @@ struct Teller {
     std::string cause(const Cause& cause) const {
         if (cause.by_fighter()) return name(cause.fighter);
         if (cause.kind == CauseKind::guardian) return guardian(cause.guardian);
-        constexpr std::string_view words[] = {"темноты",  "внезапной смерти", "лавы", "", "", "", "рельсов",
-                                              "радиации", "крапивы",          "лоз",  "", "", ""};
+        constexpr std::string_view words[] = {"темноты",  "внезапной смерти", "лавы", "", "", "", "тока",
+                                              "радиации", "крапивы",          "лиан", "", "", ""};
         return std::string(words[static_cast<std::size_t>(cause.kind)]);
     }
 
@@ -106,7 +106,7 @@ struct Teller {
         return done("aura off", it.fighter, "аура выключена");
     }
     std::optional<Happening> operator()(const AmmoGiven& it) const {
-        auto told = done("ammo given", it.fighter, "раздал патроны");
+        auto told = done("ammo given", it.fighter, "получил патроны");
         told.rounds = it.rounds;
         return told;
     }

@@ -1,5 +1,6 @@
 #include "qv_game/words.hpp"
 
+#include <algorithm>
 #include <atomic>
 #include <map>
 #include <unordered_map>
@@ -70,6 +71,12 @@ std::string_view named(std::string_view kind, std::string_view name) {
     if (chosen == Language::english) return name;
     const std::string* found = find(chosen, fmt::format("{}.{}", kind, name));
     return found ? std::string_view(*found) : name;
+}
+
+std::string decimal_text(double value, int places) {
+    std::string text = fmt::format("{:.{}f}", value, places);
+    if (chosen == Language::russian) std::ranges::replace(text, '.', ',');
+    return text;
 }
 
 std::string match_words(std::string_view english) {

@@ -30,6 +30,9 @@ std::string say(std::string_view key, const Values&... values) {
 // What a thing with an English name is called: named("race", "Human"). Also "biome", "biome.letters" and "key".
 std::string_view named(std::string_view kind, std::string_view name);
 
+// A number as people of the chosen language write it: 1.5 or 1,5.
+std::string decimal_text(double value, int places);
+
 // What the match says in English, in the chosen language; its numbers stay.
 std::string match_words(std::string_view english);
 

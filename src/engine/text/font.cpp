@@ -149,6 +149,20 @@ void Font::draw(char32_t letter, float pixels, float shift, Letter& into) const 
                     into.cover.begin() + row * bitmap.width);
 }
 
+namespace {
+
+// Where the word that begins at `at` ends. A number keeps the short word behind it, as its unit: "8 m".
+std::size_t word_end(std::string_view text, std::size_t at) {
+    const std::size_t end = std::min(text.find(' ', at), text.size());
+    if (end == at || end == text.size() || text[end - 1] < '0' || text[end - 1] > '9') return end;
+    std::string_view unit = text.substr(end + 1);
+    unit = unit.substr(0, unit.find_first_of(" .,:;"));
+    for (int letters = 0; letters < 3 && !unit.empty(); ++letters) take_character(unit);
+    return unit.empty() ? std::min(text.find(' ', end + 1), text.size()) : end;
+}
+
+}  // namespace
+
 float Lines::measure(std::string_view words) const {
     float sum = 0;
     while (!words.empty()) sum += font_.advance(take_character(words)) * size_ + spacing_;
@@ -166,7 +180,7 @@ bool Lines::next() {
         std::size_t end = 0;
         width_ = 0;
         for (std::size_t at = 0; at <= paragraph.size();) {
-            const std::size_t stop = std::min(paragraph.find(' ', at), paragraph.size());
+            const std::size_t stop = word_end(paragraph, at);
             const float word = measure(paragraph.substr(at, stop - at));
             const float wider = at == 0 ? word : width_ + blank + word;
             // A line that was made as wide as its words must not break for a rounding.

@@ -170,7 +170,7 @@ std::vector<Option> model_options() {
          .value_name = "WEAPON",
          .read = one_of(&Args::weapon, weapon_words),
          .help = "Сцена model: какое оружие в правой руке — модель из models/items. Без ключа — оружие клипа верхней "
-                 "половины тела (пистолет у aim-pistol, fire-pistol и reload, винтовка у aim-rifle и fire, ружьё у "
+                 "половины тела (пистолет у aim-pistol, pistol и reload, винтовка у aim-rifle и fire, ружьё у "
                  "shotgun, меч у hold-sword и melee), у других клипов — никакого",
          .words = weapon_words},
     };

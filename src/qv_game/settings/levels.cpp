@@ -151,7 +151,7 @@ std::vector<std::string> value_texts(SettingsRow row) {
     if (row >= SettingsRow::reset) return texts;
     for (const std::string_view value : rule_of(row).values)
         texts.push_back(row == SettingsRow::sensitivity
-                            ? fmt::format("{:.2f}×", 0.5 + 0.05 * static_cast<double>(texts.size()))
+                            ? decimal_text(0.5 + 0.05 * static_cast<double>(texts.size()), 2) + "×"
                             : std::string(words(value)));
     return texts;
 }

@@ -34,6 +34,7 @@ TEST(Font, BreaksLinesAtBlanksAndEnds) {
     EXPECT_EQ(lines_of("one\n\ntwo three", unbroken), (Texts{"one", "", "two three"}));
     EXPECT_EQ(lines_of("unbreakable", 1), (Texts{"unbreakable"}));
     EXPECT_EQ(lines_of("", room), (Texts{""}));
+    EXPECT_EQ(lines_of("for 15 мин, or 8 metres", 1), (Texts{"for", "15 мин,", "or", "8", "metres"}));
     EXPECT_EQ(sans().extent("one two three", 10, room), (Vec2{room, 20}));
 }
 
