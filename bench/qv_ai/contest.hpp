@@ -24,6 +24,7 @@ struct Contest {
         qv_sim::config::GameMode mode{};
         std::uint8_t size = 2;
         std::uint8_t team_size = 1;
+        std::vector<qv_sim::config::Race> races;  // who plays in any case, besides those that come first
     };
 
     Contest(const Game& game, std::uint64_t seed, const Seat& seat)
@@ -31,6 +32,7 @@ struct Contest {
                                              .seed = seed,
                                              .size = game.size,
                                              .mode = game.mode,
+                                             .races = game.races,
                                              .teams = {.team_size = game.team_size}})),
           perceptions(sim.fighters.size()),
           commands(sim.fighters.size()) {

@@ -2,15 +2,17 @@
 // wins of each level and race, how matches end, what the dead died of, how soon fighters meet, and how much time they
 // waste.
 //
-//   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS [waste]]]]
+//   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS [waste] [RACE...]]]]
 //
 //   MATCHES  a row (500 as without it); the seeds begin at 0, or where 7:1 says: one match with seed 7
 //   GAMES    as br2,duo3,dm4 (as without it br, duo and dm, each with 2, 3 and 4): a game mode and the edge of the Cube
 //   LEVELS   as ehn (as without it): who plays, in turn: easy, normal, hard, gunner. `hnnnnnnn`: one hard among normal
 //   waste    also tells each time that a bot begins to waste time: seed, tick, fighter, what it is about
+//   RACE     as Isotopes Plants: who plays in any case, and whose homes the Cube has, besides those that come first
 //
 // A bot wastes time while it stands still for 5 s without a reason, pushes against something for a second, turns round
-// and round, cannot get through a gate for others, or burns in a dark room although a lit one is next door.
+// and round, cannot get through a gate for others, burns in a dark room although a lit one is next door, or does
+// nothing for 2 s before the eyes of an enemy who is no farther than 15 m away in its own room.
 
 #include <algorithm>
 #include <array>
@@ -21,6 +23,7 @@
 #include <fmt/format.h>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -61,7 +64,7 @@ constexpr Game games[] = {{"br2", {GameMode::BattleRoyale, 2}},     {"br3", {Gam
 
 constexpr std::size_t level_count = 6;  // by Pilot
 
-enum Waste : std::uint8_t { idle, pushing, spinning, crowding, burning, waste_count };
+enum Waste : std::uint8_t { idle, pushing, spinning, crowding, burning, freezing, waste_count };
 
 // What hands do besides shooting.
 enum Deed : std::uint8_t { shield, stopped, throws, blasts, ultimate, reload, deed_count };
@@ -72,7 +75,9 @@ struct Tally {
     std::array<double, 6> weapons{};
     std::array<double, waste_count> wasted{};
     std::array<double, deed_count> deeds{};
+    double frozen = 0;              // times that somebody began to freeze
     double fell = 0, raised = 0;    // of pairs
+    double down_again = 0;          // within 1.5 s of the raise
     double healthy = 0, waits = 0;  // ticks of the healthy, and those of them who stand and wait
     double harmless = 0;            // fighters without a kill
     std::vector<Tick> first_hits;   // given or taken, of every fighter; after the fight began
@@ -91,7 +96,8 @@ struct Tally {
         sum(causes, other.causes), sum(weapons, other.weapons), sum(wasted, other.wasted);
         sum(deeds, other.deeds);
         full_bar += other.full_bar;
-        fell += other.fell, raised += other.raised;
+        frozen += other.frozen;
+        fell += other.fell, raised += other.raised, down_again += other.down_again;
         healthy += other.healthy, waits += other.waits, harmless += other.harmless;
         first_hits.insert(first_hits.end(), other.first_hits.begin(), other.first_hits.end());
         sum(races, other.races);
@@ -101,7 +107,7 @@ struct Tally {
 };
 
 constexpr std::int32_t healthy = 7000;
-constexpr std::array wastes{"stands", "pushes", "spins", "crowds", "burns"};
+constexpr std::array wastes{"stands", "pushes", "spins", "crowds", "burns", "freezes"};
 bool tells_waste = false;
 
 // What one bot has been doing.
@@ -111,6 +117,8 @@ struct Watch {
     Tick stood = 0, pushed = 0;
     float turned = 0;  // degrees to one side without a break
     Tick turning = 0;
+    Vec3 froze_at;
+    Tick idle_before_enemy = 0;
 };
 
 bool has_lit_neighbour(const Sim& sim, Room room) {
@@ -140,6 +148,24 @@ bool is_in_gate(const Sim& sim, const Fighter& fighter) {
     return rim < 1.5f && std::abs((across ? at.y : at.x) - arena.gate_center_offset) < arena.gate_width / 2;
 }
 
+bool raises_mate(const Perception& seen) {
+    return std::ranges::any_of(seen.allies,
+                               [&](const Ally& ally) { return ally.fall && ally.fall->raiser == seen.self.number; });
+}
+
+// A standing enemy whom it sees near by.
+bool faces_enemy(const Perception& seen) {
+    constexpr float near = 15;
+    return std::ranges::any_of(seen.fighters, [&](const SeenFighter& enemy) {
+        return !enemy.fallen && enemy.room == seen.self.room && distance(enemy.position, seen.self.position) <= near;
+    });
+}
+
+bool uses_hands(const Self& self, const Command& command) {
+    return command.fire || command.strike || command.ultimate || self.reload_left > 0 || self.switch_left > 0 ||
+           self.hand != HandState::weapon_up || self.shield.phase != ShieldPhase::closed;
+}
+
 bool has_company(const Sim& sim, const Fighter& fighter) {
     return std::ranges::any_of(sim.fighters, [&](const Fighter& other) {
         return other.in_play && other.number != fighter.number &&
@@ -147,8 +173,9 @@ bool has_company(const Sim& sim, const Fighter& fighter) {
     });
 }
 
-void watch(const Sim& sim, const Fighter& fighter, const Command& command, const Activity& activity, Watch& watch,
+void watch(const Sim& sim, const Perception& seen, const Command& command, const Activity& activity, Watch& watch,
            Tally& tally) {
+    const Fighter& fighter = sim.fighters[seen.self.number];
     const bool waits = activity && activity->waiting;
     const auto wasted = [&](Waste kind, bool now) { count(sim, fighter, activity, kind, now, watch, tally); };
     const auto& motion = fighter.motion;
@@ -172,6 +199,12 @@ void watch(const Sim& sim, const Fighter& fighter, const Command& command, const
     watch.facing = motion.facing;
     wasted(spinning, std::abs(watch.turned) > 720);
 
+    const bool acts = uses_hands(seen.self, command) || distance(motion.position, watch.froze_at) > 0.5f;
+    if (acts) watch.froze_at = motion.position;
+    watch.idle_before_enemy = acts || raises_mate(seen) || !faces_enemy(seen) ? 0 : watch.idle_before_enemy + 1;
+    tally.frozen += watch.idle_before_enemy == 120;
+    wasted(freezing, watch.idle_before_enemy >= 120);
+
     tally.wasted[burning] += !sim.lit.has(fighter.room) && has_lit_neighbour(sim, fighter.room) && fighter.hurt_at &&
                              sim.tick - *fighter.hurt_at < 60;
 }
@@ -185,6 +218,7 @@ struct Story {
     std::vector<Tick> first_hits;  // by fighter
     Tick began = 0;                // the fight
     std::vector<Feud> feuds;       // by victim and attacker
+    std::vector<std::optional<Tick>> raised_at;
     RoomSet fought;
 
     Feud& between(FighterId victim, FighterId attacker) { return feuds[victim * pilots.size() + attacker]; }
@@ -213,6 +247,19 @@ void note_death(const Died& died, const Sim& sim, Story& story, Tally& tally) {
     tally.fight_ticks += sim.tick - story.between(died.fighter, cause.fighter).since;
 }
 
+void note_fall(const Event& event, Tick now, Story& story, Tally& tally) {
+    constexpr Tick soon = 90;
+    if (const auto* raised = std::get_if<Raised>(&event)) {
+        ++tally.raised;
+        story.raised_at[raised->fighter] = now;
+    }
+    const auto* fell = std::get_if<Fell>(&event);
+    if (!fell) return;
+    ++tally.fell;
+    const auto& raised_at = story.raised_at[fell->fighter];
+    tally.down_again += raised_at && now - *raised_at <= soon;
+}
+
 template <class Kind>
 void count_deed(const Event& event, Deed deed, Tally& tally) {
     tally.deeds[deed] += std::holds_alternative<Kind>(event);
@@ -224,8 +271,7 @@ void note(const Event& event, const Sim& sim, Story& story, Tally& tally) {
     count_deed<GrenadeThrown>(event, throws, tally);
     count_deed<UltimateStarted>(event, ultimate, tally);
     count_deed<Reloaded>(event, reload, tally);
-    tally.fell += std::holds_alternative<Fell>(event);
-    tally.raised += std::holds_alternative<Raised>(event);
+    note_fall(event, sim.tick, story, tally);
     const auto* harm = std::get_if<Damaged>(&event);
     tally.deeds[blasts] += harm && harm->cause.kind == CauseKind::grenade && harm->cause.fighter != harm->fighter;
     if (const auto* shot = std::get_if<Shot>(&event)) ++tally.shots[story.level(shot->fighter)];
@@ -245,6 +291,7 @@ Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilo
     const Sim& sim = contest.sim;
     story.feuds.resize(sim.fighters.size() * sim.fighters.size());
     story.first_hits.resize(sim.fighters.size(), qv_base::never);
+    story.raised_at.resize(sim.fighters.size());
     std::vector<Watch> watches(sim.fighters.size());
     Tally tally{.matches = 1};
     while (!contest.is_over()) {
@@ -260,7 +307,7 @@ Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilo
             tally.waits += fighter.health >= healthy && activity->waiting;
             tally.full_bar += seen.self.bar_full && !seen.self.ultimate_runs;
             if (!seen.self.rooted)
-                watch(sim, fighter, contest.commands[fighter.number], activity, watches[fighter.number], tally);
+                watch(sim, seen, contest.commands[fighter.number], activity, watches[fighter.number], tally);
         }
         contest.step();
         for (const auto& event : sim.events) note(event, sim, story, tally);
@@ -327,7 +374,9 @@ void print(const Game& game, const Tally& tally, double seconds) {
     fmt::print("  {:.1f} s from the first hit to a kill; in {:.0f}% of the rooms nobody died\n",
                tally.fight_ticks / std::max(tally.fights, 1.0) / 60, 100 * tally.quiet_rooms / tally.rooms);
     if (tally.fell > 0)
-        fmt::print("  {:.0f}% of the fallen were raised by their mates\n", 100 * tally.raised / tally.fell);
+        fmt::print(
+            "  {:.0f}% of the fallen were raised by their mates; {:.0f} of these {:.0f} fell again within 1.5 s\n",
+            100 * tally.raised / tally.fell, tally.down_again, tally.raised);
     const double minutes = tally.bot_ticks / 3600;
     fmt::print(
         "  a bot and minute: {:.2f} shields ({:.2f} hits stopped), {:.2f} grenades ({:.2f} hit somebody), {:.2f} "
@@ -337,8 +386,10 @@ void print(const Game& game, const Tally& tally, double seconds) {
         tally.deeds[reload] / minutes);
     const auto wasted = [&](Waste kind) { return 100 * tally.wasted[kind] / tally.bot_ticks; };
     fmt::print(
-        "  of all time: idle {:.2f}%, pushing {:.2f}%, spinning {:.2f}%, crowding a gate {:.2f}%, burning {:.2f}%\n",
-        wasted(idle), wasted(pushing), wasted(spinning), wasted(crowding), wasted(burning));
+        "  of all time: idle {:.2f}%, pushing {:.2f}%, spinning {:.2f}%, crowding a gate {:.2f}%, burning {:.2f}%; "
+        "frozen before an enemy {:.1f} times a match\n",
+        wasted(idle), wasted(pushing), wasted(spinning), wasted(crowding), wasted(burning),
+        tally.frozen / tally.matches);
 }
 
 }  // namespace
@@ -355,10 +406,18 @@ int main(int argc, char** argv) {
                         : letter == 'n' ? Pilot::Normal
                         : letter == 'h' ? Pilot::Hard
                                         : Pilot::Gunner);
-    tells_waste = argc > 4 && std::string_view(argv[4]) == "waste";
+    std::vector<qv_sim::config::Race> races;
+    for (const std::string_view word : std::span(argv, static_cast<std::size_t>(argc)).subspan(std::min(argc, 4))) {
+        const auto race = qv_base::type_of<qv_sim::config::Race>.enumeration->number_of(word);
+        if (!race && word != "waste") return fmt::print("no such race\n"), 2;
+        if (race) races.push_back(static_cast<qv_sim::config::Race>(*race));
+        tells_waste |= !race;
+    }
     const unsigned cores = std::max(std::thread::hardware_concurrency() / 2, 1u);
     for (const auto& game : games) {
         if (wanted.find(game.name) == std::string_view::npos) continue;
+        Contest::Game played = game.game;
+        played.races = races;
         std::vector<Tally> tallies(matches);
         std::atomic<std::size_t> next = 0;
         std::atomic<long> busy = 0;
@@ -369,7 +428,7 @@ int main(int argc, char** argv) {
                     for (std::size_t match; (match = next++) < matches;) {
                         timespec from{}, to{};
                         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &from);
-                        tallies[match] = play(game.game, first + match, order);
+                        tallies[match] = play(played, first + match, order);
                         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &to);
                         busy += (to.tv_sec - from.tv_sec) * 1'000'000'000 + to.tv_nsec - from.tv_nsec;
                     }
