@@ -8,7 +8,7 @@ from mathutils import Vector
 from building import band, disc, on_sides
 from kit import Kit, model
 from kits import common
-from paint import cast, mix, rgb, times
+from paint import cast, mix, rgb
 from shape import Shape, rounded
 
 DUST, ROCK, HULL, LIGHT = rgb("9a9a98"), rgb("5c5f68"), rgb("dfe2e6"), rgb("bfe0ff")
@@ -30,42 +30,45 @@ def dusty(under):
     )
 
 
-def craters(draw, count, radius):
-    """Directions of hits, and how wide each is."""
-    hits = []
-    for i in range(count):
-        way = Vector((draw.gauss(0, 1), abs(draw.gauss(0, 1)) * 0.8 + 0.1, draw.gauss(0, 1))).normalized()
-        hits.append((way, draw.uniform(0.16, 0.42)))
-    return hits
+def struck(stone, count, draw):
+    """A stone that was hit here and there: a shallow bowl in some of its broad faces."""
+    bm = stone.outwards().bm
+    broad = sorted((f for f in bm.faces if f.normal.y > -0.2), key=lambda f: -f.calc_area())[: 2 * count]
+    for face in draw.sample(broad, count):
+        over, middle = face.normal.copy(), face.calc_center_median()
+        middle += (draw.choice(face.verts[:]).co - middle) * draw.uniform(0, 0.4)
+        side = (face.verts[0].co - middle).normalized()
+        ahead = over.cross(side)
+        to_edge = min((middle - v.co).cross(w.co - v.co).length / (w.co - v.co).length for v, w in pairs(face.verts[:]))
+        turns = [tau * i / 11 for i in range(11)]
+        rim = [(side * cos(a) + ahead * sin(a)) * (to_edge * draw.uniform(0.7, 0.9)) for a in turns]
+        rings = [
+            [bm.verts.new(middle + way * out - over * (to_edge * deep)) for way in rim]
+            for out, deep in ((1, 0), (0.7, 0.12), (0.3, 0.17))
+        ]
+        for outer, inner in zip(rings, rings[1:]):
+            for (a, b), (c, d) in zip(pairs(outer), pairs(inner)):
+                bm.faces.new((a, b, d, c))
+        bm.faces.new(rings[-1])
+        edges = face.edges[:] + [bm.edges.get(pair) for pair in pairs(rings[0])]
+        bm.faces.remove(face)
+        bmesh.ops.triangle_fill(bm, edges=edges, normal=over, use_beauty=True)
+    return stone
 
 
-def hit(p, r, hits, deep):
-    """A ball dented where it was hit, with a raised rim."""
-    way = p.normalized()
-    out = 1.0
-    for at, wide in hits:
-        far = way.angle(at, 0) / wide
-        if far < 1:
-            out -= deep * (1 - far * far)
-        elif far < 1.35:
-            out += 0.25 * deep * (1 - abs(far - 1.15) / 0.2) if abs(far - 1.15) < 0.2 else 0
-    return way * r * min(out, 1.012)
+def pairs(ring):
+    return list(zip(ring, ring[1:] + ring[:1]))
 
 
-def dented(r):
-    """Darker in the hollows, pale on their rims."""
-    over = dusty(rock)
-    return lambda spot: times(over(spot), 0.5 + 0.62 * min(1, max(0, (Vector(spot.at).length / r - 0.84) / 0.17)))
+def struck_boulder(m, cuts):
+    body = common.on_foot(Shape().stone((0, 0, 0), m.radius, m.draw, cuts=cuts, depth=0.975, uneven=0.035), m.radius)
+    m.part("body", struck(body.bevel(0.03), 5, m.draw), dusty(rock), smooth=20)
+    m.part("overlay", common.foot_stones(m.radius, m.draw, 5), dusty(rock), smooth=15)
 
 
 @model("CraterRim.ball")
 def crater(m):
-    r = m.radius
-    top = Vector((0.12 * (m.variant - 1), 1, 0.1)).normalized()
-    hits = [(top, 0.5 + 0.06 * m.variant)] + craters(m.draw, 5, r)
-    body = Shape().ball((0, 0, 0), r, detail=3).push(lambda p: hit(p, r * 1.01, hits, 0.19))
-    m.part("body", common.on_foot(body, r), dented(r), smooth=50)
-    m.part("overlay", common.foot_stones(r, m.draw, 5), dusty(rock), smooth=15)
+    struck_boulder(m, 18)
 
 
 def surveyed(m):
@@ -123,13 +126,10 @@ def broken_block(m, deep, cuts=15):
 def moon_rock(m):
     r = m.radius
     if m.variant == 1:
-        hits = craters(m.draw, 9, r)
-        body = Shape().ball((0, 0, 0), r, detail=3).push(lambda p: hit(p, r * 1.012, hits, 0.16))
-        m.part("body", common.on_foot(body, r), dented(r), smooth=50)
-    else:
-        body = Shape().stone((0, 0, 0), r, m.draw, cuts=26 + 4 * m.variant, depth=0.975, uneven=0.035)
-        m.part("body", common.on_foot(body, r).bevel(0.03), dusty(rock), smooth=20)
-    m.part("overlay", common.foot_stones(r, m.draw, 5 if m.variant == 1 else 8), dusty(rock), smooth=15)
+        return struck_boulder(m, 22)
+    body = Shape().stone((0, 0, 0), r, m.draw, cuts=26 + 4 * m.variant, depth=0.975, uneven=0.035)
+    m.part("body", common.on_foot(body, r).bevel(0.03), dusty(rock), smooth=20)
+    m.part("overlay", common.foot_stones(r, m.draw, 8), dusty(rock), smooth=15)
 
 
 @model("MoonRock.box")
