@@ -56,5 +56,5 @@ void main() {
         hidden += max(rise - 0.12, 0) * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);
     }
     float sun = corners.sun.w > 0 ? sunlight(here, normal, at) : 1;
-    pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.6, 0, 1), sun, 0, 1);
+    pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.6, 0.3, 1), sun, 0, 1);
 }
