@@ -27,6 +27,7 @@ using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 struct ZoneLook {
     enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, flakes } dressing{};
     float inset = 0, lift = 0.02f, rim = 0;
+    float round = 0;            // how far the corners of a rectangle are round
     float density = 0;          // of blades, litter or flakes, on a square metre
     float least = 0, most = 0;  // height of blades, size of the others
 };
@@ -35,21 +36,29 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::flakes,
      .inset = 0.15f,
      .rim = 0.3f,
+     .round = 1,
      .density = 0.5f,
      .least = 0.2f,
      .most = 0.6f},  // Water
     {.dressing = ZoneLook::Dressing::flakes,
      .inset = 0.15f,
      .rim = 0.3f,
+     .round = 0.5f,
      .density = 2,
      .least = 0.2f,
-     .most = 0.7f},                                                                                      // Lava
-    {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},                // Spores
-    {.dressing = ZoneLook::Dressing::lines},                                                             // Track
-    {.rim = 0.4f},                                                                                       // DarkWell
-    {},                                                                                                  // Tile
-    {.dressing = ZoneLook::Dressing::litter, .rim = 0.7f, .density = 6, .least = 0.03f, .most = 0.09f},  // Clearing
+     .most = 0.7f},                                                                        // Lava
+    {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},  // Spores
+    {.dressing = ZoneLook::Dressing::lines},                                               // Track
+    {.rim = 0.4f},                                                                         // DarkWell
+    {},                                                                                    // Tile
+    {.dressing = ZoneLook::Dressing::litter,
+     .rim = 0.7f,
+     .round = 1,
+     .density = 6,
+     .least = 0.03f,
+     .most = 0.09f},  // Clearing
 }};
+const ZoneLook& look_of(ZoneKind kind) { return looks[static_cast<std::size_t>(kind)]; }
 constexpr float blade_width = 0.06f;
 
 // Draws that follow from a zone and a number alone.
@@ -75,9 +84,32 @@ Outline cut_to(const Outline& outline, float side) {
     return out;
 }
 
-Outline outline_of(const Footprint& shape, float side, int corners = 48) {
-    if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&shape))
+// A rectangle with round corners, and points all along it.
+Outline rounded(const qv_sim::geom::Rect& rect, float round) {
+    constexpr float apart = 0.5f;
+    constexpr int bends = 4;
+    const Vec2 half = (rect.max - rect.min) * 0.5f, middle = rect.min + half;
+    const float radius = std::min({round, half.x, half.y});
+    Outline out;
+    for (int corner = 0; corner < 4; ++corner) {
+        const Vec2 aside{corner == 0 || corner == 3 ? half.x - radius : radius - half.x,
+                         corner < 2 ? half.y - radius : radius - half.y};
+        for (int i = 0; i <= bends; ++i) {
+            const float angle = (static_cast<float>(corner) + static_cast<float>(i) / bends) * pi / 2;
+            out.push_back(middle + aside + Vec2{std::cos(angle), std::sin(angle)} * radius);
+        }
+        const Vec2 way = corner % 2 == 0 ? Vec2{-2 * aside.x, 0} : Vec2{0, -2 * aside.y}, from = out.back();
+        const int steps = static_cast<int>(length(way) / apart);
+        for (int i = 1; i < steps; ++i) out.push_back(from + way * (static_cast<float>(i) / static_cast<float>(steps)));
+    }
+    return out;
+}
+
+Outline outline_of(const Footprint& shape, float side, float round = 0, int corners = 48) {
+    if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&shape)) {
+        if (round > 0) return cut_to(rounded(*rect, round), side);
         return cut_to({rect->min, {rect->max.x, rect->min.y}, rect->max, {rect->min.x, rect->max.y}}, side);
+    }
     const auto& disc = std::get<qv_sim::geom::Disc>(shape);
     Outline out;
     for (int i = 0; i < corners; ++i) {
@@ -93,16 +125,32 @@ Vec2 middle_of(const Outline& outline) {
     return sum * (1 / static_cast<float>(outline.size()));
 }
 
-// Moved towards the middle, never beyond it.
+// Moved inwards, never beyond the middle.
 Outline moved_in(const Outline& outline, auto&& distance_at) {
     const Vec2 middle = middle_of(outline);
     Outline out;
     for (std::size_t i = 0; i < outline.size(); ++i) {
-        const Vec2 way = middle - outline[i];
-        const float far = length(way);
-        out.push_back(far > 0 ? outline[i] + way * (std::min(distance_at(i), 0.4f * far) / far) : outline[i]);
+        const Vec2 along = outline[(i + 1) % outline.size()] - outline[(i + outline.size() - 1) % outline.size()];
+        const float far = std::min(distance_at(i), 0.4f * length(middle - outline[i]));
+        out.push_back(outline[i] + Vec2{-along.y, along.x} * (far / std::max(length(along), 1e-6f)));
     }
     return out;
+}
+
+// Calm waves that run once round an outline, from 0 to 1.
+std::vector<float> waves_along(const Outline& outline, std::uint32_t seed) {
+    std::vector<float> travelled{0};
+    for (std::size_t i = 1; i <= outline.size(); ++i)
+        travelled.push_back(travelled.back() + length(outline[i % outline.size()] - outline[i - 1]));
+    std::vector<float> waves;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const auto wave = [&](float metres, std::uint32_t key) {
+            const float count = std::max(2.0f, std::round(travelled.back() / metres));
+            return std::sin(2 * pi * (count * travelled[i] / travelled.back() + drawn(seed, key)));
+        };
+        waves.push_back(0.5f + 0.3f * wave(4.3f, 1) + 0.2f * wave(2.4f, 2));
+    }
+    return waves;
 }
 
 struct Patch {
@@ -113,23 +161,16 @@ struct Patch {
 class Painter {
   public:
     Painter(const RoomFrame& frame, const ZoneLook& look, const std::vector<Patch>& patches, ZoneMeshes& meshes)
-        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {
-        for (const Patch& patch : patches)
-            within_rims_.push_back(moved_in(patch.outline, [&](std::size_t) { return look.inset + 0.75f * look.rim; }));
-    }
+        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {}
 
     void paint(std::size_t number) {
         const Patch& patch = patches_[number];
         Outline outer = patch.outline, inner = moved_in(outer, [&](std::size_t) { return look_.inset; });
         if (look_.rim > 0) {
-            const auto wobble = [&](std::size_t i) {
-                const float angle = static_cast<float>(i) * 2 * pi / static_cast<float>(outer.size());
-                return 0.5f + 0.25f * std::sin(3 * angle + 6 * drawn(patch.seed, 1)) +
-                       0.25f * (drawn(patch.seed, 16 + static_cast<std::uint32_t>(i)) - 0.5f);
-            };
-            inner = moved_in(outer, [&](std::size_t i) { return look_.inset + wobble(i) * look_.rim * 1.5f; });
-            outer = moved_in(patch.outline, [&](std::size_t i) { return wobble(i) * look_.rim * 0.5f; });
-            band(number, outer, inner);
+            const std::vector<float> waves = waves_along(outer, patch.seed);
+            inner = moved_in(outer, [&](std::size_t i) { return look_.inset + waves[i] * look_.rim * 1.5f; });
+            outer = moved_in(patch.outline, [&](std::size_t i) { return waves[i] * look_.rim * 0.5f; });
+            band(outer, inner);
         }
         if (look_.dressing != ZoneLook::Dressing::mist && look_.dressing != ZoneLook::Dressing::blades)
             fan(meshes_.cap, inner, look_.lift);
@@ -159,16 +200,11 @@ class Painter {
         for (const Vec2 at : outline) corners.push_back(point(at, height));
         brenic_api::add_polygon(mesh, corners, up_);
     }
-    void band(std::size_t number, const Outline& outer, const Outline& inner) const {
+    // A little lower than the caps, so that patches that flow together have one rim round them all.
+    void band(const Outline& outer, const Outline& inner) const {
+        const float height = look_.lift - 0.004f;
         for (std::size_t i = 0; i < outer.size(); ++i) {
             const std::size_t next = (i + 1) % outer.size();
-            // Patches that flow together have one rim round them all.
-            const Vec2 middle = (outer[i] + outer[next] + inner[i] + inner[next]) * 0.25f;
-            bool covered = false;
-            for (std::size_t other = 0; other < patches_.size(); ++other)
-                covered |= other != number && inside(within_rims_[other], middle);
-            if (covered) continue;
-            const float height = look_.lift + 0.004f;
             brenic_api::add_quad(meshes_.rim,
                                  {point(outer[i], height), point(outer[next], height), point(inner[next], height),
                                   point(inner[i], height)},
@@ -317,7 +353,6 @@ class Painter {
     const RoomFrame& frame_;
     const ZoneLook& look_;
     const std::vector<Patch>& patches_;
-    std::vector<Outline> within_rims_;  // by patch
     ZoneMeshes& meshes_;
     Vec3 up_;
 };
@@ -325,23 +360,23 @@ class Painter {
 }  // namespace
 
 ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, std::optional<std::size_t> only) {
-    const auto number = static_cast<std::uint32_t>(kind);
-    const auto base = static_cast<std::uint32_t>(std::size_t{room} * 8 + number);
+    const ZoneLook& look = look_of(kind);
+    const auto base = static_cast<std::uint32_t>(std::size_t{room} * 8 + static_cast<std::size_t>(kind));
     std::vector<Patch> patches;
     const auto& zones = arena.layouts[room].zones;
     for (std::size_t i = 0; i < zones.size(); ++i) {
         if (zones[i].kind != kind || (only && *only != i)) continue;
-        Outline outline = outline_of(zones[i].shape, arena.shape.room_size);
+        Outline outline = outline_of(zones[i].shape, arena.shape.room_size, look.round);
         if (outline.size() > 2)
             patches.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.size())});
     }
     ZoneMeshes meshes;
-    Painter painter(arena.frames[room], looks[number], patches, meshes);
+    Painter painter(arena.frames[room], look, patches, meshes);
     for (std::size_t i = 0; i < patches.size(); ++i) painter.paint(i);
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
         if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
-    if (looks[number].dressing == ZoneLook::Dressing::mist) {  // its puffs are larger than what they are made of
-        const Vec3 more{looks[number].most, looks[number].most, looks[number].most};
+    if (look.dressing == ZoneLook::Dressing::mist) {  // its puffs are larger than what they are made of
+        const Vec3 more{look.most, look.most, look.most};
         meshes.dressing.bounds = {meshes.dressing.bounds.low - more, meshes.dressing.bounds.high + more};
     }
     return meshes;
@@ -350,13 +385,13 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
 Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr int corners = 8;
     const RoomFrame& frame = arena.frames[room];
-    const float height = 4 * looks[static_cast<std::size_t>(kind)].lift;
+    const float height = 4 * look_of(kind).lift;
     const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
     Mesh mesh;
     for (const auto& zone : arena.layouts[room].zones) {
         if (zone.kind != kind) continue;
         std::vector<Vec3> points;
-        for (const Vec2 at : outline_of(zone.shape, arena.shape.room_size, corners))
+        for (const Vec2 at : outline_of(zone.shape, arena.shape.room_size, 0, corners))
             points.push_back(to_block(frame, Vec3{at.x, at.y, height}));
         if (points.size() > 2) brenic_api::add_polygon(mesh, points, up);
     }
@@ -366,6 +401,8 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
 engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr std::uint32_t side = 128;
     constexpr float outside = 0.5f, range = 4.5f;
+    const ZoneLook& look = look_of(kind);
+    const float rim = look.inset + 0.75f * look.rim;  // on the way to the pool that one sees
     engine::asset::Image image{
         .width = side, .height = side, .format = engine::asset::PixelFormat::r8, .only_for_drawing = true};
     for (std::uint32_t y = 0; y < side; ++y)
@@ -379,11 +416,15 @@ engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind k
                 if (zone.kind != kind) continue;
                 if (const auto* disc = std::get_if<qv_sim::geom::Disc>(&zone.shape))
                     deep = std::max(deep, disc->radius - length(at - disc->center));
-                if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&zone.shape))
-                    deep = std::max(deep, std::min({at.x - rect->min.x, at.y - rect->min.y, rect->max.x - at.x,
-                                                    rect->max.y - at.y}));
+                if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&zone.shape)) {
+                    const Vec2 half = (rect->max - rect->min) * 0.5f, from = at - rect->min - half;
+                    const float round = std::min({look.round, half.x, half.y});
+                    const Vec2 over{std::abs(from.x) - half.x + round, std::abs(from.y) - half.y + round};
+                    const Vec2 beyond{std::max(over.x, 0.0f), std::max(over.y, 0.0f)};
+                    deep = std::max(deep, round - length(beyond) - std::min(std::max(over.x, over.y), 0.0f));
+                }
             }
-            const float share = std::clamp((std::min(deep, to_end) + outside) / range, 0.0f, 1.0f);
+            const float share = std::clamp((std::min(deep - rim, to_end) + outside) / range, 0.0f, 1.0f);
             image.pixels.push_back(static_cast<std::uint8_t>(std::lround(share * 255)));
         }
     return image;
