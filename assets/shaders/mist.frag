@@ -2,7 +2,6 @@
 #extension GL_GOOGLE_include_directive : require
 // Air that one sees into, and not through. It lies on the floor without an edge, and thins out upwards.
 //   custom[0]  up in the thing's own frame; w: how high the floor lies in it
-//   custom[1]  w: seconds
 //   custom[2]  x: metres to where it ends
 #include "surface.glsl"
 
@@ -11,10 +10,6 @@ void main() {
     vec3 up = vec3(dot(in_row_x.xyz, custom[0].xyz), dot(in_row_y.xyz, custom[0].xyz), dot(in_row_z.xyz, custom[0].xyz));
     float height = dot(in_position - vec3(in_row_x.w, in_row_y.w, in_row_z.w), up) - custom[0].w;
     float out2 = dot(in_uv.zw, in_uv.zw), metres = 1 / gl_FragCoord.w;
-    // Denser swirls drift through it.
-    vec3 at = in_position * 2.1 + custom[1].w * 0.2;
-    float swirl = sin(at.x + 1.7 * sin(at.y + 0.7 * at.z)) * sin(at.z + 1.3 * sin(at.x));
-    s.colour.rgb *= 0.88 + 0.2 * swirl;
     s.colour.a *= max(exp2(-3 * out2) - 0.125, 0) * smoothstep(0, 0.12, height) *
                   (1 - smoothstep(0.55, 1, height / custom[2].x)) * smoothstep(0.3, 1.5, metres);
     pixel = lit(s);

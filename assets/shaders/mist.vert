@@ -4,8 +4,21 @@
 //   uv         how far a corner lies off, in metres; and as shares
 //   custom[0]  up in the thing's own frame; w: how high the floor lies in it
 //   custom[1]  the floor's first axis; w: seconds
+//   custom[3…] the feet of those who stand in it, in the world; w: 1, or 0 where there is nobody
 #include "vertex.glsl"
 layout(set = 1, binding = 11, std140) uniform Custom { vec4 custom[8]; };
+
+// A puff that would cut through a body with a hard edge is not there.
+float beside_bodies(vec3 middle, vec3 to_eye, vec3 up, float radius) {
+    float left = 1;
+    for (int i = 3; i < 8; ++i) {
+        vec3 way = custom[i].xyz - middle;
+        way -= up * dot(way, up);
+        float before = dot(way, to_eye), aside = length(way - to_eye * before);
+        left *= 1 - custom[i].w * (1 - smoothstep(0.25, 0.6, abs(before))) * (1 - smoothstep(0.8, 1.1, aside / radius));
+    }
+    return left;
+}
 
 void main() {
     Corner c = read_corner();
@@ -16,6 +29,10 @@ void main() {
     c.position += u * (0.15 * sin(time)) + cross(up, u) * (0.15 * cos(0.7 * time));
     vec3 to_eye = normalize(view.eye.xyz - c.position), side = cross(up, to_eye);
     side = normalize(dot(side, side) > 0.001 ? side : u);
+    c.colour.a *= beside_bodies(c.position, to_eye, up, abs(c.uv.x));
+    // Denser swirls drift through it.
+    vec3 at = c.position * 2.1 + custom[1].w * 0.2;
+    c.colour.rgb *= 0.88 + 0.2 * sin(at.x + 1.7 * sin(at.y + 0.7 * at.z)) * sin(at.z + 1.3 * sin(at.x));
     c.position += side * c.uv.x + cross(to_eye, side) * c.uv.y;
     write_corner(c);
 }

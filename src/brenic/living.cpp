@@ -59,6 +59,12 @@ void set_seconds(Material& material, float seconds) {
     if (material.stages.fragment == "mushroom_glow") material.custom[0].x = seconds;
 }
 
+void set_bodies(Material& material, std::span<const Vec3> feet) {
+    if (material.stages.vertex != "mist") return;
+    for (std::size_t i = 3; i < material.custom.size(); ++i)
+        material.custom[i] = i - 3 < feet.size() ? with_w(feet[i - 3], 1) : Vec4{};
+}
+
 void set_room_light(Material& material, float light) {
     if (is_pool(material)) material.custom[2].y = light;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "brenic/material.hpp"
 
 // Surfaces that a stage of the game's own draws: they move with the seconds of the match, so that one moment always
@@ -48,6 +50,8 @@ Material as_mushroom(Material base, float breath = 0.2f);
 
 // For all of them.
 void set_seconds(Material& material, float seconds);
+// For mist: where bodies stand in the world, the nearest first. It leaves out what would cut through them.
+void set_bodies(Material& material, std::span<const Vec3> feet);
 // For pools: 0 in a dark room, 1 in a lit one.
 void set_room_light(Material& material, float light);
 

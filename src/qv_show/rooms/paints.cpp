@@ -197,7 +197,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
             const Vec3 foot = to_block(frame, Vec3{});
             Material cloud = brenic::as_mist(paint({0.76f, 0.71f, 0.44f}, 1, 0, 0.65f),
                                              {.floor = floor, .height = dot(foot, floor.up), .top = 1.1f});
-            return {Handle(paint({0.55f, 0.5f, 0.3f}, 1)), {}, Handle(std::move(cloud)), living};
+            return {Handle(paint({0.55f, 0.5f, 0.3f}, 1)), {}, Handle(std::move(cloud)), true};
         }
         case ZoneKind::Track: {
             Material wires = glowing({1, 1, 1});

@@ -11,6 +11,7 @@
 #include "qv_film/run.hpp"
 #include "qv_film/solids.hpp"
 #include "qv_show/census_kind.hpp"
+#include "qv_show/fighters/figure.hpp"
 #include "qv_show/rooms/build.hpp"
 #include "qv_show/rooms/distance.hpp"
 #include "qv_show/rooms/in_room.hpp"
@@ -130,14 +131,24 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
 
 // ---- What moves by itself
 
-// Water, lava and grass go by the seconds of the match, so that one moment always looks the same.
+// The nearest to the eye first.
+std::vector<Vec3> bodies(const View& view, const Scene& scene) {
+    std::vector<Vec3> feet;
+    view.each<fighters::Figure, Transform>(
+        [&](const fighters::Figure&, const Transform& place) { feet.push_back(place.translation); });
+    std::ranges::sort(feet, {}, [&](Vec3 at) { return distance(at, scene.eye.place.translation); });
+    return feet;
+}
+
+// Water, lava, grass and mist go by the seconds of the match, so that one moment always looks the same.
 void live(const View& view, const Scene& scene, RoomViews& views) {
-    if (!views.quality.living) return;
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     if (views.wardrobe) views.wardrobe->set_seconds(seconds);
+    const std::vector<Vec3> feet = bodies(view, scene);
     view.each<InRoom, Living>([&](const InRoom& in, const Living& living) {
         Material& material = living.material.edit();
         brenic::set_seconds(material, seconds);
+        brenic::set_bodies(material, feet);
         brenic::set_room_light(material, std::max(views.dimming.level[in.room], 0.0f));
     });
 }
