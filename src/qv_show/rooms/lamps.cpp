@@ -153,7 +153,7 @@ LampMeshes ring_of_lamps() {
     using engine::asset::box, engine::asset::torus;
     LampMeshes meshes;
     using brenic_api::join;
-    join(meshes.casing, torus(ring_radius, 0.14f, 72, 5));
+    join(meshes.casing, torus(ring_radius, 0.14f, 72, 4));
     join(meshes.casing, box({ring_radius, 0.05f, 0.05f}));
     join(meshes.casing, box({0.05f, 0.05f, ring_radius}));
     constexpr Vec3 down{0, -1, 0};

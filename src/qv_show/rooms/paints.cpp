@@ -134,8 +134,7 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     views.haze = Handle(haze);
     Material fixture;
     fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
-    fixture.roughness = 0.45f;
-    fixture.metallic = 0.6f;
+    fixture.lit = false;
     views.fixture = Handle(fixture);
     if (views.quality.baked_light || !views.quality.lit_structure) spare_light(views);
 }
