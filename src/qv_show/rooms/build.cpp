@@ -14,7 +14,6 @@
 #include "qv_show/rooms/plain_floor.hpp"
 #include "qv_show/rooms/plain_things.hpp"
 #include "qv_show/rooms/stand.hpp"
-#include "qv_show/rooms/wall_marks.hpp"
 #include "qv_show/rooms/walls.hpp"
 #include "qv_show/rooms/zones.hpp"
 #include "qv_sim/game/tracks.hpp"
@@ -50,7 +49,7 @@ struct Builder {
               const engine::render::VisibleRange& range = {}) const {
         const bool glows = material == views.glow || material.get()->emission != Vec3{};
         const bool bakes = views.quality.baked_light && !glows;
-        const bool free = material != of_biome(views.walls);
+        const bool free = material != views.metal;
         Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, make, bakes, free] {
                         return bakes ? baked(*arena, room, make(*arena, room), free) : make(*arena, room);
                     }),
@@ -77,12 +76,7 @@ struct Builder {
     }
 
     void walls() const {
-        const auto metal = [living = views.quality.living](const Arena& a, Room r) {
-            Mesh mesh = room_walls(a, r).metal;
-            if (!living) paint_mark(mesh, a.layouts[r].biome, a.config.wall_height);
-            return mesh;
-        };
-        draw(metal, of_biome(views.walls));
+        draw([](const Arena& a, Room r) { return room_walls(a, r).metal; }, views.metal);
         draw([](const Arena& a, Room r) { return room_walls(a, r).strip; }, of_biome(views.strips), false);
         draw([](const Arena& a, Room r) { return room_walls(a, r).rims; }, of_biome(views.rims), false);
     }

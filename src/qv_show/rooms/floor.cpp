@@ -7,6 +7,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_cube/geometry.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/drifts.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/noise.hpp"
 
@@ -112,7 +113,16 @@ Vec3 face_shares(const Shape& shape, Vec3 point) {
 
 Mesh floor_mesh(const Arena& arena, Room room) {
     Mesh mesh = bare_floor(arena, room);
+    const std::size_t flat = mesh.positions.size();
+    brenic_api::join(mesh, drifts(arena, room));
     lay_picture(mesh, arena.shape, arena.frames[room]);
+    // Dust has no joints: all of it is taken from within one slab.
+    if (const int slabs = slabs_of(arena.layouts[room].biome))
+        for (std::size_t i = flat; i < mesh.positions.size(); ++i) {
+            const Vec3 at = mesh.positions[i] * 0.7f;
+            mesh.uv0[i] =
+                (Vec2{0.2f, 0.2f} + Vec2{cloud(at, 1), cloud(at, 2)} * 0.6f) * (1 / static_cast<float>(slabs));
+        }
     for (const Vec3 point : mesh.positions)
         mesh.colours.push_back(engine::with_w(tone(arena.layouts[room].biome, point), 1));
     return brenic_api::finished(std::move(mesh));

@@ -6,7 +6,6 @@
 #include "engine/asset/library.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
-#include "qv_show/rooms/wall_marks.hpp"
 
 namespace qv_show::rooms {
 
@@ -42,8 +41,6 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
         BiomeGround& ground = views.grounds[static_cast<std::size_t>(layout.biome)];
         if (ground.solid) continue;
         const BiomeLook& look = look_of(layout.biome);
-        views.walls[static_cast<std::size_t>(layout.biome)] =
-            Handle(wall_material(layout.biome, views.arena->config.wall_height, views.quality.living));
         views.strips[static_cast<std::size_t>(layout.biome)] = Handle(glowing(strip_light(layout.biome)));
         views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 3));
         views.lines[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 1.2f));
@@ -92,8 +89,8 @@ void take_painted(PaintedGrounds& grounds) {
 
 // What gets its light when its mesh is made, and what glows, is shown as it is.
 void spare_light(const RoomViews& views) {
-    std::vector<Handle<Material>> materials{views.metal, views.rings, views.bare, views.glow, views.fixture};
-    for (const auto* each : {&views.walls, &views.strips, &views.rims, &views.lines})
+    std::vector<Handle<Material>> materials{views.metal, views.rings, views.bare, views.glow};
+    for (const auto* each : {&views.strips, &views.rims, &views.lines})
         materials.insert(materials.end(), each->begin(), each->end());
     for (const BiomeGround& ground : views.grounds) materials.insert(materials.end(), {ground.solid, ground.fading});
     for (const Handle<Material>& material : materials)

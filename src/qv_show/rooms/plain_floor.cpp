@@ -7,6 +7,7 @@
 
 #include "brenic_api/mesh.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/drifts.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/rooms/stand.hpp"
@@ -79,7 +80,7 @@ class Layer {
             biomes_[arena.frames[other].normal_axis] = arena.layouts[other].biome;
     }
 
-    Mesh lay() {
+    Mesh lay(Room room) {
         const auto lines = [&](bool ridge) {
             return floor_lines(arena_.shape, ridge, coarse_ ? coarse_step(arena_.shape) : 1);
         };
@@ -94,6 +95,7 @@ class Layer {
                 const Vec2 from{us[i], vs[j]}, to{us[next(us, i)], vs[next(vs, j)]};
                 tiled ? tile(from, to, i / 2 + j / 2) : earth(from, to, i * 64 + j);
             }
+        if (!coarse_) drift(room);
         return brenic_api::finished(std::move(mesh_));
     }
 
@@ -160,6 +162,16 @@ class Layer {
             lay(std::array{outer[i], outer[(i + 1) % 4], inner[(i + 1) % 4], inner[i]}, [&](Vec3) { return line; });
     }
 
+    void drift(Room room) {
+        Mesh banks = drifts(arena_, room);
+        for (const Vec3 at : banks.positions)
+            banks.colours.push_back(engine::with_w(
+                colour(at,
+                       [&](const Palette& palette) { return mix(palette.one, palette.other, cloud(at / 2.1f, 5)); }),
+                1));
+        brenic_api::join(mesh_, std::move(banks));
+    }
+
     // Over a ridge, that of the biomes on both sides.
     template <class Of>
     Vec3 colour(Vec3 at, Of of) const {
@@ -194,7 +206,7 @@ class Layer {
 
 }  // namespace
 
-Mesh plain_floor(const Arena& arena, Room room) { return Layer(arena, room, false).lay(); }
-Mesh coarse_plain_floor(const Arena& arena, Room room) { return Layer(arena, room, true).lay(); }
+Mesh plain_floor(const Arena& arena, Room room) { return Layer(arena, room, false).lay(room); }
+Mesh coarse_plain_floor(const Arena& arena, Room room) { return Layer(arena, room, true).lay(room); }
 
 }  // namespace qv_show::rooms

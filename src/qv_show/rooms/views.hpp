@@ -86,7 +86,6 @@ struct RoomViews {
     std::vector<Sketch> afar;                        // the same rooms as one sees them from outside
     std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: what of `built` is still being made
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
-    std::array<Handle<Material>, qv_sim::config::biome_count> walls;
     std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // light: of walls, gates and lamps
     Handle<Material> metal, rings, bare, glow, painted, haze, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp

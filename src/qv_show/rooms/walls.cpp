@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "brenic_api/mesh.hpp"
+#include "qv_show/biomes.hpp"
+#include "qv_show/rooms/noise.hpp"
 
 namespace qv_show::rooms {
 
@@ -73,6 +76,23 @@ struct Side {
 
 constexpr float thickness = 2 * qv_sim::arena::wall_half_thickness;
 
+// What shines at the top of a wall: a third of it is the room's own light, and it is as bright as white.
+Vec3 light_of(qv_sim::config::Biome biome) {
+    const Vec3 light = linear(look_of(biome).light);
+    return (light * (1 / dot(light, {0.2126f, 0.7152f, 0.0722f})) + Vec3{2, 2, 2}) / 3;
+}
+
+// All walls are built alike; the light that runs down from their top marks the room.
+void tint(Mesh& metal, const Arena& arena, qv_sim::config::Biome biome) {
+    const Vec3 light = light_of(biome) - Vec3{1, 1, 1};
+    for (std::size_t i = 0; i < metal.positions.size(); ++i) {
+        const float share = height_at(arena.shape, metal.positions[i]) / arena.config.wall_height;
+        const Vec3 lit = Vec3{1, 1, 1} + light * eased(0.3f, 0.95f, share);
+        Vec4& colour = metal.colours[i];
+        colour = {colour.x * lit.x, colour.y * lit.y, colour.z * lit.z, 1};
+    }
+}
+
 // Before the gate and after it. Of the bends, every so manyth counts.
 std::array<WallPath, 2> paths_of(const Side& side, std::size_t every = 1) {
     WallPath before{.side = side.inwards(), .post_at_end = true}, after{.side = before.side, .post_at_start = true};
@@ -99,8 +119,7 @@ std::vector<Vec2> clipped(const std::vector<Vec2>& shape, std::size_t coordinate
 // Slanted stripes in front of a gate. They are cut into rows, so that they bend with the floor.
 void add_threshold(Mesh& mesh, const Side& side, int rows = 3) {
     constexpr float depth = 0.9f, slant = 0.54f, width = 0.5f, lift = 0.025f;
-    constexpr float bare = 0.28f;  // of the wall: what marks its foot doesn't reach so high
-    constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, bare}, {0.36f, 0.37f, 0.385f, bare}}};
+    constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, 1}, {0.36f, 0.37f, 0.385f, 1}}};
     const float from = side.wall.gate_from, to = side.wall.gate_to;
     const int stripes = static_cast<int>(std::ceil(2 * (to - from))) + 2;
     for (int i = 0; i < stripes; ++i) {
@@ -190,17 +209,21 @@ void add_backs(CutMeshes& meshes, const Arena& arena, std::size_t axis, float of
 
 }  // namespace
 
+std::vector<WallPath> wall_paths(const Arena& arena, qv_cube::Room room) {
+    const RoomFrame& frame = arena.frames[room];
+    const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
+    std::vector<WallPath> paths;
+    for (std::size_t number = 0; number < walls.size(); ++number)
+        std::ranges::move(paths_of({arena, frame, number, walls[number]}), std::back_inserter(paths));
+    return paths;
+}
+
 WallMeshes room_walls(const Arena& arena, qv_cube::Room room) {
     const RoomFrame& frame = arena.frames[room];
     const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
     WallMeshes meshes;
-    for (std::size_t number = 0; number < walls.size(); ++number) {
-        const Side side{arena, frame, number, walls[number]};
-        for (const WallPath& path : paths_of(side)) add_wall(meshes, path, arena.config.wall_height, thickness);
-    }
-    for (std::size_t i = 0; i < meshes.metal.positions.size(); ++i)
-        meshes.metal.colours[i].w =
-            std::clamp(height_at(arena.shape, meshes.metal.positions[i]) / arena.config.wall_height, 0.0f, 1.0f);
+    for (const WallPath& path : wall_paths(arena, room)) add_wall(meshes, path, arena.config.wall_height, thickness);
+    tint(meshes.metal, arena, arena.layouts[room].biome);
     for (std::size_t number = 0; number < walls.size(); ++number)
         add_threshold(meshes.metal, {arena, frame, number, walls[number]});
     for (Mesh* mesh : {&meshes.metal, &meshes.strip, &meshes.rims}) *mesh = brenic_api::finished(std::move(*mesh));

@@ -7,8 +7,9 @@
 // fences on the ridges, and the striped thresholds of its gates.
 namespace qv_show::rooms {
 
-// The alpha of the metal tells how high a place lies, as a share of the wall.
 WallMeshes room_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+// Where the walls of a room stand, from gate to corner.
+std::vector<WallPath> wall_paths(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 // As one sees them from afar, where nothing smaller than `finest` metres shows.
 WallMeshes coarse_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest);
 

@@ -6,6 +6,7 @@
 #include "qv_show/rooms/afar.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/dimming.hpp"
+#include "qv_show/rooms/drifts.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/lamps.hpp"
@@ -28,16 +29,21 @@ std::shared_ptr<const Arena> arena_with(int size, const qv_sim::arena::Layout& l
 }
 std::shared_ptr<const Arena> bare_arena(int size) { return arena_with(size, {}); }
 
+// Of a floor, all but the banks along its walls, which come last.
+std::vector<Vec3> without_banks(Mesh floor, const Arena& arena, std::size_t room) {
+    floor.positions.resize(floor.positions.size() - drifts(arena, qv_cube::Room(room)).positions.size());
+    return floor.positions;
+}
+
 }  // namespace
 
 TEST(Floors, LieOnTheSurfaceAndMeetOnTheRidges) {
     for (const int size : {2, 3}) {
         const auto arena = bare_arena(size);
         for (std::size_t room = 0; room < arena->frames.size(); ++room) {
-            const Mesh floor = floor_mesh(*arena, qv_cube::Room(room));
             const auto& frame = arena->frames[room];
             float least = 1;
-            for (const Vec3 point : floor.positions) {
+            for (const Vec3 point : without_banks(floor_mesh(*arena, qv_cube::Room(room)), *arena, room)) {
                 EXPECT_NEAR(height_at(arena->shape, point), 0, 1e-3f);
                 least = std::min(least, face_shares(arena->shape, point)[frame.normal_axis]);
             }
@@ -46,6 +52,27 @@ TEST(Floors, LieOnTheSurfaceAndMeetOnTheRidges) {
                 << "its own half, or third, of the rounding";
             EXPECT_EQ(fading_floor(*arena, qv_cube::Room(room)).positions.empty(), ridges == 0);
         }
+    }
+}
+
+TEST(Drifts, CreepUpSomeOfEachWallAndKeepAwayFromGates) {
+    const auto arena = bare_arena(3);
+    for (std::size_t room = 0; room < arena->frames.size(); ++room) {
+        std::size_t all = 0, bare = 0;
+        const Mesh banks = drifts(*arena, qv_cube::Room(room));
+        for (std::size_t i = 0; i < banks.positions.size(); i += 3, ++all) {
+            const float height = height_at(arena->shape, banks.positions[i]);
+            ASSERT_LT(height, 0.8f);
+            if (height < 0.01f) {
+                ++bare;
+                continue;
+            }
+            for (const GateEnd& end : gate_ends(*arena, qv_cube::Room(room)))
+                EXPECT_GT(distance(banks.positions[i], end.foot), 0.6f);
+        }
+        EXPECT_GT(bare * 5, all);
+        EXPECT_LT(bare * 5, all * 4);
+        for (const Vec3 normal : banks.normals) EXPECT_NEAR(length(normal), 1, 1e-3f);
     }
 }
 
@@ -164,7 +191,7 @@ TEST(PlainThings, ShowWhatShotsBounceOff) {
 TEST(PlainFloors, LieWhereOneWalks) {
     const auto arena = bare_arena(3);
     for (std::size_t room = 0; room < arena->frames.size(); room += 5)
-        for (const Vec3 point : plain_floor(*arena, qv_cube::Room(room)).positions)
+        for (const Vec3 point : without_banks(plain_floor(*arena, qv_cube::Room(room)), *arena, room))
             ASSERT_NEAR(height_at(arena->shape, point), 0, 1e-3f);
 }
 
