@@ -38,6 +38,7 @@ int main(int count, char** arguments) {
     const PhonePages phone{.scale = number(4, 2.75f), .margin = 24};
     const auto rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
     const qv_show::HudImages images = qv_show::paint_hud_images();
+    play_with(Hands::fingers);
 
     for (const Language language : {Language::english, Language::russian}) {
         speak(language);

@@ -10,7 +10,6 @@
 #include "qv_base/log.hpp"
 #include "qv_game/battle/match_sky.hpp"
 #include "qv_game/client_state.hpp"
-#include "qv_game/touch/arrange.hpp"
 
 namespace qv_game {
 
@@ -183,7 +182,6 @@ void apply_settings(ClientState& state, const View& view) {
         load(state, card);
         load_touch(state);
     }
-    if (auto* phone = std::get_if<Phone>(&state.device)) phone->arrangement = in_use(state.settings().touch);
     const bool in_menu = !state.plays();
     const Levels levels = effective(state.settings().now(), applied);
     if (applied.levels == levels && applied.in_menu == in_menu) return;

@@ -75,26 +75,31 @@ void switch_view(const ClientState& state, Battle& battle) {
 void read_input(ClientState& state, const View& view) {
     const auto* input = view.get<engine::window::Input>();
     if (input == nullptr || state.unattended()) return;
-    std::optional<engine::window::Input> touched;
-    if (is_asked_phone(state.device)) make_finger(touched.emplace(*input));
-    const engine::window::Input* heard = touched ? &*touched : input;
     const auto* window = view.get<engine::window::Window>();
     const bool focused = window == nullptr || window->focused;
-    const float seconds = view.get<engine::app::Clock>()->seconds();
-    read_controls(focused ? *heard : engine::window::Input{}, seconds, state.controls);
-    if (state.pointer_jumps && heard->motion != Vec2{}) {
+    engine::window::Input heard;
+    if (focused) heard = *input;
+    if (is_asked_phone(state.device)) make_finger(heard);
+    if (state.pointer_jumps && heard.motion != Vec2{}) {
         state.pointer_jumps = false;
-        state.controls.turn = {};
+        heard.motion = {};
     }
+    const float seconds = view.get<engine::app::Clock>()->seconds();
+    read_controls(heard, seconds, state.controls);
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
-    follow_hands(state.device, state.menu, *heard, heard->touches.empty() ? 1 : finger_unit(window, pixels), seconds);
+    if (focused)
+        follow_hands(state.device, state.menu, heard, heard.touches.empty() ? 1 : finger_unit(window, pixels), seconds);
+    play_with(hands_of(state.device));
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
+        if (!focused) let_go(*phone, state.menu);
         // After its end, too: what comes next is chosen there.
-        if (state.battle && !state.battle->backdrop && !state.menu.open())
+        if (state.battle && !state.battle->backdrop && !state.menu.open()) {
+            phone->pages.taps.let_go();  // the page may have gone under a finger
             read_touches(phone->fingers, touch_screen(state, *phone, pixels), seconds, state.controls);
-        else
+        } else {
             phone->fingers = {};
+        }
     }
     use_menu(state, view);
     Readouts& readouts = state.readouts;

@@ -18,6 +18,7 @@ namespace {
 constexpr qv_base::Log log{"qv_game::words"};
 
 std::atomic<Language> chosen{Language::english};
+std::atomic<Hands> hands{Hands::keys};
 
 struct Hash {
     using is_transparent = void;
@@ -34,11 +35,33 @@ Table read_table(std::string_view language) {
     return {std::make_move_iterator(read->begin()), std::make_move_iterator(read->end())};
 }
 
+std::string_view in_table(const Table& table, std::string_view key, std::string_view otherwise) {
+    const auto found = table.find(key);
+    return found == table.end() ? otherwise : found->second;
+}
+
+// The same texts for each kind of hands.
+using Tables = std::array<Table, hands_count>;
+Tables read_tables(std::string_view language) {
+    const Table read = read_table(language);
+    const auto translated = [&](std::string_view name) { return in_table(read, fmt::format("key.{}", name), name); };
+    Tables tables;
+    for (std::size_t number = 0; number < hands_count; ++number)
+        for (const auto& [key, text] : read)
+            tables[number][key] = with_keys(text, static_cast<Hands>(number), translated);
+    return tables;
+}
+
 const std::string* find(Language language, std::string_view key) {
-    static const std::array<Table, 2> tables{read_table("en"), read_table("ru")};
-    const Table& table = tables[static_cast<std::size_t>(language)];
+    static const std::array<Tables, 2> tables{read_tables("en"), read_tables("ru")};
+    const Table& table = tables[static_cast<std::size_t>(language)][static_cast<std::size_t>(hands.load())];
     const auto found = table.find(key);
     return found == table.end() ? nullptr : &found->second;
+}
+
+std::string_view key_called(std::string_view name) {
+    const std::string* found = find(chosen, fmt::format("key.{}", name));
+    return found ? std::string_view(*found) : name;
 }
 
 std::string replaced(std::string_view text, std::string_view mark, std::span<const std::string> values) {
@@ -58,6 +81,8 @@ std::string replaced(std::string_view text, std::string_view mark, std::span<con
 
 void speak(Language language) { chosen = language; }
 Language spoken() { return chosen; }
+void play_with(Hands now) { hands = now; }
+Hands played_with() { return hands; }
 
 std::string_view words(std::string_view key) {
     const std::string* found = find(chosen, key);
@@ -79,8 +104,10 @@ std::string decimal_text(double value, int places) {
     return text;
 }
 
+std::string_view key_for(std::string_view action) { return key_called(key_for(action, hands)); }
+
 std::string match_words(std::string_view english) {
-    if (chosen == Language::english) return std::string(english);
+    if (chosen == Language::english) return with_keys(english, hands, key_called);
     // The table knows the text with {n} for each number.
     constexpr std::string_view digits = "0123456789";
     std::string key = "sim:";
@@ -96,7 +123,7 @@ std::string match_words(std::string_view english) {
         at = end;
     }
     const std::string* found = find(chosen, key);
-    return found ? replaced(*found, "{n}", numbers) : std::string(english);
+    return found ? replaced(*found, "{n}", numbers) : with_keys(english, hands, key_called);
 }
 
 }  // namespace qv_game

@@ -8,7 +8,9 @@
 #include <string>
 #include <string_view>
 
-// Every text of the interface, from assets/lang, in the language that the player chose.
+#include "qv_game/keys.hpp"
+
+// Every text of the interface, from assets/lang, in the language that the player chose, and with the keys that he has.
 namespace qv_game {
 
 enum class Language : std::uint8_t { english, russian };
@@ -16,6 +18,8 @@ enum class Language : std::uint8_t { english, russian };
 // Only the main thread changes it. Texts made before stay as they are.
 void speak(Language language);
 Language spoken();
+void play_with(Hands hands);
+Hands played_with();
 
 // The text of a key, from the English table where the chosen one lacks it; the key itself where both do.
 std::string_view words(std::string_view key);
@@ -32,6 +36,9 @@ std::string_view named(std::string_view kind, std::string_view name);
 
 // A number as people of the chosen language write it: 1.5 or 1,5.
 std::string decimal_text(double value, int places);
+
+// What the player presses for an action: "Reload" is "R" or "X". Texts say "{key:Reload}".
+std::string_view key_for(std::string_view action);
 
 // What the match says in English, in the chosen language; its numbers stay.
 std::string match_words(std::string_view english);

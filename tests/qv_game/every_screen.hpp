@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstring>
 #include <functional>
 #include <string>
 #include <vector>
@@ -144,7 +143,7 @@ inline std::vector<HudScreen> every_hud_screen(
     fight.seed = say("hud.seed", "4294967295");
     for (const std::string_view action : {"Weapon", "Reload", "Run", "Ability", "Ultimate", "Grenade", "Scope",
                                           "Strike", "Crouch", "Overview", "View", "Wave"})
-        fight.hint += key_hint(action, Hands::keys) + " · ";
+        fight.hint += key_hint(action) + " · ";
     fight.hint += text("hud.keys.robot");
     fight.banner = HudLine{filled(match_words("Middle layer is turning — {} left"), std::vector<std::string>{"0:25"}),
                            parts::gold, parts::gold, longest_of({text("hud.turns_too"), text("hud.dark_too")})};
@@ -233,8 +232,8 @@ inline std::vector<HudScreen> every_hud_screen(
     lesson.notices = fight.notices;
     lesson.lesson =
         LessonView{.line = {match_words("Crouch: {key:Crouch}. Crouching is quiet and low."), parts::gold, parts::gold},
-                   .next = key_hint("Next", Hands::keys, text("lesson.next")),
-                   .hint = key_hint("Skip", Hands::keys, text("lesson.skip")),
+                   .next = key_hint("Next", text("lesson.next")),
+                   .hint = key_hint("Skip", text("lesson.skip")),
                    .fresh = 0.5f};
 
     BoardView board{.title = match_words("Battle Royale"),
@@ -243,8 +242,10 @@ inline std::vector<HudScreen> every_hud_screen(
         board.rows.push_back({{std::to_string(i), say("battle.you_dot", longest_name), "24", text("board.dead"), "24"},
                               i == 5 ? parts::gold : parts::ink,
                               i == 5 ? Vec4{1, 0.8f, 0.2f, 0.22f} : Vec4{}});
-    HudView table;
+    HudView table = fight;  // seen from outside the Cube
     table.board = board;
+    table.mate_marks.clear();
+    table.crosshair.reset();
 
     HudView end;
     end.result = ResultView{
@@ -253,8 +254,8 @@ inline std::vector<HudScreen> every_hud_screen(
         .headshots = say("battle.headshot_kills", 24),
         .seed_entry = say("hud.seed_entry", "4294967295"),
         .tag = say("hud.match_tag", "4294967295", longest_name, text("race.Cyber") + " 2"),
-        .choices = {key_hint("Next", Hands::keys, say("end.next_seed", "4294967295")),
-                    key_hint("Next", Hands::keys, text("end.seed")), key_hint("Back", Hands::keys, text("end.menu"))},
+        .choices = {key_hint("Next", say("end.next_seed", "4294967295")), key_hint("Next", text("end.seed")),
+                    key_hint("Leave", text("end.menu"))},
         .board = board};
     end.result->death = dead.death->why;
     end.result->place = say("death.place", 24, 24);
@@ -266,7 +267,7 @@ inline std::vector<HudScreen> every_hud_screen(
             {"hud_lesson", lesson}, {"hud_board", table}, {"hud_result", end}};
 }
 
-// The same on a phone: its words, and all buttons that there are then.
+// The same on a phone, played with fingers: its words, and all buttons that there are then.
 inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const TouchArea& area, float scale) {
     using enum TouchButton;
     const auto text = [](std::string_view key) { return std::string(words(key)); };
@@ -279,9 +280,10 @@ inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const Tou
     const bool watches = !hud.watching.empty(), stands = hud.weapons.has_value();
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         const auto button = static_cast<TouchButton>(i);
+        if (hud.board && (button == joystick || button == left_fire || button == weapons)) continue;
         const bool moves = button == joystick || button == TouchButton::view;
         if (button == map ? hud.map.has_value() : moves ? hud.bars && !watches : stands)
-            buttons.places[i] = grown(place_of(area, built_in_arrangement, button));
+            buttons.places[i] = grown(place_of(area, usual_arrangement(area), button));
     }
     if (!hud.result && !hud.board) buttons.pause = 0;
     for (qv_show::MateMark& mark : hud.mate_marks) mark = {{0.4f, 0.5f}, mark.colour};
@@ -294,10 +296,7 @@ inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const Tou
     if (!hud.lesson) return buttons;
     buttons.keys = {{text("lesson.next"), 0}, {text("lesson.skip"), 1}};
     hud.lesson->hint.clear();
-    std::string& told = hud.lesson->line.text = match_words("Run to the next cover: {key:Move}, {key:Run}.");
-    for (const auto& [mark, name] :
-         {std::pair{"{key:Move}", "the joystick"}, {"{key:Run}", "the joystick at its ring"}})
-        told.replace(told.find(mark), std::strlen(mark), named("key", name));
+    hud.lesson->line.text = match_words("Run to the next cover: {key:Move}, {key:Run}.");
     return buttons;
 }
 

@@ -98,7 +98,10 @@ bool holds_words(TouchButton button) {
 class EveryScreen : public testing::TestWithParam<Language> {
   protected:
     void SetUp() override { speak(GetParam()); }
-    void TearDown() override { speak(Language::english); }
+    void TearDown() override {
+        speak(Language::english);
+        play_with(Hands::keys);
+    }
 };
 
 std::string at(const std::string& name, Vec2 pixels) {
@@ -123,10 +126,12 @@ TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
 }
 
 // The window and how many pixels a unit of the phone has.
-constexpr std::pair<Vec2, float> phones[] = {
-    {sizes[0], 1.0f}, {sizes[1], 1.0f}, {sizes[2], 1.0f}, {{2400, 1080}, 2.75f}, {{1280, 720}, 2}};
+constexpr std::pair<Vec2, float> phones[] = {{sizes[0], 1.0f},      {sizes[1], 1.0f},     {sizes[2], 1.0f},
+                                             {{2400, 1080}, 2.75f}, {{1280, 720}, 2},     {{1280, 590}, 1.55f},
+                                             {{1334, 750}, 1.67f},  {{2732, 2048}, 1.65f}};
 
 TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
+    play_with(Hands::fingers);
     for (const MenuScreen& screen : every_menu_screen())
         for (const auto& [pixels, scale] : phones) {
             Menu menu;
@@ -160,6 +165,7 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
 
 // Its thumbs lie on the buttons: no word stands under them.
 TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
+    play_with(Hands::fingers);
     const qv_show::HudImages images = qv_show::paint_hud_images();
     const auto no_picture = [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
     engine::ui::Tree tree;

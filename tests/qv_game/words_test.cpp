@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <map>
+#include <regex>
 #include <set>
 
 #include "qv_base/files.hpp"
@@ -39,6 +40,37 @@ TEST(Words, AreTheSameInBothLanguages) {
         EXPECT_TRUE(key.starts_with("sim:")) << key;
         EXPECT_EQ(places(key), places(text)) << key;
     }
+}
+
+// Whoever plays with a pad or with fingers would read it, too.
+TEST(Words, HoldNoKeyOfTheirOwn) {
+    const std::regex mark("\\{key:([A-Za-z]*)\\}"), desk("(^| · )\\{key:Desk\\}((?! · ).)*");
+    const std::regex key(
+        "(^| )([A-Z]|[LR][BT]|Back|Start) — |Enter|Esc|Tab|Shift|Ctrl|Space|Пробел|WASD|F[0-9]|"
+        "mouse|Mouse|click|Click|мыш|Мыш|щелч|щёлк|Щёлк|←|↑|↓|▲|▼|◀|▶|( |^)(Tap|tap|Косни|косни)");
+    for (const std::string language : {"en", "ru"})
+        for (const auto& [name, text] : table(language)) {
+            for (std::sregex_iterator at(text.begin(), text.end(), mark), end; at != end; ++at)
+                EXPECT_EQ(std::ranges::count(key_names(), (*at)[1].str(), &KeyName::action), 1) << text;
+            if (name.starts_with("key.") || name.starts_with("phone.") || name.ends_with("phone_hint")) continue;
+            const std::string rest = std::regex_replace(std::regex_replace(text, desk, ""), mark, "");
+            EXPECT_FALSE(std::regex_search(rest, key)) << language << " " << name << ": " << text;
+        }
+}
+
+TEST(Words, NameTheKeysThatThePlayerHas) {
+    EXPECT_EQ(words("watch.hint"), "Mouse buttons, ←→ — another fighter · Tab — overview · F — faster");
+    EXPECT_EQ(key_for("Reload"), "R");
+    play_with(Hands::pad);
+    EXPECT_EQ(words("watch.hint"), "◀▶ — another fighter · Back — overview · X — faster");
+    EXPECT_EQ(words("hud.fps"), "") << "a pad can't do it";
+    EXPECT_EQ(words("menu.hint.name"), "▲▼ — item · Start — quit");
+    EXPECT_EQ(match_words("Crouch: {key:Crouch}. {key:Nothing} {key:"), "Crouch: B. {key:Nothing} {key:");
+    speak(Language::russian);
+    play_with(Hands::fingers);
+    EXPECT_EQ(match_words("Look around: {key:Look}."), "Осмотритесь: палец по экрану.");
+    speak(Language::english);
+    play_with(Hands::keys);
 }
 
 TEST(Words, FillTheirPlacesInTurn) {

@@ -62,16 +62,16 @@ struct Touch {
 // clang-format off
 enum class PadButton : std::uint8_t {
     a, b, x, y, back, guide, start, left_stick, right_stick, left_shoulder, right_shoulder, up, down, left, right,
+    left_trigger, right_trigger,
 };
 // clang-format on
-inline constexpr std::size_t pad_button_count = 15;
+inline constexpr std::size_t pad_button_count = 17;
 
 struct Pad {
     std::uint32_t number = 0;  // its own for as long as it is plugged in
     std::string name{};
     Switches<pad_button_count> buttons{};
-    Vec2 left{}, right{};                       // sticks: right and down are positive, their edge is 1 away
-    float left_trigger = 0, right_trigger = 0;  // 0 to 1
+    Vec2 left{}, right{};  // sticks: right and down are positive, their edge is 1 away; at rest both are 0
 
     bool held(PadButton button) const { return buttons.held[static_cast<std::size_t>(button)]; }
     bool pressed(PadButton button) const { return buttons.pressed[static_cast<std::size_t>(button)]; }

@@ -8,8 +8,9 @@ namespace engine::window {
 
 namespace {
 
-// Where a stick rests differs a little from pad to pad.
-constexpr float rest = 0.15f;
+// Where a stick rests differs a little from pad to pad, and a worn one doesn't reach its edge.
+constexpr float rest = 0.15f, edge = 0.95f;
+constexpr float pulled = 0.5f, let_go = 0.4f;  // of a trigger's way: apart, so that a hand that shakes fires once
 
 float share(SDL_GameController* pad, SDL_GameControllerAxis axis) {
     return std::max(static_cast<float>(SDL_GameControllerGetAxis(pad, axis)) / 32767, -1.0f);
@@ -18,7 +19,11 @@ float share(SDL_GameController* pad, SDL_GameControllerAxis axis) {
 Vec2 tilt(Vec2 stick) {
     const float far = std::hypot(stick.x, stick.y);
     if (far <= rest) return {};
-    return stick * (std::min((far - rest) / (1 - rest), 1.0f) / far);
+    return stick * (std::min((far - rest) / (edge - rest), 1.0f) / far);
+}
+
+void read_trigger(Pad& pad, PadButton trigger, float way) {
+    pad.buttons.set(static_cast<std::size_t>(trigger), way > (pad.held(trigger) ? let_go : pulled));
 }
 
 void add(int device, std::vector<Pad>& pads) {
@@ -49,10 +54,13 @@ void read_pads(const SDL_Event& event, std::vector<Pad>& pads) {
         case SDL_CONTROLLERAXISMOTION:
             pad->left = tilt({share(opened, SDL_CONTROLLER_AXIS_LEFTX), share(opened, SDL_CONTROLLER_AXIS_LEFTY)});
             pad->right = tilt({share(opened, SDL_CONTROLLER_AXIS_RIGHTX), share(opened, SDL_CONTROLLER_AXIS_RIGHTY)});
-            pad->left_trigger = share(opened, SDL_CONTROLLER_AXIS_TRIGGERLEFT);
-            pad->right_trigger = share(opened, SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
+            read_trigger(*pad, PadButton::left_trigger, share(opened, SDL_CONTROLLER_AXIS_TRIGGERLEFT));
+            read_trigger(*pad, PadButton::right_trigger, share(opened, SDL_CONTROLLER_AXIS_TRIGGERRIGHT));
             break;
-        default: pad->buttons.set(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
+        default:
+            // Some pads have more of them, which nothing asks for.
+            if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT)
+                pad->buttons.set(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
     }
 }
 

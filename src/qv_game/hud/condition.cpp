@@ -198,11 +198,11 @@ bool lacks_stamina(const Sim& sim, const Fighter& fighter) {
            fighter.stamina < cost_of(sim, *fighter.ability);
 }
 
-std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied, Hands hands) {
+std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied) {
     if (!fighter.ability || fighter.ability == Ability::Ascetic) return {};
     const std::string title = match_words(rules::ability_card(*sim.config, *fighter.ability).title);
     const float strength = share_of(fighter.stamina, cost_of(sim, *fighter.ability));
-    AbilityView view{.key = std::string(key_for("Ability", hands)),
+    AbilityView view{.key = std::string(key_for("Ability")),
                      .bar = {title, strength, strength < 1 ? asleep : parts::blue}};
     if (denied) {
         view.denied = true;
@@ -229,9 +229,9 @@ std::string ultimate_name(const Fighter& fighter) {
     return match_words(names[static_cast<std::size_t>(fighter.race)]);
 }
 
-std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, Hands hands) {
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter) {
     constexpr Tick beat = 30;
-    const std::string key(key_for("Ultimate", hands));
+    const std::string key(key_for("Ultimate"));
     if (const Tick runs = left_until(sim, fighter.ultimate.until))
         return UltimateView{key, say("abil.timed", ultimate_name(fighter), seconds_of(runs)), parts::violet};
     if (fighter.ultimate.charge < rules::full_bar(sim)) return {};

@@ -26,8 +26,8 @@ std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::spa
 bool is_healed_at_home(const Sim& sim, FighterId fighter, std::span<const Happened> log);
 
 bool lacks_stamina(const Sim& sim, const Fighter& fighter);  // for its ability
-std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied, Hands hands);
-std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, Hands hands);
+std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied);
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter);
 std::string ultimate_name(const Fighter& fighter);
 // What one's own eyes see of an ultimate as long as it works: most of it goes on round the body.
 Vec4 ultimate_glow(const Scene& scene, const Fighter& fighter);

@@ -32,20 +32,22 @@ std::string tied(std::string hints) {
 }
 
 // The keys of the race, with the names of what its fighter can do. What one needs first comes first.
-std::string keys_of(const Sim& sim, const Fighter& own, Hands hands) {
+std::string keys_of(const Sim& sim, const Fighter& own) {
     const bool gun = own.in_hand != Weapon::Sword;
-    std::string line = key_hint("Weapon", hands);
-    const auto add = [&](std::string_view hint) { line.append(between).append(hint); };
-    if (gun) add(key_hint("Reload", hands));
-    add(key_hint("Run", hands));
+    std::string line = key_hint("Weapon");
+    const auto add = [&](std::string_view hint) {
+        if (!hint.empty()) line.append(between).append(hint);
+    };
+    if (gun) add(key_hint("Reload"));
+    add(key_hint("Run"));
     if (own.ability && own.ability != Ability::Ascetic)
-        add(key_hint("Ability", hands, match_words(qv_sim::game::ability_card(*sim.config, *own.ability).title)));
-    add(key_hint("Ultimate", hands, ultimate_name(own)));
-    if (own.grenades > 0) add(key_hint("Grenade", hands));
-    if (own.in_hand == Weapon::Rifle) add(key_hint("Scope", hands));
-    if (gun) add(key_hint("Strike", hands));
-    for (const std::string_view action : {"Crouch", "Overview", "View", "Wave"}) add(key_hint(action, hands));
-    if (hands == Hands::keys) add(words("hud.fps"));
+        add(key_hint("Ability", match_words(qv_sim::game::ability_card(*sim.config, *own.ability).title)));
+    add(key_hint("Ultimate", ultimate_name(own)));
+    if (own.grenades > 0) add(key_hint("Grenade"));
+    if (own.in_hand == Weapon::Rifle) add(key_hint("Scope"));
+    if (gun) add(key_hint("Strike"));
+    for (const std::string_view action : {"Crouch", "Overview", "View", "Wave"}) add(key_hint(action));
+    add(words("hud.fps"));
     if (!qv_sim::game::has_features(sim)) return line;
     if (own.race == Race::Selenites) add(words("hud.keys.selenite"));
     if (own.race == Race::Reptilians) add(words("hud.keys.reptilian"));
@@ -68,12 +70,11 @@ std::string line_of(const ClientState& state, const Sim& sim) {
     if (!pages.empty() && std::holds_alternative<Turns>(pages.back())) return std::string(words("hud.held"));
     const bool watches = battle.viewed() != battle.player;
     if (own.in_play && !watches) {
-        if (!own.fall) return keys_of(sim, own, hands_of(state.device, state.controls));
+        if (!own.fall) return keys_of(sim, own);
         const bool crawls = sim.config->modes.battle_royale.fallen.crawl > 0;
         return std::string(words(crawls ? "duo.crawl_hint" : "duo.down_hint"));
     }
-    if (!own.in_play && !watches && own.died_at && sim.tick < *own.died_at + still_there)
-        return keys_of(sim, own, hands_of(state.device, state.controls));
+    if (!own.in_play && !watches && own.died_at && sim.tick < *own.died_at + still_there) return keys_of(sim, own);
     const bool local = std::holds_alternative<qv_match::Host>(battle.match);
     if (!local || own.in_play) return watching_hint(battle, sim, "watch.hint_short");
     const bool alone = std::ranges::none_of(sim.fighters, [](const Fighter& one) { return one.in_play; });
@@ -84,9 +85,8 @@ std::string line_of(const ClientState& state, const Sim& sim) {
 
 }  // namespace
 
-std::string key_hint(std::string_view action, Hands hands, std::string_view does) {
-    return tied(
-        fmt::format("{} — {}", key_for(action, hands), does.empty() ? words(fmt::format("does.{}", action)) : does));
+std::string key_hint(std::string_view action, std::string_view does) {
+    return tied(fmt::format("{} — {}", key_for(action), does.empty() ? words(fmt::format("does.{}", action)) : does));
 }
 
 std::string hint_of(const ClientState& state, const Sim& sim) { return tied(line_of(state, sim)); }

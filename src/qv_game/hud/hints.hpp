@@ -7,7 +7,7 @@
 namespace qv_game {
 
 // "R — reload". What it does goes by the action's own word unless it has a better name.
-std::string key_hint(std::string_view action, Hands hands, std::string_view does = "");
+std::string key_hint(std::string_view action, std::string_view does = "");
 
 // The keys that matter now, along the foot of the picture.
 std::string hint_of(const ClientState& state, const Sim& sim);

@@ -61,7 +61,7 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
     WeaponsView weapons{.name = std::string(words(fmt::format("weapon.{}", word_of(fighter.in_hand)))),
                         .rounds = "∞",
                         .grenades = fighter.grenades,
-                        .grenade_key = std::string(key_for("Grenade", hands_of(state.device, state.controls))),
+                        .grenade_key = std::string(key_for("Grenade")),
                         .grenade_in_hand = has_grenade,
                         .charged = sim.biomes->radiation.exposures[fighter.number].charged};
     if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun) {
@@ -110,10 +110,10 @@ const HudLine styles[] = {{"", parts::ink, {}},
                           {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
                           {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}};
 
-void put_lines(HudView& hud, const Scene& scene, const Names& names, Hands hands, std::string& mode, std::string& end) {
+void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string& mode, std::string& end) {
     for (const Line* line : qv_sim::game::lines_for(scene.sim, scene.viewed)) {
         HudLine shown = styles[static_cast<std::size_t>(line->style)];
-        shown.text = text_of(*line, scene.sim, scene.viewed, names, hands);
+        shown.text = text_of(*line, scene.sim, scene.viewed, names);
         switch (line->slot) {
             case LineSlot::banner:
                 hud.banner = shown;
@@ -134,7 +134,7 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, Hands hands
         }
     }
     for (const Line* line : qv_sim::game::lines_for(scene.sim, scene.player))
-        if (line->slot == LineSlot::own_return) hud.respawn = text_of(*line, scene.sim, scene.player, names, hands);
+        if (line->slot == LineSlot::own_return) hud.respawn = text_of(*line, scene.sim, scene.player, names);
 }
 
 // ---- what only the fighter itself sees
@@ -188,13 +188,12 @@ HudView view(const ClientState& state, const Scene& scene) {
     const Sim& sim = scene.sim;
     const Names names = names_of(battle);
     HudView hud;
-    const Hands hands = hands_of(state.device, state.controls);
     std::string mode, end;
     if (scene.viewed >= sim.fighters.size()) return hud;
     const Fighter& fighter = sim.fighters[scene.viewed];
     const bool watches = scene.viewed != scene.player;
     if (!sim.results) hud.map = map_of(scene, fighter, battle.map_up.now(sim.cube));
-    put_lines(hud, scene, names, hands, mode, end);
+    put_lines(hud, scene, names, mode, end);
     if (sim.results) return {.result = result_of(state, scene, names, end)};
     // Where the link is lost, its own words stand in the middle.
     if (watches || !fighter.in_play || state.link.returning) hud.dark.reset();
@@ -218,7 +217,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.mates = mates_of(scene, names);
     if (is_healed_at_home(sim, scene.viewed, battle.log)) hud.home = words("hud.home");
     if (!sim.fighters[scene.player].in_play) hud.death = end_of(battle);
-    if (hud.lesson) put_course(*hud.lesson, battle, hands);
+    if (hud.lesson) put_course(*hud.lesson, battle);
     if (watches) hud.watching = say("watch.label", names(scene.viewed));
     if (offers_again(state)) hud.again = words("again.label");
     hud.again_pointed = state.pointed.has_value();
@@ -235,8 +234,8 @@ HudView view(const ClientState& state, const Scene& scene) {
         hud.weapons = weapons_of(state, sim, fighter);
         // What others have left, no server tells.
         if (watches && std::holds_alternative<NetMatch>(battle.match)) hide_rounds(*hud.weapons);
-        hud.ability = ability_of(sim, fighter, !watches && battle.denied && sim.tick < *battle.denied + 60, hands);
-        hud.ultimate = ultimate_of(sim, fighter, hands);
+        hud.ability = ability_of(sim, fighter, !watches && battle.denied && sim.tick < *battle.denied + 60);
+        hud.ultimate = ultimate_of(sim, fighter);
     }
     if (state.controls.held(Control::overview)) hud.board = board_of(battle, scene, names, mode);
     return hud;

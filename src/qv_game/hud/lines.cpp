@@ -40,63 +40,18 @@ std::string live_text(const LiveNumber& live, const Sim& sim, FighterId viewed, 
     }
 }
 
-// Lessons name what a player does; the player reads the key for it.
-struct KeyName {
-    std::string_view action, key, pad, touched;
-};
-constexpr KeyName keys[] = {{"Look", "the mouse", "the right stick", "a finger dragged on the screen"},
-                            {"Move", "WASD", "the left stick", "the joystick"},
-                            {"Run", "Shift", "the left stick at its edge", "the joystick at its ring"},
-                            {"Jump", "Space", "A", "the Jump button"},
-                            {"Crouch", "Ctrl", "B", "the Crouch button"},
-                            {"Reload", "R", "X", "the Reload button"},
-                            {"Ability", "E", "Y", "the ability button"},
-                            {"Ultimate", "Q", "▲", "the ult key"},
-                            {"Fire", "the left button", "RT", "the fire button"},
-                            {"Grenade", "G", "LB", "the grenade cell"},
-                            {"Wave", "T", "▼", "the hand button"},
-                            {"View", "V", "a press on the right stick", "the View button"},
-                            {"Throw", "the left button", "RT", "the fire button"},
-                            {"Overview", "Tab", "Back", "a double tap on the map"},
-                            {"Back", "Esc", "Start", "the Back key"},
-                            {"Weapon", "1 to 6", "◀ ▶", "a weapon slot"},
-                            {"Scope", "the right button", "LT", "the Scope button"},
-                            {"Next", "Enter", "A", "Next"},
-                            {"Skip", "N", "a press on the left stick", "Skip"},
-                            {"NextWeapon", "the wheel", "▶", "a weapon slot"},
-                            {"Strike", "the middle button", "RB", "the Strike button"},
-                            {"Watch", "the left button", "▶", "a tap"},
-                            {"Again", "Enter", "A", "Play again"}};
-
-std::string_view name_of(const KeyName& name, Hands hands) {
-    return named("key", hands == Hands::keys ? name.key : hands == Hands::pad ? name.pad : name.touched);
-}
-
-std::string with_keys(std::string text, Hands hands) {
-    for (const KeyName& name : keys) {
-        const std::string mark = fmt::format("{{key:{}}}", name.action);
-        for (std::size_t at = text.find(mark); at != text.npos; at = text.find(mark))
-            text.replace(at, mark.size(), name_of(name, hands));
-    }
-    return text;
-}
-
 }  // namespace
-
-std::string_view key_for(std::string_view action, Hands hands) {
-    return name_of(*std::ranges::find(keys, action, &KeyName::action), hands);
-}
 
 std::string clock_text(qv_base::Tick ticks) {
     const qv_base::Tick seconds = whole_seconds(ticks);
     return fmt::format("{}:{:02}", seconds / 60, seconds % 60);
 }
 
-std::string text_of(const Line& line, const Sim& sim, FighterId viewed, const Names& names, Hands hands) {
+std::string text_of(const Line& line, const Sim& sim, FighterId viewed, const Names& names) {
     std::vector<std::string> numbers;
     for (std::size_t i = 0; i < line.number_count; ++i)
         numbers.push_back(live_text(line.numbers[i], sim, viewed, names));
-    return with_keys(filled(match_words(line.text()), numbers), hands);
+    return filled(match_words(line.text()), numbers);
 }
 
 std::string_view touches(const Sim& sim, const Fighter& fighter) {

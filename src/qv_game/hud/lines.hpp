@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "qv_game/input/controls.hpp"
 #include "qv_sim/sim/line.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -17,12 +16,8 @@ using Names = std::function<std::string(FighterId)>;
 // Ticks as a player reads them: 2:05.
 std::string clock_text(qv_base::Tick ticks);
 
-// What the player presses for an action, which goes by its name in the lessons: "Reload" is "R" or "X".
-std::string_view key_for(std::string_view action, Hands hands);
-
 // A line of the match in the language of the interface, with its live numbers as `viewed` sees them.
-std::string text_of(const qv_sim::sim::Line& line, const qv_sim::sim::Sim& sim, FighterId viewed, const Names& names,
-                    Hands hands = Hands::keys);
+std::string text_of(const qv_sim::sim::Line& line, const qv_sim::sim::Sim& sim, FighterId viewed, const Names& names);
 
 // Whether what the banner announces happens to the fighter, too: its room turns with the layer, or goes dark.
 std::string_view touches(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);

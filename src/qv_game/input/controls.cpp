@@ -14,7 +14,7 @@ using enum Control;
 
 constexpr float degrees_a_count = 0.06f;  // of the mouse
 constexpr float degrees_a_second = 200;   // of a stick at its edge
-constexpr float rest = 0.12f, pulled = 0.5f;
+constexpr float pointing = 0.5f;          // how far a stick chooses on a page
 
 struct KeyRow {
     Key from;
@@ -68,11 +68,8 @@ struct ButtonRow {
     Control control;
 };
 constexpr ButtonRow buttons[] = {
-    {Button::left, fire},
-    {Button::right, scope},
-    {Button::middle, strike},
-    {Button::left, next_fighter},
-    {Button::right, previous_fighter},
+    {Button::left, click},    {Button::left, fire},         {Button::right, scope},
+    {Button::middle, strike}, {Button::left, next_fighter}, {Button::right, previous_fighter},
 };
 
 struct PadRow {
@@ -86,6 +83,8 @@ constexpr PadRow pad_buttons[] = {
     {PadButton::y, ability},
     {PadButton::left_shoulder, grenade},
     {PadButton::right_shoulder, strike},
+    {PadButton::right_trigger, fire},
+    {PadButton::left_trigger, scope},
     {PadButton::left, previous_weapon},
     {PadButton::right, next_weapon},
     {PadButton::up, ultimate},
@@ -95,6 +94,7 @@ constexpr PadRow pad_buttons[] = {
     // ---- while watching, and on pages
     {PadButton::left, previous_fighter},
     {PadButton::right, next_fighter},
+    {PadButton::x, fast},
     {PadButton::up, page_up},
     {PadButton::down, page_down},
     {PadButton::left, page_left},
@@ -102,7 +102,6 @@ constexpr PadRow pad_buttons[] = {
     {PadButton::a, enter},
     {PadButton::b, page_back},
     {PadButton::start, leave},
-    {PadButton::left_stick, skip},
 };
 
 template <std::size_t count>
@@ -116,44 +115,28 @@ void carry(const auto& rows, const engine::window::Switches<count>& from, Contro
     }
 }
 
-void hold(Controls& controls, Control control, bool held, bool held_before) {
-    const std::size_t index = Controls::index(control);
-    if (held) controls.all.held[index] = true;
-    if (held && !held_before) controls.all.pressed[index] = true;
-    if (!held && held_before) controls.all.released[index] = true;
-}
-
-// A stick rests a little beside its middle; beyond that it turns slowly at first.
-Vec2 beyond_rest(Vec2 stick) {
-    const float tilt = length(stick);
-    if (tilt <= rest) return {};
-    const float share = std::min((tilt - rest) / (1 - rest), 1.0f);
-    return stick * (share / tilt);
-}
-
 std::optional<Control> tilt_of(Vec2 stick) {
-    if (length(stick) < pulled) return {};
+    if (length(stick) < pointing) return {};
     if (std::abs(stick.x) > std::abs(stick.y)) return stick.x > 0 ? page_right : page_left;
     return stick.y > 0 ? page_up : page_down;
 }
 
 void add_pad(const engine::window::Pad& pad, float seconds, Controls& controls) {
     carry(pad_buttons, pad.buttons, controls);
-    const bool fired = controls.pad_fires, scoped = controls.pad_scopes;
-    controls.pad_fires = pad.right_trigger > pulled;
-    controls.pad_scopes = pad.left_trigger > pulled;
-    hold(controls, fire, controls.pad_fires, fired);
-    hold(controls, scope, controls.pad_scopes, scoped);
-    const Vec2 left = beyond_rest(pad.left), right = beyond_rest(pad.right);
-    if (length(left) > length(controls.walk)) controls.walk = {left.x, -left.y};
+    // Two buttons at once: any single one is pressed by chance, or by a habit from other games.
+    if (pad.held(PadButton::back) && (pad.held(PadButton::a) || pad.pressed(PadButton::a))) {
+        for (const Control alone : {jump, enter}) controls.forget(alone);
+        controls.all.pressed[Controls::index(skip)] = pad.pressed(PadButton::a);
+    }
+    if (length(pad.left) > length(controls.walk)) controls.walk = {pad.left.x, -pad.left.y};
     // The square of the tilt: fine near the middle, quick at the edge.
-    controls.turn = controls.turn + Vec2{right.x, -right.y} * (length(right) * degrees_a_second * seconds);
+    controls.turn = controls.turn + Vec2{pad.right.x, -pad.right.y} * (length(pad.right) * degrees_a_second * seconds);
 }
 
 }  // namespace
 
 Controls after_page(const Controls& controls) {
-    Controls next{.pointer = controls.pointer, .pad = controls.pad, .tilt = controls.tilt, .spent = controls.spent};
+    Controls next{.pointer = controls.pointer, .tilt = controls.tilt, .spent = controls.spent};
     // The same buttons click, choose and go back on pages.
     for (const Control control : {fire, jump, crouch})
         if (controls.held(control)) next.spent[Controls::index(control)] = true;
@@ -168,16 +151,10 @@ void read_controls(const engine::window::Input& heard, float seconds, Controls& 
     if (heard.wheel < 0) controls.all.pressed[Controls::index(next_weapon)] = true;
     controls.walk = {};
     controls.turn = {heard.motion.x * degrees_a_count, -heard.motion.y * degrees_a_count};
-    if (heard.pads.empty()) controls.pad_fires = controls.pad_scopes = false;
     for (const engine::window::Pad& pad : heard.pads) add_pad(pad, seconds, controls);
     const std::optional<Control> tilt = tilt_of(controls.walk);
-    if (tilt && tilt != controls.tilt) controls.all.pressed[Controls::index(*tilt)] = true;
+    controls.tilts = tilt && tilt != controls.tilt;
     controls.tilt = tilt;
-    const bool hits_keys = heard.keys.pressed.any() || heard.buttons.pressed.any();
-    const bool hits_pad = std::ranges::any_of(heard.pads, [](const engine::window::Pad& pad) {
-        return pad.buttons.pressed.any() || length(beyond_rest(pad.left)) > 0 || length(beyond_rest(pad.right)) > 0;
-    });
-    if (hits_keys || hits_pad) controls.pad = hits_pad;
     controls.spent &= controls.all.held;
     controls.all.held &= ~controls.spent;
     controls.pointer = heard.pointer;

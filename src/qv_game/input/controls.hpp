@@ -50,6 +50,7 @@ enum class Control : std::uint8_t {
     bot_labels,
     camera_readout,
     // ---- pages
+    click,
     page_up,
     page_down,
     page_left,
@@ -62,10 +63,7 @@ enum class Control : std::uint8_t {
     seed,
     skip,
 };
-inline constexpr std::size_t control_count = 42;
-
-// What the player does all that with: he reads the names of its keys or buttons.
-enum class Hands : std::uint8_t { keys, pad, fingers };
+inline constexpr std::size_t control_count = 43;
 
 // Of one frame. Whoever uses something removes it, so that nobody else does.
 struct Controls {
@@ -77,9 +75,8 @@ struct Controls {
     float wheel = 0;
     std::string text;                            // typed
     std::vector<engine::window::Touch> touches;  // that no button of the fight has taken
-    bool pad_fires = false, pad_scopes = false;  // its triggers are pulled
-    bool pad = false;                            // what was used last, not keys and mouse
     std::optional<Control> tilt;                 // the way on a page that a stick points to
+    bool tilts = false;                          // since this frame
     std::bitset<control_count> spent;            // by a page: they count again once they are let go
 
     bool held(Control control) const { return all.held[index(control)]; }

@@ -9,6 +9,18 @@ namespace {
 
 // Some systems tell of a touch as if the mouse had done it, too.
 constexpr float echo = 1;  // seconds
+// What happens to a mouse or a pad that only lies on the table.
+constexpr float nudge = 2, drift = 0.3f;
+
+std::optional<Hands> moving(const engine::window::Input& heard) {
+    if (!heard.touches.empty()) return Hands::fingers;
+    const bool pad = std::ranges::any_of(heard.pads, [](const engine::window::Pad& one) {
+        return one.buttons.pressed.any() || length(one.left) > drift || length(one.right) > drift;
+    });
+    if (pad) return Hands::pad;
+    const bool keys = heard.keys.pressed.any() || heard.buttons.pressed.any() || length(heard.motion) > nudge;
+    return keys ? std::optional(Hands::keys) : std::nullopt;
+}
 
 }  // namespace
 
@@ -25,25 +37,28 @@ void make_finger(engine::window::Input& heard) {
     if (buttons.released[left]) touch(Touch::Stage::ended);
 }
 
+void let_go(Phone& phone, Menu& menu) {
+    phone.fingers.down.clear();
+    phone.pages.taps.let_go();
+    if (auto* page = menu.open() ? std::get_if<Arrange>(&menu.pages.back()) : nullptr) page->down.clear();
+}
+
 void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard, float finger, float seconds) {
-    Phone* phone = std::get_if<Phone>(&device);
-    if (!heard.touches.empty()) {
-        if (!phone) {
-            device = Phone{.pages = {.scale = finger}};
-            use_fingers(menu, true);
-        } else {
-            phone->untouched = 0;
-        }
-        return;
+    const std::optional<Hands> now = moving(heard);
+    if (Phone* phone = std::get_if<Phone>(&device)) {
+        phone->untouched = now == Hands::fingers ? 0 : phone->untouched + seconds;
+        if (phone->asked_for || !now || phone->untouched < echo) return;
+        device = Computer{};
+        use_fingers(menu, false);
+    } else if (now == Hands::fingers) {
+        device = Phone{.pages = {.scale = finger}};
+        return use_fingers(menu, true);
     }
-    if (!phone || phone->asked_for) return;
-    phone->untouched += seconds;
-    const bool others =
-        heard.keys.pressed.any() || heard.buttons.pressed.any() ||
-        std::ranges::any_of(heard.pads, [](const engine::window::Pad& pad) { return pad.buttons.pressed.any(); });
-    if (!others || phone->untouched < echo) return;
-    device = Computer{};
-    use_fingers(menu, false);
+    Computer& computer = std::get<Computer>(device);
+    // Who plugs one in is about to play with it.
+    if (now || heard.pads.empty() || heard.pads.size() > computer.pads)
+        computer.pad = !heard.pads.empty() && now != Hands::keys;
+    computer.pads = heard.pads.size();
 }
 
 }  // namespace qv_game

@@ -13,6 +13,7 @@ using enum Anchor;
 
 constexpr float edge = 4;                                    // free at the top and at the bottom
 constexpr float middle_width = 0.2f, middle_height = 0.44f;  // of the screen: where one aims
+constexpr float reach = 500;                                 // of a thumb
 
 struct Sizes {
     float width, height;
@@ -77,6 +78,20 @@ const Arrangement built_in_arrangement{{
     {{end, 136}, {start, 38}},
     {{middle, 115}, {start, 88}},
 }};
+
+const Arrangement& usual_arrangement(const TouchArea& area) {
+    static const Arrangement low = [] {
+        Arrangement all = built_in_arrangement;
+        const auto put = [&](TouchButton button, TouchPlace place) { all[static_cast<std::size_t>(button)] = place; };
+        put(weapons, {{start, 97}, {end, 262}, 70});
+        put(ultimate, {{end, 140}, {end, 282}});
+        put(view, {{end, 86}, {end, 282}});
+        put(wave, {{end, 194}, {end, 282}});
+        put(map, {{end, 54}, {end, 380}, 60});
+        return all;
+    }();
+    return area.screen.y > reach ? low : built_in_arrangement;
+}
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button) {
     const TouchPlace& place = arrangement[static_cast<std::size_t>(button)];

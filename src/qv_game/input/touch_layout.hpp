@@ -29,7 +29,7 @@ struct TouchPlace {
     friend bool operator==(TouchPlace, TouchPlace) = default;
 };
 using Arrangement = std::array<TouchPlace, touch_button_count>;  // by TouchButton
-extern const Arrangement built_in_arrangement;
+extern const Arrangement built_in_arrangement;                   // for a phone that lies across both hands
 
 // The screen, and the part of it that neither notch nor rounded corners take.
 struct TouchArea {
@@ -37,6 +37,9 @@ struct TouchArea {
     Vec2 screen;
     float scale = 1;  // pixels for each unit
 };
+
+// What a player finds who has moved nothing: on a screen higher than a thumb reaches, all lies in its lower part.
+const Arrangement& usual_arrangement(const TouchArea& area);
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button);
 

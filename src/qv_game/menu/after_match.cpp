@@ -43,18 +43,18 @@ std::string_view type(std::string& seed, Controls& controls) {
 std::vector<Choice> choices_after(const ClientState& state) {
     using enum Control;
     const Battle& battle = *state.battle;
-    const Hands hands = hands_of(state.device, state.controls);
-    const auto next = [&](std::string_view does) { return Choice{key_hint("Next", hands, does), enter}; };
-    const Choice menu{key_hint("Back", hands, words("end.menu")), leave};
+    const auto next = [&](std::string_view does) { return Choice{key_hint("Next", does), enter}; };
+    const Choice menu{key_hint("Leave", words("end.menu")), leave};
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
     if (host == nullptr) return {next(words("end.net"))};
     if (battle.film || host->script || host->journal) return {{std::string(words("end.replay_over")), {}}, menu};
     if (battle.scenario.mode == GameMode::Tutorial) return {next(words("end.chapter")), menu};
-    if (state.seed_entry) return {next(words("end.entry")), {key_hint("Back", hands, words("end.back")), leave}};
+    if (state.seed_entry) return {next(words("end.entry")), {key_hint("Leave", words("end.back")), leave}};
     const bool known = state.launch.play() && state.launch.play()->seeded;
-    return {next(known ? say("end.next_seed", next_match(state).seed) : words("end.next")),
-            {fmt::format("S — {}", words("end.seed")), seed},
-            menu};
+    std::vector<Choice> all{next(known ? say("end.next_seed", next_match(state).seed) : words("end.next"))};
+    if (key_for("Seed") != no_key) all.push_back({key_hint("Seed", words("end.seed")), seed});
+    all.push_back(menu);
+    return all;
 }
 
 void point_at_choices(ClientState& state) {
@@ -64,7 +64,7 @@ void point_at_choices(ClientState& state) {
     const bool again = at.page == qv_show::Page::again;
     if (at.page != qv_show::Page::result && !again) return;
     state.pointed = at.row;
-    if (!state.controls.take(Control::fire)) return;
+    if (!state.controls.take(Control::click)) return;
     const std::vector<Choice> choices = again ? std::vector{Choice{"", Control::enter}} : choices_after(state);
     if (at.row < choices.size() && choices[at.row].control)
         state.controls.all.pressed[Controls::index(*choices[at.row].control)] = true;

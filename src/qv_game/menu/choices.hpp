@@ -37,8 +37,6 @@ struct Choices {
     NetGame net;
 
     bool fingers = false;  // a phone's pages have words of their own
-    bool pad = false;      // … and who plays with a pad reads its buttons
-    bool cursor = true;    // a field with the focus shows where one types
 
     std::string card;      // what the game is drawn with
     bool changed = false;  // of the settings: whoever applies them clears it

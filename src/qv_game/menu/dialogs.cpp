@@ -176,8 +176,8 @@ std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& ac
 
 namespace {
 
-std::string label_of(const Choices& choices, SettingsRow row) {
-    const bool aims = choices.fingers && row == SettingsRow::sensitivity;
+std::string label_of(SettingsRow row) {
+    const bool aims = played_with() != Hands::keys && row == SettingsRow::sensitivity;
     return std::string(words(aims ? "phone.set.sens" : rule_of(row).title));
 }
 
@@ -223,7 +223,7 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
         const bool later = row >= SettingsRow::lighting && row <= SettingsRow::fog;
         qv_show::SettingsView::Row& line =
             shown.rows.emplace_back(qv_show::SettingsView::Row{.number = static_cast<std::size_t>(row),
-                                                               .label = label_of(choices, row),
+                                                               .label = label_of(row),
                                                                .hint = hint_of(choices, row),
                                                                .note = later ? text("set.next_match") : "",
                                                                .values = value_texts(row),

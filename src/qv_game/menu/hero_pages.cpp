@@ -221,8 +221,8 @@ qv_show::ChaptersView view(const Chapters& page, const Choices& choices) {
     if (!choices.fingers) {
         for (const std::string_view action : {"Move", "Run", "Jump", "Crouch", "Fire", "Weapon", "Reload", "Strike",
                                               "Grenade", "Ultimate", "Overview", "View", "Wave"})
-            shown.keys.append(shown.keys.empty() ? "" : " · ").append(key_hint(action, Hands::keys));
-        shown.abilities_title = key_hint("Ability", Hands::keys);
+            shown.keys.append(shown.keys.empty() ? "" : " · ").append(key_hint(action));
+        shown.abilities_title = key_hint("Ability");
     }
     const auto& all = chapters(choices);
     const CourseStart next = start_of({}, choices);

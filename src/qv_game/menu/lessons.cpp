@@ -23,14 +23,14 @@ bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapt
     return true;
 }
 
-void put_course(qv_show::LessonView& lesson, const Battle& battle, Hands hands) {
+void put_course(qv_show::LessonView& lesson, const Battle& battle) {
     constexpr float flash = 40;  // ticks
     const qv_sim::sim::Sim& sim = *battle.sim();
     const auto* step = qv_sim::mode::current_step(sim);
     if (step == nullptr) return;
     const bool waits = std::holds_alternative<qv_sim::config::done::Next>(step->done);
-    if (waits) lesson.next = key_hint("Next", hands, words("lesson.next"));
-    lesson.hint = key_hint("Skip", hands, words("lesson.skip"));
+    if (waits) lesson.next = key_hint("Next", words("lesson.next"));
+    lesson.hint = key_hint("Skip", words("lesson.skip"));
     if (battle.lesson.step > 0)
         lesson.fresh = std::max(1 - static_cast<float>(sim.tick - battle.lesson.since) / flash, 0.0f);
 }

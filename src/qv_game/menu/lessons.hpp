@@ -17,7 +17,7 @@ bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapt
           const qv_sim::mode::Lessons& lessons);
 
 // Which keys lead on from this step, and whether the one before it was done just now.
-void put_course(qv_show::LessonView& lesson, const Battle& battle, Hands hands);
+void put_course(qv_show::LessonView& lesson, const Battle& battle);
 
 // Every frame of a tutorial.
 void follow_lessons(ClientState& state, const engine::ecs::View& view);

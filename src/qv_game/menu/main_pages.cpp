@@ -22,13 +22,13 @@ struct Section {
     Page opens;
 };
 constexpr Section sections[] = {
-    {"menu.section.play", "Enter", "phone.note.play", Page::play_setup},
+    {"menu.section.play", "menu.section.play.note", "phone.note.play", Page::play_setup},
     {"menu.section.network", "LAN · IP", "LAN · IP", Page::network},
     {"menu.section.campaign", "menu.section.campaign.note", "menu.section.campaign.note", Page::heroes},
     {"menu.section.tutorial", "menu.section.tutorial.note", "menu.section.tutorial.note", Page::chapters},
     {"menu.section.training", "menu.section.training.note", "menu.section.training.note", Page::heroes},
     {"menu.section.settings", "menu.section.settings.note", "phone.note.settings", Page::settings},
-    {"menu.section.quit", "Esc", "", Page::none},
+    {"menu.section.quit", "menu.section.quit.note", "", Page::none},
 };
 constexpr int section_count = std::size(sections);
 
@@ -84,7 +84,7 @@ qv_show::MainListView view(const MainList& page, const Choices& choices) {
                                                    : "menu.hint.main")),
         .focus = page.focus};
     const std::string& name = choices.settings.name;
-    const bool typing = (page.focus < 0 || page.writes) && choices.cursor;
+    const bool typing = (page.focus < 0 || page.writes) && played_with() == Hands::keys;
     if (!name.empty())
         shown.name = {typing ? name + "_" : name};
     else
@@ -217,7 +217,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                  .subtitle = text("menu.play.subtitle"),
                                  .back = text("menu.back"),
                                  .start = text("menu.row.start"),
-                                 .start_key = std::string(key_for("Next", choices.pad ? Hands::pad : Hands::keys)),
+                                 .start_key = std::string(key_for("Next")),
                                  .hint = text(choices.fingers ? "phone.hint.play" : "menu.hint.play"),
                                  .labels = {text("menu.row.cube"), text("menu.row.mode"), text("menu.row.teams"),
                                             text("menu.row.bots"), text("menu.row.seed")},
@@ -239,7 +239,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
                                choices.picture(fmt::format("menu/cube{}.png", size))});
     for (const GameMode mode : choices.modes)
         shown.modes.push_back(match_words(choices.rules->config->modes.name(mode)));
-    const bool typing = (page.row == PlayRow::seed || page.writes) && choices.cursor;
+    const bool typing = (page.row == PlayRow::seed || page.writes) && played_with() == Hands::keys;
     if (!choices.seed.empty())
         shown.seed = {typing ? choices.seed + "_" : choices.seed};
     else

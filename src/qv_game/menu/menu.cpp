@@ -26,10 +26,7 @@ static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
 bool fills(const Menu::AnyPage& page) { return page.index() < 6; }
 
 void draw_page(engine::ui::Tree& tree, const auto& page, const Choices& choices) {
-    auto shown = view(page, choices);
-    if constexpr (requires { shown.hint; })
-        if (choices.pad) shown.hint = words("pad.hint");
-    qv_show::draw(tree, shown);
+    qv_show::draw(tree, view(page, choices));
 }
 void draw_page(engine::ui::Tree&, const Arrange&, const Choices&) {}  // only a touch screen has buttons to move
 
@@ -115,6 +112,9 @@ Reply Menu::take(const Action& action) {
 
 Reply Menu::take_keys(Controls& controls) {
     Reply all;
+    // Whoever turns the Cube walks with the stick.
+    const bool walks = !pages.empty() && std::holds_alternative<Turns>(pages.back());
+    if (controls.tilts && !walks) controls.all.pressed[Controls::index(*controls.tilt)] = true;
     for (const auto& [control, act] : keys)
         if (controls.take(control)) add(all, take(Action{.act = act}));
     const bool first = !pages.empty() &&
@@ -140,7 +140,7 @@ Reply Menu::take(Controls& controls) {
     const bool turning = !pages.empty() && std::holds_alternative<Turns>(pages.back());
     const Controls rest = after_page(controls);
     Reply all = take_keys(controls);
-    const bool clicked = controls.take(Control::fire);
+    const bool clicked = controls.take(Control::click);
     constexpr int settled = 5;
     pointed = controls.pointer ? qv_show::element_of(tree->under(*controls.pointer)).page : Page::none;
     const bool stands = ++frames > settled;
@@ -150,10 +150,16 @@ Reply Menu::take(Controls& controls) {
             add(all, take(clicked ? Act::click : Act::point, id,
                           std::clamp((controls.pointer->x - place->left) / place->width, 0.0f, 1.0f)));
     }
-    // Whoever turns the Cube can still walk, but the mouse points and no longer turns the view.
+    // Whoever turns the Cube can still walk, but the mouse points and no longer turns the view. What a pad chooses with
+    // does nothing else meanwhile.
     if (turning) {
+        using enum Control;
         controls.turn = {};
-        controls.spent[Controls::index(Control::fire)] = rest.spent[Controls::index(Control::fire)];
+        controls.forget(fire);
+        controls.spent[Controls::index(fire)] = rest.spent[Controls::index(fire)];
+        if (played_with() != Hands::pad) return all;
+        controls.spent = rest.spent;
+        for (const Control one : {jump, crouch, previous_weapon, next_weapon, ultimate, wave}) controls.forget(one);
         return all;
     }
     controls = rest;

@@ -46,7 +46,7 @@ struct Painter {
     }
     void field(NetRow row, std::string_view label, const std::string& value, std::string empty, std::string note = "") {
         auto& line = add(Kind::field, row, text(label), std::move(note));
-        const bool typing = written(focus, choices) == row && choices.cursor;
+        const bool typing = written(focus, choices) == row && played_with() == Hands::keys;
         line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
                                               : qv_show::parts::Entry{typing ? value + "_" : value};
         line.value.typing = typing;

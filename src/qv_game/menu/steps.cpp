@@ -10,6 +10,7 @@
 #include "engine/window/window.hpp"
 #include "qv_base/log.hpp"
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/camera/podium.hpp"
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_show/phone/icons.hpp"
@@ -42,6 +43,7 @@ void prepare_menu(ClientState& state, const View& view) {
     choices.card =
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
     const cli::Args& args = state.launch.args;
+    play_with(hands_of(state.device));
     if (std::holds_alternative<Phone>(state.device)) {
         use_fingers(state.menu, true);
         qv_show::phone::icons();  // painted now, not in the first moments of a match
@@ -137,7 +139,6 @@ void turn_the_cube(ClientState& state) {
 void use_menu(ClientState& state, const View& view) {
     if (state.unattended()) return;
     Menu& menu = state.menu;
-    menu.choices.pad = state.controls.pad;
     const bool fights = state.battle && !state.battle->backdrop;
     // The match that the menu asked for is there.
     if (menu.waits && fights) {
@@ -148,6 +149,9 @@ void use_menu(ClientState& state, const View& view) {
         menu.frames = 0;
         if (!fights && !state.coming.valid() && state.requests.empty()) menu.pages.emplace_back(MainList{});
         const bool over = fights && state.battle->sim() != nullptr && state.battle->sim()->results;
+        // A pad goes on with the button that jumps. Who hops for joy sees first how it ended.
+        constexpr float hop = result_glance + 1;
+        if (over && played_with() == Hands::pad && state.battle->over_for < hop) state.controls.forget(Control::enter);
         if (over || offers_again(state)) point_at_choices(state);
         if (type_next_seed(state)) return;
         if (over && state.controls.take(Control::leave)) state.requests.push_back(LeaveMatch{});

@@ -36,16 +36,16 @@ constexpr bool is_labelled(std::size_t button) { return names[button].starts_wit
 Vec2 middle_of(const Rect& place) { return {place.left + place.width / 2, place.top + place.height / 2}; }
 
 // The built-in arrangement never changes; an own one begins as a copy of it.
-Arrangement* own(Choices& choices) {
+Arrangement* own(const Arrange& page, Choices& choices) {
     TouchChoice& touch = choices.settings.touch;
     if (touch.chosen == 0) return nullptr;
     auto& arrangement = touch.own[touch.chosen - 1u];
-    if (!arrangement) arrangement = built_in_arrangement;
+    if (!arrangement) arrangement = *page.usual;
     return &*arrangement;
 }
 
 Reply resize(Arrange& page, Choices& choices, int by) {
-    Arrangement* arrangement = page.picked ? own(choices) : nullptr;
+    Arrangement* arrangement = page.picked ? own(page, choices) : nullptr;
     if (!arrangement) return {.sound = error_sound};
     std::uint8_t& size = (*arrangement)[static_cast<std::size_t>(*page.picked)].size;
     const std::uint8_t to = sound_size(*page.picked, size + by);
@@ -63,9 +63,9 @@ std::optional<TouchButton> under(const Arrangement& arrangement, const TouchArea
 
 }  // namespace
 
-const Arrangement& in_use(const TouchChoice& touch) {
+const Arrangement& in_use(const TouchChoice& touch, const TouchArea& area) {
     const bool is_own = touch.chosen > 0 && touch.own[touch.chosen - 1u];
-    return is_own ? *touch.own[touch.chosen - 1u] : built_in_arrangement;
+    return is_own ? *touch.own[touch.chosen - 1u] : usual_arrangement(area);
 }
 
 std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action) {
@@ -78,7 +78,7 @@ std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action)
         case larger: return resize(page, choices, step);
         case reset:
             if (touch.chosen == 0) return Reply{.sound = error_sound};
-            touch.own[touch.chosen - 1u] = built_in_arrangement;
+            touch.own[touch.chosen - 1u].reset();
             break;
         default: touch.chosen = static_cast<std::uint8_t>(action.at.row);
     }
@@ -88,26 +88,26 @@ std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action)
 }
 
 void drag(Arrange& page, Choices& choices, std::span<const Touch> touches, const TouchArea& area) {
+    page.usual = &usual_arrangement(area);
+    const auto now = [&]() -> const Arrangement& { return in_use(choices.settings.touch, area); };
     for (const Touch& touch : touches) {
         auto finger = std::ranges::find(page.down, touch.finger, &Arrange::Finger::number);
         if (touch.stage == began && finger == page.down.end()) {
             if (page.down.empty()) {
-                page.picked = under(in_use(choices.settings.touch), area, touch.position);
-                if (page.picked)
-                    page.grip =
-                        middle_of(place_of(area, in_use(choices.settings.touch), *page.picked)) - touch.position;
+                page.picked = under(now(), area, touch.position);
+                if (page.picked) page.grip = middle_of(place_of(area, now(), *page.picked)) - touch.position;
             }
             page.down.push_back({touch.finger, touch.position});
             if (page.down.size() == 2 && page.picked) {
                 page.apart = length(page.down[1].at - page.down[0].at);
-                page.size = in_use(choices.settings.touch)[static_cast<std::size_t>(*page.picked)].size;
+                page.size = now()[static_cast<std::size_t>(*page.picked)].size;
             }
             continue;
         }
         if (finger == page.down.end()) continue;
         const bool moved = finger->at != touch.position;
         finger->at = touch.position;
-        Arrangement* arrangement = page.picked && moved ? own(choices) : nullptr;
+        Arrangement* arrangement = page.picked && moved ? own(page, choices) : nullptr;
         if (arrangement) {
             TouchPlace& place = (*arrangement)[static_cast<std::size_t>(*page.picked)];
             if (page.down.size() >= 2 && page.apart > 0) {
@@ -129,7 +129,7 @@ void drag(Arrange& page, Choices& choices, std::span<const Touch> touches, const
 qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, const TouchArea& area) {
     const auto text = [](std::string_view key) { return std::string(words(key)); };
     const TouchChoice& touch = choices.settings.touch;
-    const Arrangement& arrangement = in_use(touch);
+    const Arrangement& arrangement = in_use(touch, area);
     qv_show::phone::ArrangeView shown{.safe = area.safe};
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         using enum TouchButton;

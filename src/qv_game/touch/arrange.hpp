@@ -19,15 +19,16 @@ struct Arrange {
     };
     std::optional<TouchButton> picked;
     std::vector<Finger> down;
-    Vec2 grip;              // from the finger to the middle of the button
-    float apart = 0;        // the two fingers, when the second came
-    std::uint8_t size = 0;  // and the button then
+    Vec2 grip;                                         // from the finger to the middle of the button
+    float apart = 0;                                   // the two fingers, when the second came
+    std::uint8_t size = 0;                             // and the button then
+    const Arrangement* usual = &built_in_arrangement;  // on this screen
 };
 std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action);
 // Touches count in units of the interface, like the area.
 void drag(Arrange& page, Choices& choices, std::span<const engine::window::Touch> touches, const TouchArea& area);
 qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, const TouchArea& area);
 
-const Arrangement& in_use(const TouchChoice& touch);
+const Arrangement& in_use(const TouchChoice& touch, const TouchArea& area);
 
 }  // namespace qv_game

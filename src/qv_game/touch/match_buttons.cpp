@@ -72,14 +72,17 @@ std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
 }  // namespace
 
 TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixels) {
-    TouchScreen screen{.area = touch_area(phone.pages, pixels),
-                       .arrangement = phone.arrangement,
-                       .live = {},
-                       .drawn = state.hud.get()};
+    const TouchArea area = touch_area(phone.pages, pixels);
+    TouchScreen screen{
+        .area = area, .arrangement = in_use(state.settings().touch, area), .live = {}, .drawn = state.hud.get()};
     const Battle* battle = state.battle.get();
     if (!battle || !battle->sim()) return screen;
     const Sim& sim = *battle->sim();
     screen.live = live_buttons(sim, *battle);
+    // The table of the fighters takes their place.
+    if (phone.fingers.overview)
+        for (const TouchButton under : {TouchButton::joystick, TouchButton::left_fire, TouchButton::weapons})
+            screen.live[static_cast<std::size_t>(under)] = false;
     screen.holds_weapon = battle->player < sim.fighters.size() &&
                           sim.fighters[battle->player].hand.state == qv_sim::sim::HandState::weapon_up;
     screen.looks_on = !sim.results && battle->player < sim.fighters.size() && !sim.fighters[battle->player].in_play;

@@ -260,7 +260,6 @@ void draw(PhonePages& phone, Menu& menu, Vec2 pixels) {
 
 void use_fingers(Menu& menu, bool fingers) {
     menu.choices.fingers = fingers;
-    menu.choices.cursor = !fingers;
     if (!fingers && menu.open() && std::holds_alternative<Arrange>(menu.pages.back())) menu.pages.pop_back();
     if (auto* settings = menu.open() ? std::get_if<SettingsPage>(&menu.pages.back()) : nullptr)
         *settings = {.over_match = settings->over_match};

@@ -78,9 +78,7 @@ std::vector<Tap> follow(Taps& taps, std::span<const Touch> touches, const Tree& 
         const bool stayed = !taps.list && tree.under(taps.at) == taps.on;
         if (taps.pulls || (touch.stage == ended && stayed))
             told.push_back({taps.on, share_at(tree, taps.on, taps.at), true, taps.held});
-        if (!gone) continue;
-        taps.finger.reset();
-        taps.on = 0;
+        if (gone) taps.let_go();
     }
     if (taps.finger && taps.on && !taps.pulls) told.push_back({.on = taps.on, .held = taps.held});
     for (Scroll& list : taps.lists) {

@@ -33,6 +33,10 @@ struct Taps {
     std::vector<Scroll> lists;
 
     Id pressed(const engine::ui::Tree& tree) const;
+    void let_go() {
+        finger.reset();
+        on = 0;
+    }
 };
 
 // After the page was drawn; `slides` tells sliders, which answer all the time.

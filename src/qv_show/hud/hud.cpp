@@ -194,7 +194,7 @@ void draw_left(Tree& tree, const HudView& view) {
              [&] {
                  if (view.bars) draw_condition(tree, view, width);
                  for (const MateView& mate : view.mates) draw_mate(tree, mate, width);
-                 if (view.board && !view.result) draw_narrow_board(tree, *view.board);
+                 if (view.board && !view.result) draw_board(tree, *view.board);
                  if (!view.film.empty())
                      tree.text(view.film, {.size = 13, .leading = 4},
                                {.max_width = units(520), .padding = sides(8), .fill = hud_fill});

@@ -29,8 +29,7 @@ void draw_rows(Tree& tree, const BoardView& board, float size, float space);
 void draw_tags(Tree& tree, const HudView& view, const HudImages& images);
 void draw_aim(Tree& tree, const HudView& view, const HudImages& images);   // what stands around the middle
 void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // what lights up the edges, a daze
-void draw_board(Tree& tree, const BoardView& board);
-void draw_narrow_board(Tree& tree, const BoardView& board);  // leaves the middle free
+void draw_board(Tree& tree, const BoardView& board);                       // leaves the middle free
 void draw_result(Tree& tree, const ResultView& result);
 
 }  // namespace qv_show::hud

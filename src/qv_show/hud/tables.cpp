@@ -11,17 +11,6 @@ namespace {
 constexpr float widths[] = {60, 220, 80, 90, 90};
 constexpr float head = 12;
 
-template <class Inside>
-void centred(Tree& tree, Vec4 fill, Inside inside) {
-    tree.box({.width = all,
-              .height = all,
-              .along = Place::centre,
-              .across = Place::centre,
-              .pin = Pin{units(0), units(0)},
-              .fill = fill},
-             inside);
-}
-
 void draw_choice(Tree& tree, const ResultView& result, std::size_t number, float size) {
     const bool pointed = result.pointed == number;
     tree.box(
@@ -51,15 +40,6 @@ void draw_rows(Tree& tree, const BoardView& board, float size, float space) {
 }
 
 void draw_board(Tree& tree, const BoardView& board) {
-    centred(tree, {}, [&] {
-        tree.box(panel({.flow = Flow::column, .padding = sides(16, 12), .gap = 1}), [&] {
-            tree.text(board.title, {.size = 19}, {.margin = {8, 0, 0, 8}});
-            draw_rows(tree, board, 13, 2);
-        });
-    });
-}
-
-void draw_narrow_board(Tree& tree, const BoardView& board) {
     constexpr float columns[] = {22, 104, 36, 66, 44};
     const auto line = [&](const std::vector<std::string>& cells, Vec4 colour, Vec4 fill, float size) {
         tree.box({.padding = sides(4, 1), .fill = fill}, [&] {

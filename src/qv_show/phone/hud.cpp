@@ -271,8 +271,8 @@ struct Painter {
                 if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
                 for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, wide);
                 // The newest alone: there is no room for more, the less when a death is told beside them.
-                const std::size_t most = (view.mates.empty() ? 3 : 2) - view.death.has_value(),
-                                  count = view.feed.size();
+                const std::size_t told = view.death ? 1 + view.death->fresh : 0;
+                const std::size_t most = (view.mates.empty() ? 3 : 2) - told, count = view.feed.size();
                 for (std::size_t i = count - std::min(most, count); i < count; ++i)
                     hud::draw_feed_line(tree, view.feed[i], names);
             },
@@ -337,11 +337,22 @@ struct Painter {
         });
     }
 
-    // Over the weapons: why the player is dead, or the newest of what he is told.
+    // Words at the foot stand over the weapons if those lie in the middle, or where there is no room beside the
+    // buttons.
+    float foot_end() const {
+        constexpr float enough = 340;
+        const float end = tree.size().y - 16;
+        const auto& bar = place(TouchButton::weapons);
+        if (!bar || bar->top < tree.size().y / 2) return end;
+        const float middle = tree.size().x / 2;
+        const bool below = bar->left < middle && bar->right() > middle;
+        return below || between(0, end - bar->height, end).width() < enough ? bar->top - apart : end;
+    }
+
+    // Why the player is dead, or the newest of what he is told.
     void foot() const {
         constexpr std::size_t most = 3;
-        const auto& bar = place(TouchButton::weapons);
-        const float middle = tree.size().y / 2, end = bar && bar->top > middle ? bar->top - apart : tree.size().y - 16;
+        const float middle = tree.size().y / 2, end = foot_end();
         const Room room = in_the_middle(between(buttons.safe.left + apart, middle + 30, end));
         const float words = std::min(room.width(), 540.0f);
         column(room, {.bottom = units(tree.size().y - end)}, [&] {
@@ -387,6 +398,12 @@ struct Painter {
                      tree.text(view.lesson->line.text, {.size = 16, .colour = view.lesson->line.colour, .leading = 2});
                      keys();
                  });
+    }
+
+    // Beside the rooms, which are seen from above then.
+    void board() const {
+        tree.box({.pin = Pin{units(buttons.safe.left + apart), units(apart)}},
+                 [&] { hud::draw_board(tree, *view.board); });
     }
 
     // The table on the right, beside it how it ended and what comes next.
@@ -455,11 +472,11 @@ void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const Hud
     painter.grenade();
     painter.weapons();
     painter.map();
+    if (view.board) return painter.board();
     const Vec2 corner = painter.corner();
     painter.others(corner.y);
     painter.top(corner.x);
     painter.foot();
-    if (view.board) hud::draw_board(tree, *view.board);
 }
 
 }  // namespace qv_show::phone

@@ -68,16 +68,26 @@ TEST_F(WindowTest, PadsComeAndGo) {
     ASSERT_EQ(input.pads.size(), others + 1);
     const Pad& pad = input.pads.back();
     SDL_Joystick* raw = SDL_JoystickFromInstanceID(static_cast<SDL_JoystickID>(pad.number));
-    SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_LEFTX, 32767);
+    SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_LEFTX, 31200);
     SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_LEFTY, 1200);
     SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_RIGHTY, 3000);
     SDL_JoystickSetVirtualButton(raw, SDL_CONTROLLER_BUTTON_DPAD_LEFT, 1);
     window.listen(input);
-    EXPECT_NEAR(pad.left.x, 1, 0.01f);
+    EXPECT_NEAR(pad.left.x, 1, 0.01f) << "a worn stick reaches its edge";
     EXPECT_EQ(pad.right, Vec2{}) << "it rests a little off the middle";
     EXPECT_TRUE(pad.held(PadButton::left) && pad.pressed(PadButton::left));
     window.listen(input);
     EXPECT_TRUE(pad.held(PadButton::left) && !pad.pressed(PadButton::left));
+
+    const auto pull = [&](double way) {
+        SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_TRIGGERRIGHT, static_cast<Sint16>(65535 * way - 32768));
+        window.listen(input);
+        return std::pair(pad.held(PadButton::right_trigger), pad.pressed(PadButton::right_trigger));
+    };
+    EXPECT_EQ(pull(0), std::pair(false, false));
+    EXPECT_EQ(pull(0.55), std::pair(true, true));
+    EXPECT_EQ(pull(0.45), std::pair(true, false)) << "a hand that shakes";
+    EXPECT_EQ(pull(0.3), std::pair(false, false));
     SDL_JoystickDetachVirtual(device);
     window.listen(input);
     EXPECT_EQ(input.pads.size(), others);

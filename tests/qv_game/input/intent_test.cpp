@@ -8,6 +8,7 @@ namespace {
 using engine::window::Button;
 using engine::window::Input;
 using engine::window::Key;
+using engine::window::PadButton;
 using qv_sim::sim::Command;
 
 constexpr float walk = 0.5f;
@@ -19,6 +20,9 @@ struct Player {
 
     void key(Key key, bool down) { devices.keys.set(static_cast<std::size_t>(key), down); }
     void button(Button button, bool down) { devices.buttons.set(static_cast<std::size_t>(button), down); }
+    void pad(PadButton button, bool down, std::size_t number = 0) {
+        devices.pads[number].buttons.set(static_cast<std::size_t>(button), down);
+    }
     void frame() {
         read_controls(devices, 1 / 60.0f, controls);
         take(intent, controls);
@@ -90,7 +94,8 @@ TEST(Intent, ATriggerThatIsPulledTooEarlyStillFires) {
 
 TEST(Intent, APadWalksRunsAimsAndFires) {
     Player player;
-    player.devices.pads = {{.left = {0, -0.5f}, .right = {1, 0}, .right_trigger = 1}};
+    player.devices.pads = {{.left = {0, -0.5f}, .right = {1, 0}}};
+    player.pad(PadButton::right_trigger, true);
     player.frame();
     EXPECT_GT(player.controls.turn.x, 1);
     Command slow = player.tick();
@@ -103,6 +108,37 @@ TEST(Intent, APadWalksRunsAimsAndFires) {
     player.devices.pads.clear();
     player.frame();
     EXPECT_EQ(player.tick().wish, Vec2{}) << "a pad that is gone lets go";
+}
+
+TEST(Intent, AHeldTriggerFiresOnceWhileAnotherPadLiesOnTheTable) {
+    Player player;
+    player.devices.pads.resize(2);
+    player.pad(PadButton::right_trigger, true, 0);
+    int presses = 0;
+    for (int i = 0; i < 10; ++i) {
+        player.frame();
+        presses += player.controls.pressed(Control::fire);
+        EXPECT_TRUE(player.controls.held(Control::fire));
+    }
+    EXPECT_EQ(presses, 1);
+}
+
+TEST(Intent, ALessonIsSkippedByTwoButtonsAtOnce) {
+    Player player;
+    player.devices.pads.resize(1);
+    for (const PadButton alone : {PadButton::left_stick, PadButton::a, PadButton::back}) {
+        player.pad(alone, true);
+        player.frame();
+        EXPECT_FALSE(player.controls.pressed(Control::skip));
+        player.pad(alone, alone == PadButton::back);
+    }
+    player.pad(PadButton::a, true);
+    player.frame();
+    EXPECT_TRUE(player.controls.pressed(Control::skip));
+    EXPECT_FALSE(player.controls.pressed(Control::enter));
+    player.frame();
+    EXPECT_FALSE(player.controls.pressed(Control::skip));
+    EXPECT_FALSE(player.controls.held(Control::jump));
 }
 
 TEST(Intent, TheViewTurnsAsAHeadDoes) {

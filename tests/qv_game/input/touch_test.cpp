@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_game/touch/pages.hpp"
+
 namespace qv_game {
 namespace {
 
@@ -33,6 +35,28 @@ TEST(TouchLayout, NoButtonLeavesTheScreenOrCoversItsMiddle) {
     }
     EXPECT_FLOAT_EQ(fitted(wide, TouchButton::fire, 10, {700, 300}).width, 60);
     EXPECT_FLOAT_EQ(fitted(wide, TouchButton::map, 200, {100, 100}).height, 201);
+}
+
+// However large the screen is, and however it is held.
+TEST(TouchLayout, EveryButtonLiesApartAndWithinAThumbsReach) {
+    constexpr float reach = 500;
+    for (const auto& [pixels, scale] : {std::pair{Vec2{1280, 590}, 1.55f},
+                                        {{1334, 750}, 1.67f},
+                                        {{2400, 1080}, 2.75f},
+                                        {{2732, 2048}, 1.65f},
+                                        {{1080, 2400}, 2.75f}}) {
+        const TouchArea area = touch_area({.scale = scale, .margin = 24}, pixels);
+        const auto place = [&](std::size_t button) {
+            return place_of(area, usual_arrangement(area), static_cast<TouchButton>(button));
+        };
+        for (std::size_t i = 0; i < touch_button_count; ++i) {
+            const Vec2 middle = centre(place(i));
+            const Vec2 from_corner{std::min(middle.x, area.screen.x - middle.x), area.screen.y - middle.y};
+            EXPECT_LT(length(from_corner), reach) << i << " at " << pixels.x;
+            for (std::size_t other = 0; other < i; ++other)
+                EXPECT_FALSE(overlap(place(i), place(other))) << i << " and " << other << " at " << pixels.x;
+        }
+    }
 }
 
 // A hand or two over a match.

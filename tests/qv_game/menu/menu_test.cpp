@@ -156,7 +156,7 @@ TEST_F(Menus, HearOnlyThePageInFront) {
     Controls controls;
     controls.pointer = Vec2{play.left + 5, play.top + 5};
     const auto click = [&] {
-        controls.all.set(Controls::index(Control::fire), true);
+        controls.all.set(Controls::index(Control::click), true);
         return hear(menu.take(controls));
     };
     menu.pages.emplace_back(ExitQuestion{});
@@ -164,6 +164,8 @@ TEST_F(Menus, HearOnlyThePageInFront) {
     EXPECT_EQ(click(), "");
     menu.pages.pop_back();
     menu.draw({1280, 720});
+    controls.all.set(Controls::index(Control::fire), true);
+    EXPECT_EQ(hear(menu.take(controls)), "") << "a pad's trigger points at nothing";
     EXPECT_EQ(click(), "s");
     EXPECT_EQ(menu.pages.size(), 2u);
 }

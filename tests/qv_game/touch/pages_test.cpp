@@ -133,7 +133,8 @@ TEST_F(Fingertips, MoveAndResizeTheButtonsOfAMatch) {
     menu.pages = {SettingsPage{.tab = 2}, Arrange{}};
     frame({});
     const auto place = [&](TouchButton button) {
-        return place_of(touch_area(phone, pixels), in_use(menu.choices.settings.touch), button);
+        const TouchArea area = touch_area(phone, pixels);
+        return place_of(area, in_use(menu.choices.settings.touch, area), button);
     };
     const auto middle = [&](TouchButton button) {
         const Rect at = place(button);
