@@ -159,13 +159,14 @@ inline std::vector<HudScreen> every_hud_screen(
                                 .status = text("battle.reloading"),
                                 .progress = 0.6f,
                                 .grenades = 3,
-                                .grenade_key = "G",
+                                .grenade_key = std::string(key_for("Grenade")),
                                 .charged = true};
     constexpr std::string_view slots[] = {"sword", "pistol", "assault_rifle", "shotgun", "sniper_rifle", "railgun"};
     for (std::size_t i = 0; i < 6; ++i)
         fight.weapons->slots[i] = {picture("menu/killfeed/large/" + std::string(slots[i]) + ".png"), i != 3, i == 4};
-    fight.ability = AbilityView{"E", {say("abil.denied", match_words("Quantum Eraser")), 0.3f, parts::blue}, true};
-    fight.ultimate = UltimateView{"Q", match_words("Neural breach"), parts::violet};
+    fight.ability = AbilityView{
+        std::string(key_for("Ability")), {say("abil.denied", match_words("Quantum Eraser")), 0.3f, parts::blue}, true};
+    fight.ultimate = UltimateView{std::string(key_for("Ultimate")), match_words("Neural breach"), parts::violet};
     for (int i = 0; i < 5; ++i)
         fight.feed.push_back({.killer = longest_name,
                               .victim = longest_name,

@@ -108,21 +108,27 @@ std::string at(const std::string& name, Vec2 pixels) {
     return name + " at " + std::to_string(static_cast<int>(pixels.x));
 }
 
+// The names of a pad's buttons are longer than those of keys.
+constexpr Hands at_a_computer[] = {Hands::keys, Hands::pad};
+
 TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
-    for (const MenuScreen& screen : every_menu_screen())
-        for (const Vec2 pixels : sizes) {
-            Menu menu;
-            menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
-            menu.choices.card = "a card with a long name, as some have (256 bits) · Vulkan";
-            menu.pages = screen.pages;
-            screen.prepare(menu.choices);
-            // What lies under a dialog may be covered.
-            if (menu.pages.size() > 1) menu.pages.erase(menu.pages.begin());
-            menu.draw(pixels);
-            const Layout layout{*menu.tree, at(screen.name, pixels)};
-            layout.expect_nothing_cut();
-            layout.expect_nothing_covered();
-        }
+    for (const Hands hands : at_a_computer) {
+        play_with(hands);
+        for (const MenuScreen& screen : every_menu_screen())
+            for (const Vec2 pixels : sizes) {
+                Menu menu;
+                menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
+                menu.choices.card = "a card with a long name, as some have (256 bits) · Vulkan";
+                menu.pages = screen.pages;
+                screen.prepare(menu.choices);
+                // What lies under a dialog may be covered.
+                if (menu.pages.size() > 1) menu.pages.erase(menu.pages.begin());
+                menu.draw(pixels);
+                const Layout layout{*menu.tree, at(screen.name, pixels)};
+                layout.expect_nothing_cut();
+                layout.expect_nothing_covered();
+            }
+    }
 }
 
 // The window and how many pixels a unit of the phone has.
@@ -152,15 +158,18 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
     const qv_show::HudImages images = qv_show::paint_hud_images();
     const auto no_picture = [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
     engine::ui::Tree tree;
-    for (const HudScreen& screen : every_hud_screen(no_picture))
-        for (const Vec2 pixels : sizes) {
-            tree.begin(pixels, hud_unit(pixels));
-            qv_show::draw(tree, screen.view, images);
-            tree.end();
-            const Layout layout{tree, at(screen.name, pixels)};
-            layout.expect_nothing_cut();
-            layout.expect_nothing_covered();
-        }
+    for (const Hands hands : at_a_computer) {
+        play_with(hands);
+        for (const HudScreen& screen : every_hud_screen(no_picture))
+            for (const Vec2 pixels : sizes) {
+                tree.begin(pixels, hud_unit(pixels));
+                qv_show::draw(tree, screen.view, images);
+                tree.end();
+                const Layout layout{tree, at(screen.name, pixels)};
+                layout.expect_nothing_cut();
+                layout.expect_nothing_covered();
+            }
+    }
 }
 
 // Its thumbs lie on the buttons: no word stands under them.

@@ -1,10 +1,12 @@
 #include <SDL.h>
 #include <cstdlib>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <set>
 
 #include "brenic/program.hpp"
 #include "engine/asset/library.hpp"
+#include "engine/asset/png.hpp"
 #include "engine/scene/drawing.hpp"
 #include "engine/window/window.hpp"
 #include "own_folder.hpp"
@@ -17,7 +19,8 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
-// Matches of the real client, from its menu to the next match, by what a player's devices tell.
+// Matches of the real client, from its menu to the next match, by what a player's devices tell. With
+// HANDS_PICTURES=FOLDER what he sees on the way is drawn, too.
 namespace qv_game {
 namespace {
 
@@ -85,6 +88,22 @@ class Player {
         }
     }
 
+    void look(const std::string& name) {
+        static const char* folder = std::getenv("HANDS_PICTURES");
+        if (folder == nullptr) return;
+        const auto& canvas = app_.world.need<engine::scene::Canvas>();
+        looks = true;
+        frames(3);
+        looks = false;
+        std::vector<std::uint8_t> rgb;
+        for (std::size_t i = 0; const std::byte value : canvas.device->read(canvas.screen))
+            if (i++ % 4 != 3) rgb.push_back(static_cast<std::uint8_t>(value));
+        const auto png = engine::asset::write_png(canvas.width, canvas.height, rgb).value();
+        std::ofstream(fmt::format("{}/{}.png", folder, name), std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    }
+    static inline bool looks = false;
+
     // ---- a pad
     Pad& pad() { return input().pads.front(); }
     void hold(PadButton button, bool down = true) { pad().buttons.set(static_cast<std::size_t>(button), down); }
@@ -124,6 +143,14 @@ class Player {
     bool sees() {
         return state().menu.open() && std::holds_alternative<PageType>(state().menu.pages.back());
     }
+    // The first arrow in the dialog of World Twist that turns something now.
+    std::size_t arrow() {
+        const auto& arrows = std::get<Turns>(state().menu.pages.back()).arrows;
+        const auto found = std::ranges::find(arrows, true, &Turns::Arrow::allowed);
+        if (found == arrows.end()) throw std::runtime_error("no turn is allowed");
+        return static_cast<std::size_t>(found - arrows.begin());
+    }
+    bool turns_the_cube() { return sim().calendar->turn && sim().calendar->turn->fighter == own().number; }
     // How far the fighter gets in a second.
     float way() {
         const Vec3 from = own().motion.position;
@@ -171,7 +198,7 @@ struct WholeMatch : testing::Test {
             app.world.need<engine::asset::Library>().patient = false;
             add_game(app, {.launch = launch, .device = device});
             app.add(engine::app::Phase::last, "look_away", [](const engine::ecs::View& view) {
-                view.write<engine::scene::Canvas>()->unmarked().wanted = false;
+                view.write<engine::scene::Canvas>()->unmarked().wanted = Player::looks;
             });
             app.runner = [&](engine::app::App& running) {
                 Player player(running);
@@ -189,16 +216,19 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
         using enum PadButton;
         player.input().pads.resize(2);  // one of them lies on the table
         player.frames(10);
-        player.press(a);  // play, the hero, and into the match
-        player.press(a);
-        player.press(a);
+        for (const char* page : {"pad_main", "pad_play", "pad_hero"}) {
+            player.look(page);
+            player.press(a);
+        }
         player.until("a match", [&] { return player.fights(); });
         player.until("the cards", [&] { return player.sees<Cards>(); });
         player.press(right);
+        player.look("pad_cards");
         player.press(a);
         EXPECT_EQ(player.own().ability, static_cast<qv_sim::config::Ability>(1));
         player.until("the fight", [&] { return player.sim().tick > player.sim().mode->plan.scramble_end; });
 
+        player.look("pad_fight");
         player.pad().left = {0, -1};
         EXPECT_GT(player.way(), 1);
         player.focus(false);
@@ -234,13 +264,17 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
         player.frames(3);
         EXPECT_EQ(std::get<Turns>(player.state().menu.pages.back()).shown.focus, 0);
         player.pad().left = {};
-        player.press(b);
+        player.look("pad_twist");
+        for (std::size_t i = player.arrow(); i > 0; --i) player.press(right);
+        player.press(a);
         EXPECT_FALSE(player.state().menu.open());
+        EXPECT_TRUE(player.turns_the_cube());
 
         player.win();
         for (int hop = 0; hop < 5; ++hop) player.press(a);
         EXPECT_TRUE(player.sim().results) << "who hops for joy sees how it ended";
         player.frames(80);
+        player.look("pad_won");
         const Battle* won = player.state().battle.get();
         player.press(a);
         player.until("the next match", [&] { return player.state().battle.get() != won; });
@@ -282,6 +316,7 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
             EXPECT_GT(player.way(), 1);
             EXPECT_GT(player.own().shots, before);
         };
+        player.look("fingers_fight");
         run_and_fire();
         player.focus(false);
         player.frames(5);
@@ -300,14 +335,26 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         player.touch(4, ended, gun);
         player.frames(2);
 
+        for (int i = 0; i < 2; ++i) player.tap(player.middle_of(map));
+        EXPECT_TRUE(player.state().controls.held(Control::overview));
+        player.frames(20);
+        player.look("fingers_overview");
+        for (int i = 0; i < 2; ++i) player.tap(player.middle_of(map));
+
         player.own().ability = qv_sim::config::Ability::WorldTwist;
         player.tap(player.middle_of(ability));
         ASSERT_TRUE(player.sees<Turns>());
+        player.look("fingers_twist");
         player.tap({5, 300});
+        EXPECT_FALSE(player.state().menu.open()) << "a tap beside it closes the dialog";
+        player.tap(player.middle_of(ability));
+        player.tap(page(), Page::turns, player.arrow());
         EXPECT_FALSE(player.state().menu.open());
+        EXPECT_TRUE(player.turns_the_cube());
 
         player.win();
         player.frames(80);
+        player.look("fingers_won");
         const Battle* won = player.state().battle.get();
         player.tap(*player.state().hud, Page::control, Controls::index(Control::enter));
         player.until("the next match", [&] { return player.state().battle.get() != won; });

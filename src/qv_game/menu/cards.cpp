@@ -56,6 +56,7 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
     if (page.time_left) hint.append(" · ").append(words(fmt::format("{}.time", key)));
     qv_show::CardsView shown{.title = std::string(words("abil.title")),
                              .hint = std::move(hint),
+                             .numbered = played_with() == Hands::keys,
                              .focus = static_cast<std::size_t>(page.focus),
                              .time_left = page.time_left};
     for (int i = 0; i < count; ++i) {

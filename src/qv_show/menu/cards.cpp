@@ -38,7 +38,8 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
                 tree.box({.gap = 6 * s, .along = Place::between}, [&] {
                     tree.text(card.title,
                               {.size = fitting(card.title, 19 * s, 152 * s), .colour = blue, .wraps = false});
-                    tree.text(std::to_string(number + 1), {.size = 19 * s, .colour = gold}, {.shrink = 0});
+                    if (view.numbered)
+                        tree.text(std::to_string(number + 1), {.size = 19 * s, .colour = gold}, {.shrink = 0});
                 });
                 tree.text(card.point, {.size = 16 * s, .leading = 2});
                 tree.text(card.text, {.size = 11.5f * s, .colour = dim, .leading = 2});

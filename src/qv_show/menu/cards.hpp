@@ -16,6 +16,7 @@ struct CardsView {
     };
     std::string title, hint;
     std::vector<Card> cards;
+    bool numbered = true;  // by the keys that take them
     std::size_t focus = 0;
     std::optional<float> time_left;  // of the choice, as a share
 };
