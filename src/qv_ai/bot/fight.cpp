@@ -164,6 +164,7 @@ std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
 
 std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Duel& duel) {
     if (!duel.seen || has_to_settle(here) || !(duel.losing || duel.too_long || duel.holds_fire)) return {};
+    if (is_frozen(mind, here)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);

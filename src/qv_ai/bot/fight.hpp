@@ -28,6 +28,10 @@ struct Duel {
 // Whom to fight; none when nobody is known.
 Track* pick_target(Mind& mind, const Here& here);
 
+// Whether it has done nothing at all for a second although it sees an enemy near by: whatever it waits for, people
+// don't.
+bool is_frozen(const Mind& mind, const Here& here);
+
 // The tactic of a rule, with what all tactics say about the target.
 Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to = {});
 

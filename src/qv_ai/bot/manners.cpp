@@ -170,7 +170,11 @@ Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic
         if (tactic.mode == Mode::hold) tactic.to.reset();
         return tactic;
     }
-    if (here.now() < steps.pause_until || tactic.mode == Mode::rush) return tactic;
+    if (tactic.mode == Mode::rush) return tactic;
+    if (here.now() < steps.pause_until) {  // no room for steps: it goes to where there is some
+        if (!tactic.to) tactic.to = duel.target.spot;
+        return tactic;
+    }
     if (automatic && mind.fray.meeting.strafe) tactic.manner = Manner::strafe;
     // Whoever stands in a firefight is hit, so all others also step aside between their shots.
     if (tactic.mode == Mode::hold || tactic.manner == Manner::strafe) {

@@ -193,6 +193,8 @@ struct Fray {
     std::optional<Tick> blocked_since;  // a target in sight, but no line of fire
     Tick acted_at = 0;                  // last shot, blow, reload or metre
     Vec3 acted_from;
+    Tick idle_since = 0;  // before an enemy near by, without even a step
+    Vec3 idle_at;
     Tick looks_around_until = 0;
     std::uint32_t crowd = 0;
     float crowd_health = 0;

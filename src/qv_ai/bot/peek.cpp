@@ -3,6 +3,7 @@
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/fight.hpp"
 #include "qv_sim/config/weapons.hpp"
+#include "qv_sim/nav/grid.hpp"
 
 // Out onto the line of fire, a shot or two, and back into cover.
 namespace qv_ai::bot {
@@ -42,6 +43,14 @@ void end(Peek& peek, Tick now) {
     peek.used_until = now + 600;
 }
 
+// The legs stop a little before a place, and a step out of cover is hardly longer than that: so they aim past it.
+Spot stepped(const Here& here, const Spot& from, const Spot& to) {
+    const Vec2 way = to.at - from.at;
+    const Spot past{to.room, to.at + way * (stops_at / std::max(length(way), 0.1f))};
+    const auto& grid = *here.site.arena.grids[to.room];
+    return qv_sim::nav::on_floor(grid, past.at) && qv_sim::nav::free_at(grid, past.at) ? past : to;
+}
+
 bool goes_back(const Mind& mind, const Here& here) {
     const auto& peek = mind.fray.peek;
     return here.self().shots - peek.shots_before >= peek.shots || hit_within(mind.memory, here.now(), 18) ||
@@ -71,14 +80,17 @@ std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target) {
         hide(mind, here, pause(mind, here));
         if (!peek.saw) end(peek, here.now());  // he is gone: no use in another look
     }
-    if (peek.phase == Phase::hidden && here.now() >= peek.until) {
+    const bool in_vain = is_frozen(mind, here);
+    if (peek.phase == Phase::out && in_vain) end(peek, here.now());
+    if (peek.phase == Phase::hidden && (here.now() >= peek.until || in_vain)) {
         if (peek.times < most_peeks)
             step_out(mind, here);
         else
             end(peek, here.now());
     }
     if (peek.phase == Phase::none) return {};
-    return peek.phase == Phase::out ? peek.out[peek.side] : peek.cover;
+    if (peek.phase == Phase::out) return stepped(here, peek.cover, *peek.out[peek.side]);
+    return peek.times == 0 ? peek.cover : stepped(here, *peek.out[peek.side], peek.cover);
 }
 
 }  // namespace qv_ai::bot

@@ -134,10 +134,12 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     auto& plan = mind.fray.retreat;
     const auto& profile = here.profile;
     const bool low = hp(here.self().health) < blended(mind, profile.retreat_health, profile.end_retreat_health);
-    const bool crowd = here.now() >= plan.enough_until && is_crowd(mind, here);
+    // Whoever is seen where it hides turns to fight.
+    if (plan.to && mind.walk.arrived && is_frozen(mind, here)) plan = {.enough_until = here.now() + brave_time};
+    const bool is_brave = here.now() < plan.enough_until, crowd = is_crowd(mind, here);
     const auto threat = threat_of(mind, here, target);
     const bool stays = has_to_settle(here) || here.self().rooted;
-    const bool wanted = !stays && threat && (low || crowd || mind.fray.hit_by_nobody);
+    const bool wanted = !stays && !is_brave && threat && (low || crowd || mind.fray.hit_by_nobody);
     const bool lasts = plan.to && here.now() < plan.until && !here.self().rooted && is_usable(here, plan.to->room) &&
                        !is_shunned(mind, here, plan.to->room);
     if (!wanted && !lasts) {

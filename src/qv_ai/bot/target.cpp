@@ -36,6 +36,23 @@ void note_deeds(Mind& mind, const Here& here) {
     fray.acted_from = here.self().position;
 }
 
+bool sees_enemy_near(const Mind& mind, const Here& here) {
+    constexpr float near = 20;
+    return std::ranges::any_of(mind.memory.tracks, [&](const Track& track) {
+        return track.seen_now && !track.fallen && track.spot.room == here.self().room &&
+               distance(track.last().position, here.self().position) < near;
+    });
+}
+
+void note_idleness(Mind& mind, const Here& here) {
+    auto& fray = mind.fray;
+    const bool acts = is_busy(here) || here.now() - mind.hands.trigger.last_shot <= 6 ||
+                      here.self().shield.phase != qv_sim::sim::ShieldPhase::closed ||
+                      distance(here.self().position, fray.idle_at) > 0.5f;
+    if (acts) fray.idle_at = here.self().position;
+    if (acts || !sees_enemy_near(mind, here)) fray.idle_since = here.now();
+}
+
 void count_crowd(Mind& mind, const Here& here) {
     auto& fray = mind.fray;
     fray.crowd = 0;
@@ -170,10 +187,13 @@ void meet(Mind& mind, const Here& here, const Track& target) {
 
 }  // namespace
 
+bool is_frozen(const Mind& mind, const Here& here) { return here.now() - mind.fray.idle_since >= 60; }
+
 Track* pick_target(Mind& mind, const Here& here) {
     write_off_empty_places(mind, here);
     doubt_target(mind, here);
     note_deeds(mind, here);
+    note_idleness(mind, here);
     count_crowd(mind, here);
     answer_hits(mind, here);
     Track* target = choose_target(mind, here);

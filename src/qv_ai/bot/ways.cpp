@@ -23,7 +23,7 @@ using qv_sim::config::ZoneKind;
 constexpr float dark_room = 60;  // metres that going through one is worth to avoid
 constexpr float off_posts = 1;
 constexpr float past_gate = 1;
-constexpr float there = 0.6f, at_point = 0.5f;
+constexpr float at_point = 0.5f;
 
 qv_cube::RoomSet usable_rooms(const Here& here) { return here.seen.lit - here.seen.avoid; }
 
@@ -282,7 +282,7 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
         const Vec3 up_there = qv_sim::geom::up_at(here.site.arena.shape, point);
         const float off = std::max(over_floor(way, up), over_floor(way, up_there));
         const bool last = walk.points.size() == 1 && to->room == here.self().room;
-        if (off > (last ? there : at_point)) return along_floor(way, up);
+        if (off > (last ? stops_at : at_point)) return along_floor(way, up);
         walk.points.pop_back();
     }
     walk.arrived = to->room == here.self().room;

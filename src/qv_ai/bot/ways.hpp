@@ -51,6 +51,9 @@ bool is_within(const Ways& ways, const Here& here, std::uint32_t steps, Room fro
 // The middle of the gate from a room to its neighbour.
 std::optional<Vec3> gate_between(const Ways& ways, const Here& here, Room from, Room to);
 
+// So near to a place the legs stop.
+inline constexpr float stops_at = 0.6f;
+
 // The points that the legs follow.
 struct Walk {
     std::optional<Spot> to;

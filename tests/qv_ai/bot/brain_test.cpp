@@ -6,6 +6,7 @@
 
 #include "qv_ai/bot/play.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/loader.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/scenario.hpp"
@@ -15,6 +16,7 @@
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/site.hpp"
 #include "qv_sim/state/digest.hpp"
+#include "qv_sim/worldgen/rooms.hpp"
 
 // What people see of bots, each in a scene of its own.
 namespace qv_ai::bot {
@@ -147,6 +149,41 @@ TEST(Bots, DoNotTryToFleeWhenTheyAreHeld) {
             play.run_until(5, [&](const Command&) { return play.brains[0]->activity()->detail == "retreat"; });
         EXPECT_EQ(flees, !held);
     }
+}
+
+// Whoever is seen where he hides, behind a wall as high as his eyes, does something: he runs on, or fights.
+TEST(Bots, NeverFreezeBeforeAnEnemy) {
+    const auto& config = *qv_sim::config::shared();
+    std::vector<qv_sim::worldgen::Room> rooms;
+    for (Room room = 0; room < 24; ++room)
+        rooms.push_back(qv_sim::worldgen::furnish_room(2, config, room, qv_sim::config::Biome::Abode,
+                                                       {{.solid = {.center = {5, 5, 0.8f}, .half = {1, 1, 0.83f}}},
+                                                        {.solid = {.center = {5, 15, 0.8f}, .half = {1, 1, 0.83f}}}}));
+    const auto arena = qv_sim::worldgen::make_arena(2, config, std::move(rooms));
+    for (const std::uint32_t rounds : {0, 12})
+        for (std::uint64_t seed = 0; seed < 8; ++seed) {
+            Play play(2);
+            play.sim.arena = arena;
+            play.seat(0, Pilot::Easy, seed);
+            stand(play.sim, 0, 0, {3, 3});
+            stand(play.sim, 1, 0, {11, 11});
+            game::set_health(play.sim, 0, 2000);
+            game::set_weapons(play.sim, 0, {.guns = {Rounds{rounds, 0}}, .in_hand = Weapon::Pistol});
+            play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
+            Vec3 stood_at;
+            Tick since = 0;
+            EXPECT_FALSE(play.run_until(20,
+                                        [&](const Command& command) {
+                                            const Vec3 at = play.fighter(0).motion.position;
+                                            const bool acts =
+                                                command.fire || command.strike || distance(at, stood_at) > 0.5f;
+                                            if (acts) stood_at = at;
+                                            if (acts || play.seen[0].fighters.empty() || play.fighter(0).room != 0)
+                                                since = play.sim.tick;
+                                            return play.sim.tick - since >= 120;
+                                        }))
+                << rounds << " rounds, seed " << seed;
+        }
 }
 
 TEST(Bots, KeepTheirTargetWhileItIsGoneForAMoment) {
