@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_ai/bot/ground.hpp"
+#include "qv_ai/bot/harm.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/geom/trig.hpp"

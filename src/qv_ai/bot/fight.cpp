@@ -6,6 +6,7 @@
 
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/ground.hpp"
+#include "qv_ai/bot/harm.hpp"
 #include "qv_ai/bot/kill_time.hpp"
 #include "qv_ai/bot/pair.hpp"
 #include "qv_ai/bot/spots.hpp"
@@ -273,6 +274,9 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
 // way, or stays with the mate, and fires at whom it sees.
 std::optional<Tactic> help_mate(const Mind& mind, const Here& here, const Duel& duel) {
     const auto& duo = here.profile.duo;
+    // With an enemy who shoots at the mate, a raise is in vain: he comes first.
+    const bool in_vain = mind.mate.fell_at_once || within(here.now(), mind.mate.hurt_at, 120);
+    if (in_vain && duel.seen && duel.armed) return {};
     const bool under_fire = hit_within(mind.memory, here.now(), ticks(duo.raise_calm));
     if (mind.goal.kind != GoalKind::raise || (under_fire && hp(here.self().health) >= duo.raise_retreat_health))
         return {};

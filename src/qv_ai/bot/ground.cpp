@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/kill_time.hpp"
 #include "qv_sim/config/biomes.hpp"
-#include "qv_sim/config/races.hpp"
 #include "qv_sim/nav/grid.hpp"
 
 namespace qv_ai::bot {
@@ -117,43 +115,10 @@ std::optional<ZoneKind> zone_of(const Here& here, const Spot& spot) {
     return qv_sim::nav::zone_at(*here.site.arena.grids[spot.room], spot.at);
 }
 
-// Each kind of zone lies in the rooms of one biome. That says enough of most rooms, and is at hand.
-bool is_harmful(const Here& here, const Spot& spot) {
-    if (!here.config.biomes.biome_features) return false;
-    const auto& self = here.self();
-    switch (spot.room == self.room ? self.biome : biome_of(here, spot.room)) {
-        case Biome::Forge: return zone_of(here, spot) == ZoneKind::Lava && !has_trait(here, RaceTrait::LavaProof);
-        case Biome::Mycelium: return zone_of(here, spot) == ZoneKind::Spores && !has_trait(here, RaceTrait::SporeDecoy);
-        case Biome::ServerRoom:
-            return zone_of(here, spot) == ZoneKind::Track &&
-                   here.config.races.race(self.race).home_biome != Biome::ServerRoom;
-        default: return false;
-    }
-}
-
 bool is_on_cross(const Here& here, Vec2 at, float margin) {
     const auto& arena = here.site.arena.config;
     const float half = arena.gate_width / 2 - margin;
     return std::abs(at.x - arena.gate_center_offset) < half || std::abs(at.y - arena.gate_center_offset) < half;
-}
-
-Spot made_safe(const Here& here, const Spot& spot) {
-    if (!is_harmful(here, spot)) return spot;
-    constexpr int reach = 8;  // cells
-    const auto& grid = *here.site.arena.grids[spot.room];
-    const int column = static_cast<int>(spot.at.x / qv_sim::nav::cell_size);
-    const int row = static_cast<int>(spot.at.y / qv_sim::nav::cell_size);
-    Spot best = spot;
-    float least = std::numeric_limits<float>::infinity();
-    for (int r = std::max(row - reach, 0); r <= std::min(row + reach, grid.side - 1); ++r)
-        for (int c = std::max(column - reach, 0); c <= std::min(column + reach, grid.side - 1); ++c) {
-            const Spot other{spot.room, qv_sim::nav::cell_center(c, r)};
-            const Vec2 way = other.at - spot.at;
-            if (dot(way, way) >= least || !grid.at(c, r).free || is_harmful(here, other)) continue;
-            least = dot(way, way);
-            best = other;
-        }
-    return best;
 }
 
 std::optional<Spot> nearest_ground(const Here& here, const GroundSearch& search,

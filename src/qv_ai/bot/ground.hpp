@@ -13,15 +13,9 @@ using qv_sim::config::ZoneKind;
 
 std::optional<ZoneKind> zone_of(const Here& here, const Spot& spot);
 
-// Ground that hurts this bot when it stays.
-bool is_harmful(const Here& here, const Spot& spot);
-
 // The gates face each other, so whoever stands on the cross between them is seen from everywhere. Its arms are narrower
 // than the gates by twice the margin.
 bool is_on_cross(const Here& here, Vec2 at, float margin);
-
-// The nearest place where one can stand without harm.
-Spot made_safe(const Here& here, const Spot& spot);
 
 // The nearest place of a room that lies well inside such ground, as far as `accept` agrees.
 struct GroundSearch {

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "qv_ai/bot/hands.hpp"
+#include "qv_ai/bot/harm.hpp"
 #include "qv_ai/bot/pair.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -50,7 +51,7 @@ bool has_to_walk(const Here& here) {
 }
 
 bool runs(const Mind& mind, const Here& here) {
-    if (here.self().winded) return false;
+    if (here.self().winded || (is_frail(here) && has_to_walk(here))) return false;
     if (mind.goal.kind == GoalKind::escape || mind.tactic.mode == Mode::retreat) return true;
     if (has_to_walk(here)) return false;
     if (mind.tactic.run) return true;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "qv_ai/bot/fight.hpp"
-#include "qv_ai/bot/ground.hpp"
+#include "qv_ai/bot/harm.hpp"
 #include "qv_ai/bot/pair.hpp"
 
 namespace qv_ai::bot {

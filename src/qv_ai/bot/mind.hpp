@@ -109,7 +109,12 @@ struct MateSeen {
     Vec3 position;
     float metres = 0;  // from this bot to it
     bool comes = false;
+    bool crawls = false;
     bool was_down = false;
+    Tick raised_at = 0;
+    bool fell_at_once = false;  // after its last raise
+    std::int32_t health = 0;
+    std::optional<Tick> hurt_at;  // while it was down
 };
 
 // ---- What a fight remembers ----

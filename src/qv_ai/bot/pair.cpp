@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_ai/bot/cover.hpp"
+#include "qv_ai/bot/harm.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/modes.hpp"
 
@@ -44,6 +45,17 @@ bool has_to_hide(const Mind& mind, const Here& here, const Ally& mate) {
            hit_within(mind.memory, here.now(), ticks(duo.raise_calm));
 }
 
+Tick raise_left(const Here& here, const Ally& mate) {
+    return qv_base::ticks_between(mate.fall->raised_for, here.config.modes.battle_royale.fallen.raise_time);
+}
+
+// Whoever is raised where it hurts falls again at once. A mate that crawls out of there gets the time for it.
+bool ends_too_soon(const Mind& mind, const Here& here, const Ally& mate) {
+    constexpr Tick soon = 45;
+    return is_raising(here) && raise_left(here, mate) <= soon && mind.mate.crawls &&
+           fells_the_raised(here, mate.race, spot_at(here, mate.position));
+}
+
 Goal stay(const Here& here, GoalKind kind) { return {.kind = kind, .to = own_spot(here), .settled = true}; }
 
 }  // namespace
@@ -64,23 +76,22 @@ bool is_raising(const Here& here) {
 }
 
 bool finishes_raise(const Here& here) {
-    if (!is_raising(here)) return false;
-    const Tick left =
-        qv_base::ticks_between(mate_of(here)->fall->raised_for, here.config.modes.battle_royale.fallen.raise_time);
-    return left <= ticks(here.profile.duo.raise_finish);
+    return is_raising(here) && raise_left(here, *mate_of(here)) <= ticks(here.profile.duo.raise_finish);
 }
 
 std::optional<Goal> raise_mate(Mind& mind, const Here& here) {
     const Ally* mate = mate_of(here);
     if (!mate || !mate->fall) return {};
+    const float radius = here.config.modes.battle_royale.fallen.raise_radius;
+    if (ends_too_soon(mind, here, *mate))
+        return Goal{.kind = GoalKind::raise, .to = beside(here, *mate, radius + 1), .urgent = true};
     if (!finishes_raise(here) && has_to_hide(mind, here, *mate)) {
         const Cue* hit = hit_within(mind.memory, here.now(), mind.memory.span);
         const auto cover = hit ? find_cover(mind, here, hit->from + hit->direction * 15, 6) : std::nullopt;
         if (cover) return Goal{.kind = GoalKind::raise, .to = cover, .urgent = true};
     }
     if (!is_raising(here) && !can_be_raised(mind, here, *mate)) return {};
-    const float reach = here.config.modes.battle_royale.fallen.raise_radius - 0.3f;
-    if (off(here, *mate) <= reach) return stay(here, GoalKind::raise);
+    if (off(here, *mate) <= radius - 0.3f) return stay(here, GoalKind::raise);
     return Goal{.kind = GoalKind::raise, .to = beside(here, *mate, 0.6f), .urgent = off(here, *mate) > 2};
 }
 
@@ -115,17 +126,26 @@ bool watch_mate(Mind& mind, const Here& here) {
     auto& watched = mind.mate;
     const bool is_down = mate->fall.has_value();
     const bool news = is_down != watched.was_down;
+    if (news && is_down) watched.fell_at_once = watched.raised_at > 0 && here.now() - watched.raised_at < 120;
+    if (news && !is_down) watched.raised_at = here.now();
+    if (!news && is_down && mate->health < watched.health) watched.hurt_at = here.now();
+    watched.health = mate->health;
     watched.was_down = is_down;
     if (here.now() - watched.tick < 30) return news;
     const float metres = distance(mate->position, here.self().position);
     const float gained = (watched.metres - metres) / in_seconds(here.now() - watched.tick);
     watched.comes = watched.tick > 0 && gained >= here.profile.duo.crawl_comes;
+    watched.crawls = is_down && distance(mate->position, watched.position) > 0.1f;
+    watched.position = mate->position;
     watched.tick = here.now();
     watched.metres = metres;
     return news;
 }
 
 std::optional<Spot> crawl_to(Mind& mind, const Here& here) {
+    // Raised where it hurts, it would fall again at once.
+    const Spot own = own_spot(here), safe = made_safe(here, own);
+    if (!(safe == own)) return safe;
     const Ally* mate = mate_of(here);
     // Whoever creeps away from its helper has to be raised from the beginning.
     if (mate && off(here, *mate) < 2 * here.config.modes.battle_royale.fallen.raise_radius) return {};

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "qv_ai/bot/ground.hpp"
+#include "qv_ai/bot/harm.hpp"
 #include "qv_ai/bot/mind.hpp"
 #include "qv_ai/bot/pair.hpp"
 #include "qv_ai/bot/spots.hpp"

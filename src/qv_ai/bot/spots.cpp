@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_ai/bot/ground.hpp"
+#include "qv_ai/bot/harm.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/nav/gate.hpp"
 #include "qv_sim/nav/grid.hpp"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "qv_ai/bot/harm.hpp"
 #include "qv_sim/arena/passage.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/races.hpp"
@@ -24,6 +25,8 @@ constexpr float dark_room = 60;  // metres that going through one is worth to av
 constexpr float off_posts = 1;
 constexpr float past_gate = 1;
 constexpr float at_point = 0.5f;
+constexpr float dearest = 100;  // what a metre of floor can cost
+constexpr float infinite = std::numeric_limits<float>::infinity();
 
 qv_cube::RoomSet usable_rooms(const Here& here) { return here.seen.lit - here.seen.avoid; }
 
@@ -59,7 +62,8 @@ qv_sim::nav::Weights weights_in(const Here& here, Room room, bool in_hurry) {
     const auto& profile = here.profile;
     if (!here.config.biomes.biome_features) return {};
     const bool healthy = hp(here.self().health) >= profile.lava_rush_health;
-    const float lava = in_hurry && healthy ? profile.lava_rush_cost : profile.lava_cost;
+    const float rush = in_hurry && healthy ? profile.lava_rush_cost : profile.lava_cost;
+    const float lava = !is_frail(here) ? rush : in_hurry ? dearest : infinite;
     qv_sim::nav::Weights weights;
     switch (biome_of(here, room)) {
         case Biome::Forge: weights.lava = has_trait(here, RaceTrait::LavaProof) ? 1 : lava; break;
@@ -70,6 +74,8 @@ qv_sim::nav::Weights weights_in(const Here& here, Room room, bool in_hurry) {
                                 ? 1
                                 : 1 / std::max(here.config.biomes.lagoon.speed_factor, 0.1f);
             break;
+        case Biome::Reactor:
+        case Biome::Garden: weights.lava = is_frail(here) ? lava : 1; break;
         default: break;
     }
     return weights;
@@ -83,12 +89,13 @@ bool is_plain(const qv_sim::nav::Weights& weights) {
 void add_leg(Walk& walk, const Here& here, Vec2 to) {
     thread_local qv_sim::nav::Search search;
     const Room room = here.self().room;
-    const auto& grid = *here.site.arena.grids[room];
+    const auto& grid = floor_to_walk(here);
     const Vec2 from = own_spot(here).at;
     to = qv_sim::nav::moved_to_free(grid, to);
     const auto weights = weights_in(here, room, walk.in_hurry);
     const bool straight = is_plain(weights) && qv_sim::nav::line_free(grid, from, to);
     if (straight || !qv_sim::nav::find_path(grid, weights, !walk.in_hurry, search, from, to)) {
+        walk.barred = !straight && weights.lava == infinite;
         walk.points.push_back({room, to});
         return;
     }
@@ -141,6 +148,7 @@ void add_next_room(Walk& walk, const Ways& ways, const Memory& memory, const Her
 
 void plan(Walk& walk, const Ways& ways, const Memory& memory, const Here& here, const Spot& to) {
     walk.points.clear();
+    walk.barred = false;
     walk.version = ways.version;
     walk.planned_at = here.now();
     walk.planned_in = here.self().room;
@@ -154,7 +162,8 @@ bool needs_plan(const Walk& walk, const Ways& ways, const Here& here, const Spot
     if (!walk.to || walk.version != ways.version || walk.planned_in != here.self().room) return true;
     if (walk.to->room != to.room) return true;
     const bool moved = length(walk.to->at - to.at) > (walk.arrived ? 0.05f : 1.0f);
-    return (moved || (walk.points.empty() && !walk.arrived)) && here.now() - walk.planned_at >= 12;
+    if (here.now() - walk.planned_at < 12) return false;
+    return moved || walk.barred || (walk.points.empty() && (!walk.arrived || is_harmful(here, own_spot(here))));
 }
 
 float over_floor(Vec3 way, Vec3 up) { return length(way - up * dot(way, up)); }
@@ -275,6 +284,7 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
     if (!walk.points.empty() && walk.points.front().room == to->room && to->room == here.self().room)
         walk.points.front() = made_free(here, *to);
     walk.to = to;
+    if (walk.barred) return std::nullopt;
     while (!walk.points.empty()) {
         const Vec3 up = here.self().up, point = point_of(here, walk.points.back());
         const Vec3 way = point - here.self().position;
@@ -282,7 +292,9 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
         const Vec3 up_there = qv_sim::geom::up_at(here.site.arena.shape, point);
         const float off = std::max(over_floor(way, up), over_floor(way, up_there));
         const bool last = walk.points.size() == 1 && to->room == here.self().room;
-        if (off > (last ? stops_at : at_point)) return along_floor(way, up);
+        // Nobody stops short of a place while it still hurts.
+        const float near = !last ? at_point : is_harmful(here, own_spot(here)) ? 0.1f : stops_at;
+        if (off > near) return along_floor(way, up);
         walk.points.pop_back();
     }
     walk.arrived = to->room == here.self().room;

@@ -59,6 +59,7 @@ struct Walk {
     std::optional<Spot> to;
     std::vector<Spot> points;  // the next one last
     bool arrived = false;
+    bool barred = false;        // it is frail, and every way hurts
     bool may_phase = false;     // through walls, if its race can
     bool chases = false;        // does not mind to come out beside an enemy
     bool in_hurry = false;      // takes short cuts that cost some health

@@ -124,13 +124,14 @@ void know_the_match(const Sim& sim, FighterId viewer, Perception& perception) {
     perception.turning = turning ? std::optional(*turning) : std::nullopt;
     perception.forecast = sim.calendar->forecast;
 
+    perception.core = sim.biomes->radiation.cores[sim.fighters[viewer].room];
     perception.living_enemies = 0;
     perception.allies.clear();
     const FighterSet allies = allies_of(sim, viewer);
     for (const Fighter& other : sim.fighters) {
         if (allies.has(other.number))
             perception.allies.push_back(
-                {other.number, other.motion.position, other.room, other.health, other.in_play, other.fall});
+                {other.number, other.motion.position, other.room, other.health, other.race, other.in_play, other.fall});
         else if (other.number != viewer && other.is_alive())
             ++perception.living_enemies;
     }

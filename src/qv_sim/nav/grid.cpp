@@ -223,7 +223,7 @@ std::optional<config::ZoneKind> zone_near(const Grid& grid, Vec2 point) {
 
 // Searches ring after ring of cells around the point. Of two that are equally near, the lower row wins, then the lower
 // column.
-std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point) {
+std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point, const std::function<bool(Vec2)>& fits) {
     const auto clamped = [](float x, float limit) { return qv_base::min_number(qv_base::max_number(x, 0), limit); };
     const Vec2 from{clamped(point.x, grid.reach.x), clamped(point.y, grid.reach.y)};
     const int last_column = grid.ridge[0] ? cell_index(grid.reach.x) : grid.side - 1;
@@ -237,7 +237,7 @@ std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point) {
         const Vec2 center = cell_center(c, r);
         const Vec2 at{std::min(center.x, grid.reach.x), std::min(center.y, grid.reach.y)};
         const float distance = dot(at - from, at - from);
-        if (distance < best_distance) {
+        if (distance < best_distance && (!fits || fits(at))) {
             best = at;
             best_distance = distance;
         }

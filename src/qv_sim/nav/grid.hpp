@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <utility>
@@ -88,7 +89,8 @@ bool free_at(const Grid& grid, Vec2 point);
 std::optional<config::ZoneKind> zone_at(const Grid& grid, Vec2 point);
 std::optional<config::ZoneKind> zone_near(const Grid& grid, Vec2 point);  // also one within 0.75 m
 
-std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point);
+// The nearest free cell, of those that fit.
+std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point, const std::function<bool(Vec2)>& fits = {});
 Vec2 moved_to_free(const Grid& grid, Vec2 point);  // unchanged where one can stand, or nowhere can
 
 // Whether every cell that the straight line crosses is free.

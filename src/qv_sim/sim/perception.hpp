@@ -68,6 +68,7 @@ struct Ally {
     Vec3 position;
     Room room = 0;
     std::int32_t health = 0;
+    config::Race race{};
     bool in_play = false;
     std::optional<Fall> fall;  // with who raises it and how far
 };
@@ -154,6 +155,7 @@ struct Perception : Sight {
     Forecast forecast;
 
     Self self;
+    std::optional<std::uint16_t> core;  // the piece of its room that radiates
     std::vector<Ally> allies;
     std::vector<DealtDamage> dealt;
     std::optional<Vec3> hit_from;  // it was hit in this tick

@@ -7,9 +7,11 @@
 #include "qv_ai/bot/play.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/scenario.hpp"
+#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -294,6 +296,31 @@ TEST(Bots, RaiseTheirMateWhoeverLooksOn) {
         play.fighter(2).health = play.fighter(2).full_health = 1'000'000;
         play.fighter(1).fall = Fall{.term_end = 1800};
         EXPECT_TRUE(play.run_until(20, [&](const Command&) { return !play.fighter(1).fall; })) << enemy_in;
+    }
+}
+
+// A raised fighter has one health point: a core's rings or a sting would bring it down again at once.
+TEST(Bots, CrawlOutOfWhatHurtsBeforeTheyAreRaised) {
+    using qv_sim::config::Biome;
+    using qv_sim::config::PropKind;
+    const std::pair<Biome, PropKind> cases[] = {{Biome::Reactor, PropKind::ReactorLid},
+                                                {Biome::Garden, PropKind::ThornHedge}};
+    for (const auto& [biome, prop] : cases) {
+        Play play(2, biome);
+        play.sim = biome_match(2, biome, play.fighter(0).race, [prop](qv_sim::arena::Layout& layout) {
+            layout.pieces.assign(1, {.prop = prop, .solid = {.center = {10, 10, 1}, .half = {1, 1, 1}}});
+        });
+        if (biome == Biome::Reactor) play.sim.biomes->radiation.cores.assign(24, 0);
+        play.sim.team_size = 2;
+        play.fighter(1).team = play.fighter(0).team;
+        play.seat(0, Pilot::Easy), play.seat(1, Pilot::Easy);
+        stand(play.sim, 0, 0, {12, 13});
+        stand(play.sim, 1, 0, {10, 12});
+        play.fighter(1).fall = Fall{.term_end = 1800};
+        ASSERT_TRUE(play.run_until(25, [&](const Command&) { return !play.fighter(1).fall; }))
+            << qv_base::name_of(biome);
+        play.run(5);
+        EXPECT_TRUE(play.fighter(1).in_play && !play.fighter(1).fall) << qv_base::name_of(biome);
     }
 }
 
