@@ -5,6 +5,7 @@
 
 #include "qv_ai/bot/cover.hpp"
 #include "qv_ai/bot/harm.hpp"
+#include "qv_ai/bot/spots.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/modes.hpp"
 
@@ -143,6 +144,10 @@ bool watch_mate(Mind& mind, const Here& here) {
 }
 
 std::optional<Spot> crawl_to(Mind& mind, const Here& here) {
+    // Nobody comes into the dark to raise it.
+    if (!is_usable(here, here.self().room))
+        if (const auto lit = nearest_room(mind, here, [](Room) { return true; }))
+            return Spot{*lit, place_in(here, *lit, mind.ways.rooms[*lit].entry)};
     // Raised where it hurts, it would fall again at once.
     const Spot own = own_spot(here), safe = made_safe(here, own);
     if (!(safe == own)) return safe;

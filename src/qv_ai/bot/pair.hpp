@@ -24,7 +24,7 @@ Goal keep_together(Mind& mind, const Here& here, Goal goal);
 // Watches how the mate moves; tells when there is something new to plan for.
 bool watch_mate(Mind& mind, const Here& here);
 
-// Where a fallen bot crawls: to a mate that comes, else out of sight.
+// Where a fallen bot crawls: out of the dark and of what hurts, to a mate that comes, else out of sight.
 std::optional<Spot> crawl_to(Mind& mind, const Here& here);
 
 }  // namespace qv_ai::bot

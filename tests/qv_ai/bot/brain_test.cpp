@@ -324,6 +324,18 @@ TEST(Bots, CrawlOutOfWhatHurtsBeforeTheyAreRaised) {
     }
 }
 
+TEST(Bots, CrawlOutOfTheDarkToBeRaised) {
+    Play play(2);
+    play.sim.team_size = 2;
+    play.fighter(1).team = play.fighter(0).team;
+    play.seat(0, Pilot::Easy), play.seat(1, Pilot::Easy);
+    stand(play.sim, 0, qv_cube::neighbours(play.sim.cube, 0)[2].room, {10, 10});
+    stand(play.sim, 1, 0, {10, 10});
+    game::light_room(play.sim, 0, false);
+    play.fighter(1).fall = Fall{.term_end = 1800};
+    EXPECT_TRUE(play.run_until(29, [&](const Command&) { return !play.fighter(1).fall; }));
+}
+
 TEST(Bots, JoinTheirMateWhoeverLooksOn) {
     Play play(4);
     play.sim.team_size = 2;
