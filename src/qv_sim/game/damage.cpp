@@ -21,16 +21,6 @@ namespace {
 
 MatchPhase match_phase(const Sim& sim) { return mode::phase_at(sim.mode->plan, sim.tick); }
 
-// What stands for its fighter takes its share of shots, blasts and blows, and nothing else.
-float harm_factor(const Sim& sim, const Damage& damage) {
-    const float factor = factors_of(sim, damage.target).harm;
-    const auto* statue = statue_of(sim, damage.target);
-    if (!statue) return factor;
-    const auto kind = damage.cause.kind;
-    const bool breaks = kind == CauseKind::weapon || kind == CauseKind::grenade || kind == CauseKind::strike;
-    return breaks ? factor * statue->harm_share : 0;
-}
-
 void credit(Sim& sim, const Damage& damage, std::int32_t dealt) {
     const FighterId source = credited(sim, damage.target, damage.cause);
     if (source == no_fighter) return;
@@ -80,10 +70,19 @@ std::int32_t each_tick(std::uint32_t hp_per_second, std::uint32_t& rest) {
     return qv_base::saturate<std::int32_t>(sum / config::ticks_per_second);
 }
 
+float harm_factor(const Sim& sim, FighterId target, const Cause& cause) {
+    const float factor = factors_of(sim, target).harm;
+    const auto* statue = statue_of(sim, target);
+    if (!statue) return factor;
+    const bool breaks =
+        cause.kind == CauseKind::weapon || cause.kind == CauseKind::grenade || cause.kind == CauseKind::strike;
+    return breaks ? factor * statue->harm_share : 0;
+}
+
 std::int32_t deal_damage(Sim& sim, const Damage& damage) {
     auto& target = sim.fighters[damage.target];
     if (!target.is_alive() || match_phase(sim) == MatchPhase::scramble) return 0;
-    const std::int32_t amount = scaled(damage.amount, harm_factor(sim, damage));
+    const std::int32_t amount = scaled(damage.amount, harm_factor(sim, damage.target, damage.cause));
     if (amount <= 0) return 0;
 
     const std::int32_t dealt = std::min(amount, target.health);

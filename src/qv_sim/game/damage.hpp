@@ -15,6 +15,9 @@ void apply_damage(Sim& sim, TickContext& tick);
 // Hurts at once, for rules inside this phase; all others append to Sim::damage. Gives what it took.
 std::int32_t deal_damage(Sim& sim, const Damage& damage);
 
+// How much of a hit reaches a fighter. What stands for it takes its share of shots, blasts and blows, and nothing else.
+float harm_factor(const Sim& sim, FighterId target, const Cause& cause);
+
 // All healing. Gives what the fighter gained.
 std::int32_t heal(Sim& sim, Fighter& fighter, std::int32_t amount, HealSource source);
 

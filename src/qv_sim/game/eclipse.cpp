@@ -17,7 +17,8 @@ namespace {
 std::int32_t drink_health(Sim& sim, const Fighter& keeper, const Fighter& enemy, std::int32_t lacking) {
     const std::int32_t floor = scaled(enemy.full_health, ultimate_of(sim, keeper).keep_share);
     const std::int32_t taken = std::min(std::max(enemy.health - floor, 0), lacking);
-    if (taken <= 0) return 0;
+    const bool gives = harm_factor(sim, enemy.number, by_ultimate(keeper.number)) > 0;
+    if (taken <= 0 || !gives) return 0;
     sim.laid->drains.push_back(
         {.target = enemy.number, .source = keeper.number, .amount = taken, .floor = floor, .from = eyes(sim, keeper)});
     return taken;

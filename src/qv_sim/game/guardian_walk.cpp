@@ -150,7 +150,7 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
 }
 
 // Guardians never give way.
-void push_out(const Sim& sim, const Guardian& guardian, Fighter& fighter) {
+void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
     const float reach = sim.config->guardian.capsule_radius + sim.config->fighter.capsule_radius;
     const Vec3 up = guardian.motion.up;
     const Vec3 between = middle(sim, fighter) - middle(sim, guardian);
@@ -161,6 +161,7 @@ void push_out(const Sim& sim, const Guardian& guardian, Fighter& fighter) {
     if (!(gap < reach)) return;
     const Vec3 away = gap > 1e-6f ? across / gap : geom::frame_basis(up, guardian.motion.facing).forward;
     fighter.motion.position += away * std::min(reach - gap, most_pushed);
+    find_ground(sim, fighter);
     const float approach = dot(fighter.motion.velocity, away);
     if (approach < 0) fighter.motion.velocity -= away * approach;
 }

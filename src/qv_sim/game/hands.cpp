@@ -1,6 +1,7 @@
 #include "qv_sim/game/hands.hpp"
 
 #include <algorithm>
+#include <utility>
 
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
@@ -25,11 +26,16 @@ void fall_by(Count& left, std::uint32_t amount = 1) {
 
 bool is_shielded(const Fighter& fighter) { return fighter.shield.phase != ShieldPhase::closed; }
 
+// A blow that has not landed is broken off. The pause after its press goes on, whatever the hands take meanwhile.
+void end_strike(Fighter& fighter) {
+    fighter.switch_left = std::max<Tick>(fighter.switch_left, std::exchange(fighter.strike_left, std::uint8_t{0}));
+}
+
 void lower_weapon(Fighter& fighter) {
     fighter.hand.state = lowering;
     fighter.hand.trigger_up = false;
     fighter.reload_left = 0;
-    fighter.strike_left = 0;
+    end_strike(fighter);
 }
 
 void turn_on_grenade(Sim& sim, Fighter& fighter) {
@@ -97,9 +103,9 @@ void draw_weapon(Sim& sim, Fighter& fighter, std::uint8_t choice) {
     if (weapon == fighter.in_hand) return;
 
     fighter.in_hand = weapon;
-    fighter.switch_left = sim.config->weapons.switch_time;
     fighter.reload_left = fighter.bloom = 0;
-    fighter.strike_left = 0;
+    end_strike(fighter);
+    fighter.switch_left = std::max<Tick>(fighter.switch_left, sim.config->weapons.switch_time);
     sim.events.push_back(WeaponTaken{fighter.number, weapon});
 }
 

@@ -30,6 +30,7 @@ namespace {
 
 constexpr std::uint64_t wander_domain = 278;
 constexpr float shot_range = 200;
+constexpr float least_step = 0.1f;
 constexpr Tick look_around = 6;  // ticks between two choices of a target
 constexpr Tick lost_after = 120;
 
@@ -63,7 +64,8 @@ Place place_beside(const Sim& sim, const Fighter& owner, float bearing, float ga
     const auto here = site(sim);
     if (const auto wall = arena::sweep_sphere(here, middle, middle + way * gap, radius)) gap = wall->distance;
     const auto feet = [&](float away) { return owner.motion.position + way * away; };
-    while (gap > radius && !arena::can_stand(here, feet(gap), {radius, body_height(sim, false)})) gap -= radius;
+    while (gap > radius && !arena::can_stand(here, feet(gap), {radius, body_height(sim, false)}))
+        gap -= std::max(radius, least_step);
     return {way, feet(std::max(gap, 0.0f))};
 }
 

@@ -166,7 +166,7 @@ void move_apart(Sim& sim, const TickContext& tick) {
     const arena::Body body{sim.config->fighter.capsule_radius, sim.config->fighter.capsule_height};
     if (!tick.is_replica())
         movement::separate_all(body, bodies);
-    else if (sim.fighters[*tick.own].in_play)
+    else if (const auto& it = sim.fighters[*tick.own]; it.in_play && !it.unseen)
         movement::separate_one(body, bodies, own);
 }
 

@@ -25,9 +25,10 @@ FaceBiomes drawn_faces(const config::RacesConfig& config, std::span<const config
     for (const config::Race race : wanted) {
         const Biome home = config.race(race).home_biome;
         if (std::ranges::find(faces, home) != faces.end()) continue;
-        const auto last = std::find_if(faces.rbegin(), faces.rend(), [&](Biome face) { return !homes.contains(face); });
-        qv_base::invariant(last != faces.rend(), "six races find room on six faces");
-        *last = home;
+        std::size_t last = faces.size();
+        while (last > 0 && homes.contains(faces[last - 1])) --last;
+        qv_base::invariant(last > 0, "six races find room on six faces");
+        faces[last - 1] = home;
     }
     return faces;
 }

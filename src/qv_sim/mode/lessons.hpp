@@ -57,6 +57,7 @@ struct LessonOrder {
 struct Lessons {
     std::uint16_t chapter = 0;
     std::uint16_t step = 0;
+    Tick step_began = 0;
     std::array<Room, 5> rooms{};  // the start room, then its neighbours over seams and over ridges
     bool chapter_done = false;
 

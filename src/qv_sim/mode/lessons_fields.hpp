@@ -12,8 +12,8 @@ QV_RECORD(LessonGoal, room, at, radius)
 QV_RECORD(StudentSeen, room, crouched, grounded, running, in_sight, scan_end)
 QV_NAMES(LessonOrderKind, "give_ability", "fill_ultimate", "withdraw")
 QV_RECORD(LessonOrder, kind, fighter, ability)
-QV_RECORD(Lessons, chapter, step, rooms, chapter_done, allow_ultimates, allow_abilities, shooters, goal, student,
-          killed, wants_next, wants_skip, orders)
+QV_RECORD(Lessons, chapter, step, step_began, rooms, chapter_done, allow_ultimates, allow_abilities, shooters, goal,
+          student, killed, wants_next, wants_skip, orders)
 // clang-format on
 
 }  // namespace qv_sim::mode

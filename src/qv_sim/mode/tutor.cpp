@@ -7,6 +7,7 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/perception.hpp"
 #include "qv_sim/config/tutorial.hpp"
+#include "qv_sim/config/units.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/body.hpp"
@@ -31,6 +32,7 @@ using config::Ability;
 namespace {
 
 constexpr FighterId student = 0;
+constexpr Tick read_time = config::ticks_per_second / 2;
 
 bool sees(const Sim& sim, const Fighter& shooter, const Fighter& seen) {
     const Vec3 eyes = game::eyes(sim, shooter), body = game::middle(sim, seen);
@@ -39,23 +41,18 @@ bool sees(const Sim& sim, const Fighter& shooter, const Fighter& seen) {
            !game::concealed_from(sim, eyes, seen.number) && (is_clear(body) || is_clear(game::eyes(sim, seen)));
 }
 
-// Whether any shooter sees the student, and whether one looks for it at all.
-struct Watch {
+// Whether any shooter sees the student.
+bool watch_from_shooters(Sim& sim) {
     bool seen = false;
-    bool watched = false;
-};
-Watch watch_from_shooters(Sim& sim) {
-    Watch watch;
     for (auto& fighter : sim.fighters) {
         auto& shooter = sim.mode->lessons->shooters[fighter.number];
         shooter.sees_student = false;
         const bool looks = fighter.conduct == Conduct::scripted && shooter.script == config::Script::Shoot;
         if (!looks || !shooter.active || !fighter.is_alive() || !sim.fighters[student].is_alive()) continue;
-        watch.watched = true;
         shooter.sees_student = sees(sim, fighter, sim.fighters[student]);
-        watch.seen |= shooter.sees_student;
+        seen |= shooter.sees_student;
     }
-    return watch;
+    return seen;
 }
 
 StudentSeen look_at(const Sim& sim, bool in_sight) {
@@ -79,7 +76,7 @@ struct Met {
     const Sim& sim;
     std::span<const Event> events;
     StudentSeen before, now;
-    bool watched = false;
+    bool stands = false;  // the step has for so long that what the student does anyway counts, too
 
     template <class T>
     bool any(auto fits_event) const {
@@ -93,6 +90,8 @@ struct Met {
         return any<T>([](const T& event) { return event.fighter == student; });
     }
 
+    bool does(bool before_it, bool now_it) const { return now_it && (stands || !before_it); }
+
     bool operator()(const done::Next&) const { return sim.mode->lessons->wants_next; }
     bool operator()(const done::After&) const { return false; }  // the timer tells
     bool operator()(const done::Killed& killed) const {
@@ -104,8 +103,8 @@ struct Met {
         const Vec3 at = arena::room_coords(site(sim), goal->room, sim.fighters[student].motion.position);
         return length(Vec2{at.x, at.y} - goal->at) <= goal->radius;
     }
-    bool operator()(const done::Crouched&) const { return now.crouched && !before.crouched; }
-    bool operator()(const done::Sprinted&) const { return now.running && !before.running; }
+    bool operator()(const done::Crouched&) const { return does(before.crouched, now.crouched); }
+    bool operator()(const done::Sprinted&) const { return does(before.running, now.running); }
     bool operator()(const done::Jumped&) const {
         const auto& motion = sim.fighters[student].motion;
         return before.grounded && !now.grounded && dot(motion.velocity, motion.up) > 0;
@@ -118,7 +117,10 @@ struct Met {
     bool operator()(const done::TwistDone&) const {
         return any<TwistDone>([](const auto&) { return true; });
     }
-    bool operator()(const done::Hidden&) const { return before.in_sight && watched && !now.in_sight; }
+    // Also from a shooter that is down by now. The dead hide from nobody.
+    bool operator()(const done::Hidden&) const {
+        return sim.fighters[student].is_alive() && does(!before.in_sight, !now.in_sight);
+    }
     bool operator()(const done::EnteredRoom& entered) const {
         if (now.room == before.room) return false;
         const bool over_ridge = qv_cube::face_of(sim.cube, now.room) != qv_cube::face_of(sim.cube, before.room);
@@ -194,10 +196,10 @@ void carry_out(Sim& sim, const LessonOrder& order) {
 void watch_student(Sim& sim, TickContext& tick) {
     if (!sim.mode->lessons || sim.fighters.empty()) return;
     auto& lessons = *sim.mode->lessons;
-    const auto watch = watch_from_shooters(sim);
-    const auto before = std::exchange(lessons.student, look_at(sim, watch.seen));
+    const auto before = std::exchange(lessons.student, look_at(sim, watch_from_shooters(sim)));
     if (const auto* step = current_step(sim)) {
-        const Met met{sim, std::span(sim.events).subspan(tick.first_event), before, lessons.student, watch.watched};
+        const bool stands = qv_base::ticks_between(lessons.step_began, sim.tick) >= read_time;
+        const Met met{sim, std::span(sim.events).subspan(tick.first_event), before, lessons.student, stands};
         if (lessons.wants_skip || std::visit(met, step->done)) advance_lesson(sim);
     }
     lessons.wants_next = lessons.wants_skip = false;

@@ -88,6 +88,7 @@ struct Beginning {
 };
 
 void begin_step(Sim& sim, const config::Step& step) {
+    sim.mode->lessons->step_began = sim.tick;
     for (const auto& action : step.start) std::visit(Beginning{sim}, action);
     game::put_up_text(sim, LineSlot::lesson, step.text);
     if (const auto* after = std::get_if<config::done::After>(&step.done))

@@ -117,6 +117,7 @@ struct Person {
     std::int32_t damage_dealt = 0;
     std::optional<config::Ability> ability;
     Ultimate ultimate;
+    Tick twist_ready_at = 0;  // the Cube is not turned sooner by dying
     std::uint32_t shots = 0;  // fired so far
     std::uint8_t lag = 0;     // written by the host: how many ticks ago its player saw the scene
     bool outside = false;     // written by the host: a person plays it
@@ -172,7 +173,6 @@ struct Deeds {
     GrenadeHand hand;
     Shield shield;
     Held held;
-    Tick twist_ready_at = 0;
     bool concealed = false;
 };
 

@@ -78,10 +78,10 @@ bool has_sound_course(const Sim& sim, const Sim& saved) {
 
 }  // namespace
 
-// The dead have dropped what they held.
+// The dead have dropped what they held, and the fallen live on a reserve that may be larger than their health.
 bool can_act(const Fighter& fighter) {
     const auto* gun = fighter.gun(fighter.in_hand);
-    return can_move(fighter.motion) && fighter.health <= fighter.full_health &&
+    return can_move(fighter.motion) && (fighter.fall || fighter.health <= fighter.full_health) &&
            (!fighter.in_play || (fighter.health > 0 && (!gun || *gun)));
 }
 

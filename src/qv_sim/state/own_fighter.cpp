@@ -253,8 +253,8 @@ std::optional<Partner> read_partner(const Sim& sim, std::span<const std::uint8_t
 void put_partner(Sim& sim, FighterId number, const Partner& partner) {
     auto& fighter = sim.fighters[number];
     if (!fighter.in_play) return;
-    fighter.health = std::clamp(partner.health, 1, fighter.full_health);
     fighter.fall = partner.fall;
+    fighter.health = std::max(fighter.fall ? partner.health : std::min(partner.health, fighter.full_health), 1);
 }
 
 }  // namespace qv_sim::state

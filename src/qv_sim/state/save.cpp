@@ -15,7 +15,8 @@ namespace {
 using qv_base::ByteFault;
 using qv_base::Field;
 
-// The last two bytes are the version of the format: raise it when the field list of any record in a match changes.
+// The last two bytes are the version of the format. The field lists may change without it: only programs of one build
+// tell each other their matches.
 constexpr std::array<std::uint8_t, 6> header = {'Q', 'V', 'S', 'N', 29, 0};
 
 // The last fields of a match are parts that are only there when they hold something; a tag in front tells which.

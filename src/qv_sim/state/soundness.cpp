@@ -22,7 +22,7 @@ using qv_base::Type;
 using qv_base::type_of;
 
 // In these records a fighter may be nobody.
-constexpr const Type* for_anybody[] = {&type_of<Cause>, &type_of<Audience>, &type_of<Effect>};
+constexpr const Type* for_anybody[] = {&type_of<Cause>, &type_of<Audience>};
 constexpr float far_away = 1e6f;
 
 struct Walk {

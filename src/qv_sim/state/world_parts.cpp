@@ -303,8 +303,13 @@ void append_statues(const Viewer& viewer, Out& out) {
     });
 }
 
+// There is room for a few. Those that aim at somebody go first, then the nearest.
 void append_helpers(const Viewer& viewer, Out& out) {
-    append_all(out, viewer.sim.laid->helpers, [&](const Helper& it) {
+    const Vec3 from = viewer.view ? viewer.view->eye : viewer.sim.fighters[viewer.fighter].motion.position;
+    auto helpers = viewer.sim.laid->helpers;
+    std::ranges::stable_sort(
+        helpers, {}, [&](const Helper& it) { return std::pair(!it.target, distance(it.motion.position, from)); });
+    append_all(out, helpers, [&](const Helper& it) {
         const auto sees_at = [&](float height) { return viewer.sees(it.motion.position + it.motion.up * height); };
         return viewer.knows(it.owner) || sees_at(game::body_height(viewer.sim, false) / 2) ||
                sees_at(game::eye_height(viewer.sim, false));

@@ -7,6 +7,8 @@
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/validate.hpp"
+#include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/state/random_play.hpp"
 #include "qv_sim/worldgen/rooms.hpp"
 
@@ -50,6 +52,33 @@ TEST_F(Extremes, AGoodConfigurationCanBeBuilt) {
         ASSERT_FALSE(fault) << to_text(*fault);
         EXPECT_EQ(worldgen::generate_rooms(2, config, std::vector(24, Biome::Forest), 1).size(), 24u);
         EXPECT_TRUE(worldgen::furnish_room(2, config, 0, Biome::Forest, {}).grid);
+    }
+}
+
+TEST_F(Extremes, EveryUltimateBegins) {
+    struct Case {
+        std::string_view name;
+        void (*change)(Documents&);
+    };
+    const Case cases[] = {
+        {"a body like a needle", [](Documents& it) { it.fighter.capsule_radius = 1e-30f; }},
+        {"more helpers than a match can number",
+         [](Documents& it) {
+             for (auto& [race, entry] : it.races.races) entry.ultimate.count = 255;
+         }},
+    };
+    for (const auto& [name, change] : cases) {
+        SCOPED_TRACE(name);
+        Documents documents = embedded();
+        change(documents);
+        ASSERT_FALSE(validate(documents));
+        auto sim = *sim::Sim::with_teams({.config = share(documents), .seed = 1, .mode = GameMode::Deathmatch});
+        for (auto& fighter : sim.fighters) {
+            fighter.ultimate.charge = game::full_bar(sim);
+            EXPECT_TRUE(game::start_ultimate(sim, fighter.number));
+        }
+        EXPECT_GE(sim.laid->helpers.size(), 3u);
+        state::play(sim, 20);
     }
 }
 

@@ -35,11 +35,9 @@ void hit(Sim& sim, FighterId target, std::int32_t amount = mortal, Cause cause =
 
 TEST(Fallen, APartnerRaisesThem) {
     auto sim = pairs();
-    sim.fighters[0].twist_ready_at = 3600;
     hit(sim, 0);
     auto& fighter = sim.fighters[0];
     ASSERT_TRUE(fighter.fall);
-    EXPECT_EQ(fighter.twist_ready_at, 0u);
     EXPECT_EQ(fighter.health, 10000);
     EXPECT_TRUE(fighter.crouched);
     EXPECT_EQ(sim.fighters[2].kills, 0);

@@ -6,6 +6,7 @@
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/range.hpp"
 #include "qv_sim/sim/grenades.hpp"
+#include "qv_sim/sim/site.hpp"
 
 namespace qv_sim::game {
 namespace {
@@ -59,6 +60,16 @@ TEST(Grenades, HurtLessWithTheDistance) {
         if (damage > 0) {
             EXPECT_NEAR(sim.damage[0].amount, damage, 1) << distance;
         }
+    }
+}
+
+TEST(Grenades, ReachTheNextRoomThroughItsGateAlone) {
+    for (const float along : {3.0f, 10.0f}) {
+        auto sim = sim::small_match(1);
+        stand(sim, 0, 0, {1.5f, along});
+        const auto& motion = sim.fighters[0].motion;
+        blast(sim, {arena::floor_point(site(sim), 0, {-1.5f, along}) + motion.up, 0, false});
+        EXPECT_EQ(sim.damage.size(), along == 10 ? 1u : 0u) << along;
     }
 }
 

@@ -11,6 +11,7 @@
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/setup.hpp"
 #include "qv_sim/sim/site.hpp"
+#include "qv_sim/sim/tick.hpp"
 #include "qv_sim/state/digest.hpp"
 #include "qv_sim/state/save.hpp"
 
@@ -37,6 +38,16 @@ int ticks_until(Sim& sim, int most) {
         if (!sim::told<Kind>(sim).empty()) return tick;
     }
     return -1;
+}
+
+TEST(Guardians, PushFightersIntoTheNextRoom) {
+    auto sim = match_with_guardian(1, {0.5f, 10});  // in the gate
+    sim::stand(sim, 0, 0, {0.02f, 10});
+    const Room before = sim.fighters[0].room;
+    TickContext tick;
+    walk_guardians(sim, tick);
+    EXPECT_NE(sim.fighters[0].room, before);
+    EXPECT_EQ(sim.fighters[0].room, arena::room_under(site(sim), sim.fighters[0].motion.position));
 }
 
 TEST(Guardians, ComeOutOfTheDark) {

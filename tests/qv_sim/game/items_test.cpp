@@ -69,6 +69,10 @@ TEST(Items, AreTakenAsFarAsTheyAreOfUse) {
         EXPECT_EQ(taken[0].new_weapon, expected->new_weapon) << what;
         EXPECT_EQ(taken[0].gone, expected->gone) << what;
         EXPECT_EQ(sim.items.empty(), expected->gone) << what;
+        if (expected->new_weapon) {
+            EXPECT_EQ(fighter.gun(config::Weapon::Rifle)->value(), (Rounds{10, 4}))
+                << "what the magazine can't hold is kept";
+        }
         if (!expected->gone) {
             EXPECT_EQ(sim.items[0].amount, amount - expected->amount) << what;
         }

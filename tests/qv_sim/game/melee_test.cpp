@@ -1,6 +1,7 @@
 #include "qv_sim/game/melee.hpp"
 
 #include <gtest/gtest.h>
+#include <vector>
 
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/range.hpp"
@@ -63,6 +64,51 @@ TEST(Blows, LandAfterTheirWindup) {
     EXPECT_EQ(sim.fighters[1].health, 8000);
     while (told<Shot>(sim).empty()) act(sim, 0, {.fire = true});
     EXPECT_EQ(sim.tick, start + 60);
+}
+
+// Whatever the hands do in between.
+TEST(Blows, ComeOnceASecond) {
+    struct Case {
+        const char* what;
+        std::vector<Command> presses;  // after each blow
+    };
+    const Case cases[] = {
+        {"nothing", {}},
+        {"a grenade and back", {{.grenade = true}, {.weapon = 2}}},
+        {"the sword and back", {{.weapon = 1}, {.weapon = 2}}},
+        {"a magazine", {{.reload = true}}},
+        {"a shield", {{.use_ability = true}, {.use_ability = true}}},
+    };
+    for (const auto& [what, presses] : cases) {
+        auto sim = shooting_range({1.5f});
+        take(sim, 0, Weapon::Pistol, {3, 9});
+        sim.fighters[0].grenades = 1;
+        sim.fighters[0].ability = config::Ability::Shield;
+        sim.fighters[1].full_health = sim.fighters[1].health = 100000;
+        std::size_t landed = 0, next = presses.size();
+        for (int tick = 0; tick < 600; ++tick) {
+            act(sim, 0, next < presses.size() ? presses[next++] : Command{.strike = true});
+            if (told<StrikeLanded>(sim).size() > landed) next = 0;
+            landed = told<StrikeLanded>(sim).size();
+        }
+        EXPECT_LE(landed, 10u) << what;
+        EXPECT_GE(landed, 9u) << what;
+    }
+}
+
+// The rest of its pause runs on.
+TEST(Blows, AreBrokenOffByOtherThings) {
+    for (const bool grenade : {false, true}) {
+        auto sim = shooting_range({1.5f});
+        sim.fighters[0].grenades = 1;
+        act(sim, 0, {.strike = true});
+        const Tick start = sim.tick;
+        act(sim, 0, grenade ? Command{.grenade = true} : Command{.weapon = 1});
+        act(sim, 0, {.weapon = 2});
+        while (told<Shot>(sim).empty()) act(sim, 0, {.fire = true});
+        EXPECT_EQ(sim.tick, start + 60) << grenade;
+        EXPECT_TRUE(told<StrikeLanded>(sim).empty()) << grenade;
+    }
 }
 
 TEST(Blows, StopAtShields) {

@@ -6,8 +6,11 @@
 #include "qv_cube/solver.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
+#include "qv_sim/game/deaths.hpp"
+#include "qv_sim/game/stamina.hpp"
 #include "qv_sim/mode/matches.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/numbers.hpp"
 
 namespace qv_sim::game {
 
@@ -99,6 +102,24 @@ TEST(Turns, ABattleRoyaleIsSolvedAllTheSame) {
             idle_until(sim, plan.final_at);
             EXPECT_EQ(sim.lit, RoomSet{plan.final_room});
         }
+}
+
+TEST(Turns, ComeAMinuteApartAlsoOverADeath) {
+    Sim sim = match_with_turner(GameMode::Deathmatch);
+    auto& turner = sim.fighters[3];
+    std::vector<Tick> at;
+    while (at.size() < 2 && sim.tick < 6000) {
+        turner.stamina = sim.numbers->stamina->full;
+        order(sim, {0, 1, 1});
+        const auto turns = events<PlayerTwist>(sim);
+        if (turns.size() == at.size()) continue;
+        at.push_back(sim.tick);
+        if (at.size() == 1) kill(sim, 3, {});
+    }
+    ASSERT_EQ(at.size(), 2u);
+    EXPECT_GE(at[1] - at[0], 3600u);
+    EXPECT_LT(at[1] - at[0], 3600u + 600);  // when no layer turns by itself
+    EXPECT_EQ(turner.deaths, 1);
 }
 
 TEST(Turns, OnlyOneOfTwoOrdersIsTaken) {

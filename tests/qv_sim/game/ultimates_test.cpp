@@ -294,6 +294,16 @@ TEST(Cult, DrinksFromItsEnemiesInTheDark) {
     EXPECT_EQ(harm_to(sim, 1) - before, 200);
 }
 
+TEST(Cult, DrinksNothingFromWhomNothingHarms) {
+    auto sim = match_of(Race::Cult, 2);
+    sim.fighters[0].health = 6500;
+    game::put_effect(sim, 1, 1, EffectKind::harm, 0, 600);
+    start(sim);
+    EXPECT_EQ(sim.fighters[0].health, 10000);
+    EXPECT_EQ(sim.fighters[1].health, 10000);
+    EXPECT_NEAR(sim.fighters[2].health, 6500, 5);
+}
+
 TEST(Minotaurs, RunEnemiesDown) {
     auto sim = match_of(Race::Minotaurs, 2);
     stand(sim, 1, 0, {15, 10});

@@ -10,6 +10,7 @@
 #include "qv_sim/mode/matches.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/tutorial.hpp"
+#include "qv_sim/sim/site.hpp"
 
 namespace qv_sim::mode {
 
@@ -79,6 +80,77 @@ TEST(Tutorial, AShooterComesIn) {
     for (int tick = 0; tick < 60; ++tick) sim.step(crouch);
     EXPECT_FALSE(sim.mode->lessons->shooters[1].sees_student);
     EXPECT_EQ(sim.mode->lessons->step, 1);
+}
+
+// Players hold a key before they are told to, and let go late.
+TEST(Tutorial, TheCourseIsDoneWithKeysHeldFromTheStart) {
+    const auto& chapters = config::shared()->modes.tutorial.course->chapters;
+    for (std::uint16_t chapter = 0; chapter < chapters.size(); ++chapter) {
+        Sim sim = *Sim::with_teams({.config = config::shared(), .mode = GameMode::Tutorial, .chapter = chapter});
+        for (int tick = 0; tick < 1800 && !sim.mode->lessons->chapter_done; ++tick) {
+            const auto& lessons = *sim.mode->lessons;
+            const auto& step = chapters[chapter].steps[lessons.step];
+            const auto& motion = sim.fighters[0].motion;
+            Command command{.wish = {0, 1}, .look = motion.facing, .crouch = true};
+            if (lessons.goal) {
+                const auto [room, at, radius] = *lessons.goal;
+                command.look = arena::floor_point(site(sim), room, at) - motion.position;
+            }
+            // Nobody runs or jumps while crouching.
+            command.jump = std::holds_alternative<config::done::Jumped>(step.done);
+            if (command.jump || std::holds_alternative<config::done::Sprinted>(step.done)) command.crouch = false;
+            if (std::holds_alternative<config::done::Hidden>(step.done)) command.wish = {};
+            sim.mode->lessons->wants_next = true;
+            std::vector<Command> commands(sim.fighters.size());
+            commands[0] = command;
+            sim.step(commands);
+        }
+        EXPECT_TRUE(sim.mode->lessons->chapter_done) << chapters[chapter].id << ", " << sim.mode->lessons->step;
+    }
+}
+
+TEST(Tutorial, WhatOneDoesAlreadyCountsOnceTheStepIsRead) {
+    struct Case {
+        const char* what;
+        std::uint16_t chapter, step;
+        Command command;
+    };
+    for (const auto& [what, chapter, step, command] : std::initializer_list<Case>{
+             {"running", 0, 2, {.wish = {0, 1}}},
+             {"crouching", 0, 4, {.crouch = true}},
+             {"hiding", 1, 0, {.crouch = true}},
+         }) {
+        Sim sim = *Sim::with_teams(
+            {.config = config::shared(), .mode = GameMode::Tutorial, .chapter = chapter, .step = step});
+        auto& lessons = *sim.mode->lessons;
+        std::vector<Command> commands(sim.fighters.size());
+        commands[0] = command;
+        commands[0].look = sim.fighters[0].motion.facing;
+        // The deed itself is seen at once; then it goes on into the next time that the step is shown.
+        for (int tick = 0; tick < 20; ++tick) sim.step(commands);
+        lessons.step = step;
+        lessons.step_began = sim.tick;
+        lessons.chapter_done = false;
+        sim.mode->decision.reset();
+        for (int tick = 0; tick < 29; ++tick) sim.step(commands);
+        EXPECT_EQ(lessons.step, step) << what;
+        sim.step(commands);
+        EXPECT_EQ(lessons.step, step + 1) << what;
+    }
+}
+
+TEST(Tutorial, WhoeverShootsTheShooterIsHidden) {
+    Sim sim = *Sim::with_teams({.config = config::shared(), .mode = GameMode::Tutorial, .chapter = 1});
+    idle_until(sim, 60);
+    ASSERT_TRUE(sim.mode->lessons->student.in_sight);
+    EXPECT_EQ(sim.mode->lessons->step, 0);
+    Sim dead = sim;
+    game::kill(sim, 1, {by_weapon(0, config::Weapon::Pistol)});
+    idle_until(sim, 61);
+    EXPECT_EQ(sim.mode->lessons->step, 1);
+    game::kill(dead, 0, {by_weapon(1, config::Weapon::Pistol)});
+    idle_until(dead, 120);
+    EXPECT_EQ(dead.mode->lessons->step, 0) << "the dead hide from nobody";
 }
 
 // A chapter in which everything happens that a step can begin with, and every deed is waited for.

@@ -123,6 +123,7 @@ TEST(Save, OnlyAStateOfTheSameMatchIsTaken) {
              it.tick = 9;
              it.timers.push_back({1, 3, 1});
          }},
+        {"an effect on nobody", [](Sim& it) { it.laid->effects.push_back({.end = 99, .source = 0}); }},
         {"lists that are too short", [](Sim& it) { it.laid->factors.pop_back(); }},
     };
     auto match = sim;
@@ -130,6 +131,10 @@ TEST(Save, OnlyAStateOfTheSameMatchIsTaken) {
     EXPECT_EQ(first_difference(match, sim), "");
     EXPECT_TRUE(restore(match, saved_with([](Sim& it) { ++it.tick; })));
     EXPECT_EQ(match.tick, 1u);
+    EXPECT_TRUE(restore(match, saved_with([](Sim& it) {
+                            it.fighters[0].fall = Fall{};
+                            it.fighters[0].health = 2 * it.fighters[0].full_health;  // a large reserve
+                        })));
 }
 
 }  // namespace

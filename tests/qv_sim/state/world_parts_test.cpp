@@ -67,6 +67,24 @@ TEST(WorldParts, WhatDoesNotFitIsLeftOut) {
     EXPECT_EQ(part_of(sim, turrets).size(), 1u + 4 * 25);
 }
 
+TEST(WorldParts, TheNearestHelpersThatAimAreTold) {
+    auto sim = match();
+    const auto helper = sim.laid->helpers[0];
+    sim.laid->helpers.clear();
+    const Vec3 here = sim.fighters[0].motion.position;
+    for (std::uint8_t i = 0; i < 9; ++i) {
+        auto& it = sim.laid->helpers.emplace_back(helper);
+        it.number = HelperId(std::size_t{i});
+        it.motion.position = here + helper.motion.up * static_cast<float>(9 - i);
+        if (i == 2) it.target = FighterId{0};
+    }
+    auto replica = small_match(4);
+    ASSERT_TRUE(apply_world_part(replica, helpers, part_of(sim, helpers)));
+    std::vector<int> told;
+    for (const auto& it : replica.laid->helpers) told.push_back(it.number.value);
+    EXPECT_EQ(told, (std::vector{2, 8, 7, 6, 5, 4}));
+}
+
 // From inside the Cube one sees nothing at all.
 TEST(WorldParts, TellOnlyWhatAPlayerMayKnow) {
     const auto sim = match();
