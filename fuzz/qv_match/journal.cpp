@@ -4,8 +4,9 @@
 #include <cstdint>
 
 #include "qv_match/host.hpp"
+#include "qv_sim/state/random_play.hpp"
 
-// A replay from somebody else: read, and its first second played.
+// A replay from somebody else: read, and its first second played; then it goes on as the copy of its first player.
 
 using namespace qv_match;
 
@@ -16,5 +17,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (!host) return 0;
     host->journal = std::make_shared<const Journal>(std::move(*journal));
     for (int tick = 0; tick < 60; ++tick) host->step();
+    qv_sim::state::play_copy(host->sim, 20);
     return 0;
 }

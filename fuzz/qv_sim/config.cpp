@@ -6,19 +6,28 @@
 #include "qv_base/ron/read.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/config/validate.hpp"
+#include "qv_sim/state/random_play.hpp"
 
 // Whole documents from outside. The text is tried as every document of a configuration whose others are the built-in
-// ones; assets/config is the corpus to start from.
+// ones; assets/config is the corpus to start from. A match is played by each that passes the checks.
 namespace {
 
+using namespace qv_sim;
 using namespace qv_sim::config;
 
+void play(const Documents& documents) {
+    auto match = *sim::Sim::with_teams({.config = share(documents), .seed = 1});
+    auto copy = match;
+    state::play(match, 20);
+    state::play_copy(copy, 20);
+}
+
 template <class Document>
-void try_as(std::string_view text, Document& document, const Config& config) {
+void try_as(std::string_view text, Document& document, const Documents& config) {
     auto read = qv_base::ron::read<Document>(text);
     if (!read) return;
     auto built_in = std::exchange(document, std::move(*read));
-    validate(config);
+    if (!validate(config)) play(config);
     document = std::move(built_in);
 }
 

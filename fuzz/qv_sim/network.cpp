@@ -1,4 +1,3 @@
-#include "qv_base/invariant.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -64,12 +63,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     static const auto match = lively_match();
     static auto sim = match;
     if (size == 0 || !take(sim, data[0], {data + 1, size - 1})) return 0;
-    try {
-        for (int i = 0; i < 2; ++i) sim.step_replica(0, state::random_commands(sim)[0]);
-    } catch (const qv_base::InvariantBroken& broken) {
-        std::fputs(broken.what(), stderr);
-        std::abort();
-    }
+    state::play_copy(sim, 20);
     sim = match;
     return 0;
 }

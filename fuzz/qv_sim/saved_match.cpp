@@ -1,6 +1,5 @@
 #include <array>
 
-#include "qv_base/invariant.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/state/random_play.hpp"
@@ -34,17 +33,15 @@ void try_to_play(const sim::Sim& fresh, std::span<const std::uint8_t> bytes) {
     if (!read) return;
     auto sim = fresh;
     if (!state::restore(sim, std::move(*read))) return;
-    // A server that lies may end its own match, but nothing else.
-    try {
-        state::play(sim, 3);
-        for (int i = 0; i < 3; ++i) sim.step_replica(0, state::random_commands(sim)[0]);
-    } catch (const qv_base::InvariantBroken&) {
-    }
+    auto copy = sim;
+    state::play(sim, 40);
+    state::play_copy(copy, 40);
 }
 
 }  // namespace
 
-// The input changes bytes of a saved match: where, lowest byte first, and to what.
+// The input changes bytes of a saved match: where, lowest byte first, and to what. If the match can still be taken up,
+// nothing stops it and nothing stops the copy that a player has of it.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const auto templates = make_templates();
     if (size == 0) return 0;
