@@ -78,13 +78,14 @@ struct Checker {
 
     void check_beams() {
         const auto& rules = match.config->guardian;
+        const Tick rest = rules.beam_interval - rules.beam_charge;     // then the next one is charged
         std::vector<std::optional<Tick>> last(film.guardians.size());  // beams
         for (const Entry& entry : film.entries) {
             const auto* order = std::get_if<GuardianOrder>(&entry.what);
             if (!order || order->verb != GuardianVerb::beam) continue;
             Tick charge = entry.tick;
-            if (auto& before = last[order->guardian]; before && entry.tick < *before + rules.beam_interval) {
-                charge = *before + rules.beam_interval;
+            if (auto& before = last[order->guardian]; before && entry.tick < *before + rest) {
+                charge = *before + rest;
                 warn(entry.line,
                      fmt::format("{}: beam в {:.2f} с — раньше правила: предыдущий луч в {:.2f} с, следующий не раньше "
                                  "чем через {} с; заряд начнётся в {:.2f} с, луч — в {:.2f} с",
@@ -105,9 +106,8 @@ Output check(std::string_view text, std::string_view name, const qv_match::RuleS
     auto film = read_film(text, name, rules);
     if (!film) {
         std::string all;
-        for (const auto& problem : film.error()) all += fmt::format("ошибка: {}\n", problem);
-        all += fmt::format("сценарий {}: ошибок {}; предупреждения — после исправления ошибок\n", name,
-                           film.error().size());
+        for (const auto& problem : film.error()) all += fmt::format("error: {}\n", problem);
+        all += fmt::format("film {}: errors: {}; warnings come when they are mended\n", name, film.error().size());
         return {std::move(all), 1};
     }
     const auto shared = std::make_shared<const Film>(std::move(*film));
@@ -128,7 +128,7 @@ Output check(std::string_view text, std::string_view name, const qv_match::RuleS
     std::ranges::stable_sort(checker.warnings, {}, &std::pair<std::uint32_t, std::string>::first);
     std::string all;
     for (const auto& [line, warning] : checker.warnings)
-        all += fmt::format("предупреждение: {}: line {}: {}\n", name, line, warning);
+        all += fmt::format("предупреждение: {}: строка {}: {}\n", name, line, warning);
     all += fmt::format("сценарий {}: ошибок нет, предупреждений {}\n", name, checker.warnings.size());
     return {std::move(all)};
 }

@@ -24,27 +24,34 @@ constexpr float arrived = 0.35f;  // metres
 constexpr float beyond_gate = 1;  // into the next room
 constexpr float least_progress = 0.25f;
 constexpr Tick patience = 120;
-constexpr Tick hesitation = 20, aside = 20;  // before somebody in the way, then to the right
+constexpr Tick hesitation = 20, aside = 20;  // before somebody who may go on, then to the right
 constexpr int most_yields = 10;
 constexpr float near_by = 0.3f;      // metres between two bodies
 constexpr float room_length = 1000;  // any number above the longest way through a room
 
 Vec2 flat(Vec3 place) { return {place.x, place.y}; }
 
-bool somebody_blocks(const sim::Sim& match, const sim::Fighter& fighter, Vec3 way) {
+struct Blocker {
+    Vec3 at;
+    float reach = 0;      // from the middle of the one body to that of the other, where they touch
+    bool stands = false;  // right in the way, and would be pushed along
+};
+std::optional<Blocker> who_blocks(const sim::Sim& match, const sim::Fighter& fighter, Vec3 way) {
+    constexpr float still = 0.5f;  // metres a second
     const auto& config = *match.config;
-    const auto blocks = [&](const auto& other, float radius) {
+    const Vec3 ahead = geom::normalised(way).value_or(Vec3{});
+    std::optional<Blocker> found;
+    const auto see = [&](const auto& other, float radius) {
         const Vec3 there = other.motion.position - fighter.motion.position;
-        return dot(there, way) > 0 && length(there) < config.fighter.capsule_radius + radius + near_by;
+        const float along = dot(there, ahead), reach = config.fighter.capsule_radius + radius;
+        if (along <= 0 || length(there) >= reach + near_by || (found && found->stands)) return;
+        found = {other.motion.position, reach,
+                 length(other.motion.velocity) < still && length(there - ahead * along) < reach};
     };
-    return std::ranges::any_of(match.fighters,
-                               [&](const sim::Fighter& other) {
-                                   return other.number != fighter.number && other.is_alive() &&
-                                          blocks(other, config.fighter.capsule_radius);
-                               }) ||
-           std::ranges::any_of(match.guardians->all, [&](const sim::Guardian& guardian) {
-               return blocks(guardian, config.guardian.capsule_radius);
-           });
+    for (const sim::Fighter& other : match.fighters)
+        if (other.number != fighter.number && other.is_alive()) see(other, config.fighter.capsule_radius);
+    for (const sim::Guardian& guardian : match.guardians->all) see(guardian, config.guardian.capsule_radius);
+    return found;
 }
 
 }  // namespace
@@ -125,8 +132,14 @@ std::optional<Vec3> Walk::step(const sim::Sim& match, const sim::Fighter& fighte
         return {};
     }
     ahead = way;
-    if (match.tick >= aside_until_ && match.tick - progress_at_ > hesitation && yields_ < most_yields &&
-        somebody_blocks(match, fighter, way)) {
+    const auto blocker = who_blocks(match, fighter, way);
+    if (blocker && blocker->stands && room == fighter.room &&
+        distance(blocker->at, arena::floor_point(here, room, to)) < blocker->reach) {
+        end = End::arrived;  // as near as one gets to where somebody stands
+        return {};
+    }
+    if (match.tick >= aside_until_ && yields_ < most_yields && blocker &&
+        (blocker->stands || match.tick - progress_at_ > hesitation)) {
         ++yields_;
         aside_until_ = match.tick + aside;
         best_ = std::numeric_limits<float>::max();  // it may be pushed back, too

@@ -9,6 +9,7 @@
 
 #include "qv_film/fragment.hpp"
 #include "qv_film/output.hpp"
+#include "qv_film/playback.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_film/script.hpp"
 #include "qv_film/solids.hpp"
@@ -129,6 +130,28 @@ TEST(Films, LetThoseWhoMeetPassEachOther) {
     }
 }
 
+TEST(Films, PushNobodyWhoStands) {
+    for (const float to : {16.0f, 10.0f}) {
+        const auto film = film_of(fmt::format(R"({{"film": {{"length": 9}}, "world": {{
+            "rooms": [{{"room": 14, "things": "clean"}}],
+            "actors": [{{"name": "Ann", "race": "humans", "room": 14, "at": [4, 10]}},
+                       {{"name": "Bob", "race": "humans", "room": 14, "at": [10, 10]}}]}},
+            "camera": {{"room": 14, "at": [2, 2, 3], "look": "Ann"}},
+            "script": [{{"t": 0, "who": "Ann", "do": "walk", "to": [{}, 10]}}]}})",
+                                              to));
+        auto playback = Playback::of(film, rules());
+        const auto place_of = [&](std::size_t actor) {
+            return playback->match().fighters[playback->run().fighters[actor]].motion.position;
+        };
+        const auto ann = place_of(0), bob = place_of(1);
+        while (playback->match().tick < film->ticks) playback->step();
+        playback->finish();
+        EXPECT_LT(distance(place_of(1), bob), 0.05f);
+        EXPECT_NEAR(distance(place_of(0), ann), to - 4, 1.2f);
+        EXPECT_TRUE(playback->run().notes.empty());
+    }
+}
+
 TEST(Films, WarnOfWhoStandsBadly) {
     constexpr std::string_view text = R"({"film": {"length": 1},
 "world": {"rooms": [{"room": 14, "things": [{"thing": "crate", "at": [5, 5]}]}], "actors": [
@@ -138,9 +161,9 @@ TEST(Films, WarnOfWhoStandsBadly) {
 "camera": {"room": 14, "at": [2, 2, 3], "look": [9, 9]}})";
     const auto told = check(text, "film", rules());
     EXPECT_EQ(told.exit_code, 0);
-    for (const auto* warning : {"line 3: world.actors[0].at: внутри объекта Crate (комната 14)\n",
-                                "line 4: Ann и Bob стоят в одном месте: 0.20 м друг от друга\n",
-                                "line 5: world.actors[2].at: движок поставил актёра на 0.85 м от заданной точки"})
+    for (const auto* warning : {"строка 3: world.actors[0].at: внутри объекта Crate (комната 14)\n",
+                                "строка 4: Ann и Bob стоят в одном месте: 0.20 м друг от друга\n",
+                                "строка 5: world.actors[2].at: движок поставил актёра на 0.85 м от заданной точки"})
         EXPECT_NE(told.text.find(warning), std::string::npos) << told.text;
     EXPECT_EQ(check("{", "film", rules()).exit_code, 1);
 }
