@@ -230,8 +230,9 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
         Outcome outcome = run_app(spec, start, std::move(*open), build);
         if (outcome.window_stayed_empty) {
             try_other_backend(spec, start, backend);
-            run_files::say(spec.no_frame_text);
-            show_reason(spec, spec.no_frame_text);
+            const std::string text = spec.no_frame_text();
+            run_files::say(text);
+            show_reason(spec, text);
         }
         return outcome.code;
     } catch (const engine::gpu::DeviceLost& lost) {

@@ -21,7 +21,8 @@ struct ProgramSpec {
     std::string settings_name;  // of its folder among the user's settings
     std::string prefix;         // of its variables: PREFIX_BACKEND, PREFIX_ASSET_ROOT, PREFIX_LOG …
     std::vector<std::string> start_texts;
-    std::string no_frame_text;  // for a window that no backend could fill
+    // For a window that no backend could fill, in the language that the player has chosen meanwhile.
+    std::string (*no_frame_text)() = [] { return std::string(); };
 
     std::string adapter;
     backend::Option backend = backend::Option::none;

@@ -19,6 +19,7 @@
 #include "qv_game/frame.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_game/told.hpp"
+#include "qv_game/words.hpp"
 #include "qv_show/model_view.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/sky_view.hpp"
@@ -33,12 +34,6 @@ using cli::Launch;
 using engine::render::Smoothing;
 
 constexpr qv_base::Log log{"qv_game"};
-
-constexpr const char* no_frame_text =
-    "Quarvel не смог показать ни одного кадра: ни Vulkan, ни OpenGL не отдали окну изображение.\n\n"
-    "Что попробовать: обновить драйвер видеокарты; запустить игру с ключом --backend gl; с ключом --backend vulkan "
-    "игра "
-    "снова начнёт с Vulkan и забудет другой выбор.";
 
 int stop(const cli::Stop& reason) {
     std::fputs(reason.text.c_str(), reason.exit_code == 0 ? stdout : stderr);
@@ -58,7 +53,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
                              .settings_name = "quarvel",
                              .prefix = "QUARVEL",
                              .start_texts = {"Журнал запуска"},
-                             .no_frame_text = no_frame_text,
+                             .no_frame_text = [] { return std::string(words("start.no_frame")); },
                              .adapter = args.adapter.value_or(""),
                              .backend = backend_of(args),
                              .width = args.size.width,
@@ -190,7 +185,7 @@ int run_client(std::span<const char* const> arguments) {
     auto args = cli::parse(arguments.subspan(arguments.empty() ? 0 : 1));
     if (!args) return stop(args.error());
     auto launch = cli::check_launch(std::move(*args));
-    if (!launch) return stop(cli::usage_error(launch.error()));
+    if (!launch) return stop(launch.error());
     if (auto code = tell(*launch)) return *code;
     brenic::ProgramSpec spec = spec_of(launch->args, arguments);
     std::optional<film::Frames> frames = film::frames_of(*launch);

@@ -57,7 +57,7 @@ RoomOptions RoomOptions::read(std::span<const std::uint8_t> bytes, Pilot default
 
 std::string cube_size_text(std::uint8_t size) {
     if (size <= largest_played || size > largest)
-        return fmt::format("Куба с ребром {} нет: ребро от {} до {}", size, smallest, largest);
+        return fmt::format("Куба с ребром {} нет: ребро от {} до {}", size, smallest, largest_played);
     return fmt::format(
         "на Кубе {0}×{0}×{0} эта сборка ещё не играет (not playable yet): карта строится, но для матча на нём ещё нет "
         "таблицы добычи и настройки ботов; играет на: 2×2×2, 3×3×3, 4×4×4",

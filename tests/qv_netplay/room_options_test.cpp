@@ -32,7 +32,7 @@ TEST(RoomOptions, WhatIsNotPlayedIsExplained) {
         {{.mode = 7}, "тип игры № 7 серверу неизвестен; у сервера есть: br, dm", 0x7F},
         {{.mode = 1, .teams = 2}, "тип игры dm не играется командами по 2: только по 1", 0x61},
         {{.cube = 6}, "на Кубе 6×6×6 эта сборка ещё не играет", 0},
-        {{.cube = 11}, "Куба с ребром 11 нет: ребро от 2 до 10", 0},
+        {{.cube = 11}, "Куба с ребром 11 нет: ребро от 2 до 4", 0},
     };
     for (const auto& c : cases) {
         const auto game = resolve(c.options, {}, rules());

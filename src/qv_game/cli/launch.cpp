@@ -160,14 +160,14 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
                                                             const qv_match::RuleSet& rules) {
     auto file = qv_base::read_file(path);
     if (!file)
-        return std::unexpected(fmt::format("--replay: не прочитать {}: {}", path.string(), file.error().message()));
+        return std::unexpected(fmt::format("--replay: cannot read {}: {}", path.string(), file.error().message()));
     auto journal = qv_match::Journal::from_bytes({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()});
-    if (!journal) return std::unexpected(fmt::format("--replay: {} — не реплей: {}", path.string(), journal.error()));
+    if (!journal) return std::unexpected(fmt::format("--replay: {} is no replay: {}", path.string(), journal.error()));
     const auto& spec = journal->spec;
     const auto own = rules.settings_fingerprint(spec.mode, spec.size, spec.team_size);
     if (own != spec.fingerprint)
         return std::unexpected(
-            fmt::format("--replay: {} записан с другими настройками (отпечаток {:016x}, у этого запуска {:016x})",
+            fmt::format("--replay: {} was recorded with other settings (fingerprint {:016x}, here {:016x})",
                         path.string(), spec.fingerprint, own));
     return std::make_shared<const qv_match::Journal>(std::move(*journal));
 }
@@ -175,13 +175,14 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
 std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_match::RuleSet& rules) {
     if (a.film_check) return nullptr;  // what is wrong with it is the output
     const auto text = qv_base::read_file(*a.film);
-    if (!text) return std::unexpected(fmt::format("--film: the film {}: {}", a.film->string(), text.error().message()));
+    if (!text)
+        return std::unexpected(fmt::format("--film: cannot read {}: {}", a.film->string(), text.error().message()));
     auto film = qv_film::read_film(*text, a.film->stem().string() + ".json", rules);
     if (!film) return std::unexpected(fmt::format("--film: {}", fmt::join(film.error(), "\n")));
     if (auto part = shown_part(*film, a.film_from, a.film_to); !part)
         return std::unexpected(fmt::format("--film: {}", part.error()));
     if (const auto end = qv_film::milliseconds_of(film->ticks); a.film_ms.value_or(0) > end)
-        return std::unexpected(fmt::format("--film-ms {}: ролик кончается на {} мс", *a.film_ms, end));
+        return std::unexpected(fmt::format("--film-ms {}: the film ends at {} ms", *a.film_ms, end));
     return std::make_shared<const qv_film::Film>(std::move(*film));
 }
 
@@ -197,17 +198,21 @@ void set_stage(const Args& a, const qv_match::RuleSet& rules, qv_film::Scenario&
 
 std::uint64_t random_seed() { return 1 + std::random_device()() % 65536; }
 
-std::string read_play(Launch& launch, Play& play) {
+// What is wrong in a file is told in the words of its format, and is no matter of keys.
+Stop file_error(std::string text) { return {std::move(text) + '\n'}; }
+
+std::optional<Stop> read_play(Launch& launch, Play& play) {
     const Args& a = launch.args;
     auto rules = read_rules(a);
-    if (!rules) return rules.error();
+    if (!rules) return file_error(rules.error());
     launch.rules = std::move(*rules);
     auto mode = read_mode(a, launch.rules->config->modes);
-    if (!mode) return mode.error();
-    if (std::string fault = check_size(a, *mode, launch.rules->config->modes); !fault.empty()) return fault;
+    if (!mode) return usage_error(mode.error());
+    if (std::string fault = check_size(a, *mode, launch.rules->config->modes); !fault.empty())
+        return usage_error(fault);
     auto place = read_chapter(a, *mode, *launch.rules->config);
-    if (!place) return place.error();
-    if (std::string fault = check_chapters(a, *launch.rules->config); !fault.empty()) return fault;
+    if (!place) return usage_error(place.error());
+    if (std::string fault = check_chapters(a, *launch.rules->config); !fault.empty()) return usage_error(fault);
 
     const bool drawn_film = a.film_frames || a.film_sheet;
     play.unattended = a.shot || drawn_film || a.print_events || a.print_timeline;
@@ -236,8 +241,8 @@ std::string read_play(Launch& launch, Play& play) {
     spec.fill(*launch.rules, scenario.bots);
     const std::size_t fighters = spec.seats.size();
     if (a.follow && *a.follow >= fighters)
-        return fmt::format("--follow {}: в матче {} бойцов, номера от 0 до {}", *a.follow, fighters,
-                           fighters == 0 ? 0 : fighters - 1);
+        return usage_error(fmt::format("--follow {}: в матче {} бойцов, номера от 0 до {}", *a.follow, fighters,
+                                       fighters == 0 ? 0 : fighters - 1));
     if (a.benchmark) {
         scenario.seed = a.seed.value_or(1);
         scenario.autopilot = a.autopilot.value_or(Pilot::Normal);
@@ -245,7 +250,7 @@ std::string read_play(Launch& launch, Play& play) {
     if (a.stage) set_stage(a, *launch.rules, scenario);
     if (a.film) {
         auto film = read_film(a, *launch.rules);
-        if (!film) return film.error();
+        if (!film) return file_error(film.error());
         scenario.script = *film;
         scenario.play_to = qv_film::ticks_of_milliseconds(a.film_ms.value_or(a.film_from.value_or(0)));
         // What moves is shown on its way to the newest tick.
@@ -260,14 +265,14 @@ std::string read_play(Launch& launch, Play& play) {
         scenario = {.seed = qv_show::poster::cover_seed, .mode = GameMode::CardBackdrop, .size = a.card.value_or(3)};
     if (!a.replay) return {};
     auto journal = read_replay(*a.replay, *launch.rules);
-    if (!journal) return journal.error();
+    if (!journal) return file_error(journal.error());
     scenario.script = std::move(*journal);
     return {};
 }
 
 }  // namespace
 
-std::expected<Launch, std::string> check_launch(Args args) {
+std::expected<Launch, Stop> check_launch(Args args) {
     Launch launch{.args = std::move(args)};
     switch (launch.args.scene) {
         case Scene::match: break;
@@ -279,8 +284,9 @@ std::expected<Launch, std::string> check_launch(Args args) {
     if (fault.empty() && !launch.args.fx.empty()) fault = read_fx(launch);
     if (fault.empty()) fault = check_picture_options(launch.args);
     if (fault.empty()) fault = check_model_options(launch.args);
-    if (auto* play = std::get_if<Play>(&launch.run); play != nullptr && fault.empty()) fault = read_play(launch, *play);
-    if (!fault.empty()) return std::unexpected(std::move(fault));
+    if (!fault.empty()) return std::unexpected(usage_error(fault));
+    if (auto* play = std::get_if<Play>(&launch.run))
+        if (auto stop = read_play(launch, *play)) return std::unexpected(std::move(*stop));
     return launch;
 }
 

@@ -9,6 +9,7 @@
 #include "qv_film/scenario.hpp"
 #include "qv_game/cli/args.hpp"
 #include "qv_game/cli/effects.hpp"
+#include "qv_game/cli/parse.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_show/post_level.hpp"
 #include "qv_show/poster/cover.hpp"
@@ -40,7 +41,7 @@ struct Launch {
     const Play* play() const { return std::get_if<Play>(&run); }
 };
 
-// The error is for the player. Nothing has been opened yet.
-std::expected<Launch, std::string> check_launch(Args args);
+// Nothing has been opened yet.
+std::expected<Launch, Stop> check_launch(Args args);
 
 }  // namespace qv_game::cli

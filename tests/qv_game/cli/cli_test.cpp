@@ -16,7 +16,7 @@ std::string refusal(std::vector<const char*> arguments) {
     auto args = typed(std::move(arguments));
     if (!args) return args.error().text;
     auto launch = check_launch(*args);
-    return launch ? "" : launch.error();
+    return launch ? "" : launch.error().text;
 }
 
 TEST(CommandLine, AbsentOptionsHaveTheirValues) {
@@ -98,9 +98,9 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--shot", "a.png", "--hold", "run,walk"}, "не больше одного"},
              Case{{"--shot", "a.png", "--hold", "dance"}, "«dance» — не действие"},
              Case{{"--follow", "24"}, "--follow 24: в матче 24 бойцов, номера от 0 до 23"},
-             Case{{"--film", "/nowhere"}, "--film: the film /nowhere: "},
+             Case{{"--film", "/nowhere"}, "--film: cannot read /nowhere: "},
              Case{{"--film", "a.json", "--seed", "7"}, "--film с --seed не сочетается"},
-             Case{{"--replay", "/nowhere"}, "--replay: не прочитать /nowhere"},
+             Case{{"--replay", "/nowhere"}, "--replay: cannot read /nowhere"},
              Case{{"--config", "/nowhere"}, "--config /nowhere: match.ron"},
              Case{{"--look", "hole"}, "--look действует только со --scene sky"},
              Case{{"--scene", "cube", "--sky-fov", "90"}, "--sky-fov действует только со --scene sky"},
