@@ -122,7 +122,9 @@ void pace_frames(const Levels& levels, bool in_menu, bool first, const View& vie
     const bool changed = cap->edit().frames_a_second != limit;
     cap->edit().frames_a_second = limit;
     if (window == nullptr || !(changed || first)) return;
-    log.info("gfx: frames: {}", limit == 0 ? "Vertical sync" : fmt::format("{} a second", limit));
+    log.info("gfx: frames: {}", limit > 0                        ? fmt::format("{} a second", limit)
+                                : levels.frames == as_the_screen ? "Vertical sync"
+                                                                 : "No limit");
 }
 
 std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }

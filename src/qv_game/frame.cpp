@@ -112,6 +112,8 @@ void read_input(ClientState& state, const View& view) {
     if (battle.sim() != nullptr && state.controls.pressed(Control::ability) && battle.is_played() &&
         lacks_stamina(*battle.sim(), battle.sim()->fighters[battle.player]))
         battle.denied = battle.sim()->tick;
+    if (battle.sim() != nullptr && state.controls.pressed(Control::ultimate) && battle.is_played())
+        battle.too_early = battle.sim()->tick;
     take(battle.intent, state.controls);
     if (battle.sim() == nullptr) return;
     const Vec3 up = battle.shown.fighters[battle.player].up;
@@ -348,7 +350,7 @@ qv_show::GuardianDark guardian_dark(const ClientState& state) {
 std::optional<Scene> scene_of(const ClientState& state, float seconds) {
     if (!state.battle || state.battle->sim() == nullptr) return {};
     const Battle& battle = *state.battle;
-    return Scene{.sim = *battle.sim(),
+    return Scene{.sim = battle.after ? *battle.after : *battle.sim(),
                  .frame = battle.shown,
                  .events = battle.events,
                  .player = battle.player,

@@ -12,7 +12,9 @@
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/site.hpp"
 
@@ -104,6 +106,31 @@ void log_start(const Battle& battle, const qv_match::Host& host) {
     log.info("match: seed={} race={} seat={}", host.sim.seed, qv_base::name_of(own.race), place);
 }
 
+// A match that is over stands still, but shots fade, bodies fall and layers come to rest as on a client's copy, where
+// nobody is hurt. Nothing new begins.
+void play_out(Battle& battle) {
+    if (!battle.after) {
+        battle.after = std::make_unique<Sim>(*battle.sim());
+        battle.after->flying.clear();
+        battle.after->lying.clear();
+        for (Fighter& fighter : battle.after->fighters) fighter.shield = {};
+        for (Guardian& guardian : battle.after->guardians->all) {
+            guardian.shield = {};
+            guardian.beam_charge = 0;
+        }
+    }
+    Sim& sim = *battle.after;
+    std::erase_if(sim.calendar->twists, [&](const Twist& twist) { return twist.seal > sim.tick; });
+    sim.calendar->blackouts.clear();
+    auto results = std::exchange(sim.results, {});
+    sim.step_replica(results->winner.value_or(battle.player), {});
+    sim.results = std::move(results);
+    const std::vector<Event> events = std::exchange(sim.events, {});
+    for (const Event& event : events) battle.events.push_back({sim.tick, event});
+    std::swap(battle.before, battle.now);
+    capture(sim, events, battle.now);
+}
+
 // Plays on until the scene is set up.
 Tick stage_tick(Battle& battle, qv_match::Host& host, const qv_film::stage::StageRun& stage) {
     while (!stage.plan && stage.fault.empty() && !host.sim.results) step(battle, host);
@@ -176,8 +203,11 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
 }
 
 void tick(Battle& battle) {
+    const Sim* sim = battle.sim();
+    if (sim == nullptr || battle.stands || battle.created < 1) return;
+    if (sim->results) return play_out(battle);
     qv_match::Host* host = battle.host();
-    if (host == nullptr || battle.stands || battle.created < 1 || host->is_over()) return;
+    if (host == nullptr || host->is_over()) return;
     if (!host->brains[battle.player]) host->put_input(battle.seat, host->sim.tick, command_now(battle));
     spend_presses(battle.intent);
     step(battle, *host);
@@ -202,7 +232,7 @@ void show(Battle& battle, float share) {
     const std::optional<qv_show::Turning> turning = battle.shown.turning;
     const Body old = battle.shown.fighters[battle.player];
     const auto* net = std::get_if<NetMatch>(&battle.match);
-    if (net != nullptr && !net->play->tape.empty())
+    if (net != nullptr && !battle.after && !net->play->tape.empty())
         net->play->tape.show(battle.shown);
     else
         blend(battle.before, battle.now, share, battle.shown);

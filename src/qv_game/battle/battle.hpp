@@ -42,7 +42,9 @@ struct Battle {
     std::vector<Happened> death;        // of the tick in which the player's fighter died last
     int headshots = 0;                  // kills of the player's fighter
     float over_for = 0;                 // seconds since the match has ended
-    std::optional<Tick> denied;         // when its ability was last asked for without the stamina
+    std::unique_ptr<Sim> after;         // what goes on behind its results, for the eye alone
+    std::optional<Tick> denied;         // when its ability was last asked for without the stamina …
+    std::optional<Tick> too_early;      // … and its ultimate before it was charged
     struct {
         std::uint16_t step = 0;
         Tick since = 0;
@@ -69,7 +71,7 @@ std::unique_ptr<Battle> begin_battle(NetMatch match);
 // What every tick brings with it, wherever the match is played.
 void follow_tick(Battle& battle, const qv_match::Host& host);
 
-// One tick of a match on this machine. Does nothing once it is over.
+// One tick of a match on this machine; of any match, once it is over, what is still seen of it.
 void tick(Battle& battle);
 
 // What the player's fighter is told: aimed, and turned as the next tick takes it.

@@ -10,6 +10,7 @@
 #include "qv_base/log.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_game/battle/match_sky.hpp"
+#include "qv_game/battle/watching.hpp"
 #include "qv_game/net/net_play.hpp"
 #include "qv_match/names.hpp"
 #include "qv_match/rules.hpp"
@@ -91,12 +92,13 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.applied.levels->camera == 1;
-    if (first && state.launch.args.follow) {
-        battle.watching = {.fighter = state.launch.args.follow, .asked = true};
-        // The match may stand already, and was looked at by somebody else so far.
-        const FighterId viewed = battle.viewed();
-        const Sim* sim = battle.sim();
-        if (sim != nullptr && !battle.film) battle.fades.tick(*sim, {}, shown_to(*sim, viewed, battle.player), viewed);
+    if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
+    // A picture is of a match that stands, in which the player may have died long ago. Whoever is watched instead sees
+    // others than he did.
+    if (const Sim* sim = battle.sim(); battle.stands && sim != nullptr && !battle.film && !battle.backdrop) {
+        watch(battle.watching, *sim, battle.log, battle.player, {});
+        if (const FighterId viewed = battle.viewed(); viewed != battle.player)
+            battle.fades.tick(*sim, {}, shown_to(*sim, viewed, battle.player), viewed);
     }
     battle.watching.hasty = state.launch.args.fast;
 }
@@ -145,8 +147,10 @@ void carry_out(ClientState& state, const View& view) {
 
 void begin_next(ClientState& state, const View&) {
     if (!state.battle || state.battle->host() == nullptr || state.menu.open()) return;
-    if ((state.battle->sim()->results || is_out(*state.battle)) && state.controls.take(Control::enter))
-        state.requests.push_back(StartMatch{next_match(state)});
+    if (!(state.battle->sim()->results || is_out(*state.battle)) || !state.controls.take(Control::enter)) return;
+    if (!knows_all(state)) return state.requests.push_back(StartMatch{next_match(state)});
+    state.requests.push_back(LeaveMatch{});
+    state.menu.pages = {MainList{}, PlaySetup{}};
 }
 
 // A film ends the program with its last moment.
@@ -188,12 +192,15 @@ bool is_out(const Battle& battle) {
     return !own.in_play && !returns && own.died_at && host->sim.tick >= *own.died_at + pause;
 }
 
+bool knows_all(const ClientState& state) {
+    return state.battle->scenario.mode == qv_film::GameMode::Tutorial && !next_chapter(state.menu.choices);
+}
+
 qv_film::Scenario next_match(const ClientState& state) {
     qv_film::Scenario next = state.battle->scenario;
     next.play_to = 0;
     if (next.mode == qv_film::GameMode::Tutorial) {
-        const std::size_t chapters = state.launch.rules->config->modes.tutorial.course->chapters.size();
-        next.chapter = static_cast<std::uint16_t>((next.chapter + 1U) % chapters);
+        next.chapter = next_chapter(state.menu.choices).value_or(0);
         next.step = 0;
         return next;
     }

@@ -19,6 +19,9 @@ qv_film::Scenario backdrop_of(const ClientState& state);
 // A match on this machine goes on, and the player's fighter won't come back.
 bool is_out(const Battle& battle);
 
+// After the last chapter of the tutorial that was left: a real match comes next.
+bool knows_all(const ClientState& state);
+
 // After the end: the same kind of match with another seed.
 qv_film::Scenario next_match(const ClientState& state);
 

@@ -44,12 +44,13 @@ void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, Fi
     }
     if (!own_alive && std::exchange(watching.hasty, false)) watching.fast = true;
     if (wish.faster && !own_alive) watching.fast = !watching.fast;
+    if (sim.results) watching.fast = false;  // nobody waits for anything any more
 
     const FighterId viewed = watching.fighter.value_or(player);
     if (sim.fighters[viewed].is_alive())
         watching.lost_at.reset();
     else if (!watching.lost_at)
-        watching.lost_at = sim.tick;
+        watching.lost_at = sim.fighters[viewed].died_at.value_or(sim.tick);
 
     const Tick pause = viewed == player ? own_pause : other_pause;
     const bool over = watching.lost_at && sim.tick - *watching.lost_at >= pause;

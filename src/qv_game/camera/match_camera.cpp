@@ -204,7 +204,7 @@ void place_camera(ClientState& state, const View& view) {
                                                         .frame = battle.shown,
                                                         .eye = battle.eye,
                                                         .all = battle.backdrop || battle.sim()->results,
-                                                        .open = battle.film != nullptr,
+                                                        .open = battle.film || state.launch.args.ability_picture,
                                                         .seconds = wish.seconds,
                                                         .eased = wish.eased,
                                                         .haze = haze});

@@ -16,6 +16,7 @@
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ability_card.hpp"
 #include "qv_sim/game/ground.hpp"
+#include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/game/wall_phase.hpp"
@@ -64,6 +65,15 @@ struct Statuses {
         lines.push_back({std::move(words_now), share, colour});
     }
     bool has(RaceTrait trait) const { return rules::has_trait(sim, fighter, trait); }
+
+    // Or one would blame the keyboard. Whoever stands as a turret has chosen to.
+    void held() {
+        const auto under = [&](EffectKind kind) { return rules::has_effect(sim, fighter.number, kind); };
+        if (rules::is_on_knees(sim, fighter.number)) return add(text("status.knees"), bad);
+        const bool turret = fighter.race == Race::Robots && fighter.ultimate.until > sim.tick;
+        if (under(EffectKind::rooted) && !turret)
+            add(text(under(EffectKind::no_attack) ? "status.held" : "status.rooted"), bad);
+    }
 
     void ground() {
         const bool home = rules::is_at_home(sim, fighter);
@@ -179,6 +189,7 @@ std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::spa
     constexpr std::size_t most = 3;
     if (!rules::has_features(sim)) return {};
     Statuses found{sim, fighter};
+    found.held();
     found.ground();
     found.cover();
     if (heals(sim, fighter.number, log, [](HealSource source) { return source != HealSource::medkit; }))
@@ -229,12 +240,16 @@ std::string ultimate_name(const Fighter& fighter) {
     return match_words(names[static_cast<std::size_t>(fighter.race)]);
 }
 
-std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter) {
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, bool too_early) {
     constexpr Tick beat = 30;
     const std::string key(key_for("Ultimate"));
     if (const Tick runs = left_until(sim, fighter.ultimate.until))
         return UltimateView{key, say("abil.timed", ultimate_name(fighter), seconds_of(runs)), parts::violet};
-    if (fighter.ultimate.charge < rules::full_bar(sim)) return {};
+    if (const float charge = share_of(fighter.ultimate.charge, rules::full_bar(sim)); charge < 1) {
+        if (!too_early) return {};
+        return UltimateView{key, say("abil.charging", ultimate_name(fighter), static_cast<int>(100 * charge)),
+                            parts::faded(parts::violet, 0.4f)};
+    }
     const float pulse = 1 - std::abs(2 * static_cast<float>(sim.tick % beat) / beat - 1);
     return UltimateView{key, ultimate_name(fighter), {0.8f + 0.2f * pulse, 0.45f + 0.45f * pulse, 1, 1}};
 }

@@ -27,7 +27,7 @@ bool is_healed_at_home(const Sim& sim, FighterId fighter, std::span<const Happen
 
 bool lacks_stamina(const Sim& sim, const Fighter& fighter);  // for its ability
 std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied);
-std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter);
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, bool too_early);
 std::string ultimate_name(const Fighter& fighter);
 // What one's own eyes see of an ultimate as long as it works: most of it goes on round the body.
 Vec4 ultimate_glow(const Scene& scene, const Fighter& fighter);

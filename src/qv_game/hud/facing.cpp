@@ -20,16 +20,6 @@ qv_cube::Face face_towards(Vec3 way) {
     return best;
 }
 
-Facing facing_of(qv_cube::Face face, Vec3 look) {
-    // Between two ways that are as good, the first of this order stays.
-    constexpr Vec3 ways[] = {{0, 1, 0}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, -1, 0}};
-    const Vec3 normal = normal_of(face);
-    std::optional<Vec3> forward;
-    for (const Vec3& way : ways)
-        if (dot(way, normal) == 0 && (!forward || dot(way, look) > dot(*forward, look) + 0.0001f)) forward = way;
-    return {normal, *forward, cross(*forward, normal)};
-}
-
 namespace {
 
 qv_cube::Orientation stand_of(const qv_cube::Cube& cube, qv_cube::Room room) {
@@ -44,7 +34,7 @@ void MapUp::follow(const qv_cube::Cube& cube, qv_sim::sim::FighterId now, qv_cub
     const Vec3 before = normal_of(face_of(cube, room)), normal = normal_of(face);
     Vec3 up = this->now(cube);
     if (now != fighter || normal == before * -1.0f)
-        up = facing_of(face, look).forward;
+        up = qv_film::turn_axes(face, look).forward;
     else if (up == normal)
         up = before * -1.0f;
     else if (up == normal * -1.0f)
@@ -61,7 +51,8 @@ std::optional<qv_cube::Room> room_at(const qv_cube::Cube& cube, qv_cube::Face fa
     return qv_cube::room_at(cube, face, cell);
 }
 
-std::array<std::vector<std::optional<qv_cube::Room>>, 4> rooms_around(const qv_cube::Cube& cube, const Facing& facing) {
+std::array<std::vector<std::optional<qv_cube::Room>>, 4> rooms_around(const qv_cube::Cube& cube,
+                                                                      const qv_film::TurnAxes& facing) {
     const auto& [normal, forward, right] = facing;
     const auto last = static_cast<float>(cube.size - 1);
     const std::pair<Vec3, Vec3> sides[] = {

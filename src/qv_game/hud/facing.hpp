@@ -6,6 +6,7 @@
 
 #include "qv_base/vec.hpp"
 #include "qv_cube/cube.hpp"
+#include "qv_film/arrows.hpp"
 #include "qv_sim/sim/ids.hpp"
 
 namespace qv_game {
@@ -14,12 +15,6 @@ using qv_base::Vec3;
 
 Vec3 normal_of(qv_cube::Face face);
 qv_cube::Face face_towards(Vec3 way);
-
-// A face of the Cube as somebody on it sees it. All three run along axes of the Cube.
-struct Facing {
-    Vec3 normal, forward, right;
-};
-Facing facing_of(qv_cube::Face face, Vec3 look);
 
 // Which way is up on the map. It stays when the player merely looks around, turns with his room, and goes straight on
 // with him over an edge of the Cube.
@@ -36,6 +31,7 @@ struct MapUp {
 std::optional<qv_cube::Room> room_at(const qv_cube::Cube& cube, qv_cube::Face face, Vec3 place);
 
 // The rooms over the edges of the face: on the left, ahead, on the right, behind; each from ahead or from the left.
-std::array<std::vector<std::optional<qv_cube::Room>>, 4> rooms_around(const qv_cube::Cube& cube, const Facing& facing);
+std::array<std::vector<std::optional<qv_cube::Room>>, 4> rooms_around(const qv_cube::Cube& cube,
+                                                                      const qv_film::TurnAxes& facing);
 
 }  // namespace qv_game

@@ -6,6 +6,7 @@
 #include <ranges>
 
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/hud/condition.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/results.hpp"
@@ -229,13 +230,13 @@ std::string death_of(const Battle& battle) {
                                      : by_beam(battle.death, happened.tick, cause, battle.player) ? "death.beam"
                                                                                                   : "death.guardian"));
         if (cause.fighter < sim.fighters.size()) {
-            const bool support =
-                cause.kind == CauseKind::ultimate && sim.fighters[cause.fighter].race == qv_sim::config::Race::Cybers;
-            const std::string with = cause.kind == CauseKind::weapon
-                                         ? fmt::format("weapon.word.{}", word_of(cause.weapon))
-                                     : support ? "battle.support"
-                                               : std::string(cause_words[static_cast<std::size_t>(cause.kind)]);
-            return say("death.by", names_of(battle)(cause.fighter), words(with));
+            const Fighter& killer = sim.fighters[cause.fighter];
+            const auto by = [&](std::string_view with) {
+                return say("death.by", names_of(battle)(killer.number), with);
+            };
+            if (cause.kind == CauseKind::weapon) return by(words(fmt::format("weapon.word.{}", word_of(cause.weapon))));
+            if (cause.kind != CauseKind::ultimate) return by(words(cause_words[static_cast<std::size_t>(cause.kind)]));
+            return by(killer.race == qv_sim::config::Race::Cybers ? words("battle.support") : ultimate_name(killer));
         }
         switch (cause.kind) {
             case CauseKind::darkness: return std::string(words("death.dark"));

@@ -71,6 +71,7 @@ std::string line_of(const ClientState& state, const Sim& sim) {
     const bool watches = battle.viewed() != battle.player;
     if (own.in_play && !watches) {
         if (!own.fall) return keys_of(sim, own);
+        if (own.fall->raised_for > 0) return {};  // the middle of the picture says so
         const bool crawls = sim.config->modes.battle_royale.fallen.crawl > 0;
         return std::string(words(crawls ? "duo.crawl_hint" : "duo.down_hint"));
     }

@@ -117,7 +117,8 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string
         switch (line->slot) {
             case LineSlot::banner:
                 hud.banner = shown;
-                hud.banner->note = touches(scene.sim, scene.sim.fighters[scene.viewed]);
+                if (scene.viewed == scene.player)
+                    hud.banner->note = touches(scene.sim, scene.sim.fighters[scene.viewed]);
                 break;
             case LineSlot::standing: hud.standing = shown.text; break;
             case LineSlot::phase:
@@ -234,8 +235,9 @@ HudView view(const ClientState& state, const Scene& scene) {
         hud.weapons = weapons_of(state, sim, fighter);
         // What others have left, no server tells.
         if (watches && std::holds_alternative<NetMatch>(battle.match)) hide_rounds(*hud.weapons);
-        hud.ability = ability_of(sim, fighter, !watches && battle.denied && sim.tick < *battle.denied + 60);
-        hud.ultimate = ultimate_of(sim, fighter);
+        const auto lately = [&](std::optional<Tick> asked) { return !watches && asked && sim.tick < *asked + 60; };
+        hud.ability = ability_of(sim, fighter, lately(battle.denied));
+        hud.ultimate = ultimate_of(sim, fighter, lately(battle.too_early));
     }
     if (state.controls.held(Control::overview)) hud.board = board_of(battle, scene, names, mode);
     return hud;

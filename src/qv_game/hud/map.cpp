@@ -53,7 +53,7 @@ MapView map_of(const Scene& scene, const Fighter& fighter, Vec3 up) {
     const bool outside = scene.eye.outside >= 0.5f;
     const auto seen = [&](Vec3 way) { return engine::rotate(scene.eye.place.rotation, way); };
     const Vec3 look = outside ? scene.frame.fighters[fighter.number].facing : seen({0, 0, -1});
-    const Facing facing = facing_of(face, outside ? seen({0, 1, 0}) : up);
+    const auto facing = qv_film::turn_axes(face, outside ? seen({0, 1, 0}) : up);
     const auto& [normal, forward, right] = facing;
     const auto colour = [&](std::optional<Room> room) {
         if (!room) return Vec4{0.8f, 0.84f, 0.92f, 0.32f};

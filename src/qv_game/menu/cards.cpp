@@ -17,7 +17,12 @@ constexpr std::array<std::string_view, count> points{"abil.point.shield", "abil.
                                                      "abil.point.ammo",   "abil.point.ascetic", "abil.point.eraser",
                                                      "abil.point.twist"};
 
+bool is_of_use(const Cards& page, int card) {
+    return !page.cube_rests || card != static_cast<int>(Ability::WorldTwist);
+}
+
 Reply choose(const Cards& page) {
+    if (!is_of_use(page, page.focus)) return {.sound = error_sound};
     return {.sound = select_sound, .ability = static_cast<Ability>(page.focus), .closes = true};
 }
 
@@ -61,8 +66,10 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
                              .time_left = page.time_left};
     for (int i = 0; i < count; ++i) {
         const auto card = qv_sim::game::ability_card(*choices.rules->config, static_cast<Ability>(i));
-        shown.cards.push_back({match_words(card.title), std::string(words(points[static_cast<std::size_t>(i)])),
-                               match_words(card.text), choices.picture(std::string(card.icon))});
+        const bool useless = !is_of_use(page, i);
+        const std::string_view point = useless ? "turn.why.not_here" : points[static_cast<std::size_t>(i)];
+        shown.cards.push_back({match_words(card.title), std::string(words(point)), match_words(card.text),
+                               choices.picture(std::string(card.icon)), useless});
     }
     return shown;
 }

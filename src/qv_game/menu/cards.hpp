@@ -12,6 +12,7 @@ namespace qv_game {
 struct Cards {
     int focus = 0;
     std::optional<float> time_left = 1.0f;  // as a share; none: the player may take his time
+    bool cube_rests = false;                // in this match nobody turns it
 };
 std::optional<Reply> take(Cards& page, Choices& choices, const Action& action);
 qv_show::CardsView view(const Cards& page, const Choices& choices);

@@ -116,7 +116,9 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     qv_show::HeroesView shown{.title = text("hero.title"),
                               .subtitle = page.in_room ? "" : mode_line(choices, page.mode, choices.duo),
                               .back = text("menu.back"),
-                              .hint = text(choices.fingers ? "phone.hint.hero" : "menu.hint.hero"),
+                              .hint = text(choices.fingers               ? "phone.hint.hero"
+                                           : slots_of(page.race).empty() ? "menu.hint.hero.plain"
+                                                                         : "menu.hint.hero"),
                               .fight = text(page.begins    ? "hero.loading"
                                             : page.in_room ? "hero.done"
                                                            : "hero.fight"),
@@ -171,24 +173,32 @@ bool is_done(const Choices& choices, const qv_sim::config::Chapter& chapter) {
     return progress && std::ranges::count(progress->done, chapter.id) > 0;
 }
 
+std::optional<std::uint16_t> last_played(const Choices& choices) {
+    const auto& all = chapters(choices);
+    const auto& progress = choices.settings.tutorial;
+    if (!progress || !progress->last) return {};
+    const auto last = std::ranges::find(all, progress->last->chapter, &qv_sim::config::Chapter::id);
+    if (last == all.end()) return {};
+    return static_cast<std::uint16_t>(last - all.begin());
+}
+
 }  // namespace
 
 CourseStart start_of(const Chapters& page, const Choices& choices) {
     if (page.row > 0) return {.chapter = static_cast<std::uint16_t>(page.row - 1)};
+    const auto next = next_chapter(choices);
+    const auto last = last_played(choices);
+    if (!last || next != last) return {.chapter = next.value_or(0)};
+    const std::uint32_t step = choices.settings.tutorial->last->step;
+    return {*last, step < chapters(choices)[*last].steps.size() ? static_cast<std::uint16_t>(step) : std::uint16_t{0}};
+}
+
+std::optional<std::uint16_t> next_chapter(const Choices& choices) {
     const auto& all = chapters(choices);
-    const auto& progress = choices.settings.tutorial;
-    std::size_t from = 0;
-    if (progress && progress->last) {
-        const auto last = std::ranges::find(all, progress->last->chapter, &qv_sim::config::Chapter::id);
-        if (last != all.end()) {
-            from = static_cast<std::size_t>(last - all.begin());
-            if (!is_done(choices, *last) && progress->last->step < last->steps.size())
-                return {static_cast<std::uint16_t>(from), static_cast<std::uint16_t>(progress->last->step)};
-        }
-    }
+    const std::size_t from = last_played(choices).value_or(0);
     for (std::size_t i = 0; i < all.size(); ++i)
         if (const std::size_t next = (from + i) % all.size(); !is_done(choices, all[next]))
-            return {.chapter = static_cast<std::uint16_t>(next)};
+            return static_cast<std::uint16_t>(next);
     return {};
 }
 

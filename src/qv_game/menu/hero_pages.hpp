@@ -31,5 +31,7 @@ struct CourseStart {
     std::uint16_t chapter = 0, step = 0;
 };
 CourseStart start_of(const Chapters& page, const Choices& choices);
+// After the chapter that was played last, the next one that is not done. None: the player knows it all.
+std::optional<std::uint16_t> next_chapter(const Choices& choices);
 
 }  // namespace qv_game

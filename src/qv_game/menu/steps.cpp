@@ -16,6 +16,7 @@
 #include "qv_show/phone/icons.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/traits.hpp"
+#include "qv_sim/mode/rules.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -98,7 +99,9 @@ void ask_for_ability(ClientState& state) {
     const float left = 1 - static_cast<float>(sim->tick) / time;
     if (menu.asked_in != &battle && left > 0 && !menu.open()) {
         menu.asked_in = &battle;
-        menu.pages.emplace_back(Cards{.focus = menu.ability});
+        const auto turn = qv_sim::mode::rules_of(*sim).allows_turn(*sim, {}, sim->tick);
+        const bool rests = !turn && turn.error() == qv_sim::game::TurnRefusal::not_here;
+        menu.pages.emplace_back(Cards{.focus = menu.ability, .cube_rests = rests});
     }
     if (menu.pages.empty()) return;
     auto* cards = std::get_if<Cards>(&menu.pages.front());
@@ -114,9 +117,16 @@ void ask_for_ability(ClientState& state) {
     menu.pages.erase(menu.pages.begin());
 }
 
+// The dialog and the map beside it look the same way: ahead, as the player stood when he opened it.
+void look_ahead(Turns& page, Battle& battle) {
+    const auto& sim = *battle.sim();
+    battle.map_up.follow(sim.cube, battle.player, sim.fighters[battle.player].room, battle.intent.view);
+    look_ahead(page, sim, battle.player, battle.map_up.now(sim.cube));
+}
+
 // E opens the dialog for a fighter with World Twist, and closes it again; so do death and the end.
 void turn_the_cube(ClientState& state) {
-    const Battle& battle = *state.battle;
+    Battle& battle = *state.battle;
     const auto* sim = battle.sim();
     if (sim == nullptr || battle.player >= sim->fighters.size()) return;
     const auto& fighter = sim->fighters[battle.player];
@@ -125,13 +135,14 @@ void turn_the_cube(ClientState& state) {
     auto* turns = menu.open() ? std::get_if<Turns>(&menu.pages.back()) : nullptr;
     if (may && !menu.open() && battle.is_played() && state.controls.take(Control::ability)) {
         menu.pages.emplace_back(Turns{});
+        battle.map_up = {};
         turns = &std::get<Turns>(menu.pages.back());
         state.interface_sounds.push_back(select_sound);
     } else if (turns && (!may || state.controls.take(Control::ability))) {
         menu.pages.pop_back();
         return;
     }
-    if (turns) look_ahead(*turns, *sim, battle.player, battle.intent.view);
+    if (turns) look_ahead(*turns, battle);
 }
 
 }  // namespace
@@ -183,7 +194,7 @@ void show_menu(ClientState& state, const View& view) {
     std::erase(trees, state.menu.tree.get());
     if (!state.menu.open()) return;
     if (auto* turns = std::get_if<Turns>(&state.menu.pages.back()); turns && state.battle && state.battle->sim())
-        look_ahead(*turns, *state.battle->sim(), state.battle->player, state.battle->intent.view);
+        look_ahead(*turns, *state.battle);
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     if (Phone* phone = std::get_if<Phone>(&state.device))

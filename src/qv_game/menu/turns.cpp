@@ -14,6 +14,7 @@
 
 namespace qv_game {
 
+using qv_film::ArrowKind;
 using qv_show::Vec4;
 using qv_sim::game::AfterTurn;
 using qv_sim::game::TurnPreview;
@@ -21,8 +22,6 @@ using qv_sim::game::TurnRefusal;
 using qv_sim::sim::Sim;
 
 namespace {
-
-enum class Kind : std::uint8_t { column, row, layer };
 
 struct Captions {
     std::string_view first, last, other;
@@ -34,7 +33,7 @@ constexpr std::array<Captions, 3> captions{{
     {"turn.layer.own", "turn.layer.far", "turn.layer", {"turn.ccw", "turn.cw"}},
 }};
 
-std::string layer_name(Kind kind, int layer, int size) {
+std::string layer_name(ArrowKind kind, int layer, int size) {
     const Captions& names = captions[static_cast<std::size_t>(kind)];
     if (layer == 0) return std::string(words(names.first));
     if (layer == size - 1) return std::string(words(names.last));
@@ -53,18 +52,6 @@ constexpr std::string_view refusals[] = {"not_here", "no_layer",   "bot",     "d
                                          "ended",    "no_ability", "resting", "stamina"};
 std::string refusal(std::string_view what, TurnRefusal why) {
     return std::string(words(fmt::format("turn.{}.{}", what, refusals[static_cast<std::size_t>(why)])));
-}
-
-// The turn that carries the middle of the face's side towards `to`.
-qv_cube::Move move_of(const Facing& facing, Kind kind, int layer, bool sign, int size) {
-    const Vec3 along = kind == Kind::column ? facing.right : kind == Kind::row ? facing.forward : facing.normal;
-    const Vec3 carried = kind == Kind::layer ? facing.forward : facing.normal;
-    const Vec3 to = (kind == Kind::column ? facing.forward : facing.right) * (sign ? 1.0f : -1.0f);
-    const int from_start = kind == Kind::column ? layer : size - 1 - layer;
-    const std::size_t axis = along.x != 0 ? 0 : along.y != 0 ? 1 : 2;
-    return {.direction = cross(carried, to)[axis] <= 0 ? std::uint8_t{1} : std::uint8_t{0},
-            .axis = static_cast<qv_cube::Axis>(axis),
-            .layer = static_cast<std::uint8_t>(along[axis] > 0 ? from_start : size - 1 - from_start)};
 }
 
 std::string time_until(qv_base::Tick at, const Sim& sim) { return clock_text(at > sim.tick ? at - sim.tick : 0); }
@@ -121,7 +108,7 @@ void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3
     const qv_cube::Room own = sim.fighters[player].room;
     const int size = sim.cube.size;
     const qv_cube::Face face = qv_cube::face_of(sim.cube, own);
-    const Facing facing = facing_of(face, look);
+    const auto facing = qv_film::turn_axes(face, look);
     qv_show::TurnsView& shown = page.shown;
     shown = {.title = std::string(words("turn.title")),
              .hint = std::string(words("turn.hint")),
@@ -150,11 +137,11 @@ void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3
     const std::vector<TurnPreview> previews = qv_sim::game::preview_turns(sim, player);
     shown.header = header_of(previews, sim);
     page.arrows.clear();
-    for (const Kind kind : {Kind::column, Kind::row, Kind::layer})
+    for (const ArrowKind kind : {ArrowKind::column, ArrowKind::row, ArrowKind::layer})
         for (int layer = 0; layer < size; ++layer) {
-            if (kind == Kind::layer) shown.layers.push_back(short_name(layer, size));
+            if (kind == ArrowKind::layer) shown.layers.push_back(short_name(layer, size));
             for (const bool sign : {false, true}) {
-                const qv_cube::Move move = move_of(facing, kind, layer, sign, size);
+                const qv_cube::Move move = qv_film::arrow_move(facing, size, kind, layer, sign);
                 const auto found = std::ranges::find(previews, move, &TurnPreview::move);
                 const std::string caption = fmt::format("{} {}", layer_name(kind, layer, size),
                                                         words(captions[static_cast<std::size_t>(kind)].ways[sign]));

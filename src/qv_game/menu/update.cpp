@@ -32,9 +32,7 @@ std::string failure_text(Failure failure, PackageKind kind) {
 UpdateLine download_line(const Status& status) {
     const auto all = static_cast<double>(std::max<std::uint64_t>(status.release.size, 1));
     const double share = std::min(static_cast<double>(status.received) / all, 1.0);
-    const auto megabytes = [](std::uint64_t bytes) {
-        return decimal_text(static_cast<double>(bytes) / 1'000'000, 1);
-    };
+    const auto megabytes = [](std::uint64_t bytes) { return decimal_text(static_cast<double>(bytes) / 1'000'000, 1); };
     return {{.message = say("upd.downloading", status.release.version, static_cast<int>(100 * share),
                             megabytes(status.received), megabytes(status.release.size)),
              .button = text("upd.cancel"),

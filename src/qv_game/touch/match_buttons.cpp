@@ -93,9 +93,9 @@ void put_phone_words(qv_show::HudView& hud, const Scene& scene) {
     const Fighter& own = scene.sim.fighters[scene.player];
     const bool crawls = scene.sim.config->modes.battle_royale.fallen.crawl > 0;
     const bool watches = !own.in_play || scene.viewed != scene.player;
-    hud.hint = watches    ? has_other_eyes(scene.sim, scene.player, scene.viewed) ? text("phone.watch") : ""
-               : own.fall ? text(crawls ? "phone.crawl" : "phone.down")
-                          : "";
+    hud.hint = watches ? has_other_eyes(scene.sim, scene.player, scene.viewed) ? text("phone.watch") : ""
+               : !own.fall || own.fall->raised_for > 0 ? ""
+                                                       : text(crawls ? "phone.crawl" : "phone.down");
     if (hud.lesson) hud.lesson->hint.clear();
     if (hud.result) hud.result->choices.clear();
     for (qv_show::MateMark& mark : hud.mate_marks) mark.text.clear();  // there is no room for words

@@ -303,7 +303,7 @@ void draw(Tree& tree, const HudView& view, const HudImages& images) {
     hud::draw_left(tree, view);
     hud::draw_right(tree, view, images);
     hud::draw_middle(tree, view);
-    if (view.result) hud::draw_result(tree, *view.result);
+    if (view.result) hud::draw_result(tree, *view.result, images);
 }
 
 }  // namespace qv_show

@@ -126,13 +126,17 @@ Pixel dark_sign_pixel(float column, float row) {
 }  // namespace
 
 HudImages paint_hud_images() {
+    constexpr std::uint32_t veil_width = 240;
     return {.band = painted(240, 60, band_pixel),
             .cartridge = painted(104, 44, cartridge_pixel),
             .splat = painted(256, 256, splat_pixel),
             .edges = painted(160, 90, edges_pixel),
             .arrow = painted(48, 48, arrow_pixel),
             .dark_sign = painted(40, 40, dark_sign_pixel),
-            .mate = painted(48, 48, mate_pixel)};
+            .mate = painted(48, 48, mate_pixel),
+            .veil = painted(veil_width, 1, [](float column, float) {
+                return Pixel{1, 1 - column / veil_width};
+            })};
 }
 
 }  // namespace qv_show

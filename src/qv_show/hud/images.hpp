@@ -15,6 +15,7 @@ struct HudImages {
     Picture arrow;      // points up
     Picture dark_sign;  // a shadow takes a lamp
     Picture mate;       // its tip, in the middle, points down at one
+    Picture veil;       // fades to the right
 };
 HudImages paint_hud_images();
 

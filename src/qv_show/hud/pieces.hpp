@@ -30,6 +30,6 @@ void draw_tags(Tree& tree, const HudView& view, const HudImages& images);
 void draw_aim(Tree& tree, const HudView& view, const HudImages& images);   // what stands around the middle
 void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // what lights up the edges, a daze
 void draw_board(Tree& tree, const BoardView& board);                       // leaves the middle free
-void draw_result(Tree& tree, const ResultView& result);
+void draw_result(Tree& tree, const ResultView& result, const HudImages& images);
 
 }  // namespace qv_show::hud

@@ -56,7 +56,7 @@ void draw_board(Tree& tree, const BoardView& board) {
     });
 }
 
-void draw_result(Tree& tree, const ResultView& result) {
+void draw_result(Tree& tree, const ResultView& result, const HudImages& images) {
     constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, amber{1, 0.55f, 0.1f, 1};
     const auto line = [&](const std::string& text, float size, Vec4 colour) {
         if (!text.empty()) tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
@@ -93,13 +93,8 @@ void draw_result(Tree& tree, const ResultView& result) {
         return;
     }
     // The winner stands beside it: its ground fades towards him.
-    constexpr float width = 720, dark = 0.6f, strip = 10;
-    constexpr int strips = 24;
-    for (int i = 0; i < strips; ++i)
-        tree.box({.width = units(strip),
-                  .height = all,
-                  .pin = Pin{units(width + strip * static_cast<float>(i)), units(0)},
-                  .fill = black(dark * (1 - (static_cast<float>(i) + 0.5f) / strips))});
+    constexpr float width = 720, dark = 0.6f;
+    tree.picture(images.veil, black(dark), {.width = units(240), .height = all, .pin = Pin{units(width), units(0)}});
     const Box beside{.flow = Flow::column,
                      .width = units(width),
                      .height = all,

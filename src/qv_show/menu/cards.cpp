@@ -14,6 +14,7 @@ constexpr float card_width = 392, card_height = 196, space = 12, edge = 18, abov
 // `s` is how large a unit is: all of them stand on the screen at once.
 void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
     const auto& card = view.cards[number];
+    const float strength = card.useless ? 0.35f : 1;
     const std::size_t row = number / columns, column = number % columns;
     const auto missing = static_cast<float>(columns - std::min(view.cards.size() - row * columns, columns));
     const float left = edge + static_cast<float>(column) * (card_width + space) + missing * (card_width + space) / 2;
@@ -26,23 +27,25 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
                  .gap = 12 * s,
                  .pin = Pin{units(left * s), units(top * s)},
                  .corner = 9 * s},
-                state(number == view.focus)),
+                card.useless ? State::disabled : state(number == view.focus)),
         [&] {
             const Box picture{.width = units(176 * s), .height = units(176 * s), .shrink = 0, .corner = 6 * s};
             if (card.picture)
-                tree.picture(card.picture, white(1), picture);
+                tree.picture(card.picture, white(strength), picture);
             else
                 tree.box(picture);
             // Who reads no more than this line knows enough to choose.
             tree.box({.flow = Flow::column, .gap = 5 * s, .grow = 1}, [&] {
                 tree.box({.gap = 6 * s, .along = Place::between}, [&] {
-                    tree.text(card.title,
-                              {.size = fitting(card.title, 19 * s, 152 * s), .colour = blue, .wraps = false});
+                    tree.text(card.title, {.size = fitting(card.title, 19 * s, 152 * s),
+                                           .colour = faded(blue, strength),
+                                           .wraps = false});
                     if (view.numbered)
-                        tree.text(std::to_string(number + 1), {.size = 19 * s, .colour = gold}, {.shrink = 0});
+                        tree.text(std::to_string(number + 1), {.size = 19 * s, .colour = faded(gold, strength)},
+                                  {.shrink = 0});
                 });
                 tree.text(card.point, {.size = 16 * s, .leading = 2});
-                tree.text(card.text, {.size = 11.5f * s, .colour = dim, .leading = 2});
+                tree.text(card.text, {.size = 11.5f * s, .colour = faded(dim, strength), .leading = 2});
             });
             if (view.time_left && number == view.focus)
                 tree.box({.height = units(6 * s),

@@ -13,6 +13,7 @@ struct CardsView {
     struct Card {
         std::string title, point, text;  // what it is, what it is for, and all about it
         Handle<Image> picture;
+        bool useless = false;  // in this match
     };
     std::string title, hint;
     std::vector<Card> cards;

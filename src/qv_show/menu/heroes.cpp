@@ -37,8 +37,11 @@ void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
                 picture.fill = faded(cell.colour, cell.plays ? 0.35f : 0.12f);
                 tree.box(picture, [] {});
             }
-            tree.text(cell.name,
-                      {.size = 12, .colour = cell.plays ? ink : faint, .align = Place::centre, .wraps = false});
+            constexpr float room = 100;  // leaves some to the edges
+            tree.text(cell.name, {.size = fitting(cell.name, 12, room),
+                                  .colour = cell.plays ? ink : faint,
+                                  .align = Place::centre,
+                                  .wraps = false});
         },
         id_of(Page::heroes, race));
 }

@@ -106,23 +106,29 @@ void draw(const Kit& kit, const CardsView& view) {
         const auto& shown = view.cards[number];
         const Id id = id_of(Page::cards, number);
         const bool marked = number == view.focus;
+        const float strength = shown.useless ? 0.35f : 1;
         Box box =
             dressed(kit, {.flow = Flow::column, .width = units(size.width), .padding = sides(8), .gap = 5, .shrink = 0},
-                    marked ? Style::chosen : Style::normal, id);
+                    shown.useless ? Style::disabled
+                    : marked      ? Style::chosen
+                                  : Style::normal,
+                    id);
         tree.box(
             box,
             [&] {
                 tree.box({.gap = 8, .across = Place::centre}, [&] {
                     if (shown.picture)
-                        tree.picture(shown.picture, white(1),
+                        tree.picture(shown.picture, white(strength),
                                      {.width = units(size.picture()),
                                       .height = units(size.picture()),
                                       .shrink = 0,
                                       .corner = 6});
-                    tree.text(shown.title, {.size = 1.3f * size.letters, .colour = blue, .leading = 1});
+                    tree.text(shown.title,
+                              {.size = 1.3f * size.letters, .colour = faded(blue, strength), .leading = 1});
                 });
                 tree.text(shown.point, {.size = 1.1f * size.letters, .leading = 2});
-                if (size.whole) tree.text(shown.text, {.size = 0.9f * size.letters, .colour = dim, .leading = 2});
+                if (size.whole)
+                    tree.text(shown.text, {.size = 0.9f * size.letters, .colour = faded(dim, strength), .leading = 2});
             },
             id);
     };

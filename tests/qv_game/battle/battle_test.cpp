@@ -10,6 +10,7 @@
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
 namespace {
@@ -164,6 +165,29 @@ TEST(Battle, AReplayStandsAtItsLastTick) {
     auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
     tick(*battle);
     EXPECT_EQ(battle->sim()->tick, 30u);
+}
+
+TEST(Battle, WhatIsUnderWayAtTheEndComesToRest) {
+    auto battle = quiet_battle();
+    Sim& sim = battle->host()->sim;
+    Fighter& winner = sim.fighters[battle->player];
+    winner.shield.phase = qv_sim::sim::ShieldPhase::open;
+    winner.health = 100;
+    sim.calendar->twists = {{.move = {}, .seal = sim.tick, .commit = sim.tick + 30},
+                            {.move = {}, .seal = sim.tick + 40, .commit = sim.tick + 70}};
+    sim.results = qv_sim::sim::Box(qv_sim::sim::Results{.winner = battle->player});
+    const qv_cube::Cube before = sim.cube;
+    const Tick end = sim.tick;
+    for (int i = 0; i < 60; ++i) tick(*battle);
+    EXPECT_EQ(sim.tick, end);
+    EXPECT_EQ(sim.cube, before);
+    EXPECT_EQ(battle->now.tick, end + 60);
+    EXPECT_NE(battle->now.cube, before);
+    EXPECT_FALSE(battle->now.turning) << "no other turn begins";
+    const Fighter& seen = battle->after->fighters[battle->player];
+    EXPECT_EQ(seen.shield.phase, qv_sim::sim::ShieldPhase::closed);
+    EXPECT_EQ(seen.health, winner.health);
+    EXPECT_TRUE(battle->after->results);
 }
 
 TEST(Battle, TheDeadWatchTheirKillerThenOthers) {

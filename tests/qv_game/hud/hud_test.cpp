@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "qv_game/battle/battle.hpp"
+#include "qv_game/hud/condition.hpp"
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/game/laid.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -35,6 +37,21 @@ TEST(Hud, TellsWhetherWhatComesNextHappensToThePlayer) {
     EXPECT_EQ(touches(sim, own), words("hud.dark_too"));
     next = Blackout{.rooms = {static_cast<Room>(own.room + 1)}};
     EXPECT_EQ(touches(sim, own), "");
+}
+
+TEST(Hud, TellsWhatHoldsOne) {
+    using enum EffectKind;
+    const std::pair<std::vector<EffectKind>, std::string_view> cases[] = {
+        {{rooted}, "status.rooted"}, {{rooted, no_attack}, "status.held"}, {{on_knees, rooted}, "status.knees"}};
+    for (const auto& [effects, key] : cases) {
+        auto battle = idle_battle();
+        Sim& sim = battle->host()->sim;
+        Fighter& own = sim.fighters[battle->player];
+        for (const EffectKind kind : effects) qv_sim::game::put_effect(sim, 5, own.number, kind, 0, 60);
+        const auto told = statuses_of(sim, own, {});
+        ASSERT_FALSE(told.empty()) << key;
+        EXPECT_EQ(told.front().text, words(key));
+    }
 }
 
 TEST(Hud, ANameGoesAMomentAfterItsFighterIsNoLongerFound) {

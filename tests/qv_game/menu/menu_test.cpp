@@ -5,6 +5,7 @@
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_game/menu/lessons.hpp"
+#include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
@@ -199,6 +200,27 @@ TEST_F(Menus, TheUpdateButtonAnswersInFrontAlone) {
     press({Act::back});
     EXPECT_EQ(hear(menu.take(click)), "");
     EXPECT_EQ(requests.size(), 1u);
+}
+
+TEST_F(Menus, LeadThroughTheChaptersThatAreLeft) {
+    const auto& chapters = menu.choices.rules->config->modes.tutorial.course->chapters;
+    ASSERT_GE(chapters.size(), 2u);
+    EXPECT_EQ(next_chapter(menu.choices), 0);
+    auto& progress = menu.choices.settings.tutorial.emplace();
+    for (const auto& chapter : chapters) progress.done.push_back(chapter.id);
+    progress.last = TutorialStop{chapters.back().id, 0};
+    EXPECT_FALSE(next_chapter(menu.choices));
+    progress.done.erase(progress.done.begin());
+    EXPECT_EQ(next_chapter(menu.choices), 0);
+}
+
+TEST_F(Menus, OfferNoTurnWhereTheCubeRests) {
+    menu.pages = {Cards{.focus = 6, .cube_rests = true}};
+    EXPECT_TRUE(view(front<Cards>(), menu.choices).cards[6].useless);
+    EXPECT_EQ(press({Act::enter}), "e");
+    EXPECT_EQ(type("7"), "e");
+    EXPECT_EQ(press({Act::left, Act::enter}), "ms");
+    EXPECT_FALSE(menu.open());
 }
 
 TEST(Lessons, AreKeptOnceEach) {
