@@ -1,28 +1,12 @@
 #include <algorithm>
-#include <fmt/format.h>
 #include <limits>
 
+#include "fmt/format.h"
 #include "qv_game/cli/options.hpp"
 
 namespace qv_game::cli {
 
 namespace {
-
-constexpr Word race_words[] = {
-    {"humans", "люди, Лес"},
-    {"reptilians", "рептилоиды, Лагуна"},
-    {"robots", "роботы, Горнило"},
-    {"geodes", "геоды, Кристальный каньон"},
-    {"mycelians", "мицелиане, Грибница"},
-    {"selenites", "селениты, Реголит"},
-    {"plants", "растения, Цветущий сад"},
-    {"quantums", "квантовые, Квантовое поле"},
-    {"cybers", "кибернетические, Серверная"},
-    {"isotopes", "изотопы, Реактор"},
-    {"cult", "отступники, Обитель"},
-    {"minotaurs", "минотавры, Лабиринт"},
-    {"random", "случайная от зерна матча"},
-};
 
 constexpr Word pilot_words[] = {
     {"idle", "манекен: стоит на месте"},
@@ -31,11 +15,6 @@ constexpr Word pilot_words[] = {
     {"easy", "бот, лёгкий"},
     {"normal", "бот, обычный"},
     {"hard", "бот, сложный"},
-};
-
-constexpr Word running_words[] = {
-    {"tick", "такт на кадр"},
-    {"half", "полтакта на кадр: через кадр — смесь двух тактов пополам"},
 };
 
 constexpr Word ability_words[] = {
@@ -47,21 +26,6 @@ constexpr Word ability_words[] = {
     {"eraser", "квантовый ластик"},
     {"world-twist", "поворот слоя Куба"},
 };
-
-constexpr Word camera_words[] = {
-    {"shoulder", "из-за плеча бойца"},
-    {"first", "от первого лица, из глаз бойца"},
-    {"orbit", "облёт снаружи: виден весь Куб"},
-    {"overview", "обзор издали над гранью бойца, как по Tab"},
-};
-
-std::string read_creation(Args& args, std::string_view typed) {
-    const auto share = decimal(typed);
-    if (!share) return fmt::format("«{}» — не число", typed);
-    if (!(*share >= 0 && *share <= 1)) return fmt::format("доля {} вне допустимого: от 0 до 1", typed);
-    args.creation = share;
-    return {};
-}
 
 struct HoldWord {
     std::string_view word;
@@ -101,53 +65,15 @@ std::string read_hold(Args& args, std::string_view typed) {
     return {};
 }
 
-}  // namespace
+std::string read_chapter(Args& args, std::string_view typed) {
+    args.chapters_done.emplace_back(typed);
+    return {};
+}
 
-std::span<const Word> race_choices() { return race_words; }
+}  // namespace
 
 std::vector<Option> match_options() {
     return {
-        {.id = "race",
-         .value_name = "RACE",
-         .read = one_of(&Args::race, race_words),
-         .help =
-             "Сцена match: раса игрока. random — выбрать от зерна матча, так что то же --seed даёт ту же расу; раса, "
-             "которую режим не играет, — тоже от зерна среди рас режима. Без ключа в обычной игре — random; с "
-             "--shot, --replay, --print-events, --print-timeline, --stage и --at-tick — люди. Меню не пропускает: в "
-             "нём на экране выбора героя уже выбрана эта раса",
-         .words = race_words,
-         .fits = Runs::match},
-        {.id = "seat",
-         .value_name = "1..4",
-         .read = whole(&Args::seat, std::uint8_t{1}, std::uint8_t{4}),
-         .help =
-             "Сцена match: место игрока среди бойцов его расы, от 1. Без ключа в обычной игре — от зерна матча, как "
-             "раса; с --shot, --replay, --print-events, --print-timeline, --stage и --at-tick — 1",
-         .fits = Runs::match,
-         .begins = true},
-        {.id = "running",
-         .value_name = "ШАГ",
-         .read = one_of(&Args::running, running_words),
-         .help =
-             "Сцена match, только для --shot без окна: матч не стоит на --at-tick, а идёт от него по ручным часам — "
-             "tick (по умолчанию): каждый кадр ровно один такт, half: полтакта на кадр (через кадр — смесь двух "
-             "тактов пополам), как бы долго кадр ни рисовался; сглаживание включено, как в игре. Пока сцена "
-             "грузится, часы и матч стоят; затем отсчитываются --frames кадров и сохраняются три кадра подряд: "
-             "ФАЙЛ.png, ФАЙЛ+1.png, ФАЙЛ+2.png. Свои решения прогон пишет в журнал строками decision. Для сверки "
-             "кадров двух сборок: кадр идущего матча ловит систему, сдвинутую на кадр",
-         .needs = {"shot"},
-         .conflicts = {"menu", "net", "net_host", "net_join", "net_create", "net_rooms", "net_rejoin", "window"},
-         .words = running_words,
-         .fits = Runs::match,
-         .alone = "tick"},
-        {.id = "creation",
-         .value_name = "ДОЛЯ",
-         .read = read_creation,
-         .help = "Сцена match, только для --shot: кадр создания мира перед перемешиванием в этот момент — доля его "
-                 "длительности от 0 до 1 (0,5 — середина); матч стоит на такте 0. Без ключа в снимке создания нет",
-         .needs = {"shot"},
-         .conflicts = {"at_tick", "running", "stage", "replay", "menu"},
-         .fits = Runs::match},
         {.id = "pilots",
          .value_name = "PILOTS",
          .read = one_of(&Args::pilots, pilot_words),
@@ -202,6 +128,14 @@ std::vector<Option> match_options() {
          .help = "С --chapter: шаг главы, с которого начать, от 0. Без ключа — 0",
          .needs = {"chapter"},
          .fits = Runs::match},
+        {.id = "chapters_done",
+         .value_name = "ГЛАВЫ",
+         .read = read_chapter,
+         .help = "Сцена match, с --menu: главы обучения, пройденные до конца, по именам через запятую (O1,O2) — вместо "
+                 "записанных в настройках; для съёмки экрана Tutorial с --shot",
+         .needs = {"menu"},
+         .list = true,
+         .fits = Runs::match},
         {.id = "arena",
          .value_name = "N",
          .read = whole(&Args::arena, std::uint8_t{2}, std::uint8_t{4}),
@@ -239,11 +173,11 @@ std::vector<Option> match_options() {
                  "можно навести камеру наблюдателя на нужного бойца",
          .fits = Runs::match,
          .begins = true},
-        {.id = "fast",
-         .read = flag(&Args::fast),
-         .help = "Сцена match: ускоренный досмотр ×8 после гибели игрока включён заранее, как будто нажата F, — для "
-                 "снимков",
-         .fits = Runs::match},
+    };
+}
+
+std::vector<Option> player_options() {
+    return {
         {.id = "hold",
          .value_name = "ДЕЙСТВИЯ",
          .read = read_hold,
@@ -285,25 +219,15 @@ std::vector<Option> match_options() {
          .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
          .fits = Runs::match},
-        {.id = "camera",
-         .value_name = "CAMERA",
-         .read = one_of(&Args::camera, camera_words),
-         .help =
-             "Сцена match: камера из-за плеча (shoulder), из глаз бойца (first), облёт всего Куба (orbit) или обзор "
-             "над гранью бойца (overview, как по Tab). Без ключа — облёт при перемешивании, в бою — из-за плеча или "
-             "из глаз (--first-person, клавиша V)",
-         .words = camera_words,
+        {.id = "show_crosshair",
+         .read = flag(&Args::show_crosshair),
+         .help = "Сцена match: показывать перекрестие и тогда, когда бойцом игрока управляет автопилот, — для снимков",
          .fits = Runs::match},
-        {.id = "first_person",
-         .read = flag(&Args::first_person),
-         .help = "Сцена match: бой начинается с вида от первого лица, из глаз бойца; клавиша V переключает вид, облёт "
-                 "при перемешивании и обзор по Tab — как обычно",
-         .fits = Runs::match},
-        {.id = "no_menu",
-         .read = flag(&Args::no_menu),
-         .help = "Сцена match: без стартового меню, сразу бой — с зерном, расой и ботами из ключей",
-         .fits = Runs::match,
-         .begins = true},
+    };
+}
+
+std::vector<Option> replay_options() {
+    return {
         {.id = "replay",
          .value_name = "ФАЙЛ",
          .read = text(&Args::replay),

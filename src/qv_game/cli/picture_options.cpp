@@ -1,7 +1,7 @@
 #include <algorithm>
-#include <fmt/format.h>
 #include <limits>
 
+#include "fmt/format.h"
 #include "qv_base/text.hpp"
 #include "qv_game/cli/options.hpp"
 
@@ -135,6 +135,11 @@ std::vector<Option> picture_options() {
          "Предел времени на снимок. Когда он истёк, программа завершается с кодом 124",
          "300",
          {"shot"}},
+    };
+}
+
+std::vector<Option> poster_options() {
+    return {
         {.id = "poster",
          .value_name = "ФАЙЛ.png",
          .read = text(&Args::poster),

@@ -1,6 +1,6 @@
-#include <fmt/format.h>
 #include <limits>
 
+#include "fmt/format.h"
 #include "qv_game/cli/options.hpp"
 
 namespace qv_game::cli {
@@ -62,6 +62,34 @@ std::string read_phone(Args& args, std::string_view typed) {
     return {};
 }
 
+constexpr Word camera_words[] = {
+    {"shoulder", "из-за плеча бойца"},
+    {"first", "от первого лица, из глаз бойца"},
+    {"orbit", "облёт снаружи: виден весь Куб"},
+    {"overview", "обзор издали над гранью бойца, как по Tab"},
+};
+
+// The rows of the settings page that have a word.
+std::span<const Word> settings_words() {
+    static const std::vector<Word> words = [] {
+        std::vector<Word> found;
+        for (std::size_t i = 0; i < settings_row_count; ++i)
+            if (const auto& rule = rule_of(static_cast<SettingsRow>(i)); !rule.word.empty())
+                found.push_back({rule.word, rule.about});
+        return found;
+    }();
+    return words;
+}
+
+std::string read_settings_row(Args& args, std::string_view typed) {
+    for (std::size_t i = 0; i < settings_row_count; ++i)
+        if (const auto row = static_cast<SettingsRow>(i); !typed.empty() && rule_of(row).word == typed) {
+            args.settings = row;
+            return {};
+        }
+    return not_a_word(typed, settings_words());
+}
+
 }  // namespace
 
 std::vector<Option> view_options() {
@@ -92,6 +120,32 @@ std::vector<Option> view_options() {
                  "игры до экрана настроек); поверх файла настроек, не сохраняется. Без ключа — как в настройках, а без "
                  "файла настроек игра выбирает по видеокарте, как прежде",
          .words = preset_words},
+        {.id = "settings",
+         .value_name = "СТРОКА",
+         .read = read_settings_row,
+         .help =
+             "Сцена match: открыть экран настроек со строкой в фокусе (без значения — набор; camera — строка камеры на "
+             "вкладке Game): с --menu — поверх стартового меню, иначе — поверх боя из меню Esc. Для съёмки с --shot",
+         .words = settings_words(),
+         .alone = "preset"},
+        {.id = "pause",
+         .read = flag(&Args::pause),
+         .help = "Сцена match: открыть меню Esc поверх боя (Resume, Settings, Leave match). Для съёмки с --shot",
+         .conflicts = {"settings"}},
+        {.id = "ability_cards",
+         .read = flag(&Args::ability_cards),
+         .help = "Сцена match: открыть поверх боя окно карточек умений, как в начале матча (без срока). Для съёмки с "
+                 "--shot",
+         .conflicts = {"settings", "pause", "menu"}},
+        {.id = "turn_dialog",
+         .read = flag(&Args::turn_dialog),
+         .help = "Сцена match: открыть поверх боя диалог поворота слоя Куба игроком, как по способности. Для "
+                 "съёмки с --shot",
+         .conflicts = {"settings", "pause", "menu", "ability_cards"}},
+        {.id = "fast",
+         .read = flag(&Args::fast),
+         .help = "Сцена match: ускоренный досмотр ×8 после гибели игрока включён заранее, как будто нажата F, — для "
+                 "снимков"},
         {.id = "capsules",
          .read = flag(&Args::capsules),
          .help = "Сцена match: бойцы — капсулы серой коробки, без моделей рас и анимаций; для сравнения и замеров"},
@@ -102,7 +156,7 @@ std::vector<Option> view_options() {
              "рассеянный свет, без теней и дымки — на любом уровне --fx; для сравнения и замеров"},
         {.id = "wide_light",
          .read = flag(&Args::wide_light),
-         .help = "Сцена match: прежний, дорогой набор прожекторов комнат WP-7.8 — широкие конусы и дальности 20–30 м — "
+         .help = "Сцена match: прежний, дорогой набор прожекторов комнат — широкие конусы и дальности 20–30 м — "
                  "вместо нынешнего; для сравнения картинки и замеров",
          .conflicts = {"old_light"}},
         {.id = "old_surfaces",
@@ -145,9 +199,13 @@ std::vector<Option> view_options() {
              "биомов, следы попаданий на стенах и полу, частицы бойцов в зонах). Без ключа — full, а на уровне --fx "
              "low и off (программный рендер) — basic; для сравнения и замеров",
          .words = effect_words},
-        {.id = "show_crosshair",
-         .read = flag(&Args::show_crosshair),
-         .help = "Сцена match: показывать перекрестие и тогда, когда бойцом игрока управляет автопилот, — для снимков"},
+    };
+    for (Option& option : options) option.fits = Runs::match;
+    return options;
+}
+
+std::vector<Option> phone_options() {
+    std::vector<Option> options{
         {.id = "phone",
          .value_name = "МАСШТАБ",
          .read = read_phone,
@@ -180,9 +238,28 @@ std::vector<Option> view_options() {
          .help = "Сцена match, с --phone: клавиатура телефона открыта на первом поле экрана меню (имя, зерно, адрес). "
                  "Для съёмки с --shot",
          .needs = {"phone"}},
+    };
+    for (Option& option : options) option.fits = Runs::match;
+    return options;
+}
+
+std::vector<Option> camera_options() {
+    std::vector<Option> options{
         {.id = "show_fps",
          .read = flag(&Args::show_fps),
          .help = "Сцена match: счётчик кадров виден и в кадре --shot, где его обычно нет"},
+        {.id = "camera",
+         .value_name = "CAMERA",
+         .read = one_of(&Args::camera, camera_words),
+         .help =
+             "Сцена match: камера из-за плеча (shoulder), из глаз бойца (first), облёт всего Куба (orbit) или обзор "
+             "над гранью бойца (overview, как по Tab). Без ключа — облёт при перемешивании, в бою — из-за плеча или "
+             "из глаз (--first-person, клавиша V)",
+         .words = camera_words},
+        {.id = "first_person",
+         .read = flag(&Args::first_person),
+         .help = "Сцена match: бой начинается с вида от первого лица, из глаз бойца; клавиша V переключает вид, облёт "
+                 "при перемешивании и обзор по Tab — как обычно"},
         {.id = "lang",
          .value_name = "LANG",
          .read = one_of(&Args::lang, language_words),

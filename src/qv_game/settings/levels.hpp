@@ -45,12 +45,12 @@ enum class SettingsRow : std::uint8_t {
     camera,
     sensitivity,
     language,
-    reset,
+    reset,  // those above it have values
     back,
     controls,  // of a touch screen
 };
-inline constexpr std::size_t value_row_count = 14;  // those before `reset` have values
-inline constexpr std::size_t settings_row_count = 17;
+inline constexpr auto value_row_count = static_cast<std::size_t>(SettingsRow::reset);
+inline constexpr auto settings_row_count = static_cast<std::size_t>(SettingsRow::controls) + 1;
 
 // The first values of its row; behind them comes what fits none.
 enum class Preset : std::uint8_t { low, medium, high, ultra };

@@ -1,19 +1,50 @@
 #include <algorithm>
-#include <fmt/format.h>
 #include <limits>
 
+#include "fmt/format.h"
 #include "qv_game/cli/options.hpp"
 
 namespace qv_game::cli {
 
 namespace {
 
-std::string read_volume(Args& args, std::string_view typed) {
-    args.volume = decimal(typed);
-    if (!args.volume) return fmt::format("«{}» — не число", typed);
-    if (!(*args.volume >= 0 && *args.volume <= 1)) return fmt::format("{} — вне 0..1", typed);
-    return {};
-}
+constexpr Word focus_words[] = {
+    {"name", "главное меню, поле имени игрока"},
+    {"play", "главное меню, раздел Play"},
+    {"network", "главное меню, раздел Network"},
+    {"campaign", "главное меню, раздел Campaign"},
+    {"tutorial", "главное меню, раздел Tutorial"},
+    {"chapters", "экран Tutorial: главы обучения, в фокусе Continue"},
+    {"training", "главное меню, раздел Training"},
+    {"settings", "главное меню, раздел Settings"},
+    {"quit", "главное меню, раздел Quit"},
+    {"cube", "экран Play, карточки Кубов (выбрана карточка --cube)"},
+    {"cube3", "экран Play, карточки Кубов, выбран 3×3×3"},
+    {"cube4", "экран Play, карточки Кубов, выбран 4×4×4"},
+    {"mode", "экран Play, тип игры"},
+    {"teams",
+     "экран Play, переключатель Solo / Duo рядом с типом игры (только для типа, который играет Duo; Duo выбран "
+     "с --teams 2)"},
+    {"bots", "экран Play, уровень ботов"},
+    {"seed", "экран Play, поле зерна"},
+    {"start", "экран Play, кнопка Start"},
+    {"back", "экран Play, кнопка Back"},
+};
+
+constexpr Word fighter_words[] = {
+    {"none", "ни одна"},           {"humans", "люди"},      {"reptilians", "рептилоиды"},
+    {"robots", "роботы"},          {"geodes", "геоды"},     {"mycelians", "мицелиане"},
+    {"selenites", "селениты"},     {"plants", "растения"},  {"quantums", "квантовые"},
+    {"cybers", "кибернетические"}, {"isotopes", "изотопы"}, {"cult", "отступники"},
+    {"minotaurs", "минотавры"},
+};
+
+constexpr Word update_words[] = {
+    {"available", "вышла новая версия: кнопка Update"},
+    {"downloading", "идёт скачивание"},
+    {"installed", "Linux: новая версия поставлена, кнопка Restart"},
+    {"failed", "ошибка скачивания, кнопка Try again"},
+};
 
 // One change of the picture each, by its word.
 struct ProbeWord {
@@ -58,31 +89,21 @@ std::string read_probe(Args& args, std::string_view typed) {
 
 }  // namespace
 
-std::vector<Option> machine_options() {
+std::vector<Option> menu_options() {
     return {
-        {.id = "mute",
-         .read = flag(&Args::mute),
+        {.id = "menu",
+         .read = flag(&Args::menu),
          .help =
-             "Без звука: звуковое устройство не открывается вовсе. Звуковая логика при этом работает, и --audio-log "
-             "печатает её решения. В снимках, сценах кроме match, с --print-events и под --autopilot (если не задан "
-             "--volume) звука нет и без этого ключа"},
-        {.id = "volume",
-         .value_name = "0..1",
-         .read = read_volume,
-         .help = "Общая громкость звука, от 0 до 1; по умолчанию 0,6. Под --autopilot звук включается только с этим "
-                 "ключом"},
-        {.id = "census",
-         .read = flag(&Args::census),
-         .help = "Сцена match: перепись сущностей движка по видам и хозяевам — сколько живо, создано, убрано, сколько "
-                 "у комнат вне нужных, сколько с начала; печатается в журнал, когда комнаты матча встали, когда встал "
-                 "вид Куба целиком и снова у бойца, и в конце матча",
+             "Сцена match: открыть стартовое меню и с ключами, которые иначе начинают бой сразу (--shot, "
+             "--autopilot, --stage и другие). С --shot снимается меню над Кубом выбранного размера (--cube), стоящим "
+             "на такте --at-tick: экран и пункт в фокусе — --menu-focus, экран выбора бойца — --menu-fighters",
+         .conflicts = {"no_menu", "print_events", "print_timeline", "replay", "running", "creation", "arena"},
          .fits = Runs::match},
-        {.id = "audio_log",
-         .read = flag(&Args::audio_log),
-         .help =
-             "Печатать в stdout каждое решение звуковой логики: такт, звук, вариант, громкость, место источника "
-             "относительно слушателя, разовый или цикл, начало и конец цикла. Работает и с --mute; с --print-events "
-             "печатает журнал звука матча без окна вместо событий"},
+        {.id = "no_menu",
+         .read = flag(&Args::no_menu),
+         .help = "Сцена match: без стартового меню, сразу бой — с зерном, расой и ботами из ключей",
+         .fits = Runs::match,
+         .begins = true},
         {.id = "benchmark",
          .value_name = "СЕКУНДЫ",
          .read = whole(&Args::benchmark, 1U, std::numeric_limits<std::uint32_t>::max()),
@@ -116,6 +137,46 @@ std::vector<Option> machine_options() {
          .needs = {"benchmark"},
          .list = true,
          .hidden = true},
+        {.id = "menu_focus",
+         .value_name = "MENU_FOCUS",
+         .read = one_of(&Args::menu_focus, focus_words),
+         .help =
+             "Сцена match, с --menu: экран меню и пункт в фокусе — поле имени (name) или раздел главного меню (play, "
+             "network, campaign, tutorial, training, settings, quit), или экран Tutorial (chapters) или пункт экрана "
+             "Play (cube — карточки, cube3 и cube4 — с выбранным Кубом 3×3×3 или 4×4×4, mode, bots, race, seed, "
+             "start, back). Без ключа — главное меню, раздел Play",
+         .needs = {"menu"},
+         .words = focus_words,
+         .fits = Runs::match},
+        {.id = "menu_fighters",
+         .value_name = "БОЕЦ",
+         .read = one_of(&Args::menu_fighters, fighter_words),
+         .help = "Сцена match, с --menu: открыть экран выбора героя перед боем экрана Play; имя расы — выбран этот "
+                 "герой, none — последний выбранный или первый. Для съёмки с --shot",
+         .needs = {"menu"},
+         .words = fighter_words,
+         .fits = Runs::match},
+        {.id = "menu_look",
+         .read = flag(&Args::menu_look),
+         .help = "Сцена match, с --menu-fighters: открыть поверх экрана выбора героя окно его внешнего вида (если у "
+                 "героя оно есть). Для съёмки с --shot",
+         .needs = {"menu_fighters"},
+         .fits = Runs::match},
+        {.id = "menu_update",
+         .value_name = "СОСТОЯНИЕ",
+         .read = one_of(&Args::menu_update, update_words),
+         .help = "Сцена match, с --menu: строка обновления игры в меню в этом состоянии, без обращения к сайту — для "
+                 "съёмки с --shot",
+         .needs = {"menu"},
+         .words = update_words,
+         .fits = Runs::match},
+        {.id = "menu_exit",
+         .read = flag(&Args::menu_exit),
+         .help = "Сцена match, с --menu: открыть поверх главного меню вопрос о выходе из игры (Exit / Stay), как его "
+                 "открывает кнопка «назад» телефона. Для съёмки с --shot",
+         .needs = {"menu"},
+         .conflicts = {"settings", "pause", "menu_fighters", "menu_focus"},
+         .fits = Runs::match},
         {.id = "no_update_check",
          .read = flag(&Args::no_update_check),
          .help = "Не проверять обновления игры. Проверка и так идёт только в копии, поставленной пакетом, и только "
