@@ -76,7 +76,7 @@ void kill(Sim& sim, FighterId number, const Blow& blow) {
     clear_life(sim, fighter);
     sim.drop_orders.push_back(DropLoadout{number});
     if (sim.team_size > 1) finish_those_left(sim, fighter.team);
-    mode::rules_of(sim).on_death(sim, number);
+    mode::rules_of(sim).on_death(sim, number, killer);
     if (const auto mark = std::exchange(fighter.mark, std::nullopt)) mode::on_mark(sim, number, *mark);
 }
 

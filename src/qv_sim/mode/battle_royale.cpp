@@ -121,7 +121,7 @@ const Rules battle_royale_rules = {
         return game::TurnPlan{std::move(*programme)};
     },
     .on_death =
-        [](Sim& sim, FighterId fighter) {
+        [](Sim& sim, FighterId fighter, FighterId) {
             stop_calling_partners(sim, fighter);
             count_teams(sim);
         },

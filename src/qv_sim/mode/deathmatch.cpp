@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-#include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
@@ -11,7 +10,6 @@
 #include "qv_sim/mode/programme.hpp"
 #include "qv_sim/mode/rules.hpp"
 #include "qv_sim/mode/timers.hpp"
-#include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -21,8 +19,6 @@
 namespace qv_sim::mode {
 
 namespace {
-
-constexpr std::uint64_t return_rooms_domain = 8;
 
 const config::DeathmatchConfig& terms(const Sim& sim) { return sim.config->modes.deathmatch; }
 
@@ -61,18 +57,6 @@ void check_score(Sim& sim) {
     if (std::ranges::any_of(sim.fighters, has_won)) decide(sim, Decision::deathmatch);
 }
 
-void send_to_empty_room(Sim& sim, FighterId number) {
-    auto empty = qv_cube::all_rooms(sim.cube.size);
-    for (const auto& fighter : sim.fighters)
-        if (fighter.is_alive()) empty.remove(fighter.room);
-    for (const auto& order : sim.respawns) empty.remove(order.room);
-    if (empty.empty()) empty = qv_cube::all_rooms(sim.cube.size);
-
-    auto stream = rng::Stream::keyed(sim.seed, return_rooms_domain, std::uint64_t{sim.tick} * 256 + number);
-    const auto drawn = stream.below(static_cast<std::uint32_t>(empty.size()));
-    sim.respawns.push_back({.fighter = number, .room = *std::next(empty.begin(), drawn)});
-}
-
 void say_winner(Sim& sim, const Results& results) {
     const auto kills = results.rows.empty() ? 0 : results.rows.front().kills;
     const bool in_time = kills >= terms(sim).kills;
@@ -109,11 +93,10 @@ const Rules deathmatch_rules = {
         return game::TurnPlan{};
     },
     .on_death =
-        [](Sim& sim, FighterId fighter) {
+        [](Sim& sim, FighterId fighter, FighterId) {
             send_back_later(sim, fighter);
             check_score(sim);
         },
-    .on_return = send_to_empty_room,
     .on_time_limit = [](Sim& sim) { decide(sim, Decision::deathmatch); },
     .tally = check_score,
     .say_end = say_winner,

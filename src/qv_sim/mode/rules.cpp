@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_cube/lit_rooms.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
@@ -12,6 +13,9 @@
 #include "qv_sim/mode/programme.hpp"
 #include "qv_sim/mode/timers.hpp"
 #include "qv_sim/mode/tutorial.hpp"
+#include "qv_sim/rng/stream.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -47,6 +51,19 @@ void end_by_time(Sim& sim) { decide(sim, Decision::time); }
 
 void send_back_later(Sim& sim, FighterId fighter) {
     game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.respawn));
+}
+
+void bring_to_empty_room(Sim& sim, FighterId number) {
+    auto empty = qv_cube::all_rooms(sim.cube.size);
+    for (const auto& fighter : sim.fighters)
+        if (fighter.is_alive()) empty.remove(fighter.room);
+    for (const auto& order : sim.respawns) empty.remove(order.room);
+    if (empty.empty()) empty = qv_cube::all_rooms(sim.cube.size);
+
+    constexpr std::uint64_t domain = 8;
+    auto stream = rng::Stream::keyed(sim.seed, domain, std::uint64_t{sim.tick} * 256 + number);
+    const auto drawn = stream.below(static_cast<std::uint32_t>(empty.size()));
+    sim.respawns.push_back({.fighter = number, .room = *std::next(empty.begin(), drawn)});
 }
 
 void say_time_is_up(Sim& sim, const Results&) {

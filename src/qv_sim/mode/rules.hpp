@@ -22,6 +22,7 @@ void set_up_quiet(Sim& sim);  // the name of the game mode, and a clock
 std::optional<RespawnOrder> stand_at_start(const Sim& sim, FighterId fighter, Room start);
 TurnAnswer allow_no_turn(const Sim& sim, qv_cube::Move move, Tick at);
 void send_back_later(Sim& sim, FighterId fighter);  // after the time that the dead of a deathmatch wait
+void bring_to_empty_room(Sim& sim, FighterId fighter);
 void end_by_time(Sim& sim);
 void say_time_is_up(Sim& sim, const Results& results);
 
@@ -36,8 +37,9 @@ struct Rules {
     std::optional<RespawnOrder> (*first_stand)(const Sim&, FighterId, Room start) = stand_at_start;
 
     TurnAnswer (*allows_turn)(const Sim&, qv_cube::Move, Tick at) = allow_no_turn;
-    void (*on_death)(Sim&, FighterId) = [](Sim&, FighterId) {};
-    void (*on_return)(Sim&, FighterId) = [](Sim&, FighterId) {};
+    // Whoever is to live again is sent back from here; `on_return` brings him when his time has come.
+    void (*on_death)(Sim&, FighterId fighter, FighterId killer) = [](Sim&, FighterId, FighterId) {};
+    void (*on_return)(Sim&, FighterId) = bring_to_empty_room;
     void (*on_guardian_death)(Sim&) = [](Sim&) {};
     void (*on_time_limit)(Sim&) = end_by_time;
 

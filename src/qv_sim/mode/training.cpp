@@ -113,7 +113,7 @@ const Rules training_rules = {
     .set_up = set_up_training,
     .first_stand = [](const Sim& sim, FighterId fighter, Room) { return std::optional(training_stand(sim, fighter)); },
     .on_death =
-        [](Sim& sim, FighterId fighter) {
+        [](Sim& sim, FighterId fighter, FighterId) {
             if (fighter == 0) return send_back_later(sim, fighter);
             game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, training_return));
         },

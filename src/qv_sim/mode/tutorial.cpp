@@ -15,6 +15,7 @@
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/rules.hpp"
 #include "qv_sim/mode/timers.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -211,7 +212,7 @@ const Rules tutorial_rules = {
         return game::TurnPlan{};
     },
     .on_death =
-        [](Sim& sim, FighterId fighter) {
+        [](Sim& sim, FighterId fighter, FighterId) {
             if (fighter == 0) send_back_later(sim, fighter);
         },
     .on_return = [](Sim& sim, FighterId) { sim.respawns.push_back(student_stand(sim)); },

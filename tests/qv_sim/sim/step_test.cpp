@@ -41,14 +41,14 @@ TEST(Step, ACopyGoesOnByItself) {
     EXPECT_NE(sim.laid.get(), copy.laid.get());
 }
 
-// The numbers travel over the network.
+// They travel over the network, where an older program may listen.
 TEST(Event, KindsKeepTheirNumbers) {
-    const std::pair<Event, std::size_t> numbers[] = {
-        {PhaseChanged{}, 0},   {Damaged{}, 10},       {WallPassed{}, 19},    {VinesGrabbed{}, 26}, {Healed{}, 33},
-        {ShieldOpening{}, 42}, {QueuedShot{}, 51},    {ShieldStopped{}, 56}, {GuardianCame{}, 63}, {GuardianBlow{}, 67},
-        {Fell{}, 73},          {LineWithdrawn{}, 76}, {MatchEnded{}, 78},
+    const std::pair<Event, int> numbers[] = {
+        {PhaseChanged{}, 0},   {Damaged{}, 9},        {WallPassed{}, 18},    {VinesGrabbed{}, 61}, {Healed{}, 21},
+        {ShieldOpening{}, 29}, {QueuedShot{}, 74},    {ShieldStopped{}, 31}, {GuardianCame{}, 36}, {GuardianBlow{}, 41},
+        {Fell{}, 52},          {LineWithdrawn{}, 47}, {MatchEnded{}, 25},
     };
-    for (const auto& [event, number] : numbers) EXPECT_EQ(event.index(), number);
+    for (const auto& [event, number] : numbers) EXPECT_EQ(Events::tellings[event.index()].number, number);
 }
 
 }  // namespace
