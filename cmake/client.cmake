@@ -25,7 +25,7 @@ house_library(qv_show USES brenic qv_film
 house_embed(qv_show qv_show::kits::embedded_file assets/models/kits contract.json)
 house_library(qv_game USES qv_show qv_netplay qv_update CLI11::CLI11
                       READS engine/ecs/view.hpp engine/render/scene.hpp engine/ui/tree.hpp qv_film/scenario.hpp
-                            qv_show/scene.hpp qv_sim/sim/fighter.hpp)
+                            qv_show/scene.hpp)
 # At -O3, GCC 12 takes what a future holds for something that was never allocated.
 set_source_files_properties(src/qv_game/battle/matches.cpp PROPERTIES COMPILE_OPTIONS
                             $<$<CXX_COMPILER_ID:GNU>:-Wno-free-nonheap-object>)

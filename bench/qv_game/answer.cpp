@@ -16,6 +16,7 @@
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace {

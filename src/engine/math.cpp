@@ -33,8 +33,6 @@ Affine inverse(const Affine& a) {
     return out;
 }
 
-float largest_scale(const Affine& a) { return std::sqrt(std::max({dot(a.x, a.x), dot(a.y, a.y), dot(a.z, a.z)})); }
-
 Quat rotation_of(const Affine& a) {
     Vec3 x = normalized(a.x), y = normalized(a.y), z = normalized(a.z);
     float trace = x.x + y.y + z.z;

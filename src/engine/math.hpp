@@ -71,7 +71,6 @@ struct Affine {
 
 Affine inverse(const Affine& a);
 // The length of the longest axis: what a radius grows by.
-float largest_scale(const Affine& a);
 
 // A place relative to a parent.
 struct Transform {

@@ -9,6 +9,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/guardian.hpp"
 #include "qv_sim/nav/grid.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/site.hpp"
 

@@ -205,7 +205,7 @@ struct Teller {
 
 }  // namespace
 
-std::optional<Happening> happening_of(const Playback& film, const qv_sim::sim::AnyEvent& event) {
+std::optional<Happening> happening_of(const Playback& film, const qv_sim::sim::Event& event) {
     return std::visit(Teller{film}, event);
 }
 

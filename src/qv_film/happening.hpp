@@ -5,7 +5,7 @@
 #include <string>
 
 #include "qv_base/numbers.hpp"
-#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fwd.hpp"
 
 namespace qv_film {
 
@@ -24,6 +24,6 @@ struct Happening {
 };
 
 // What is told of an event; of most nobody needs to hear.
-std::optional<Happening> happening_of(const Playback& film, const qv_sim::sim::AnyEvent& event);
+std::optional<Happening> happening_of(const Playback& film, const qv_sim::sim::Event& event);
 
 }  // namespace qv_film

@@ -8,6 +8,7 @@
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/geom/footprint.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/site.hpp"
 
 // A film on paper: a panel for each of its rooms.

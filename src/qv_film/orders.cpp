@@ -11,6 +11,7 @@
 #include "qv_sim/game/turns.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/game/weapons.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 // What a film tells the Cube, its guardians and its actors to do, and why some of it can't be done.
 namespace qv_film {

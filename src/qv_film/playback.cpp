@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_film/happening.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"
 

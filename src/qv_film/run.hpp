@@ -17,7 +17,7 @@
 #include "qv_film/walk.hpp"
 #include "qv_match/host.hpp"
 #include "qv_sim/sim/calendar.hpp"
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 
 namespace qv_film {
 
@@ -72,7 +72,7 @@ struct FilmRun : qv_match::Script {
         sim::ShieldPhase shield{};
         bool aura = false;
         Tick held_until = 0;
-        decltype(sim::Fighter::guns) guns{};
+        sim::Guns guns;
     };
 
     // What an actor goes on doing until it is told otherwise.

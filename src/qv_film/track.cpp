@@ -3,6 +3,7 @@
 #include "qv_film/run.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/site.hpp"
 
 // Where a film's camera is at any moment.

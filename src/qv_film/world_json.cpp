@@ -13,6 +13,7 @@
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/laid.hpp"

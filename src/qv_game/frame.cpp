@@ -28,6 +28,7 @@
 #include "qv_show/census.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/genesis.hpp"
+#include "qv_show/effects/glows.hpp"
 #include "qv_show/effects/items.hpp"
 #include "qv_show/effects/phase_marks.hpp"
 #include "qv_show/effects/veils.hpp"
@@ -319,6 +320,7 @@ constexpr Step steps[] = {
     {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
     {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},
     {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>},
+    {Phase::update, "draw_glows", draw_battle<qv_show::effects::draw_glows>},
     {Phase::update, "show_poster", show_poster},
     {Phase::update, "show_link", show_link},
     {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
@@ -374,6 +376,7 @@ void add_game(engine::app::App& app, ClientState state) {
     const auto seconds = state.launch.args.benchmark;
     engine::ui::add_overlay(app);
     if (state.launch.args.census) app.world.insert(qv_show::Census{});
+    app.world.insert(qv_show::effects::Glows{});
     app.world.insert(std::move(state));
     for (const Step& step : steps) {
         if (seconds)

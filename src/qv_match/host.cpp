@@ -10,6 +10,7 @@
 #include "qv_match/seating.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/perceive.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/setup.hpp"
@@ -65,6 +66,11 @@ HostError map_error(std::uint8_t size) {
 }
 
 }  // namespace
+
+Host::Host() = default;
+Host::Host(Host&&) noexcept = default;
+Host& Host::operator=(Host&&) noexcept = default;
+Host::~Host() = default;
 
 std::expected<Host, HostError> Host::make(MatchSpec spec, const RuleSet& rules, const MatchSetup& more) {
     if (auto checked = check(spec, rules); !checked) return std::unexpected(std::move(checked.error()));

@@ -12,7 +12,6 @@
 #include "qv_match/rules.hpp"
 #include "qv_match/spec.hpp"
 #include "qv_sim/sim/command.hpp"
-#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/perception.hpp"
 #include "qv_sim/sim/setup.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -35,6 +34,11 @@ struct Script {
 // A match with its seats: who plays which fighter, under which name. Bots think for themselves, the commands of all
 // other seats come from outside.
 struct Host {
+    Host();
+    Host(Host&&) noexcept;
+    Host& operator=(Host&&) noexcept;
+    ~Host();
+
     // Of `more` only what a spec can't say: chapter and step, and what films and stages set by hand.
     static std::expected<Host, HostError> make(MatchSpec spec, const RuleSet& rules, const sim::MatchSetup& more = {});
 

@@ -10,6 +10,7 @@
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/teams.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_match {
 namespace {

@@ -4,6 +4,8 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include "qv_sim/sim/event.hpp"
+
 namespace qv_netplay {
 namespace {
 

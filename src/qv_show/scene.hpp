@@ -9,7 +9,6 @@
 #include "qv_show/camera_mode.hpp"
 #include "qv_show/quality.hpp"
 #include "qv_show/tape.hpp"
-#include "qv_sim/sim/event.hpp"
 
 namespace qv_film {
 struct FilmRun;
@@ -28,10 +27,7 @@ struct Eye {
     bool follows = false;  // the viewed fighter; else a film or a poster says where it stands
 };
 
-struct Happened {
-    Tick tick = 0;
-    Event event;
-};
+struct Happened;
 
 // What shows of the darkness that goes with a guardian: also the lamps burn low, only the air around it is dark, or
 // nothing.

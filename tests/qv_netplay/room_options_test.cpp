@@ -6,6 +6,7 @@
 #include "qv_match/host.hpp"
 #include "qv_netplay/server_lines.hpp"
 #include "qv_sim/config/traits.hpp"
+#include "qv_sim/sim/event.hpp"
 
 namespace qv_netplay {
 namespace {

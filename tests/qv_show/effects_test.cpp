@@ -8,6 +8,7 @@
 #include "qv_show/effects/veils.hpp"
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 

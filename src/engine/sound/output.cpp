@@ -1,7 +1,6 @@
 #include "engine/sound/output.hpp"
 
 #include <SDL.h>
-#include <algorithm>
 #include <utility>
 
 namespace engine::sound {
@@ -9,14 +8,12 @@ namespace engine::sound {
 // What the device's thread works on; the device is locked while others do.
 struct Output::Playing {
     Voices voices;
-    float volume = 1;
     SDL_AudioDeviceID device = 0;
 
     static void fill(void* pointer, Uint8* bytes, int size) {
         auto& playing = *static_cast<Playing*>(pointer);
         const std::span stereo(reinterpret_cast<float*>(bytes), static_cast<std::size_t>(size) / sizeof(float));
         playing.voices.render(stereo);
-        for (float& sample : stereo) sample *= playing.volume;
     }
 };
 
@@ -46,13 +43,6 @@ void Output::take(std::span<const Order> orders) {
     if (playing_->device == 0 || orders.empty()) return;
     SDL_LockAudioDevice(playing_->device);
     playing_->voices.take(orders);
-    SDL_UnlockAudioDevice(playing_->device);
-}
-
-void Output::set_volume(float share) {
-    if (playing_->device == 0) return;
-    SDL_LockAudioDevice(playing_->device);
-    playing_->volume = std::clamp(share, 0.0f, 1.0f);
     SDL_UnlockAudioDevice(playing_->device);
 }
 

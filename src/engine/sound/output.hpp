@@ -17,7 +17,6 @@ class Output {
     Output& operator=(const Output&) = delete;
 
     void take(std::span<const Order> orders);
-    void set_volume(float share);
 
     // The device's name, or why there is none.
     const std::string& device() const { return device_; }

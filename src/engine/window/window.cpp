@@ -148,8 +148,6 @@ void Window::listen(Input& input) {
 
 void Window::show() { SDL_ShowWindow(handle()); }
 
-void Window::set_title(const std::string& title) { SDL_SetWindowTitle(handle(), title.c_str()); }
-
 void Window::set_mode(Mode mode) {
     std::uint32_t flags = mode == Mode::window       ? 0
                           : mode == Mode::borderless ? SDL_WINDOW_FULLSCREEN_DESKTOP
@@ -162,21 +160,9 @@ void Window::set_mode(Mode mode) {
     read_size();
 }
 
-void Window::set_size(std::uint32_t new_width, std::uint32_t new_height) {
-    SDL_SetWindowSize(handle(), static_cast<int>(new_width), static_cast<int>(new_height));
-    read_size();
-}
-
 void Window::hold_pointer(bool held) {
     SDL_SetWindowMouseGrab(handle(), held ? SDL_TRUE : SDL_FALSE);
     SDL_SetRelativeMouseMode(held ? SDL_TRUE : SDL_FALSE);
-}
-
-void Window::put_pointer(Vec2 position) {
-    int w = 0;
-    SDL_GetWindowSize(handle(), &w, nullptr);
-    float units = width > 0 ? static_cast<float>(w) / static_cast<float>(width) : 1;
-    SDL_WarpMouseInWindow(handle(), static_cast<int>(position.x * units), static_cast<int>(position.y * units));
 }
 
 void Window::take_text(bool wanted) { wanted ? SDL_StartTextInput() : SDL_StopTextInput(); }

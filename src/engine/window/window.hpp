@@ -37,12 +37,9 @@ class Window {
     // For what draws into it: the real window stays until the last holder lets it go.
     const std::shared_ptr<SDL_Window>& shared() const { return handle_; }
     void show();
-    void set_title(const std::string& title);
     void set_mode(Mode mode);
-    void set_size(std::uint32_t new_width, std::uint32_t new_height);
     // A held pointer stays inside, unseen, and tells its motion alone.
     void hold_pointer(bool held);
-    void put_pointer(Vec2 position);
     void take_text(bool wanted);
     // Of the screen that the window is on, in thousandths of a hertz; 0: not known.
     std::uint32_t refresh_rate() const;

@@ -14,6 +14,7 @@
 #include "qv_game/net/net_match.hpp"
 #include "qv_match/host.hpp"
 #include "qv_match/looks.hpp"
+#include "qv_show/happened.hpp"
 #include "qv_show/scene.hpp"
 
 namespace qv_game {

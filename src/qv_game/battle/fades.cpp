@@ -12,6 +12,7 @@
 #include "qv_sim/geom/body.hpp"
 #include "qv_sim/geom/line.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -6,7 +6,6 @@
 
 #include "qv_show/haze.hpp"
 #include "qv_show/scene.hpp"
-#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_game {

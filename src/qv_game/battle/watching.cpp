@@ -4,6 +4,7 @@
 #include <ranges>
 #include <utility>
 
+#include "qv_show/happened.hpp"
 #include "qv_sim/game/view.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"

@@ -5,6 +5,7 @@
 
 #include "qv_show/smooth.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
 

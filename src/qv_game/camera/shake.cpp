@@ -4,7 +4,8 @@
 #include <cmath>
 #include <ranges>
 
-#include "qv_sim/sim/event.hpp"
+#include "qv_show/happened.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
 

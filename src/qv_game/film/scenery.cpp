@@ -1,6 +1,7 @@
 #include "qv_game/film/scenery.hpp"
 
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
 

@@ -6,6 +6,7 @@
 #include "qv_game/hud/tags.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/hiding.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
 

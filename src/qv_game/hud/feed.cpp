@@ -11,6 +11,7 @@
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/results.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {

@@ -31,6 +31,7 @@
 #include "qv_sim/game/lines.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {

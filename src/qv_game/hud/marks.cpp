@@ -10,6 +10,7 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 
 namespace qv_game {

@@ -7,6 +7,7 @@
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
 

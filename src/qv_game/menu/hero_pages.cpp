@@ -13,6 +13,7 @@
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
 

@@ -6,6 +6,7 @@
 #include "qv_game/battle/watching.hpp"
 #include "qv_game/film/scenery.hpp"
 #include "qv_game/sound/ears.hpp"
+#include "qv_show/happened.hpp"
 
 namespace qv_game::sound {
 

@@ -7,6 +7,7 @@
 #include "qv_film/film.hpp"
 #include "qv_film/run.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -10,6 +10,7 @@
 #include "qv_film/sounds.hpp"
 #include "qv_game/client_state.hpp"
 #include "qv_game/sound/ears.hpp"
+#include "qv_sim/sim/event.hpp"
 
 namespace qv_game::sound {
 

@@ -4,6 +4,7 @@
 
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -10,11 +10,16 @@
 #include "qv_game/sound/surface.hpp"
 #include "qv_show/tape.hpp"
 #include "qv_sim/config/kinds.hpp"
-#include "qv_sim/sim/event.hpp"
 
 namespace qv_film {
 struct Film;
 }
+namespace qv_sim::sim {
+struct BulletEnd;
+struct Damaged;
+struct Healed;
+struct MatchEnded;
+}  // namespace qv_sim::sim
 
 namespace qv_game::sound {
 

@@ -9,6 +9,7 @@
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/command.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/guardian.hpp"

@@ -20,6 +20,7 @@
 #include "qv_show/effects/ultimates.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/doubles.hpp"
+#include "qv_show/happened.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/weapons.hpp"
@@ -286,7 +287,7 @@ void show_fight(const View& view, const Scene& scene) {
     leave_muzzles(scene, muzzles, recent);
     std::erase_if(recent, [&](const Happened& happened) { return happened.tick + longest <= scene.frame.tick; });
 
-    Glows glows;
+    Glows& glows = glows_of(view);
     add_motes(view, scene, glows);
     add_grinding(scene, glows);
     add_powers(scene, glows);
@@ -320,7 +321,6 @@ void show_fight(const View& view, const Scene& scene) {
     show_bullets(scene, muzzles, glows);
     show_shields(scene, glows);
     show_grenades(scene, glows);
-    draw(view, scene, glows);
     if (!found) view.put(scene.root, Recent{std::move(first)});
 }
 

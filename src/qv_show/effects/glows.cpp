@@ -233,12 +233,7 @@ void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& po
     }
 }
 
-}  // namespace
-
-void draw(const View& view, const Scene& scene, const Glows& glows) {
-    auto found = view.write<Pool>(scene.root);
-    if (!found) return view.put(scene.root, make_pool(scene));
-    Pool& pool = found->unmarked();
+void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) {
     light_up(view, scene, glows, pool);
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     if (!pool.entities[static_cast<std::size_t>(Shape::mouth)].empty())
@@ -271,6 +266,20 @@ void draw(const View& view, const Scene& scene, const Glows& glows) {
         for (std::size_t i = used[shape]; i < pool.entities[shape].size(); ++i)
             if (auto visibility = view.write<scene::Visibility>(pool.entities[shape][i]))
                 visibility->set(scene::Visibility::hidden);
+}
+
+}  // namespace
+
+Glows& glows_of(const View& view) { return view.write<Glows>()->unmarked(); }
+
+void draw_glows(const View& view, const Scene& scene) {
+    Glows& glows = glows_of(view);
+    if (auto pool = view.write<Pool>(scene.root))
+        draw(view, scene, glows, pool->unmarked());
+    else
+        view.put(scene.root, make_pool(scene));
+    glows.all.clear();
+    glows.flares.clear();
 }
 
 }  // namespace qv_show::effects

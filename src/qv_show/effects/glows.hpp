@@ -5,8 +5,8 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/scene.hpp"
 
-// All that shines for a moment: one shape after another, each added to the light behind it. A frame says what there is;
-// the entities that draw it are used again and again.
+// All that shines for a moment: one shape after another, each added to the light behind it. Every view of a battle says
+// in every frame what there is: `glows_of(view).ball(…)`. The entities that draw it are used again and again.
 namespace qv_show::effects {
 
 enum class Shape : std::uint8_t {
@@ -67,7 +67,9 @@ struct Glows {
     void scar(Vec3 at, Vec3 normal, float radius, float opacity);
 };
 
-// At most so many; the first go when there are more.
-void draw(const engine::ecs::View& view, const Scene& scene, const Glows& glows);
+Glows& glows_of(const engine::ecs::View& view);
+
+// The last step of a frame: draws what all have added, and forgets it. Of too many the first go.
+void draw_glows(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::effects

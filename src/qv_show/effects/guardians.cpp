@@ -8,6 +8,8 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/guardian.hpp"
 #include "qv_sim/game/guardians.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/sim.hpp"
 

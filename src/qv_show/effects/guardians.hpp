@@ -2,6 +2,7 @@
 
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_sim/sim/event.hpp"
 
 // The darkness that guardians come out of and carry with them, their shield of red cells, and their black beam.
 namespace qv_show::effects {

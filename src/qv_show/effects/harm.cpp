@@ -6,6 +6,7 @@
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/fighters/held.hpp"
 #include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_show/effects/glows.hpp"
+#include "qv_sim/sim/event.hpp"
 
 namespace qv_show::effects {
 

@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "qv_show/effects/splashes.hpp"
+#include "qv_show/happened.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {

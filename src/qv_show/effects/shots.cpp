@@ -9,6 +9,7 @@
 #include "qv_show/fighters/scope.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 

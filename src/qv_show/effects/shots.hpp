@@ -2,6 +2,7 @@
 
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_sim/sim/event.hpp"
 
 // What one sees of a shot: the flash, the bullet on its way, the trace of a beam, and what it does where it ends.
 namespace qv_show::effects {

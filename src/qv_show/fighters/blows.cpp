@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "qv_show/happened.hpp"
 #include "qv_sim/sim/damage.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -10,6 +10,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/figure.hpp"
+#include "qv_show/happened.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -8,6 +8,7 @@
 #include "engine/scene/model.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_show::poster {
 

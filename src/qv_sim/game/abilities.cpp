@@ -12,6 +12,8 @@
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/map/rooms.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"

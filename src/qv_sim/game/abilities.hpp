@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {

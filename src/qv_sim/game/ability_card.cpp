@@ -7,6 +7,7 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/units.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_sim::game {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {

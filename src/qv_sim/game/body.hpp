@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qv_sim/arena/arena.hpp"
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {

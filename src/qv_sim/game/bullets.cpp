@@ -15,6 +15,7 @@
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/tick.hpp"
 

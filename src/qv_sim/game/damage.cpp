@@ -12,6 +12,8 @@
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/tick.hpp"

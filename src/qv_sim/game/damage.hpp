@@ -3,9 +3,11 @@
 #include <cstdint>
 
 #include "qv_sim/sim/damage.hpp"
-#include "qv_sim/sim/event.hpp"
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
+
+namespace qv_sim::sim {
+enum class HealSource : std::uint8_t;
+}
 
 namespace qv_sim::game {
 

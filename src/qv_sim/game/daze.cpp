@@ -8,6 +8,7 @@
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/rng/stream.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 

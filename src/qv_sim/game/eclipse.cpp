@@ -8,6 +8,7 @@
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/reach.hpp"
 #include "qv_sim/game/stamina.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 

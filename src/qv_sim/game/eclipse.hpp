@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 // The ultimate of the Cult: darkness over a whole face of the Cube.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qv_sim/sim/damage.hpp"
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 // The ultimate of the Quantums: what hurts one hurts all.

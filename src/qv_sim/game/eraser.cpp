@@ -16,6 +16,7 @@
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -12,6 +12,7 @@
 #include "qv_sim/game/shots.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/tick.hpp"

@@ -3,7 +3,6 @@
 #include <optional>
 #include <vector>
 
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {

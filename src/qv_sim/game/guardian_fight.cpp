@@ -10,6 +10,7 @@
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 

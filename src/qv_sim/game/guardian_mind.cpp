@@ -12,6 +12,7 @@
 #include "qv_sim/nav/route.hpp"
 #include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -13,6 +13,7 @@
 #include "qv_sim/nav/gate.hpp"
 #include "qv_sim/nav/path.hpp"
 #include "qv_sim/nav/route.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 

@@ -15,6 +15,7 @@
 #include "qv_sim/mode/rules.hpp"
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/sim.hpp"
 

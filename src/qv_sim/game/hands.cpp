@@ -11,6 +11,7 @@
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 

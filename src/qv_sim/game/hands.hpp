@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 // What a fighter's hands do: a weapon, or a grenade in its place. Shots, blows and throws themselves are in combat.

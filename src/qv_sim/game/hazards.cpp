@@ -14,6 +14,7 @@
 #include "qv_sim/game/regeneration.hpp"
 #include "qv_sim/game/tracks.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {

@@ -295,18 +295,4 @@ void hit_helper(Sim& sim, Helper& helper, const Cause& cause, std::int32_t amoun
     sim.events.push_back(HelperHit{helper.number, helper.owner, cause, taken, point});
 }
 
-std::vector<const Helper*> helper_views(const Sim& sim, std::optional<FighterId> viewer) {
-    const auto here = site(sim);
-    std::vector<const Helper*> seen;
-    for (const auto& helper : sim.laid->helpers) {
-        const auto clear = [&](Vec3 point) {
-            const Vec3 eye = eyes(sim, sim.fighters[*viewer]);
-            return arena::line_clear(here, arena::For::Sight, eye, point) && !is_lost_in_dark(sim, *viewer, eye, point);
-        };
-        if (!viewer || helper.owner == *viewer || clear(target_of(sim, helper).middle()) || clear(eyes(sim, helper)))
-            seen.push_back(&helper);
-    }
-    return seen;
-}
-
 }  // namespace qv_sim::game

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <optional>
-#include <vector>
-
 #include "qv_sim/sim/damage.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fwd.hpp"
@@ -23,8 +20,5 @@ void call_helpers(Sim& sim, const Fighter& owner, HelperKind kind);
 void dismiss_helpers(Sim& sim, FighterId owner, HelperEnd why);
 
 void hit_helper(Sim& sim, Helper& helper, const Cause& cause, std::int32_t amount, Vec3 point);
-
-// The helpers that a viewer sees; none: all.
-std::vector<const Helper*> helper_views(const Sim& sim, std::optional<FighterId> viewer);
 
 }  // namespace qv_sim::game

@@ -5,6 +5,7 @@
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 

@@ -19,6 +19,7 @@
 #include "qv_sim/mode/rules.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"

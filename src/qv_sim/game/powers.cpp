@@ -24,6 +24,7 @@
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 
@@ -239,15 +240,6 @@ void clear_power(Sim& sim, const Fighter& fighter) {
     clear_laid(*sim.laid, number);
     dismiss_helpers(sim, number, fighter.is_standing() ? HelperEnd::time : HelperEnd::owner_dead);
     std::erase_if(sim.biomes->radiation.outbursts, [&](const Outburst& burst) { return burst.source == number; });
-}
-
-FighterSet ultimate_reach(const Sim& sim, FighterId number) {
-    const auto& fighter = sim.fighters[number];
-    if (fighter.race == Race::Cult) return enemies_in(sim, fighter, face_around(sim, fighter));
-    if (fighter.race != Race::Humans) return enemies_in_range(sim, fighter);
-    FighterSet reached;
-    if (const auto nearest = nearest_enemy(sim, fighter)) reached.add(*nearest);
-    return reached;
 }
 
 }  // namespace qv_sim::game

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 // What the ultimate of each race does. When one starts and ends is decided in ultimates.hpp.

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "qv_sim/arena/layout.hpp"
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {

@@ -11,6 +11,8 @@
 #include "qv_sim/game/stamina.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/rng/stream.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"

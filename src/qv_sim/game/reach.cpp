@@ -4,6 +4,7 @@
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/teams.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 

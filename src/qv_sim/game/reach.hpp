@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "qv_sim/config/races.hpp"
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 // Whom an ultimate reaches, and how it hurts them. Only enemies who stand are ever reached; walls don't matter.

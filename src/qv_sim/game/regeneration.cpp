@@ -13,6 +13,8 @@
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/radiation.hpp"
 #include "qv_sim/game/teams.hpp"
+#include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 

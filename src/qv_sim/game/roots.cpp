@@ -6,6 +6,7 @@
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/reach.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 // The ultimate of the Plants. Roots hold whom they caught, even when their plant is dead.

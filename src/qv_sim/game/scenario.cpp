@@ -15,6 +15,7 @@
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"

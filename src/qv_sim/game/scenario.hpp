@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "qv_sim/config/kinds.hpp"
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 // What films and stages do to a match by hand, between two ticks. They know what they do: a broken rule is a broken
@@ -18,7 +18,7 @@ void set_stamina(Sim& sim, FighterId fighter, std::uint32_t sixtieths);
 void set_ultimate(Sim& sim, FighterId fighter, std::uint32_t charge);
 
 struct Loadout {
-    std::array<std::optional<Rounds>, config::weapon_count - 1> guns;  // from the pistol on
+    Guns guns;
     config::Weapon in_hand = config::Weapon::Sword;
     std::uint8_t grenades = 0;
 };

@@ -8,6 +8,7 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/game/abilities.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 

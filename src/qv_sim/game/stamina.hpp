@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {

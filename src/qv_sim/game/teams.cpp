@@ -11,6 +11,7 @@
 #include "qv_sim/map/rooms.hpp"
 #include "qv_sim/mode/training.hpp"
 #include "qv_sim/mode/tutorial.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {

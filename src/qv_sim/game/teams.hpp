@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "qv_sim/config/kinds.hpp"
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/setup.hpp"
 

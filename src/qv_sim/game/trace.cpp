@@ -11,6 +11,7 @@
 #include "qv_sim/geom/body.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/biomes.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -7,6 +7,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/game/ground.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_sim::game {

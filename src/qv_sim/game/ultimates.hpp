@@ -15,8 +15,6 @@ bool start_ultimate(Sim& sim, FighterId fighter);
 // Before its time: the fighter died, fell, or somebody ended it. False when none ran, and for roots: nothing ends them.
 bool end_ultimate(Sim& sim, FighterId fighter);
 
-FighterSet ultimate_reach(const Sim& sim, FighterId fighter);  // whom a start would reach now
-
 // What fills the bar faster than time does. `hundredths` of health, healed or stopped.
 enum class BarGain : std::uint8_t { kill, guardian_kill, scan, healed, stopped };
 void charge_bar(Sim& sim, FighterId fighter, BarGain gain, std::int32_t hundredths = 0);

@@ -5,6 +5,7 @@
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/numbers.hpp"
 #include "qv_sim/sim/sim.hpp"
 

@@ -4,7 +4,6 @@
 #include <cstdint>
 
 #include "qv_sim/config/weapons.hpp"
-#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::game {

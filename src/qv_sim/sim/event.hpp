@@ -21,7 +21,6 @@ namespace qv_sim::sim {
 
 using config::ItemKind;
 using config::Weapon;
-using qv_cube::Move;
 
 // clang-format off
 
@@ -262,8 +261,8 @@ using Events = EventList<
 
 using AnyEvent = Events::Any;
 
-// `sim.events.push_back(Reloaded{fighter, weapon})`; std::get_if and std::visit read it. index() is the number that the
-// kind has everywhere.
+// `sim.events.push_back(Reloaded{fighter, weapon})`; std::get_if and std::visit read it. What travels is not its
+// index() but the number in Events::tellings.
 struct Event : AnyEvent {
     using AnyEvent::AnyEvent;
 };

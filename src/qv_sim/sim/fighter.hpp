@@ -6,8 +6,7 @@
 
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/movement/motion.hpp"
-#include "qv_sim/sim/damage.hpp"
-#include "qv_sim/sim/ids.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 
 namespace qv_sim::config {
 enum class ZoneKind : std::uint8_t;
@@ -15,88 +14,6 @@ enum class ZoneKind : std::uint8_t;
 
 // Health counts in hundredths of an HP, stamina in sixtieths of a point, times in ticks.
 namespace qv_sim::sim {
-
-struct Rounds {
-    std::uint32_t loaded = 0;
-    std::uint32_t reserve = 0;
-
-    friend constexpr bool operator==(Rounds, Rounds) = default;
-};
-
-enum class ShieldPhase : std::uint8_t { closed, opening, open, closing };
-
-struct Shield {
-    ShieldPhase phase = ShieldPhase::closed;
-    std::uint8_t left = 0;  // until it is open or closed
-
-    friend constexpr bool operator==(Shield, Shield) = default;
-};
-
-// What the hands do with grenades. `held` and `swinging` hold a grenade that is turned on.
-enum class HandState : std::uint8_t { weapon_up, lowering, held, raising, ready, swinging };
-
-struct GrenadeHand {
-    HandState state = HandState::weapon_up;
-    std::uint8_t lowered = 0;  // how far the weapon is down
-    std::uint8_t swing = 0;    // how far the arm is back
-    bool trigger_up = false;   // the trigger was free since the grenade came to hand
-    bool let_go = false;       // … since the grenade was turned on
-    std::optional<Tick> blast_at;
-    bool hot = false;  // turned on by a hot fighter: a stronger blast
-
-    constexpr bool is_live() const { return state == HandState::held || state == HandState::swinging; }
-
-    friend constexpr bool operator==(const GrenadeHand&, const GrenadeHand&) = default;
-};
-
-// The aura, the scan or the eraser of a fighter at work.
-struct Held {
-    bool on = false;              // the aura heals
-    std::uint32_t remainder = 0;  // of the aura's healing of this fighter
-    FighterSet found;             // by the scan
-    Tick idle = 0;                // since the aura healed somebody
-    Tick ready = 0;               // no scan or ring before
-    Tick end = 0;                 // of the scan or the ring; 0 for none
-
-    friend constexpr bool operator==(const Held&, const Held&) = default;
-};
-
-struct Ultimate {
-    std::uint32_t charge = 0;
-    Tick until = 0;  // 0 while it rests
-
-    friend constexpr bool operator==(Ultimate, Ultimate) = default;
-};
-
-// A fighter that sees mirages. Their places follow from these numbers.
-struct Daze {
-    Tick until = 0;
-    Tick began = 0;
-    Room room = 0;
-    float turn = 0;   // degrees, of the first mirage
-    float reach = 0;  // metres from the middle of the room
-
-    friend constexpr bool operator==(const Daze&, const Daze&) = default;
-};
-
-// A fighter at zero whose partner still stands lies here and waits.
-struct Fall {
-    Tick fell_at = 0;
-    Tick term_end = 0;
-    Tick raised_for = 0;  // of the present raise
-    Blow blow;            // whose doing the death will be
-    std::optional<FighterId> raiser;
-
-    friend constexpr bool operator==(const Fall&, const Fall&) = default;
-};
-
-inline constexpr std::uint8_t no_piece = 255;
-
-enum class Conduct : std::uint8_t {
-    plays,
-    stands,    // a mannequin: no command reaches it
-    scripted,  // the tutorial aims and fires for it
-};
 
 // The slots of Fighter::per_second.
 enum class SecondShare : std::uint8_t { darkness, sudden_death, race, regeneration };
@@ -138,7 +55,7 @@ struct Presence {
 
     std::uint32_t stamina = 0;
     config::Weapon in_hand = config::Weapon::Sword;
-    std::array<std::optional<Rounds>, config::weapon_count - 1> guns;  // from the pistol on
+    Guns guns;
     std::uint8_t grenades = 0;
 
     Tick cover_spent = 0;

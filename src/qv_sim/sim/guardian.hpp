@@ -6,7 +6,7 @@
 
 #include "qv_sim/movement/motion.hpp"
 #include "qv_sim/sim/damage.hpp"
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/ids.hpp"
 
 namespace qv_sim::sim {

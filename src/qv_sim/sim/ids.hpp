@@ -14,6 +14,7 @@ namespace qv_sim::sim {
 using qv_base::Tick;
 using qv_base::Vec2;
 using qv_base::Vec3;
+using qv_cube::Move;
 using qv_cube::Room;
 using qv_cube::RoomSet;
 

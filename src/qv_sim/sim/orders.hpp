@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/ids.hpp"
 
 // What game modes ask for and the end of the tick carries out.

@@ -8,9 +8,13 @@
 #include "qv_cube/cube.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/calendar.hpp"
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/ids.hpp"
 #include "qv_sim/sim/phase.hpp"
+
+namespace qv_sim::config {
+enum class ZoneKind : std::uint8_t;
+}
 
 // All that a bot may know. perceive() (game/perceive.hpp) fills it anew in every tick; what is seen keeps from one
 // sight update to the next.
@@ -36,7 +40,7 @@ struct Self {
     bool winded = false;
 
     config::Weapon in_hand{};
-    std::array<std::optional<Rounds>, config::weapon_count - 1> guns;  // from the pistol on
+    Guns guns;
     std::uint8_t grenades = 0;
     HandState hand{};
     std::array<Tick, config::weapon_count> cooling{};

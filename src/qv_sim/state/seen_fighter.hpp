@@ -5,7 +5,8 @@
 #include <optional>
 #include <span>
 
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/movement/motion.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
 namespace qv_sim::state {

@@ -13,7 +13,7 @@
 #include "qv_cube/move.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/damage.hpp"
-#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/struck.hpp"
 #include "qv_sim/state/soundness.hpp"

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_show/happened.hpp"
 #include "qv_sim/sim/event.hpp"
+#include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
 namespace {
