@@ -215,7 +215,10 @@ void Authority::note_grenade(const Sim& sim, const GrenadeThrown& thrown) {
                 scope.way.push_back({std::exchange(from, path[i]), path[i]});
     }
     const bool dropped = thrown.velocity == Vec3{};
-    note(sim.tick, EventNews{event}, dropped ? only(thrown.fighter) : to_whom(event), std::move(scope));
+    const auto to = dropped ? only(thrown.fighter) : to_whom(event);
+    note(sim.tick, EventNews{event}, to, scope);
+    const auto flying = std::ranges::find(sim.flying, thrown.number, &Grenade::number);
+    if (flying != sim.flying.end()) note(sim.tick, GrenadeNews{*flying}, to, std::move(scope));
 }
 
 void Authority::note_bullets(const Sim& sim) {

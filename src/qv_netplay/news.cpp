@@ -105,6 +105,7 @@ void write(ByteWriter& out, const GuardianNews& it) {
 void write(ByteWriter& out, const GrenadeNews& it) {
     out.varint(it.grenade.number);
     out.fixed(it.grenade.owner);
+    out.fixed(it.grenade.blast_at);
     out.fixed(static_cast<std::uint8_t>(it.grenade.rest.has_value()));
     write(out, it.grenade.position);
     if (!it.grenade.rest) write(out, it.grenade.velocity);
@@ -180,7 +181,7 @@ void read(ByteReader& in, const Limits&, GuardianNews& it) {
 void read(ByteReader& in, const Limits& limits, GrenadeNews& it) {
     it.grenade.number = in.varint<std::uint32_t>();
     it.grenade.owner = read_fighter(in, limits);
-    it.grenade.blast_at = qv_base::never;  // the server says when
+    it.grenade.blast_at = in.fixed<Tick>();
     const bool lies = in.boolean();
     it.grenade.position = read_point(in);
     if (lies)

@@ -25,6 +25,7 @@ int Player::frame(Time now, const sim::Command& command, const std::function<voi
     build();
     play(on_tick);
     for (auto& event : std::exchange(link.events, {})) hear(event, now);
+    if (replica_ && replica_->end(*host_) && on_tick) on_tick();
     return taken;
 }
 

@@ -116,7 +116,7 @@ void Replica::predict(Host& host, const Command& command) {
     shown_ = qv_base::ticks_between(static_cast<Tick>(delay_), next);
     counters.extrapolated += newest_state_ && shown_ > *newest_state_;
 
-    const auto due = std::ranges::upper_bound(waiting_, shown_, {}, &News::tick);
+    const auto due = ends_ ? waiting_.end() : std::ranges::upper_bound(waiting_, shown_, {}, &News::tick);
     std::vector<News> now(waiting_.begin(), due);
     waiting_.erase(waiting_.begin(), due);
     for (const auto& news : now) apply(host, news);

@@ -187,7 +187,7 @@ void Replica::apply(Host& host, const News& news) {
                counters.refused += !qv_sim::state::put_item(sim, item);
            },
            [&](const ItemGone& it) { qv_sim::state::remove_item(sim, it.item); },
-           [&](const ResultNews& it) { apply(host, it); },
+           [&](const ResultNews& it) { apply(it); },
            [&](const SeatNews& it) {
                seat_news.push_back({it, tick});
            },
@@ -196,6 +196,7 @@ void Replica::apply(Host& host, const News& news) {
            },
            [&](const GrenadeNews& it) {
                auto grenade = it.grenade;
+               grenade.blast_at = as_shown(grenade.blast_at);
                carry(grenade.position, {&grenade.velocity}, sim, tick);
                counters.refused += !qv_sim::state::put_grenade(sim, grenade);
            },
@@ -206,17 +207,17 @@ void Replica::apply(Host& host, Tick tick, const Event& told) {
     auto& sim = host.sim;
     Event event = told;
     carry(event, sim, tick);
-    const auto put = [&](std::uint32_t number, FighterId owner, Vec3 point, Vec3 velocity, bool rests) {
-        Grenade grenade{
-            .number = number, .owner = owner, .position = point, .velocity = velocity, .blast_at = qv_base::never};
-        if (rests) grenade.rest.emplace();
-        qv_sim::state::put_grenade(sim, grenade);
-    };
-    const auto owner_of = [&](std::uint32_t number) {
-        for (const auto* list : {&sim.flying, &sim.lying})
-            for (const auto& grenade : *list)
-                if (grenade.number == number) return grenade.owner;
-        return no_fighter;
+    const auto put_strangers_grenade = [&](std::uint32_t number, Vec3 point, Vec3 velocity, bool rests) {
+        for (const auto* list : {&sim.flying, &sim.lying}) {
+            const auto known = std::ranges::find(*list, number, &Grenade::number);
+            if (known == list->end() || known->owner == own_) continue;
+            Grenade grenade = *known;
+            grenade.position = point;
+            grenade.velocity = velocity;
+            grenade.rest.reset();
+            if (rests) grenade.rest.emplace();
+            return void(qv_sim::state::put_grenade(sim, grenade));
+        }
     };
 
     if (const auto* back = std::get_if<Respawned>(&event); back && back->fighter != own_) {
@@ -230,15 +231,12 @@ void Replica::apply(Host& host, Tick tick, const Event& told) {
     if (!qv_sim::state::apply_event(sim, event, tick)) return;
     remember_change(host, tick, before);
 
-    // The flight of strangers' grenades is told; only their blast ends them here.
-    if (const auto* it = std::get_if<GrenadeThrown>(&event); it && it->fighter != own_)
-        put(it->number, it->fighter, it->point, it->velocity, false);
+    // The flight of strangers' grenades is told. They beep by their fuse, but only the server bursts them.
+    if (const auto* it = std::get_if<PinPulled>(&event); it && it->fighter != own_)
+        sim.fighters[it->fighter].hand.blast_at = as_shown(qv_base::add_ticks(tick, sim.config->weapons.grenade.fuse));
     if (const auto* it = std::get_if<GrenadeBounced>(&event))
-        if (const auto owner = owner_of(it->number); owner != no_fighter && owner != own_)
-            put(it->number, owner, it->point, it->velocity, false);
-    if (const auto* it = std::get_if<GrenadeRests>(&event))
-        if (const auto owner = owner_of(it->number); owner != no_fighter && owner != own_)
-            put(it->number, owner, it->point, {}, true);
+        put_strangers_grenade(it->number, it->point, it->velocity, false);
+    if (const auto* it = std::get_if<GrenadeRests>(&event)) put_strangers_grenade(it->number, it->point, {}, true);
 
     if (const auto* jumped = std::get_if<Jumped>(&event)) jump(host, tick, *jumped);
     const auto* back = std::get_if<Respawned>(&event);
@@ -266,13 +264,20 @@ void Replica::apply(Host& host, Tick tick, const BulletNews& news) {
     }
 }
 
-void Replica::apply(Host& host, const ResultNews& news) {
-    if (host.sim.results) return;
-    rows_.insert(rows_.end(), news.rows.begin(), news.rows.end());
-    if (rows_.size() < news.total) return;
-    for (const auto& it : std::exchange(waiting_, {})) apply(host, it);
-    for (const auto& row : rows_) qv_sim::state::set_score(host.sim, row.fighter, row.kills, row.deaths);
-    qv_sim::state::set_results(host.sim, {.rows = std::exchange(rows_, {}), .end = news.end, .winner = news.winner});
+void Replica::apply(const ResultNews& news) {
+    if (ends_) return;
+    results_.winner = news.winner;
+    results_.end = news.end;
+    results_.rows.insert(results_.rows.end(), news.rows.begin(), news.rows.end());
+    ends_ = results_.rows.size() >= news.total;
+}
+
+bool Replica::end(Host& host) {
+    if (!ends_ || host.sim.results) return false;
+    predict(host, {});
+    for (const auto& row : results_.rows) qv_sim::state::set_score(host.sim, row.fighter, row.kills, row.deaths);
+    qv_sim::state::set_results(host.sim, results_);
+    return true;
 }
 
 }  // namespace qv_netplay

@@ -29,6 +29,8 @@ class Replica {
 
     // One tick with the player's command. The events of the host are those of the tick, told ones among them.
     void predict(Host& host, const sim::Command& command);
+    // One tick more, with all that is left to tell, once the match is known to be over. False before that, and later.
+    bool end(Host& host);
     void take(Host& host, const qv_net::Snapshot& state);
     void take(Host& host, const News& news);
 
@@ -85,7 +87,9 @@ class Replica {
     void apply(Host& host, const News& news);
     void apply(Host& host, Tick tick, const sim::Event& event);
     void apply(Host& host, Tick tick, const BulletNews& news);
-    void apply(Host& host, const ResultNews& news);
+    void apply(const ResultNews& news);
+    // When something of the others' time is seen here.
+    Tick as_shown(Tick tick) const { return qv_base::add_ticks(tick, static_cast<Tick>(delay_)); }
     void carry(sim::Vec3& point, std::initializer_list<sim::Vec3*> directions, const sim::Sim& sim, Tick from) const;
     void carry(qv_sim::state::SeenFighter& seen, const sim::Sim& sim, Tick from) const;
     void carry(sim::Event& event, const sim::Sim& sim, Tick from) const;
@@ -114,7 +118,8 @@ class Replica {
     std::vector<Track> tracks_;  // by fighter
     std::array<std::optional<Predicted>, 256> history_;
     std::vector<News> waiting_;  // until their tick is shown, by tick
-    std::vector<sim::ResultRow> rows_;
+    sim::Results results_;
+    bool ends_ = false;       // the results are complete
     std::deque<Turn> turns_;  // of layers, as the copy carried them out
 
     std::deque<Lateness> lateness_;

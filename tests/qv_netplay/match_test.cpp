@@ -26,11 +26,32 @@ TEST(NetPlay, AWholeMatchOverABadLine) {
         EXPECT_EQ(match.seat_names, game.server.match(room)->seat_names);
     }
     game.log();
+    // Whoever listens hears fuses burn down, and the end.
+    std::map<std::uint32_t, Tick> fuses;
+    int blasts = 0, ends = 0;
+    for (auto& guest : game.guests)
+        guest.on_tick = [&](const Guest& it) {
+            const auto& match = *it.player->match();
+            const auto own = it.player->replica()->own();
+            for (const auto& event : match.events) {
+                ends += std::holds_alternative<sim::MatchEnded>(event);
+                const auto* blast = std::get_if<sim::GrenadeExploded>(&event);
+                const auto fuse = blast && blast->fighter != own ? fuses.find(blast->number) : fuses.end();
+                if (fuse == fuses.end()) continue;
+                EXPECT_NEAR(match.sim.tick, fuse->second, 10);
+                ++blasts;
+            }
+            for (const auto* grenades : {&match.sim.flying, &match.sim.lying})
+                for (const auto& grenade : *grenades)
+                    if (grenade.owner != own) fuses[grenade.number] = grenade.blast_at;
+        };
     for (int i = 0; i < 600 && game.server.matches() > 0; ++i) game.run(second);
     const auto log = game.log();
     EXPECT_NE(log.find("бой окончен"), log.npos);
     EXPECT_EQ(log.find("прерван"), log.npos) << log;
     game.run(second);
+    EXPECT_GT(blasts, 0);
+    EXPECT_EQ(ends, 3);
     for (const auto& guest : game.guests) {
         ASSERT_TRUE(guest.player->match()->sim.results);
         const auto outcome = qv_net::test::heard<qv_net::Outcome>(guest.player->events);
@@ -198,14 +219,16 @@ TEST(NetPlay, ARoomThatCantBePlayedSaysWhy) {
 }
 
 TEST(NetPlay, AMatchEndsWithItsRoom) {
-    Gathering game(good_line);
-    game.fill_room(1);
-    game.run(8 * second);
-    EXPECT_EQ(game.server.matches(), 1u);
-    game.guests[0].player->link.ask(qv_net::LeaveRoom{}, game.now);
-    game.run(second);
-    EXPECT_EQ(game.server.matches(), 0u);
-    EXPECT_NE(game.log().find("итог: прерван"), std::string::npos);
+    for (const Time start_delay : {Time{0}, 60 * second}) {
+        Gathering game(good_line, {.net = {.start_delay = start_delay}});
+        game.fill_room(1);
+        game.run(8 * second);
+        EXPECT_EQ(game.server.matches(), 1u);
+        game.guests[0].player->link.ask(qv_net::LeaveRoom{}, game.now);
+        game.run(second);
+        EXPECT_EQ(game.server.matches(), 0u);
+        EXPECT_NE(game.log().find("итог: прерван"), std::string::npos);
+    }
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ TEST(News, ArrivesAsItWasTold) {
         ItemGone{7},
         ResultNews{5, 900, 7, std::vector<sim::ResultRow>(6, {.fighter = 1, .place = 2, .fell = 400, .kills = 3})},
         SeatNews{3, true},
-        GrenadeNews{{.number = 300, .owner = 4, .position = {1, 2, 3}, .velocity = {4, 5, 6}}},
+        GrenadeNews{{.number = 300, .owner = 4, .position = {1, 2, 3}, .velocity = {4, 5, 6}, .blast_at = 900}},
         WorldNews{3, {1, 2, 3}},
     };
     for (const auto& news : all) {

@@ -5,6 +5,7 @@
 #include "brenic/run_files.hpp"
 #include "engine/app/app.hpp"
 #include "qv_game/net/net_play.hpp"
+#include "qv_game/sound/player.hpp"
 #include "qv_netplay/room_options.hpp"
 
 namespace qv_game {
@@ -34,6 +35,7 @@ void step_session(ClientState& state, const engine::ecs::View& view) {
         net->watch(battle->viewed());
         const int taken = state.session.frame(command_now(*battle), [&] {
             follow_tick(*battle, *play->player.match());
+            sound::hear_tick(state, view);
             if (!state.stands()) play->tape.push(battle->now);  // else the newest tick is the picture
         });
         if (taken > 0) spend_presses(battle->intent);

@@ -38,10 +38,14 @@ void tell(Sim& sim, const Grenade& grenade, const FlightStep& step) {
     sim.events.push_back(GrenadeBounced{grenade.number, grenade.position, grenade.velocity, step.struck});
 }
 
+// A replica is told when those of others do.
+bool goes_off(const Sim& sim, const TickContext& tick, const Grenade& grenade) {
+    return sim.tick >= grenade.blast_at && tick.acts(grenade.owner);
+}
+
 void go_off(Sim& sim, const TickContext& tick, const Grenade& grenade) {
-    if (tick.acts(grenade.owner))
-        sim.events.push_back(GrenadeExploded{grenade.owner, grenade.number, grenade.position,
-                                             grenade.rest ? grenade.rest->on : Struck{}});
+    sim.events.push_back(
+        GrenadeExploded{grenade.owner, grenade.number, grenade.position, grenade.rest ? grenade.rest->on : Struck{}});
     if (!tick.is_replica()) blast(sim, {grenade.position, grenade.owner, grenade.hot});
 }
 
@@ -67,7 +71,7 @@ void fly_all(Sim& sim, const TickContext& tick) {
     std::size_t kept = 0;
     for (std::size_t i = 0; i < sim.flying.size(); ++i) {
         Grenade grenade = sim.flying[i];
-        if (sim.tick >= grenade.blast_at) {
+        if (goes_off(sim, tick, grenade)) {
             go_off(sim, tick, grenade);
             continue;
         }
@@ -83,7 +87,7 @@ void fly_all(Sim& sim, const TickContext& tick) {
 
 void blast_lying(Sim& sim, const TickContext& tick) {
     std::erase_if(sim.lying, [&](const Grenade& grenade) {
-        if (sim.tick < grenade.blast_at) return false;
+        if (!goes_off(sim, tick, grenade)) return false;
         go_off(sim, tick, grenade);
         return true;
     });
