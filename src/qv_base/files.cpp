@@ -3,6 +3,7 @@
 #include <array>
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include "qv_base/text.hpp"
@@ -69,6 +70,12 @@ std::error_code replace_file(const std::filesystem::path& path, std::string_view
     if (!error && ::rename(fresh.c_str(), place.c_str()) != 0) error = last_error();
     if (error) ::unlink(fresh.c_str());
     return error;
+}
+
+std::shared_ptr<const void> hold_file(const std::filesystem::path& path) {
+    auto file = std::make_shared<const Descriptor>(::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    if (file->number < 0 || ::flock(file->number, LOCK_EX | LOCK_NB) != 0) return nullptr;
+    return file;
 }
 
 }  // namespace qv_base

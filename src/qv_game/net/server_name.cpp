@@ -38,7 +38,8 @@ bool is_name(std::string_view name) {
 std::optional<std::variant<qv_net::Address, HostName>> read_server(std::string_view typed) {
     typed = trimmed(typed);
     if (const auto address = qv_net::read_address(typed); address && address->port != 0) return *address;
-    if (const auto address = qv_net::read_address(fmt::format("{}:{}", typed, first_port))) return *address;
+    for (const auto& full : {fmt::format("{}:{}", typed, first_port), fmt::format("[{}]:{}", typed, first_port)})
+        if (const auto address = qv_net::read_address(full)) return *address;
 
     HostName host{.port = first_port};
     if (const std::size_t colon = typed.rfind(':'); colon != typed.npos) {

@@ -86,6 +86,14 @@ void Session::act(const ReturnToBattle&) {
     connect(seat.server, tickets_.ticket());
 }
 
+// Whoever ends the program in a room has left it. In a battle the seat waits for him.
+Session::~Session() {
+    if (!play_) return;
+    const auto* match = play_->player.match();
+    const bool battle_is_on = play_->player.link.match() && !(match && match->sim.results);
+    if (!battle_is_on) act(LeaveNetwork{});
+}
+
 void Session::act(const LeaveNetwork&) {
     if (play_) {
         play_->player.link.close();

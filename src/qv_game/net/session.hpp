@@ -41,6 +41,9 @@ class Session {
   public:
     Session() = default;
     explicit Session(SessionOptions options) : options_(std::move(options)), tickets_(options_.ticket) {}
+    Session(Session&&) = default;
+    Session& operator=(Session&&) = default;
+    ~Session();
 
     void carry_out(const NetAction& action);
 

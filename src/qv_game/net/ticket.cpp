@@ -15,6 +15,7 @@ constexpr qv_base::Log log{"qv_game::net"};
 constexpr std::string_view first_line = "quarvel rejoin ticket 1";
 constexpr std::int64_t lasts = 599;  // seconds
 constexpr std::int64_t renewed_after = 60;
+constexpr int most_games = 8;
 
 std::int64_t unix_seconds() {
     return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
@@ -61,9 +62,21 @@ std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now) {
     return ticket;
 }
 
-TicketFile::TicketFile(std::filesystem::path path) : path_(std::move(path)) {
-    if (path_.empty()) return;
-    if (const auto text = qv_base::read_text_file(path_)) ticket_ = read_ticket(*text, unix_seconds());
+TicketFile::TicketFile(const std::filesystem::path& path) {
+    if (path.empty()) return;
+    std::error_code error;
+    std::filesystem::create_directories(path.parent_path(), error);
+    for (int game = 1; game <= most_games && !ticket_; ++game) {
+        const std::string own = game == 1 ? path.string() : fmt::format("{}-{}", path.string(), game);
+        const auto text = qv_base::read_text_file(own);
+        if (held_ && !text) continue;
+        auto held = qv_base::hold_file(own + ".lock");
+        if (!held) continue;
+        if (text) ticket_ = read_ticket(*text, unix_seconds());
+        if (held_ && !ticket_) continue;
+        held_ = std::move(held);
+        path_ = own;
+    }
     if (ticket_)
         log.info("net: a rejoin ticket is kept: room {} on {}, seat {}", ticket_->seat.room,
                  to_text(ticket_->seat.server), ticket_->seat.seat);
@@ -73,10 +86,8 @@ void TicketFile::keep(Ticket ticket) {
     ticket.saved = unix_seconds();
     ticket_ = ticket;
     if (path_.empty()) return;
-    std::error_code error;
-    std::filesystem::create_directories(path_.parent_path(), error);
     constexpr unsigned only_for_the_player = 0600;  // who reads the secret can take the seat
-    error = qv_base::replace_file(path_, write_ticket(ticket), only_for_the_player);
+    const auto error = qv_base::replace_file(path_, write_ticket(ticket), only_for_the_player);
     if (error) log.warning("net: the rejoin ticket cannot be saved: {}", error.message());
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -21,10 +22,11 @@ std::string write_ticket(const Ticket& ticket);
 // None for a text with any fault in it, and for a seat that nobody can still be waiting at.
 std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now);
 
-// The file that holds it, if there is one.
+// The file that holds it, if there is one. Games that run side by side have files of their own, and one that begins
+// anew takes up what another left when it broke down.
 class TicketFile {
   public:
-    explicit TicketFile(std::filesystem::path path = {});
+    explicit TicketFile(const std::filesystem::path& path = {});
 
     const std::optional<Ticket>& ticket() const { return ticket_; }
     void keep(Ticket ticket);
@@ -33,7 +35,8 @@ class TicketFile {
     void erase();
 
   private:
-    std::filesystem::path path_;  // empty: nothing is written
+    std::filesystem::path path_;        // empty: nothing is written
+    std::shared_ptr<const void> held_;  // for as long as this game runs
     std::optional<Ticket> ticket_;
 };
 

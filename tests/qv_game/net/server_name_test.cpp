@@ -13,17 +13,22 @@ TEST(TypedServers, AreAddressesOrNames) {
         const auto& host = std::get<HostName>(*server);
         return host.name + " " + std::to_string(host.port);
     };
-    const std::pair<std::string_view, std::string_view> cases[] = {{" 192.168.1.5 ", "address 192.168.1.5:46224"},
-                                                                   {"192.168.1.5:7", "address 192.168.1.5:7"},
-                                                                   {"Games.Example.ORG.", "games.example.org 46224"},
-                                                                   {"den:50000", "den 50000"},
-                                                                   {"den:", "refused"},
-                                                                   {"den:0", "refused"},
-                                                                   {"den:70000", "refused"},
-                                                                   {"-den", "refused"},
-                                                                   {"a..b", "refused"},
-                                                                   {"192.168.1", "refused"},
-                                                                   {"", "refused"}};
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {" 192.168.1.5 ", "address 192.168.1.5:46224"},
+        {"192.168.1.5:7", "address 192.168.1.5:7"},
+        {"::1", "address [::1]:46224"},
+        {"[fe80::1%3]", "address [fe80::1%3]:46224"},
+        {"[2001:db8::7]:50000", "address [2001:db8::7]:50000"},
+        {"2001:db8::7:500000", "refused"},
+        {"Games.Example.ORG.", "games.example.org 46224"},
+        {"den:50000", "den 50000"},
+        {"den:", "refused"},
+        {"den:0", "refused"},
+        {"den:70000", "refused"},
+        {"-den", "refused"},
+        {"a..b", "refused"},
+        {"192.168.1", "refused"},
+        {"", "refused"}};
     for (const auto& [typed, server] : cases) EXPECT_EQ(read(typed), server) << typed;
 }
 

@@ -75,6 +75,24 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_FALSE(guest.ticket());
 }
 
+TEST_F(Sessions, WhoEndsTheGameInARoomHasLeftIt) {
+    host.carry_out(HostGame{.port = own_ports(), .players = 4});
+    const auto hosted = told<Hosted>(host);
+    ASSERT_TRUE(hosted && told<ServerAccepts>(host));
+    host.carry_out(AskRoom{qv_net::CreateRoom{.seats = 4}});
+    const auto room = told<qv_net::RoomState>(host);
+    ASSERT_TRUE(room);
+    guest.carry_out(ConnectTo{qv_net::ipv4(127, 0, 0, 1, hosted->port), {}});
+    ASSERT_TRUE(told<ServerAccepts>(guest));
+    guest.carry_out(AskRoom{qv_net::JoinRoom{room->room, {}}});
+    ASSERT_EQ(told<qv_net::RoomState>(host)->members.size(), 2u);
+
+    const auto ended = std::chrono::steady_clock::now();
+    { const Session gone = std::move(guest); }
+    EXPECT_EQ(told<qv_net::RoomState>(host)->members.size(), 1u);
+    EXPECT_LT(std::chrono::steady_clock::now() - ended, std::chrono::seconds(15)) << "only silence told of it";
+}
+
 TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
     host.carry_out(HostGame{.port = own_ports(), .players = 4});
     ASSERT_TRUE(told<ServerAccepts>(host));

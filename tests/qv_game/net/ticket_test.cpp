@@ -39,7 +39,26 @@ TEST(Ticket, OutlivesTheProgram) {
     ASSERT_TRUE(anew.ticket());
     EXPECT_EQ(anew.ticket()->seat.secret, ticket.seat.secret);
     anew.erase();
-    EXPECT_FALSE(TicketFile(path).ticket());
+    EXPECT_FALSE(std::filesystem::exists(path));
+}
+
+// Two games of one player, of which one breaks down.
+TEST(Ticket, IsItsOwnGamesAlone) {
+    const OwnFolder own;
+    const auto path = own.path / "rejoin-ticket";
+    TicketFile first(path);
+    first.keep(ticket);
+    auto other = ticket;
+    other.seat.seat = 4;
+    {
+        TicketFile second(path);
+        EXPECT_FALSE(second.ticket());
+        second.keep(other);
+    }
+    EXPECT_EQ(TicketFile(path).ticket()->seat.seat, 4);
+    first.erase();
+    first = TicketFile();
+    EXPECT_EQ(TicketFile(path).ticket()->seat.seat, 4) << "though the first name is free";
 }
 
 }  // namespace
