@@ -1,6 +1,8 @@
 #include "qv_game/every_screen.hpp"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
+#include <map>
 
 #include "qv_game/touch/pages.hpp"
 
@@ -128,6 +130,45 @@ TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
                 layout.expect_nothing_cut();
                 layout.expect_nothing_covered();
             }
+    }
+}
+
+std::map<engine::ui::Id, Rect> places_of(const engine::ui::Tree& tree) {
+    std::map<engine::ui::Id, Rect> places;
+    for (const Piece& piece : tree.pieces())
+        if (piece.id != 0) places[piece.id] = piece.place;  // a row may have the name of what stands in it
+    return places;
+}
+bool same(const Rect& a, const Rect& b) { return covers(a, b, 0.5f) && covers(b, a, 0.5f); }
+
+// Pointing moves nothing, so that a click meets what one points at. What was clicked can be clicked again.
+TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
+    for (const MenuScreen& screen : every_menu_screen()) {
+        const auto opened = [&](Menu& menu) {
+            speak(GetParam());
+            menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
+            menu.choices.settings.levels.emplace().language = static_cast<std::uint8_t>(GetParam());
+            menu.pages = screen.pages;
+            screen.prepare(menu.choices);
+            menu.draw(sizes[1]);
+            return places_of(*menu.tree);
+        };
+        Menu untouched;
+        for (const auto& [id, place] : opened(untouched)) {
+            const auto at = qv_show::element_of(id);
+            SCOPED_TRACE(fmt::format("{}, element {}.{}", screen.name, at.row, at.index));
+            Menu menu;
+            const auto before = opened(menu);
+            menu.take(Act::point, id);
+            menu.draw(sizes[1]);
+            for (const auto& [other, now] : places_of(*menu.tree))
+                if (const auto old = before.find(other); old != before.end()) EXPECT_TRUE(same(old->second, now));
+            const auto shown = menu.choices.net.screen;
+            menu.take(Act::click, id);
+            if (menu.pages.size() != screen.pages.size() || menu.choices.net.screen != shown) continue;
+            menu.draw(sizes[1]);
+            EXPECT_TRUE(same(places_of(*menu.tree)[id], place)) << "when it is clicked";
+        }
     }
 }
 

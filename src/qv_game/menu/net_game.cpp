@@ -80,6 +80,14 @@ std::vector<std::string> card_of(qv_net::ByeReason reason) {
     return {text("net.err.lost"), text("net.err.lost.line"), text("net.err.lost.check")};
 }
 
+// Who sits there, as a battle would call him.
+std::string name_at(const std::optional<qv_net::RoomState>& room, qv_net::SeatNumber seat) {
+    if (room)
+        for (const auto& member : room->members)
+            if (member.seat == seat && !member.name.empty()) return member.name;
+    return say("battle.fighter", seat + 1);
+}
+
 std::string span(std::uint64_t seconds) {
     if (seconds == 1) return text("net.span.second");
     if (seconds >= 120 && seconds % 60 == 0) return say("net.span.minutes", seconds / 60);
@@ -88,6 +96,15 @@ std::string span(std::uint64_t seconds) {
 
 std::string clock(std::uint64_t ticks) { return fmt::format("{}:{:02}", ticks / 3600, ticks / 60 % 60); }
 
+// What stays in a list keeps its place, so that nobody clicks on its neighbour.
+template <class Entry, class Key>
+void renew(std::vector<Entry>& shown, std::vector<Entry> now, Key key) {
+    std::ranges::stable_sort(now, {}, [&](const Entry& entry) {
+        return std::ranges::find(shown, std::invoke(key, entry), key) - shown.begin();
+    });
+    shown = std::move(now);
+}
+
 struct Listener {
     Choices& choices;
     NetGame& net = choices.net;
@@ -95,7 +112,7 @@ struct Listener {
 
     void operator()(const FoundServers& it) {
         if (!net.identity) net.identity = qv_netplay::identity_of(*choices.rules);
-        net.found = it.servers;
+        renew(net.found, it.servers, &FoundServer::address);
     }
     void operator()(const Hosted& it) {
         net.hosted = it.port;
@@ -124,8 +141,11 @@ struct Listener {
             next.push_back(ask_for_room(choices));
         }
     }
-    void operator()(const ServerRejects& it) { fail(net, card_of(it)); }
+    void operator()(const ServerRejects& it) {
+        if (!asks_next_game()) fail(net, card_of(it));
+    }
     void operator()(const NobodyAnswers&) {
+        if (asks_next_game()) return;
         const bool here = net.aim == Aim::host;  // an address that nobody has typed
         fail(
             net,
@@ -137,11 +157,13 @@ struct Listener {
         const bool entered = !net.room;
         const bool owned = net.owns_room();
         if (!entered && !owned && it.owner == it.own) adopt(it);
-        if (!entered && !owned && it.owner == it.own)
-            net.message = say("net.host_left.you", net.room->owner + 1);
-        else if (!entered && net.room->owner != it.owner)
-            net.message = say("net.host_left.other", net.room->owner + 1, it.owner + 1);
+        const std::string now = name_at(it, it.owner);
+        if (!entered && net.room->owner != it.owner)
+            net.message = owned                ? say("net.host_left.away", now)
+                          : it.owner == it.own ? say("net.host_left.you", net.owner)
+                                               : say("net.host_left.other", net.owner, now);
         net.room = it;
+        if (entered || std::ranges::count(it.members, it.owner, &qv_net::RoomMember::seat) > 0) net.owner = now;
         if (net.starts_at && net.owns_room() && it.members.size() >= *net.starts_at) {
             net.starts_at.reset();
             next.push_back(AskRoom{qv_net::StartMatch{}});
@@ -166,13 +188,18 @@ struct Listener {
                           : it.fault == in_match ? text("net.room_started")
                                                  : std::string(words_of(it.fault));
             next.push_back(WatchRooms{true});
-        } else if (net.screen == Screen::connecting)
-            fail(net, card_of(it.fault, net.wanted), typed_code());
-        else
+        } else if (net.screen != Screen::connecting) {
             net.message = words_of(it.fault);
+        } else if (it.fault != qv_net::RoomFault::not_found || !asks_next_game()) {
+            fail(net, card_of(it.fault, net.wanted), typed_code());
+            if (it.fault == qv_net::RoomFault::not_found && net.unasked)
+                net.error[1] = say("net.err.room_not_found.nearby", room_text(net.wanted));
+        }
     }
     void operator()(const qv_net::RoomList& it) {
-        net.rooms = it;
+        if (!net.rooms) net.rooms.emplace();
+        net.rooms->more = it.more;
+        renew(net.rooms->rooms, it.rooms, &qv_net::ListedRoom::room);
         if (it.rooms.empty() || !std::exchange(net.picks_room, false)) return;
         net.aim = Aim::join;
         net.wanted = it.rooms[0].room;
@@ -193,7 +220,7 @@ struct Listener {
         const std::string time = clock(it.ticks);
         net.message = !it.finished ? say("rejoin.missed.stopped", time)
                       : it.won     ? say("rejoin.missed.you_won", time)
-                      : it.winner  ? say("rejoin.missed.seat_won", time, *it.winner + 1)
+                      : it.winner  ? say("rejoin.missed.seat_won", time, name_at(net.room, *it.winner))
                                    : say("rejoin.missed.no_winner", time);
     }
     void operator()(const BadBattle& it) {
@@ -217,6 +244,11 @@ struct Listener {
 
   private:
     using Field = std::optional<qv_show::NetRow>;
+
+    bool asks_next_game() {
+        next = ask_game_nearby(choices);
+        return !next.empty();
+    }
 
     // What the player has typed and may have to mend.
     Field typed_address() const { return net.server == net.address ? Field(qv_show::NetRow::address) : Field(); }
@@ -266,8 +298,19 @@ NetActions connect(Choices& choices, Aim aim, std::string server) {
     return {LookUpName{host.name, host.port, ++net.lookups}};
 }
 
+NetActions ask_game_nearby(Choices& choices) {
+    auto& unasked = choices.net.unasked;
+    if (!unasked || unasked->empty()) return {};
+    const std::string server = std::move(unasked->back());
+    unasked->pop_back();
+    NetActions actions = connect(choices, Aim::join, server);
+    actions.insert(actions.begin(), LeaveNetwork{});
+    return actions;
+}
+
 NetActions leave(NetGame& net) {
     net.screen = Screen::lobby;
+    net.unasked.reset();
     net.room.reset();
     net.rooms.reset();
     net.hosted.reset();

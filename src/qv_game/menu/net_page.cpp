@@ -52,12 +52,24 @@ Reply enter_room(Choices& choices, Aim aim) {
         net.screen = Screen::connecting;
         return ask({ask_for_room(choices)});
     }
+    if (aim == Aim::join && plays_at_home(choices) && net.address.empty() && !net.found.empty()) {
+        // Who knows nothing but the code means one of the games nearby.
+        net.unasked.emplace();
+        for (const FoundServer& it : net.found)
+            if (!is_other(net, it.info)) net.unasked->push_back(to_text(it.address));
+        if (net.unasked->empty()) return refuse(net, "net.locked.version");
+        return ask(ask_game_nearby(choices));
+    }
     return reach(choices, aim, typed_server(choices));
 }
+
+constexpr std::size_t longest_address = 47;  // IPv6 with its port
 
 bool is_field(NetRow row) {
     return row == NetRow::name || row == NetRow::address || row == NetRow::code || row == NetRow::seed;
 }
+
+bool is_listed(NetRow row) { return row == NetRow::game || row == NetRow::room; }
 
 // Rows that stand side by side.
 constexpr std::pair<NetRow, NetRow> pairs[] = {{NetRow::join, NetRow::create}, {NetRow::start, NetRow::leave}};
@@ -126,6 +138,11 @@ Reply enter(NetworkPage& page, Choices& choices) {
             net.server = words("net.head.server_here");
             return ask({HostGame{.players = net.seats}});
         case game: return pick(page, choices);
+        case more: {
+            const std::size_t count = net.screen == Screen::rooms ? net.rooms->rooms.size() : net.found.size();
+            page.first = page.first + part_of_list < count ? page.first + part_of_list : 0;
+            return {.sound = select_sound};
+        }
         case nearby:
             net.at_home = true;
             page = {game};
@@ -144,7 +161,10 @@ Reply enter(NetworkPage& page, Choices& choices) {
         case start: return ask({AskRoom{qv_net::StartMatch{}}});
         case leave: return ask(qv_game::leave(net));
         case back:
-            if (net.screen == Screen::lobby) return {.sound = back_sound, .closes = true};
+            if (net.screen == Screen::lobby) {
+                net.message.clear();
+                return {.sound = back_sound, .closes = true};
+            }
             return ask(qv_game::leave(net));
         default: return {};
     }
@@ -162,10 +182,11 @@ std::optional<Reply> type(const NetworkPage& page, Choices& choices, const Actio
     if (action.act == Act::type) {
         const char32_t letter = action.letter;
         const bool digit = letter >= '0' && letter <= '9';
-        const bool fits = page.row == NetRow::address ? field->size() < 34 && letter < 0x80 &&
-                                                            (std::isalnum(static_cast<int>(letter)) != 0 ||
-                                                             letter == '-' || letter == '.' || letter == ':')
-                                                      : digit && field->size() < (seeds ? 10 : 6);
+        const bool fits = page.row == NetRow::address
+                              ? field->size() < longest_address && letter < 0x80 &&
+                                    (std::isalnum(static_cast<int>(letter)) != 0 ||
+                                     std::string_view("-.:[]%").contains(static_cast<char>(letter)))
+                              : digit && field->size() < (seeds ? 10 : 6);
         if (names ? !add_to_name(*field, letter) : !fits) return Reply{.sound = error_sound};
         if (!names) *field += static_cast<char>(std::tolower(static_cast<int>(letter)));
     } else {
@@ -202,6 +223,8 @@ std::string_view lock_of(const NetworkPage& page, const Choices& choices) {
 
 }  // namespace
 
+bool is_parted(const Choices& choices, std::size_t count) { return !choices.fingers && count > part_of_list; }
+
 bool is_other(const NetGame& net, const qv_net::ServerInfo& it) {
     return it.protocol != qv_net::protocol_number || (net.identity && it.identity != *net.identity);
 }
@@ -216,6 +239,7 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
     std::vector<NetworkPage> rows;
     const auto add = [&](auto... more) { (rows.push_back({more}), ...); };
     const auto list = [&](NetRow row, std::size_t count) {
+        if (is_parted(choices, count)) add(more);
         for (std::size_t i = 0; i < count; ++i) rows.push_back({row, i});
     };
     switch (net.screen) {
@@ -253,7 +277,10 @@ NetworkPage focus_now(NetworkPage page, const Choices& choices) {
     const bool stays = page.screen.value_or(net.screen) == net.screen;
     page.screen = net.screen;
     if (stays && holds(rows, page)) return page;
-    if (!stays) page.writes = net.failed;
+    if (!stays) {
+        page.writes = net.failed;
+        page.first = 0;
+    }
     const std::optional<NetRow> wanted = stays ? page.row : net.failed;
     auto next = std::ranges::find_if(rows, [&](const NetworkPage& row) { return row.row == wanted; });
     if (next == rows.end())
@@ -271,6 +298,7 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
         if (to.is_at(page)) return std::string_view();
         page.row = to.row;
         page.index = to.index;
+        if (is_listed(to.row)) page.first = to.index / part_of_list * part_of_list;
         choices.net.message.clear();
         return move_sound;
     };
@@ -310,7 +338,7 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
         case Act::point:
         case Act::click: {
             const auto row = static_cast<NetRow>(action.at.row);
-            const bool in_list = row == NetRow::game || row == NetRow::room;
+            const bool in_list = is_listed(row);
             const NetworkPage at{row, in_list ? action.at.index : 0u};
             if (!holds(rows, at)) {
                 const bool gone = row == NetRow::game && action.act == Act::click;

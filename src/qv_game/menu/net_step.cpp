@@ -44,7 +44,7 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     if (state.unattended() && !state.launch.args.asks_for_network()) return;
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
-    net.offer = state.session.ticket();
+    if (!net.searches || state.session.ticket()) net.offer = state.session.ticket();  // nothing moves in the lobby
     net.serves_friends = state.session.serves_friends();
     if (net.screen == Screen::starting) net.connected = state.session.has_link();
     if (!std::exchange(net.began, true)) {

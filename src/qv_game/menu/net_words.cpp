@@ -23,8 +23,6 @@ using Shown = qv_show::NetworkView;
 using Kind = Shown::Kind;
 using Lines = std::vector<Shown::Line>;
 
-constexpr std::size_t most_shown = 5;  // of a list at once
-
 std::string text(std::string_view key) { return std::string(words(key)); }
 
 struct Painter {
@@ -58,12 +56,13 @@ struct Painter {
         line.on = open;
     }
 
-    // Those of a long list that stand around the focus.
     void list(NetRow row, std::size_t count, auto&& words_of) {
-        const std::size_t at = focus.row == row ? focus.index : 0;
-        const std::size_t first =
-            count <= most_shown ? 0 : std::min(at - std::min<std::size_t>(at, 1), count - most_shown);
-        for (std::size_t i = first; i < std::min(count, first + most_shown); ++i) {
+        const bool parted = is_parted(choices, count);
+        const std::size_t first = parted && focus.first < count ? focus.first : 0;
+        const std::size_t end = parted ? std::min(count, first + part_of_list) : count;
+        if (parted)
+            add(Kind::button, NetRow::more, text("net.item.more"), fmt::format("{}–{} / {}", first + 1, end, count));
+        for (std::size_t i = first; i < end; ++i) {
             auto [title, note] = words_of(i);
             add(Kind::button, row, std::move(title), std::move(note), i);
         }
@@ -131,7 +130,7 @@ void show_lobby(Painter& page, Painter& beside) {
     place.on = online;
     const std::string& name = choices.settings.name;
     page.field(NetRow::name, "net.item.name", name, text("net.name.placeholder"));
-    if (page.focus.row == NetRow::name) page.note(name.empty() ? "net.no_name" : "net.name.note");
+    page.note(name.empty() ? "net.no_name" : "net.name.note");
     if (home) {
         page.head("net.head.server_here");
         page.add(Kind::button, NetRow::host, text("net.item.host"));
@@ -176,7 +175,7 @@ std::string doing(const NetGame& net) {
                                     : text("net.status.asking");
 }
 
-void show_rooms(Painter& page) {
+void show_rooms(Painter& page, Painter& beside) {
     const auto& rooms = page.choices.net.rooms;
     const std::size_t count = rooms ? rooms->rooms.size() : 0;
     page.say(Kind::heading, !rooms       ? doing(page.choices.net)
@@ -193,9 +192,11 @@ void show_rooms(Painter& page) {
                         summary_text(page.choices, it.summary)));
     });
     if (rooms && rooms->more) page.note("net.more_rooms");
-    page.head("net.head.with_code");
-    page.note("net.room_hint");
-    page.ways_in();
+    // On the right, where a list that grows pushes nothing away. A phone has no room there.
+    Painter& right = page.choices.fingers ? page : beside;
+    right.head("net.head.with_code");
+    right.note("net.room_hint");
+    right.ways_in();
 }
 
 // What friends need to know.
@@ -252,9 +253,9 @@ void show_battle(Painter& page) {
                 : known ? ""
                         : text("net.unknown_mode"));
     const bool duo = own ? choices.duo : battle.teams == 2;
-    if (known && !open) page.say(Kind::note, mode_line(choices, mode, duo));
     if (known && qv_sim::config::traits_of(mode).largest_team > 1)
         page.choice(NetRow::teams, "net.item.teams", text(duo ? "menu.teams.duo" : "menu.teams.solo"), own);
+    if (known && !open) page.say(Kind::note, mode_line(choices, mode, duo));
     const int cube = own ? choices.cube + 2 : battle.cube.value_or(2);
     page.choice(NetRow::cube, "net.item.cube", fmt::format("{0}×{0}×{0}", cube), own,
                 own ? cube_line(choices, mode, cube) : "");
@@ -289,7 +290,7 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
             break;
         case Screen::rooms:
             subtitle = "net.sub.rooms";
-            show_rooms(left);
+            show_rooms(left, right);
             break;
         case Screen::room:
             subtitle = "net.sub.room";
@@ -315,8 +316,8 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
             if (net.seat) left.say(Kind::note, say("net.seat", *net.seat + 1));
             if (!net.connected) left.note("net.not_connected");
     }
-    const bool in_room = net.screen == Screen::room, in_lobby = net.screen == Screen::lobby;
-    if (!net.message.empty()) (in_lobby ? right : left).say(Kind::alarm, net.message);
+    const bool in_room = net.screen == Screen::room;
+    if (!net.message.empty()) (in_room || right.lines.empty() ? left : right).say(Kind::alarm, net.message);
     std::string back = in_room                            ? text("net.item.leave")
                        : net.screen == Screen::connecting ? text("net.item.cancel")
                                                           : fmt::format("‹ {}", words("net.item.back"));

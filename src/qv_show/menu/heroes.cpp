@@ -128,9 +128,10 @@ void draw(Tree& tree, const HeroesView& view) {
                                                      .basis = units(0),
                                                      .grow = 1,
                                                      .along = Place::centre};
-                                      if (dressing)
-                                          return button(tree, view.done, State::idle, id_of(Page::heroes, hero_looks),
-                                                        half);
+                                      if (dressing) {
+                                          button(tree, view.done, State::idle, id_of(Page::heroes, hero_looks), half);
+                                          return tree.box(half);  // whoever clicks twice starts nothing
+                                      }
                                       button(tree, view.looks, view.has_looks ? State::idle : State::disabled,
                                              id_of(Page::heroes, hero_looks), half);
                                       Box start = half;

@@ -177,7 +177,8 @@ void draw(Tree& tree, const PlaySetupView& view) {
                  });
                  draw_cubes(tree, view);
                  row(tree, view, PlayRow::mode, [&] {
-                     tree.box({.gap = 8, .across = Place::centre}, [&] {
+                     // As high as the teams, which not every mode has.
+                     tree.box({.min_height = units(40), .gap = 8, .across = Place::centre}, [&] {
                          label(tree, view.labels[1]);
                          chips(tree, view, PlayRow::mode, view.modes, view.mode, 150);
                          if (!view.teams_shown) return;

@@ -21,6 +21,7 @@ enum class NetRow : std::uint16_t {
     game,    // one of those found nearby
     nearby,  // leads to them
     room,    // one of a server's list
+    more,    // of either list
     back,
     race,
     mode,

@@ -34,8 +34,8 @@ void draw_slider(Tree& tree, const SettingsView::Row& row) {
 }  // namespace
 
 void draw(Tree& tree, const SettingsView& view) {
-    // The labels are as wide as the widest of them.
-    float wide = 190;
+    // The labels are as wide as the widest of them, and mostly alike in all languages: one is chosen here.
+    float wide = 240;
     for (const auto& row : view.rows) wide = std::max(wide, std::ceil(engine::text::sans().width(row.label, 18)));
     Box box{.flow = Flow::column,
             .width = units(900),
