@@ -1,6 +1,9 @@
 #version 460
 // How much of its surroundings each place sees (red): corners and the ground under things see less. And whether something
 // close by hides the sun (green). Reads the depth of half as many pixels a side.
+layout(constant_id = 0) const int looks = 0;  // around each place; none: corners stay light
+layout(constant_id = 1) const int seeks_sun = 0;
+
 layout(set = 0, binding = 0, std140) uniform Corners {
     vec4 ray;    // from a pixel to its way from the eye, at one metre ahead: scale, offset
     vec4 reach;  // x: metres, y: the same in pixels at one metre, z: strength, w: metres of the near plane
@@ -47,7 +50,6 @@ void main() {
     float turn = float((at.x & 3) * 4 + (at.y & 3)) * (6.2831853 / 16);
     float pixels = clamp(corners.reach.y / here.z, 2, 60);
     float hidden = 0;
-    int looks = corners.reach.z > 0 ? 8 : 0;
     for (int i = 0; i < looks; ++i) {
         float angle = turn + float(i) * 2.3999632, far = (float(i) + 0.5) / 8;
         vec3 way = place(at + ivec2(vec2(cos(angle), sin(angle)) * (far * pixels))) - here;
@@ -55,6 +57,6 @@ void main() {
         float rise = dot(way, normal) * inversesqrt(max(d2, 1e-8));
         hidden += max(rise - 0.12, 0) * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);
     }
-    float sun = corners.sun.w > 0 ? sunlight(here, normal, at) : 1;
+    float sun = seeks_sun != 0 ? sunlight(here, normal, at) : 1;
     pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.6, 0.3, 1), sun, 0, 1);
 }

@@ -21,16 +21,17 @@ gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& 
     const gpu::Format format = gpu::Format::rgba8;
     const gpu::Texture rough = targets.take(format, depth->shape.width, depth->shape.height);
     const gpu::Texture mean = targets.take(format, depth->shape.width, depth->shape.height);
-    const auto pass = [&](const gpu::Texture& target, std::string_view fragment, const gpu::Texture& from) {
+    const auto pass = [&](const gpu::Texture& target, std::string_view fragment, const Constants& constants,
+                          const gpu::Texture& from) {
         passes.emplace_back("corners");
         device.begin(
             {.name = passes.back(), .colour = gpu::ColourTarget{.texture = target, .load = gpu::Load::forget}});
-        screens.draw(fragment, format, gpu::Blend::none, {}, device.stage(gpu::bytes_of_value(block)), {from});
+        screens.draw(fragment, format, gpu::Blend::none, constants, device.stage(gpu::bytes_of_value(block)), {from});
         device.end();
     };
-    pass(rough, "corners.frag", depth);
-    pass(mean, "corners_mean.frag", rough);
-    pass(rough, "corners_mean.frag", mean);  // after one, the looks still show as a weave
+    pass(rough, "corners.frag", {{0, corners.strength > 0 ? 8 : 0}, {1, contact.reach > 0}}, depth);
+    pass(mean, "corners_mean.frag", {}, rough);
+    pass(rough, "corners_mean.frag", {}, mean);  // after one, the looks still show as a weave
     targets.give_back(mean);
     return rough;
 }
