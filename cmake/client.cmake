@@ -10,10 +10,11 @@ find_package(PNG REQUIRED)
 pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisfile)
 find_package(Vulkan REQUIRED)
 pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
+pkg_check_modules(X11 REQUIRED IMPORTED_TARGET x11)
 find_package(Freetype REQUIRED)
 include(cmake/shaders.cmake)
 
-house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json Vulkan::Headers PkgConfig::EPOXY PkgConfig::VORBIS
+house_library(engine USES qv_base SDL2::SDL2 PNG::PNG nlohmann_json::nlohmann_json Vulkan::Headers PkgConfig::EPOXY PkgConfig::X11 PkgConfig::VORBIS
                            Freetype::Freetype ${CMAKE_DL_LIBS})
 house_shaders(engine)
 house_embed(engine engine::text::embedded_font assets/fonts *.ttf)

@@ -2,7 +2,6 @@
 #include <cstring>
 #include <epoxy/gl.h>
 #include <fmt/core.h>
-#include <spdlog/spdlog.h>
 
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/kept_pipelines.hpp"
@@ -12,10 +11,13 @@
 #include "engine/gpu/unbound.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
+#include "qv_base/log.hpp"
 
 namespace engine::gpu {
 
 namespace {
+
+constexpr qv_base::Log log{"engine::gpu"};
 
 // An object that outlives its device has lost its context: OpenGL has freed it already.
 using Alive = std::shared_ptr<const bool>;
@@ -97,7 +99,7 @@ GLint whole(std::uint32_t number) { return static_cast<GLint>(number); }
 
 void GLAPIENTRY complain(GLenum, GLenum, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
     count_complaint();
-    spdlog::error("gfx: {}", message);
+    log.error("gfx: {}", message);
 }
 
 // ---- shaders
@@ -147,14 +149,14 @@ void check_program(GLuint program, const PipelineRules& rules) {
     GLsizei count = 0;
     glGetAttachedShaders(program, 2, &count, shaders.data());
     std::string words;
-    char log[2000] = {};
+    char text[2000] = {};
     for (GLsizei i = 0; i < count; ++i) {
-        glGetShaderInfoLog(shaders[static_cast<std::size_t>(i)], sizeof log, nullptr, log);
-        words += log;
+        glGetShaderInfoLog(shaders[static_cast<std::size_t>(i)], sizeof text, nullptr, text);
+        words += text;
     }
-    glGetProgramInfoLog(program, sizeof log, nullptr, log);
+    glGetProgramInfoLog(program, sizeof text, nullptr, text);
     throw DeviceLost(fmt::format("The graphics driver refuses the shaders {} and {}: {}{}", rules.vertex,
-                                 rules.fragment, words, log));
+                                 rules.fragment, words, text));
 }
 
 std::uint64_t key_of(const PipelineRules& rules) {

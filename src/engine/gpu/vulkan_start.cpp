@@ -3,20 +3,22 @@
 #include <SDL_vulkan.h>
 #include <algorithm>
 #include <fmt/core.h>
-#include <spdlog/spdlog.h>
 #include <utility>
 
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/vulkan_objects.hpp"
+#include "qv_base/log.hpp"
 
 namespace engine::gpu {
 
 namespace {
 
+constexpr qv_base::Log log{"engine::gpu"};
+
 VKAPI_ATTR VkBool32 VKAPI_CALL complain(VkDebugUtilsMessageSeverityFlagBitsEXT, VkDebugUtilsMessageTypeFlagsEXT,
                                         const VkDebugUtilsMessengerCallbackDataEXT* data, void*) {
     count_complaint();
-    spdlog::error("gfx: {}", data->pMessage);
+    log.error("gfx: {}", data->pMessage);
     return VK_FALSE;
 }
 
@@ -48,7 +50,7 @@ std::expected<void, std::string> start_instance(VulkanCore& core, const Wish& wi
             return std::unexpected(fmt::format("Vulkan can't draw into the window: {}", SDL_GetError()));
     }
     const bool checks = wish.checks && have_checks();
-    if (wish.checks && !checks) spdlog::warn("gfx: the checks of Vulkan are not installed");
+    if (wish.checks && !checks) log.warning("gfx: the checks of Vulkan are not installed");
     if (checks) {
         layers.push_back("VK_LAYER_KHRONOS_validation");
         extensions.push_back(VK_EXT_DEBUG_UTILS_EXTENSION_NAME);

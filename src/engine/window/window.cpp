@@ -1,17 +1,22 @@
 #include "engine/window/window.hpp"
 
 #include <SDL.h>
+#include <X11/Xlib.h>
 #include <algorithm>
+#include <array>
 #include <fcntl.h>
 #include <string_view>
 #include <thread>
 #include <unistd.h>
 
 #include "engine/window/pads.hpp"
+#include "qv_base/log.hpp"
 
 namespace engine::window {
 
 namespace {
+
+constexpr qv_base::Log log{"engine::window"};
 
 std::optional<Button> button_of(std::uint8_t number) {
     switch (number) {
@@ -75,6 +80,18 @@ bool is_invisible() {
            (driver == "offscreen" || driver == "dummy" || driver == "evdev");
 }
 
+// The X library's own handler ends the program at the first error, and SDL makes one when it asks for a screen that the
+// desktop has switched off, dozens of times.
+int survive(Display* display, XErrorEvent* error) {
+    static std::pair<int, int> last;
+    const std::pair<int, int> request{error->request_code, error->minor_code};
+    if (std::exchange(last, request) == request) return 0;
+    std::array<char, 200> text{};
+    XGetErrorText(display, error->error_code, text.data(), static_cast<int>(text.size()));
+    log.error("window: X refuses request {}.{}: {}", request.first, request.second, text.data());
+    return 0;
+}
+
 void close(SDL_Window* window) {
     SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
@@ -94,6 +111,7 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return std::unexpected(SDL_GetError());
+    XSetErrorHandler(survive);
     if (is_invisible()) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return std::unexpected("there is no display");
