@@ -1,5 +1,6 @@
 #include "brenic/program.hpp"
 
+#include <chrono>
 #include <cstdlib>
 #include <fmt/format.h>
 #include <system_error>
@@ -73,6 +74,14 @@ struct Start {
     backend::Choice choice;
     bool started_again = false;
     bool lost_card = false;  // in the run before this one, which is the same process
+    // A clock that goes on while the machine sleeps.
+    std::chrono::system_clock::time_point began = std::chrono::system_clock::now();
+
+    // A driver that was reset, or woke from sleep without its memory, draws again for whoever asks anew. One that gives
+    // up again at once won't.
+    bool may_ask_again() const {
+        return !lost_card || std::chrono::system_clock::now() - began > std::chrono::minutes(1);
+    }
 };
 
 Start begin(const ProgramSpec& spec) {
@@ -237,8 +246,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
         return outcome.code;
     } catch (const engine::gpu::DeviceLost& lost) {
         log.error("gfx: {}", lost.what());
-        // A driver that was reset, or woke from sleep without its memory, draws again for whoever asks anew.
-        if (!start.lost_card && !spec.shot) start_again(spec, start, lost_card, spec.arguments);
+        if (start.may_ask_again() && !spec.shot) start_again(spec, start, lost_card, spec.arguments);
         return fail(spec, lost.what(), no_renderer);
     } catch (const std::exception& fault) {
         run_files::say(fmt::format("panic: {}", fault.what()));
