@@ -34,7 +34,7 @@ function(house_shaders target)
       OUTPUT ${out}.cpp
       COMMAND ${QUARVEL_GLSLANG} --quiet --target-env vulkan1.3 -I${from} --depfile ${out}.d -o ${out}.raw ${source}
       COMMAND ${QUARVEL_SPIRV_OPT} -O --skip-validation ${out}.raw -o ${out}.spv
-      COMMAND ${QUARVEL_SPIRV_CROSS} ${out}.spv --version 450 --no-es --output ${to}/${name}
+      COMMAND ${QUARVEL_SPIRV_CROSS} ${out}.spv --version 430 --no-es --output ${to}/${name}
       COMMAND ${CMAKE_COMMAND} -DSYMBOL=${symbol} -DPLACE=${out} -DTEXT=${to}/${name}
               -P ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
       ${fits}

@@ -229,7 +229,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
             log.error("gfx: no renderer: {}", open.error());
             return fail(spec,
                         fmt::format("Nothing here can show the game ({}). It needs a desktop to open its window on, "
-                                    "and a driver for Vulkan 1.3 or OpenGL 4.5: Debian has them in "
+                                    "and a driver for Vulkan 1.3 or OpenGL 4.3: Debian has them in "
                                     "mesa-vulkan-drivers and libgl1-mesa-dri.",
                                     open.error()),
                         no_renderer);

@@ -63,9 +63,14 @@ bool named_like(std::string_view name, std::string_view wished) {
 CardKind kind_by_name(std::string_view name) {
     for (const char* software : {"llvmpipe", "softpipe", "swrast", "software"})
         if (named_like(name, software)) return CardKind::processor;
-    // "AMD Radeon Vega 8 Graphics" shares the processor's memory, "AMD Radeon RX 6600" has its own.
-    const bool integrated = named_like(name, "Intel") || (named_like(name, "Radeon") && named_like(name, "Graphics"));
-    return integrated ? CardKind::integrated : CardKind::other;
+    // Many are called by their chip alone, or by a number: "KABINI (kabini, LLVM 15.0.6)", "AMD Radeon 680M (rembrandt,
+    // …".
+    for (const char* chip : {"PALM", "SUMO", "ARUBA", "KAVERI", "KABINI", "MULLINS", "CARRIZO", "STONEY", "RAVEN",
+                             "RENOIR", "VANGOGH", "REMBRANDT", "GFX1036", "RAPHAEL", "GFX1103", "PHOENIX", "GFX115"})
+        if (named_like(name, chip)) return CardKind::integrated;
+    // "AMD Radeon R5 Graphics" shares the processor's memory, "AMD Radeon RX 480 Graphics (polaris10, …" has its own.
+    const bool radeon = named_like(name, "Radeon") && named_like(name, "Graphics") && !named_like(name, "polaris");
+    return radeon || named_like(name, "Intel") ? CardKind::integrated : CardKind::other;
 }
 
 std::uint64_t window_flags(Backend backend) {

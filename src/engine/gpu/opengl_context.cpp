@@ -12,14 +12,16 @@ namespace engine::gpu {
 
 namespace {
 
-// Of OpenGL 4.5, and such that it tells of a lost card where the driver can.
+constexpr int opengl_major = 4, opengl_minor = 3;
+
+// Such that it tells of a lost card where the driver can.
 EGLContext make_context(EGLDisplay display, EGLConfig config, bool checks) {
     EGLContext context = EGL_NO_CONTEXT;
     for (const EGLint when_lost : {EGL_LOSE_CONTEXT_ON_RESET, EGL_NO_RESET_NOTIFICATION}) {
         const EGLint rules[] = {EGL_CONTEXT_MAJOR_VERSION,
-                                4,
+                                opengl_major,
                                 EGL_CONTEXT_MINOR_VERSION,
-                                5,
+                                opengl_minor,
                                 EGL_CONTEXT_OPENGL_PROFILE_MASK,
                                 EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
                                 EGL_CONTEXT_OPENGL_DEBUG,
@@ -117,13 +119,13 @@ std::vector<EGLDisplay> displays() {
 
 std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wish& wish) {
     if (wish.window) {
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, opengl_major);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, opengl_minor);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, wish.checks ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
         SDL_GLContext context = SDL_GL_CreateContext(wish.window);
-        if (!context) return std::unexpected(fmt::format("OpenGL 4.5 can't draw into the window: {}", SDL_GetError()));
+        if (!context) return std::unexpected(fmt::format("OpenGL 4.3 can't draw into the window: {}", SDL_GetError()));
         auto made = std::make_unique<WindowContext>(wish.window, context, wish.checks);
         made->set_vsync(wish.vsync);
         return made;
@@ -134,7 +136,7 @@ std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wi
         if (context && named_like(current_card(), wish.card)) return context;
         if (!first && context) first = std::move(context);
     }
-    if (!first) return std::unexpected("OpenGL 4.5 does not start without a window.");
+    if (!first) return std::unexpected("OpenGL 4.3 does not start without a window.");
     // No card has the wished name, and the search left another context current.
     first.reset();
     Wish any = wish;

@@ -665,7 +665,11 @@ std::vector<std::byte> OpenglDevice::read(const Texture& texture) {
 std::expected<std::unique_ptr<Device>, std::string> open_opengl(const Wish& wish) {
     auto context = open_context(wish);
     if (!context) return std::unexpected(context.error());
-    if (epoxy_gl_version() < 45) return std::unexpected("The graphics driver has no OpenGL 4.5.");
+    // What we use of OpenGL 4.5. The free driver for NVIDIA's cards has it all, and calls itself 4.3.
+    if (epoxy_gl_version() < 45)
+        for (const char* part : {"GL_ARB_direct_state_access", "GL_ARB_clip_control", "GL_ARB_buffer_storage"})
+            if (!epoxy_has_gl_extension(part))
+                return std::unexpected(fmt::format("The graphics driver has neither OpenGL 4.5 nor {}.", part));
     try {
         return std::make_unique<OpenglDevice>(std::move(*context), wish);
     } catch (const DeviceLost& lost) {

@@ -10,6 +10,7 @@
 
 #include "engine/asset/handle.hpp"
 #include "engine/asset/image.hpp"
+#include "engine/gpu/plugged_in.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_game/menu/net_game.hpp"
 #include "qv_game/settings/settings.hpp"
@@ -38,8 +39,9 @@ struct Choices {
 
     bool fingers = false;  // a phone's pages have words of their own
 
-    std::string card;      // what the game is drawn with
-    bool changed = false;  // of the settings: whoever applies them clears it
+    std::string card;                             // what the game is drawn with
+    std::optional<engine::gpu::Maker> idle_card;  // in whose place a processor draws
+    bool changed = false;                         // of the settings: whoever applies them clears it
 
     // Pictures under assets/, loaded once; none while there is no such file.
     std::function<engine::asset::Handle<engine::asset::Image>(const std::string& path)> picture =

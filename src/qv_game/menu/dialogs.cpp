@@ -202,11 +202,27 @@ void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, con
 
 }  // namespace
 
+namespace {
+
+std::string idle_card_text(engine::gpu::Maker maker) {
+    // Debian installs none of these packages by itself.
+    struct Help {
+        std::string_view maker, package;
+    };
+    constexpr Help helps[] = {
+        {"NVIDIA", "nvidia-driver"}, {"AMD", "firmware-amd-graphics"}, {"Intel", "firmware-misc-nonfree"}};
+    const Help& help = helps[static_cast<std::size_t>(maker)];
+    return say("set.idle_card", help.maker, help.package);
+}
+
+}  // namespace
+
 qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
     const auto text = [](std::string_view key) { return std::string(words(key)); };
     qv_show::SettingsView shown{
         .title = text("set.title"),
         .card = page.tab == 0 ? choices.card : "",
+        .idle_card = page.tab == 0 && choices.idle_card ? idle_card_text(*choices.idle_card) : "",
         .hint = text("set.hint"),
         .tabs = {text("set.tab.graphics"), text("set.tab.game")},
         .tab = page.tab,

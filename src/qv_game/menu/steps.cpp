@@ -44,6 +44,7 @@ void prepare_menu(ClientState& state, const View& view) {
     choices.card =
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
     const cli::Args& args = state.launch.args;
+    if (card.kind == engine::gpu::CardKind::processor && !args.adapter) choices.idle_card = engine::gpu::plugged_in();
     play_with(hands_of(state.device));
     if (std::holds_alternative<Phone>(state.device)) {
         use_fingers(state.menu, true);

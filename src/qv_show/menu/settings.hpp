@@ -16,7 +16,9 @@ struct SettingsView {
         std::size_t value = 0;
         float slider = -1;  // where its knob stands, 0 to 1
     };
-    std::string title, card, hint;
+    std::string title, card;
+    std::string idle_card;  // why another isn't used, and what may help
+    std::string hint;
     std::string button_hint;  // of the one with the focus
     std::vector<std::string> tabs;
     std::size_t tab = 0;

@@ -70,7 +70,9 @@ void draw(const Kit& kit, const SettingsView& view) {
                 });
             tree.box(panel({.flow = Flow::column, .basis = units(0), .padding = sides(12, gap), .gap = gap, .grow = 1}),
                      [&] {
-                         tree.text(view.usual, {.size = 12, .colour = dim, .leading = 2}, {.shrink = 0});
+                         for (const std::string& line : {view.usual, view.idle_card})
+                             if (!line.empty())
+                                 tree.text(line, {.size = 12, .colour = dim, .leading = 2}, {.shrink = 0});
                          scroll(kit, id_of(Page::list, view.tab),
                                 {.basis = units(0), .padding = {0, 0, 6, 0}, .gap = 14, .grow = 1}, [&] {
                                     for (const auto& line : view.rows) draw_row(kit, line, inner);

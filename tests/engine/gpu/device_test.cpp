@@ -1,7 +1,9 @@
+#include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
 
 #include "engine/gpu/backends.hpp"
+#include "engine/gpu/plugged_in.hpp"
 #include "engine/math.hpp"
 #include "own_folder.hpp"
 
@@ -202,6 +204,23 @@ TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
     EXPECT_EQ(complaints(), before);
 }
 
+TEST(Card, IsFoundWithoutADriver) {
+    const OwnFolder own;
+    const auto plug_in = [&](const char* name, const char* kind, const char* vendor) {
+        std::filesystem::create_directory(own.path / name);
+        std::ofstream(own.path / name / "class") << kind << "\n";
+        std::ofstream(own.path / name / "vendor") << vendor << "\n";
+    };
+    plug_in("sound of a card", "0x040300", "0x10de");
+    plug_in("of a virtual machine", "0x030000", "0x1234");
+    EXPECT_EQ(plugged_in(own.path), std::nullopt);
+    plug_in("in the processor", "0x030000", "0x8086");
+    EXPECT_EQ(plugged_in(own.path), Maker::intel);
+    plug_in("without a plug", "0x030200", "0x10de");
+    EXPECT_EQ(plugged_in(own.path), Maker::nvidia);
+    EXPECT_EQ(plugged_in(own.path / "nowhere"), std::nullopt);
+}
+
 TEST(Card, ItsNameTellsTheKindWhereTheDriverDoesNot) {
     using enum CardKind;
     for (const auto& [name, kind] : {
@@ -209,6 +228,10 @@ TEST(Card, ItsNameTellsTheKindWhereTheDriverDoesNot) {
              std::pair{"Mesa Intel(R) HD Graphics 4600 (HSW GT2)", integrated},
              std::pair{"AMD Radeon Graphics (renoir, LLVM 15.0.6, DRM 3.49, 6.1.0)", integrated},
              std::pair{"AMD Radeon(TM) Vega 8 Graphics (raven, LLVM 15.0.6)", integrated},
+             std::pair{"KABINI (kabini, LLVM 15.0.6, DRM 2.50, 6.1.0)", integrated},
+             std::pair{"AMD ARUBA (DRM 2.50.0 / 6.1.0, LLVM 15.0.6)", integrated},
+             std::pair{"AMD Radeon 680M (rembrandt, LLVM 15.0.6, DRM 3.49, 6.1.0)", integrated},
+             std::pair{"AMD Radeon RX 480 Graphics (polaris10, LLVM 15.0.6, DRM 3.49, 6.1.0)", other},
              std::pair{"AMD Radeon RX 6600 (navi23, LLVM 15.0.6)", other},
              std::pair{"NVIDIA GeForce GTX 660/PCIe/SSE2", other},
          })
