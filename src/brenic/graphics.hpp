@@ -43,7 +43,7 @@ void report(const engine::gpu::Card& card, std::string_view adapter, std::string
 
 // The most frames a second that the window shows; 0: as many as the screen takes. A resource.
 struct FrameCap {
-    std::uint32_t frames_a_second = 0;
+    double frames_a_second = 0;
 };
 
 }  // namespace brenic

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <chrono>
-#include <cstdint>
 #include <optional>
 
 namespace engine {
@@ -9,7 +8,8 @@ namespace engine {
 // Holds frames back to a limit. A late frame starts the next period from its own start.
 class Pacing {
   public:
-    void wait(std::uint32_t frames_a_second);  // 0: no limit
+    void wait(double frames_a_second);      // 0: no limit
+    std::chrono::nanoseconds left() const;  // until the next frame may begin
 
   private:
     std::optional<std::chrono::steady_clock::time_point> next_;

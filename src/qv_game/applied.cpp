@@ -4,6 +4,7 @@
 
 #include "brenic/graphics.hpp"
 #include "brenic/run_files.hpp"
+#include "engine/gpu/screen_clock.hpp"
 #include "engine/scene/drawing.hpp"
 #include "engine/window/window.hpp"
 #include "qv_base/files.hpp"
@@ -18,7 +19,6 @@ namespace {
 using engine::ecs::View;
 
 constexpr qv_base::Log log{"qv_game::settings"}, decision{"decision"};
-constexpr std::uint32_t menu_limit = 60;  // frames a second
 
 constexpr std::size_t index(SettingsRow row) { return static_cast<std::size_t>(row); }
 
@@ -106,25 +106,21 @@ void tell_quality(const cli::Args& args, const engine::gpu::Card& card, const st
 }
 
 void pace_frames(const Levels& levels, bool in_menu, bool first, const View& view) {
-    constexpr std::uint8_t no_limit = 0, as_the_screen = 1;
     auto cap = view.write<brenic::FrameCap>();
     if (!cap) return;
     engine::gpu::Device& device = *view.get<engine::scene::Canvas>()->device;
-    device.set_vsync(levels.frames == as_the_screen);
-    std::uint32_t limit = frame_limit(levels);
-    // Where the screen is no faster, it paces the menu alone: two clocks beside each other would stutter. A processor
-    // that draws in place of a card waits for no screen.
+    device.set_vsync(follows_screen(levels));
+    // A processor that draws in place of a card waits for no screen.
     const auto* window = view.get<engine::window::Window>();
     const bool waits = window != nullptr && device.card().kind != engine::gpu::CardKind::processor;
-    const std::uint32_t rate = waits ? window->refresh_rate() : 0;
-    const bool by_screen = levels.frames == as_the_screen && rate > 0 && rate <= menu_limit * 1000 + 500;
-    if (in_menu && !by_screen && (levels.frames == no_limit || limit == 0 || limit > menu_limit)) limit = menu_limit;
+    const double limit =
+        in_menu ? menu_limit(levels, waits ? engine::gpu::screen_rate(window->handle()) : 0) : frame_limit(levels);
     const bool changed = cap->edit().frames_a_second != limit;
     cap->edit().frames_a_second = limit;
     if (window == nullptr || !(changed || first)) return;
-    log.info("gfx: frames: {}", limit > 0                        ? fmt::format("{} a second", limit)
-                                : levels.frames == as_the_screen ? "Vertical sync"
-                                                                 : "No limit");
+    log.info("gfx: frames: {}", limit > 0                ? fmt::format("{} a second", limit)
+                                : follows_screen(levels) ? "Vertical sync"
+                                                         : "No limit");
 }
 
 std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }

@@ -8,7 +8,7 @@
 namespace engine::gpu {
 
 MemoryWindow::MemoryWindow(VulkanCoreRef core, SDL_Window* window, bool vsync)
-    : core_(std::move(core)), window_(window), vsync_(vsync) {
+    : core_(std::move(core)), window_(window), vsync_(vsync), clock_(window) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // or SDL would draw with OpenGL what is drawn already
 }
 
@@ -67,7 +67,10 @@ void MemoryWindow::show(std::size_t frame) {
         SDL_FreeSurface);
     SDL_BlitSurface(picture.get(), nullptr, SDL_GetWindowSurface(window_), nullptr);
     SDL_UpdateWindowSurface(window_);
-    if (vsync_) pacing_.wait(screen_rate(window_));
+}
+
+void MemoryWindow::wait() {
+    if (vsync_) clock_.wait();
 }
 
 }  // namespace engine::gpu

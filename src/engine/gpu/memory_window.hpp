@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "engine/gpu/screen_clock.hpp"
 #include "engine/gpu/vulkan_objects.hpp"
-#include "engine/pacing.hpp"
 
 struct SDL_Window;
 
@@ -24,6 +24,9 @@ class MemoryWindow {
     void draw(VkCommandBuffer commands, const VulkanTexture& picture, std::size_t frame);
     // What was copied for it, now that it is drawn.
     void show(std::size_t frame);
+    // With V-sync, for the screen's next refresh.
+    void wait();
+    std::chrono::nanoseconds left() const { return clock_.left(); }
 
   private:
     struct Image {
@@ -39,7 +42,7 @@ class MemoryWindow {
     VulkanCoreRef core_;
     SDL_Window* window_;
     bool vsync_;
-    Pacing pacing_;
+    ScreenClock clock_;
     std::array<Image, 2> images_;
 };
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/gpu/backends.hpp"
+#include "engine/gpu/screen_clock.hpp"
 
 namespace engine::gpu {
 
@@ -36,10 +37,12 @@ EGLContext make_context(EGLDisplay display, EGLConfig config, bool checks) {
 
 class WindowContext final : public OpenglContext {
   public:
-    WindowContext(SDL_Window* window, SDL_GLContext context, bool checks) : window_(window), context_(context) {
+    WindowContext(SDL_Window* window, SDL_GLContext context, bool checks)
+        : window_(window), context_(context), clock_(window) {
         // SDL asks only GLX for a context that tells of a lost card, so with EGL ours draws in place of SDL's.
         display_ = eglGetCurrentDisplay();
         if (display_ == EGL_NO_DISPLAY) return;
+        tells_age_ = epoxy_has_egl_extension(display_, "EGL_EXT_buffer_age");
         EGLint wanted[] = {EGL_CONFIG_ID, 0, EGL_NONE}, count = 0;
         eglQueryContext(display_, eglGetCurrentContext(), EGL_CONFIG_ID, &wanted[1]);
         EGLConfig config = nullptr;
@@ -53,8 +56,18 @@ class WindowContext final : public OpenglContext {
         if (own_ != EGL_NO_CONTEXT) eglDestroyContext(display_, own_);
     }
 
-    void show() override { SDL_GL_SwapWindow(window_); }
-    void set_vsync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+    void show() override {
+        SDL_GL_SwapWindow(window_);
+        if (vsync_ && keeps_time_) clock_.wait();
+        // Who asks for the age of the next image gets it when that is free: so the screen holds the game back here, and
+        // the next frame begins with the newest input.
+        EGLint age = 0;
+        if (tells_age_) eglQuerySurface(display_, eglGetCurrentSurface(EGL_DRAW), EGL_BUFFER_AGE_EXT, &age);
+    }
+    void set_vsync(bool on) override {
+        vsync_ = on;
+        SDL_GL_SetSwapInterval(on && !keeps_time_ ? 1 : 0);
+    }
     std::optional<Area> window() const override {
         if (SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED) return Area{};
         int width = 0, height = 0;
@@ -67,6 +80,8 @@ class WindowContext final : public OpenglContext {
     SDL_GLContext context_;
     EGLDisplay display_ = EGL_NO_DISPLAY;
     EGLContext own_ = EGL_NO_CONTEXT;
+    bool vsync_ = true, tells_age_ = false, keeps_time_ = ScreenClock::is_needed();
+    ScreenClock clock_;
 };
 
 class SurfacelessContext final : public OpenglContext {

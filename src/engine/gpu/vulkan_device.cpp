@@ -78,6 +78,7 @@ class VulkanDevice final : public Device {
     VkRenderingAttachmentInfo attach(const Target& target);
     void make_moves();
     void hurry(const Draw& next);
+    void show_in_time(FrameInFlight& sent);
     void send(bool to_window);
     VkDescriptorSet take_set(VulkanGroup& group, std::uint32_t index);
     FrameInFlight& now() { return frames_[turn_]; }
@@ -588,7 +589,15 @@ void VulkanDevice::send(bool to_window) {
     });
 }
 
+// What is drawn before the screen's next refresh needn't wait for the frame after it.
+void VulkanDevice::show_in_time(FrameInFlight& sent) {
+    const auto left = static_cast<std::uint64_t>(memory_window_->left().count());
+    if (vkWaitForFences(core_->device, 1, &sent.done, VK_TRUE, left) == VK_SUCCESS) finish(sent);
+    memory_window_->wait();
+}
+
 bool VulkanDevice::submit(const Texture& shown) {
+    FrameInFlight& frame = now();
     make_moves();
     bool to_window = false;
     if (shown && (window_ || memory_window_)) {
@@ -602,6 +611,7 @@ bool VulkanDevice::submit(const Texture& shown) {
             moving(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
     }
     send(to_window);
+    if (shown && memory_window_) show_in_time(frame);
     return to_window || !shown || !window_;
 }
 

@@ -2,6 +2,7 @@
 
 #include <SDL_vulkan.h>
 #include <algorithm>
+#include <utility>
 
 namespace engine::gpu {
 
@@ -56,18 +57,8 @@ void copy_picture(VkCommandBuffer commands, const VulkanTexture& picture, VkImag
     move_image(commands, image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, after);
 }
 
-std::uint32_t screen_rate(SDL_Window* window) {
-    SDL_DisplayMode mode{};
-    SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &mode);
-    return mode.refresh_rate > 0 ? static_cast<std::uint32_t>(mode.refresh_rate) : 60;
-}
-
 VulkanWindow::VulkanWindow(VulkanCoreRef core, SDL_Window* window, VkSurfaceKHR surface, bool vsync)
-    : core_(std::move(core)),
-      window_(window),
-      surface_(surface),
-      vsync_(vsync),
-      keeps_time_(SDL_GetCurrentVideoDriver() == std::string_view("wayland")) {
+    : core_(std::move(core)), window_(window), surface_(surface), vsync_(vsync), clock_(window) {
     for (VkSemaphore& semaphore : free_) semaphore = make_semaphore(core_->device);
 }
 
@@ -84,6 +75,10 @@ void VulkanWindow::set_vsync(bool on) {
 }
 
 void VulkanWindow::drop_images() {
+    if (std::exchange(taken_, std::nullopt)) {  // nothing will wait for its semaphore
+        vkDestroySemaphore(core_->device, free_[turn_], nullptr);
+        free_[turn_] = make_semaphore(core_->device);
+    }
     for (const Image& image : images_) vkDestroySemaphore(core_->device, image.drawn, nullptr);
     images_.clear();
     vkDestroySwapchainKHR(core_->device, swapchain_, nullptr);
@@ -139,7 +134,8 @@ bool VulkanWindow::make_images() {
 
     vkDeviceWaitIdle(core_->device);
     drop_images();
-    std::uint32_t count = std::max(able.minImageCount + 1, 3u);
+    // One on the screen, one that waits for it, one that is drawn: each more would show the mouse a refresh later.
+    std::uint32_t count = std::max(able.minImageCount, 3u);
     if (able.maxImageCount) count = std::min(count, able.maxImageCount);
     const VkSwapchainCreateInfoKHR info{.sType = VK_STRUCTURE_TYPE_SWAPCHAIN_CREATE_INFO_KHR,
                                         .surface = surface_,
@@ -166,16 +162,19 @@ bool VulkanWindow::make_images() {
     return true;
 }
 
-bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) {
-    if (stale_ && !make_images()) return false;
+VkResult VulkanWindow::take_image() {
     turn_ = (turn_ + 1) % free_.size();
     // Nobody frees the images of a hidden window, and the match goes on meanwhile.
     constexpr std::uint64_t longest_wait = 100'000'000;  // ns
-    VkResult result =
-        vkAcquireNextImageKHR(core_->device, swapchain_, longest_wait, free_[turn_], VK_NULL_HANDLE, &image_);
+    return vkAcquireNextImageKHR(core_->device, swapchain_, longest_wait, free_[turn_], VK_NULL_HANDLE, &image_);
+}
+
+bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) {
+    if (stale_ && !make_images()) return false;
+    VkResult result = taken_ ? *std::exchange(taken_, std::nullopt) : take_image();
     if (result == VK_ERROR_OUT_OF_DATE_KHR) {
         if (!make_images()) return stale_ = true, false;
-        result = vkAcquireNextImageKHR(core_->device, swapchain_, longest_wait, free_[turn_], VK_NULL_HANDLE, &image_);
+        result = take_image();
     }
     if (result == VK_SUBOPTIMAL_KHR) doubt_images();
     if (result == VK_TIMEOUT || result == VK_NOT_READY || result == VK_ERROR_OUT_OF_DATE_KHR) return false;
@@ -193,12 +192,14 @@ void VulkanWindow::show() {
                                 .pSwapchains = &swapchain_,
                                 .pImageIndices = &image_};
     const VkResult result = vkQueuePresentKHR(core_->queue, &info);
-    if (vsync_ && keeps_time_) pacing_.wait(screen_rate(window_));
-    if (result == VK_SUBOPTIMAL_KHR) return doubt_images();
-    if (result == VK_ERROR_OUT_OF_DATE_KHR)
+    if (vsync_ && keeps_time_) clock_.wait();
+    if (result == VK_SUBOPTIMAL_KHR)
+        doubt_images();
+    else if (result == VK_ERROR_OUT_OF_DATE_KHR)
         stale_ = true;
     else
         check(result, "show the picture");
+    if (!stale_) taken_ = take_image();
 }
 
 }  // namespace engine::gpu

@@ -185,13 +185,6 @@ void Window::hold_pointer(bool held) {
 
 void Window::take_text(bool wanted) { wanted ? SDL_StartTextInput() : SDL_StopTextInput(); }
 
-std::uint32_t Window::refresh_rate() const {
-    SDL_DisplayMode mode{};
-    int screen = SDL_GetWindowDisplayIndex(handle());
-    if (screen < 0 || SDL_GetCurrentDisplayMode(screen, &mode) != 0) return 0;
-    return static_cast<std::uint32_t>(std::max(mode.refresh_rate, 0)) * 1000;
-}
-
 float Window::pixels_an_inch() const {
     float inch = 0;
     const int screen = SDL_GetWindowDisplayIndex(handle());

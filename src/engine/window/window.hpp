@@ -41,9 +41,6 @@ class Window {
     // A held pointer stays inside, unseen, and tells its motion alone.
     void hold_pointer(bool held);
     void take_text(bool wanted);
-    // Of the screen that the window is on, in thousandths of a hertz; 0: not known.
-    std::uint32_t refresh_rate() const;
-
     float pixels_an_inch() const;  // as the screen tells; 0: not known
 
     // Takes what has happened since the last call.

@@ -1,6 +1,8 @@
 #include "qv_game/settings/levels.hpp"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <fmt/format.h>
 #include <iterator>
 
@@ -176,9 +178,22 @@ Levels usual_levels(Preset preset) {
     return levels;
 }
 
+bool follows_screen(const Levels& levels) { return levels.frames == 1; }
+
 std::uint32_t frame_limit(const Levels& levels) {
     constexpr std::array<std::uint32_t, 6> limits{0, 0, 100, 75, 60, 30};
     return limits[levels.frames];
+}
+
+double menu_limit(const Levels& levels, double screen_rate) {
+    constexpr double enough = 60;
+    if (follows_screen(levels) && screen_rate > 0) {
+        // Every picture stays for equally many refreshes, or the menu would stutter.
+        const double refreshes = std::round(screen_rate / enough);
+        return refreshes > 1 ? screen_rate / refreshes : 0;
+    }
+    const std::uint32_t limit = frame_limit(levels);
+    return limit == 0 ? enough : std::min<double>(limit, enough);
 }
 
 float look_speed(const Levels& levels) { return static_cast<float>(levels.sensitivity + 10) / 20; }

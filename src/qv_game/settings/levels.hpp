@@ -79,7 +79,10 @@ bool choose(Levels& levels, SettingsRow row, std::uint8_t value);
 
 Levels usual_levels(Preset preset);
 
-std::uint32_t frame_limit(const Levels& levels);  // 0: none
+bool follows_screen(const Levels& levels);        // with V-sync
+std::uint32_t frame_limit(const Levels& levels);  // a second; 0: none
+// A menu needs no more than some 60. `screen_rate`: of the screen that may set the pace; 0: none does.
+double menu_limit(const Levels& levels, double screen_rate);
 float look_speed(const Levels& levels);
 qv_show::Quality quality_of(const Levels& levels);
 

@@ -10,6 +10,17 @@
 namespace qv_game {
 namespace {
 
+TEST(Levels, AMenuShowsEveryPictureForEquallyManyRefreshes) {
+    Levels levels;
+    for (const auto& [screen, limit] :
+         {std::pair{60, 0.0}, {75, 0.0}, {100, 50.0}, {144, 72.0}, {165, 55.0}, {0, 60.0}})
+        EXPECT_EQ(menu_limit(levels, screen), limit) << screen;
+    levels.frames = 0;
+    EXPECT_EQ(menu_limit(levels, 144), 60) << "without V-sync";
+    levels.frames = 5;
+    EXPECT_EQ(menu_limit(levels, 144), 30);
+}
+
 TEST(Settings, ComeBackAsTheyWereWritten) {
     Settings settings;
     settings.levels = usual_levels(Preset::ultra);
