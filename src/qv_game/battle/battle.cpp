@@ -113,7 +113,10 @@ void play_out(Battle& battle) {
         battle.after = std::make_unique<Sim>(*battle.sim());
         battle.after->flying.clear();
         battle.after->lying.clear();
-        for (Fighter& fighter : battle.after->fighters) fighter.shield = {};
+        for (Fighter& fighter : battle.after->fighters) {
+            fighter.shield = {};
+            fighter.motion.velocity = {};  // the camera has found its place before the winner
+        }
         for (Guardian& guardian : battle.after->guardians->all) {
             guardian.shield = {};
             guardian.beam_charge = 0;
