@@ -15,8 +15,16 @@ from shape import Shape, grain, on_faces, ring, rounded
 STALK, HEDGE, PETAL, LIGHT, BARK = rgb("4a7a3c"), rgb("2f4a2a"), rgb("c2267c"), rgb("ff4fb8"), rgb("6a5638")
 
 stalk = cast(STALK, edge=1.4, cloud=0.5, foot=0.45)
-hedge = cast(HEDGE, edge=1.5, cloud=0.5)
-petal = cast(times(PETAL, 0.8), edge=1.4, cloud=0.35, foot=0.7)
+
+
+def leafy(colour, **rules):
+    """Light shines through it: from below it is as bright as in the shade."""
+    plain = cast(colour, **rules)
+    return lambda spot: times(plain(spot), 1 + 2.5 * max(0, -spot.normal[1]))
+
+
+hedge = leafy(HEDGE, edge=1.5, cloud=0.5)
+petal = leafy(times(PETAL, 0.8), edge=1.4, cloud=0.35, foot=0.7)
 pale = cast(rgb("d9a0c0"), edge=1.2, cloud=0.3, foot=0.6)
 glow = lambda spot: LIGHT
 
