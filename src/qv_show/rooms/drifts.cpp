@@ -1,7 +1,6 @@
 #include "qv_show/rooms/drifts.hpp"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
 
@@ -17,10 +16,11 @@ namespace {
 using qv_sim::arena::wall_half_thickness;
 using qv_sim::geom::Shape;
 
-constexpr float between = 0.6f;  // metres from one cross-section to the next
+constexpr float between = 0.8f;  // metres from one cross-section to the next
 
-// From the wall down to the floor.
-using Section = std::array<std::uint32_t, 3>;
+struct Section {
+    std::uint32_t top = 0, foot = 0;  // at the wall, on the floor
+};
 
 float length_of(const WallPath& path) {
     float sum = 0;
@@ -43,7 +43,6 @@ Section add_section(Mesh& mesh, const Shape& shape, const WallPath& path, const 
     const auto floor = nearest_floor(shape, face + path.side * width);
     const Vec3 slope = engine::normalized(path.side + foot.up * flatness);
     return {brenic_api::add_vertex(mesh, face + foot.up * height, slope),
-            brenic_api::add_vertex(mesh, face + path.side * (0.4f * width) + foot.up * (0.4f * height), slope),
             brenic_api::add_vertex(mesh, floor.point, floor.up)};
 }
 
@@ -60,9 +59,9 @@ void add_drift(Mesh& mesh, const Shape& shape, const WallPath& path, bool dust) 
             const WallPath::Point foot{a.at + (b.at - a.at) * share, engine::normalized(a.up + (b.up - a.up) * share)};
             const float height = height_of(path, foot.at, from, whole - from, dust);
             const Section section = add_section(mesh, shape, path, foot, height);
-            for (std::size_t k = 0; last && k < 2; ++k) {
-                brenic_api::add_triangle(mesh, (*last)[k], section[k], section[k + 1]);
-                brenic_api::add_triangle(mesh, (*last)[k], section[k + 1], (*last)[k + 1]);
+            if (last) {
+                brenic_api::add_triangle(mesh, last->top, section.top, section.foot);
+                brenic_api::add_triangle(mesh, last->top, section.foot, last->foot);
             }
             last = section;
         }

@@ -153,7 +153,7 @@ LampMeshes ring_of_lamps() {
     using engine::asset::box, engine::asset::torus;
     LampMeshes meshes;
     using brenic_api::join;
-    join(meshes.casing, torus(ring_radius, 0.14f, 72, 4));
+    join(meshes.casing, torus(ring_radius, 0.14f, 60, 4));
     join(meshes.casing, box({ring_radius, 0.05f, 0.05f}));
     join(meshes.casing, box({0.05f, 0.05f, ring_radius}));
     constexpr Vec3 down{0, -1, 0};
@@ -164,7 +164,7 @@ LampMeshes ring_of_lamps() {
 }
 
 Mesh ring_line(bool bold) {
-    Mesh line = engine::asset::torus(ring_radius, bold ? 0.08f : 0.049f, 72, 4);
+    Mesh line = engine::asset::torus(ring_radius, bold ? 0.08f : 0.049f, 60, 4);
     for (Vec3& position : line.positions) position.y -= 0.105f;
     return brenic_api::finished(std::move(line));
 }

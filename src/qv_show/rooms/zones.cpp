@@ -25,28 +25,22 @@ using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 
 // How a kind of ground is drawn. Lengths in metres.
 struct ZoneLook {
-    enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, flakes } dressing{};
+    enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, foam, crust } dressing{};
     float inset = 0, lift = 0.02f, rim = 0;
     float round = 0;            // how far the corners of a rectangle are round
-    float density = 0;          // of blades, litter or flakes, on a square metre
+    float density = 0;          // of blades, litter or foam, on a square metre
     float least = 0, most = 0;  // height of blades, size of the others
 };
 constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
-    {.dressing = ZoneLook::Dressing::flakes,
+    {.dressing = ZoneLook::Dressing::foam,
      .inset = 0.15f,
      .rim = 0.3f,
      .round = 1,
      .density = 0.5f,
      .least = 0.2f,
-     .most = 0.6f},  // Water
-    {.dressing = ZoneLook::Dressing::flakes,
-     .inset = 0.15f,
-     .rim = 0.3f,
-     .round = 0.5f,
-     .density = 2,
-     .least = 0.2f,
-     .most = 0.7f},                                                                        // Lava
+     .most = 0.6f},                                                                        // Water
+    {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
     {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},  // Spores
     {.dressing = ZoneLook::Dressing::lines},                                               // Track
     {.rim = 0.4f},                                                                         // DarkWell
@@ -119,6 +113,27 @@ Outline outline_of(const Footprint& shape, float side, float round = 0, int corn
     return cut_to(out, side);
 }
 
+// What of it lies less than `far` metres from a point in one direction.
+Outline cut_at(const Outline& outline, Vec2 from, Vec2 way, float far) {
+    Outline out;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        const float here = far - dot(a - from, way), there = far - dot(b - from, way);
+        if (here >= 0) out.push_back(a);
+        if ((here < 0) != (there < 0)) out.push_back(a + (b - a) * (here / (here - there)));
+    }
+    return out;
+}
+
+qv_sim::geom::Rect box_of(const Outline& outline) {
+    qv_sim::geom::Rect box{outline.front(), outline.front()};
+    for (const Vec2 at : outline) {
+        box.min = {std::min(box.min.x, at.x), std::min(box.min.y, at.y)};
+        box.max = {std::max(box.max.x, at.x), std::max(box.max.y, at.y)};
+    }
+    return box;
+}
+
 Vec2 middle_of(const Outline& outline) {
     Vec2 sum;
     for (const Vec2 p : outline) sum = sum + p;
@@ -161,7 +176,10 @@ struct Patch {
 class Painter {
   public:
     Painter(const RoomFrame& frame, const ZoneLook& look, const std::vector<Patch>& patches, ZoneMeshes& meshes)
-        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {}
+        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {
+        for (const Patch& patch : patches)
+            middles_.push_back(moved_in(patch.outline, [&](std::size_t) { return look.inset + 1.5f * look.rim; }));
+    }
 
     void paint(std::size_t number) {
         const Patch& patch = patches_[number];
@@ -170,7 +188,7 @@ class Painter {
             const std::vector<float> waves = waves_along(outer, patch.seed);
             inner = moved_in(outer, [&](std::size_t i) { return look_.inset + waves[i] * look_.rim * 1.5f; });
             outer = moved_in(patch.outline, [&](std::size_t i) { return waves[i] * look_.rim * 0.5f; });
-            band(outer, inner);
+            band(number, outer, inner);
         }
         if (look_.dressing != ZoneLook::Dressing::mist && look_.dressing != ZoneLook::Dressing::blades)
             fan(meshes_.cap, inner, look_.lift);
@@ -180,7 +198,8 @@ class Painter {
             case ZoneLook::Dressing::mist: mist(number); break;
             case ZoneLook::Dressing::litter: litter(number); break;
             case ZoneLook::Dressing::lines: lines(number); break;
-            case ZoneLook::Dressing::flakes: flakes(number); break;
+            case ZoneLook::Dressing::foam: foam(number); break;
+            case ZoneLook::Dressing::crust: crust(number); break;
         }
     }
 
@@ -188,6 +207,12 @@ class Painter {
     Vec3 point(Vec2 at, float height) const { return to_block(frame_, Vec3{at.x, at.y, height}); }
     Vec3 direction(Vec3 in_room) const {
         return engine::normalized(to_block(frame_, in_room) - to_block(frame_, Vec3{}));
+    }
+    bool in_middle_of_another(std::size_t number, const Outline& piece, std::size_t count) const {
+        for (std::size_t i = 0; i < count; ++i)
+            if (i != number && std::ranges::all_of(piece, [&](Vec2 at) { return inside(middles_[i], at); }))
+                return true;
+        return false;
     }
     bool in_another(std::size_t number, Vec2 at, std::size_t count) const {
         for (std::size_t i = 0; i < count; ++i)
@@ -201,10 +226,11 @@ class Painter {
         brenic_api::add_polygon(mesh, corners, up_);
     }
     // A little lower than the caps, so that patches that flow together have one rim round them all.
-    void band(const Outline& outer, const Outline& inner) const {
+    void band(std::size_t number, const Outline& outer, const Outline& inner) const {
         const float height = look_.lift - 0.004f;
         for (std::size_t i = 0; i < outer.size(); ++i) {
             const std::size_t next = (i + 1) % outer.size();
+            if (in_middle_of_another(number, {outer[i], outer[next], inner[next], inner[i]}, patches_.size())) continue;
             brenic_api::add_quad(meshes_.rim,
                                  {point(outer[i], height), point(outer[next], height), point(inner[next], height),
                                   point(inner[i], height)},
@@ -216,12 +242,10 @@ class Painter {
     template <class Visit>
     void scatter(std::size_t number, Visit&& visit) const {
         const Patch& patch = patches_[number];
-        Vec2 low = patch.outline.front(), high = low;
+        const auto [low, high] = box_of(patch.outline);
         float area = 0;
         for (std::size_t i = 0; i < patch.outline.size(); ++i) {
             const Vec2 a = patch.outline[i], b = patch.outline[(i + 1) % patch.outline.size()];
-            low = {std::min(low.x, a.x), std::min(low.y, a.y)};
-            high = {std::max(high.x, a.x), std::max(high.y, a.y)};
             area += (a.x * b.y - b.x * a.y) / 2;
         }
         const auto count = static_cast<std::uint32_t>(std::lround(std::max(look_.density * area, 0.0f)));
@@ -287,12 +311,7 @@ class Painter {
     // Wires along the longer side of a track.
     void lines(std::size_t number) const {
         constexpr float apart = 0.17f, margin = 0.16f, ends = 0.2f, half = 0.018f;
-        const Outline& outline = patches_[number].outline;
-        Vec2 low = outline.front(), high = low;
-        for (const Vec2 at : outline) {
-            low = {std::min(low.x, at.x), std::min(low.y, at.y)};
-            high = {std::max(high.x, at.x), std::max(high.y, at.y)};
-        }
+        const auto [low, high] = box_of(patches_[number].outline);
         const Vec2 size = high - low;
         const bool along_u = size.x >= size.y;
         const float wide = along_u ? size.y : size.x, longer = along_u ? size.x : size.y;
@@ -312,8 +331,48 @@ class Painter {
         }
     }
 
-    // Crust that drifts on lava, foam on water.
-    void flakes(std::size_t number) const {
+    // Plates with seams between them, none along the shore.
+    void crust(std::size_t number) const {
+        constexpr float size = 1.05f;
+        // The same for all patches, so that they flow together.
+        const auto middle = [&](int column, int row) {
+            const auto key = static_cast<std::uint32_t>(256 * column + 2 * row);
+            const std::uint32_t seed = patches_.front().seed;
+            return Vec2{static_cast<float>(column) + 0.7f * drawn(seed, key),
+                        static_cast<float>(row) + 0.7f * drawn(seed, key + 1)} *
+                   size;
+        };
+        const qv_sim::geom::Rect box = box_of(middles_[number]);
+        const auto cell = [](float metres) { return static_cast<int>(std::floor(metres / size)); };
+        for (int column = cell(box.min.x) - 1; column <= cell(box.max.x); ++column)
+            for (int row = cell(box.min.y) - 1; row <= cell(box.max.y); ++row) {
+                const Vec2 own = middle(column, row);
+                const float chance = drawn(patches_.front().seed, static_cast<std::uint32_t>(99 * column + row));
+                const Vec2 reach{2 * size, 2 * size};
+                Outline plate{own - reach, own + Vec2{reach.x, -reach.y}, own + reach, own + Vec2{-reach.x, reach.y}};
+                for (int i = 0; i < 25; ++i) {
+                    const Vec2 way = middle(column + i / 5 - 2, row + i % 5 - 2) - own;
+                    const float far = length(way);
+                    if (far > 0) plate = cut_at(plate, own, way * (1 / far), far / 2 - 0.04f - 0.1f * chance);
+                }
+                if (in_middle_of_another(number, plate, number)) continue;  // it is there already
+                const Outline& edge = middles_[number];
+                for (std::size_t i = 0; i < edge.size(); ++i) {
+                    const Vec2 along = edge[(i + 1) % edge.size()] - edge[i];
+                    plate = cut_at(plate, edge[i], Vec2{along.y, -along.x}, 0);
+                }
+                if (plate.size() < 3) continue;
+                const auto [low, high] = box_of(plate);
+                if (std::min(high.x - low.x, high.y - low.y) < 0.2f) continue;  // a splinter
+                std::vector<Vec3> corners;
+                for (const Vec2 at : plate) corners.push_back(point(at, look_.lift + 0.008f));
+                const float tone = 0.75f + 0.5f * chance;
+                brenic_api::add_polygon(meshes_.dressing, corners, up_, Vec4{tone, tone, tone, 1});
+            }
+    }
+
+    // It drifts on water.
+    void foam(std::size_t number) const {
         constexpr float shore = 0.25f;
         const Patch& patch = patches_[number];
         scatter(number, [&](Vec2 at, float size, float turn, std::uint32_t key) {
@@ -353,6 +412,7 @@ class Painter {
     const RoomFrame& frame_;
     const ZoneLook& look_;
     const std::vector<Patch>& patches_;
+    std::vector<Outline> middles_;  // by patch: what lies there is hidden by its cap, however its shore runs
     ZoneMeshes& meshes_;
     Vec3 up_;
 };

@@ -60,7 +60,7 @@ TEST(Drifts, CreepUpSomeOfEachWallAndKeepAwayFromGates) {
     for (std::size_t room = 0; room < arena->frames.size(); ++room) {
         std::size_t all = 0, bare = 0;
         const Mesh banks = drifts(*arena, qv_cube::Room(room));
-        for (std::size_t i = 0; i < banks.positions.size(); i += 3, ++all) {
+        for (std::size_t i = 0; i < banks.positions.size(); i += 2, ++all) {
             const float height = height_at(arena->shape, banks.positions[i]);
             ASSERT_LT(height, 0.8f);
             if (height < 0.01f) {
