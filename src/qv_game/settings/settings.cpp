@@ -216,6 +216,14 @@ Language system_language() {
     return language;
 }
 
+// What editors leave: a mark at the beginning, a letter of another encoding.
+std::string mended(std::string text) {
+    constexpr std::string_view byte_order_mark = "\uFEFF";
+    if (text.starts_with(byte_order_mark)) text.erase(0, byte_order_mark.size());
+    while (const auto fault = qv_base::utf8_fault(text)) text[*fault] = '?';
+    return text;
+}
+
 std::error_code write(const std::filesystem::path& path, std::string_view text) {
     std::error_code fault;
     std::filesystem::create_directories(path.parent_path(), fault);
@@ -265,9 +273,9 @@ std::string Settings::text() const {
 Settings load_settings(const std::filesystem::path& folder) {
     const std::filesystem::path path = folder / "settings.ron";
     Settings settings;
-    const auto text = qv_base::read_text_file(path);
+    const auto text = qv_base::read_file(path);
     if (text) {
-        if (auto read = Settings::read(*text)) {
+        if (auto read = Settings::read(mended(*text))) {
             settings = std::move(*read);
             log.info("settings: read from {}", path.string());
         } else {

@@ -93,9 +93,13 @@ TEST(Settings, AreKeptInTheirFolder) {
     save_name(folder, " Ann  Lee! ");
     EXPECT_EQ(load_settings(folder).hero, Race::Robots);
     EXPECT_EQ(load_settings(folder).name, "Ann Lee");
-    std::ofstream(folder / "settings.ron") << "(game: 5)";
-    EXPECT_FALSE(load_settings(folder).hero);
-    EXPECT_EQ(qv_base::read_text_file(folder / "settings-unread.ron").value_or(""), "(game: 5)");
+    std::ofstream(folder / "settings.ron") << "\uFEFF(game: (hero: Cult), tutorial: (done: [\"r\xE9sum\xE9\"]))";
+    EXPECT_EQ(load_settings(folder).hero, Race::Cult);
+    for (const std::string unread : {"(game: 5)", "(game: (hero: C\xFFlt))"}) {
+        std::ofstream(folder / "settings.ron") << unread;
+        EXPECT_FALSE(load_settings(folder).hero);
+        EXPECT_EQ(qv_base::read_file(folder / "settings-unread.ron").value_or(""), unread);
+    }
 }
 
 TEST(Levels, KnowTheirPresets) {
