@@ -1,16 +1,20 @@
 #include "brenic/run_files.hpp"
 
+#include <array>
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <exception>
+#include <execinfo.h>
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <mutex>
 #include <sys/file.h>
 #include <unistd.h>
 
+#include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
 
 namespace brenic::run_files {
@@ -18,6 +22,9 @@ namespace brenic::run_files {
 namespace {
 
 using Error = std::unexpected<std::string>;
+
+// How the lines begin that tell of a bad end.
+constexpr std::string_view panic_mark = "panic: ", crash_mark = "crash: ";
 
 // A descriptor that closes itself; the lock of a log lives in it.
 class File {
@@ -57,10 +64,20 @@ std::string refusal(const std::filesystem::path& path) {
     return fmt::format("{}: {}", path.string(), errno == EWOULDBLOCK ? "held by another copy" : std::strerror(errno));
 }
 
+// Whoever reports a fault starts the program again first.
+void keep_bad_end(const std::filesystem::path& log) {
+    const auto text = qv_base::read_file(log);
+    if (!text) return;
+    for (const std::string_view mark : {panic_mark, crash_mark})
+        if (text->starts_with(mark) || text->find("\n" + std::string(mark)) != text->npos)
+            (void)qv_base::replace_file(log.parent_path() / "last-crash.log", *text);
+}
+
 // Nothing is shortened before the lock is held: another copy may be writing.
 std::expected<File, std::string> take(const std::filesystem::path& path, bool continued) {
     File file(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | (continued ? O_APPEND : 0), 0666));
     if (file.number() < 0 || ::flock(file.number(), LOCK_EX | LOCK_NB) != 0) return Error(refusal(path));
+    if (!continued) keep_bad_end(path);
     while (!continued && ::ftruncate(file.number(), 0) != 0)
         if (errno != EINTR) return Error(refusal(path));
     return file;
@@ -92,11 +109,39 @@ std::terminate_handler earlier_handler = nullptr;
 void report_panic() {
     // The thread that broke down may hold the log.
     if (open_log().mutex.try_lock()) {
-        write_all(open_log().file.number(), fmt::format("panic: {}\n", current_exception_text()));
+        write_all(open_log().file.number(), fmt::format("{}{}\n", panic_mark, current_exception_text()));
         open_log().mutex.unlock();
     }
     if (earlier_handler != nullptr) earlier_handler();
     std::abort();
+}
+
+// A signal may come in the middle of anything, so this takes no lock and no memory.
+void report_crash(int signal) {
+    const int file = open_log().file.number();
+    write_all(file, crash_mark);
+    if (const char* name = ::sigabbrev_np(signal)) write_all(file, name);
+    write_all(file, "\n");
+    std::array<void*, 64> frames;
+    ::backtrace_symbols_fd(frames.data(), ::backtrace(frames.data(), static_cast<int>(frames.size())), file);
+    ::raise(signal);  // what the system does about it
+}
+
+void watch_for_crashes() {
+    std::array<void*, 1> frame;
+    ::backtrace(frame.data(), 1);  // the first call loads a library
+    // A stack that is used up leaves no room for the report.
+    static std::array<std::byte, 65536> room;
+    const stack_t stack{.ss_sp = room.data(), .ss_flags = 0, .ss_size = room.size()};
+    ::sigaltstack(&stack, nullptr);
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) {
+        struct sigaction before {};
+        struct sigaction now {};
+        now.sa_handler = report_crash;
+        now.sa_flags = static_cast<int>(SA_RESETHAND) | SA_ONSTACK;
+        ::sigaction(signal, nullptr, &before);
+        if (before.sa_handler == SIG_DFL) ::sigaction(signal, &now, nullptr);
+    }
 }
 
 std::filesystem::path keep(File file, std::filesystem::path path) {
@@ -107,6 +152,7 @@ std::filesystem::path keep(File file, std::filesystem::path path) {
     static std::once_flag once;
     std::call_once(once, [] {
         earlier_handler = std::set_terminate(report_panic);
+        watch_for_crashes();
         qv_base::add_log_sink([](qv_base::LogLevel, std::string_view, std::string_view line) { write(line); });
     });
     return path;

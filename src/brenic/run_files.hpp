@@ -15,8 +15,9 @@ std::optional<std::filesystem::path> settings_folder(std::string_view name);
 // $XDG_CACHE_HOME/NAME or ~/.cache/NAME, for what can be made again.
 std::optional<std::filesystem::path> cache_folder(std::string_view name);
 
-// Opens the run's log, sends every log line into it from now on, and leaves word in it when the program breaks down.
-// PREFIX_LOG_APPEND names a log to continue in place of a new one. The error says why there is none.
+// Opens the run's log, sends every log line into it from now on, and leaves word in it when the program breaks down:
+// the next run keeps such a log as last-crash.log. PREFIX_LOG_APPEND names a log to continue in place of a new one. The
+// error says why there is none.
 std::expected<std::filesystem::path, std::string> open(std::string_view settings_name, std::string_view prefix);
 
 // Adds to the run's log, if there is one.

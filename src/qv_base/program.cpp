@@ -1,6 +1,8 @@
 #include "qv_base/program.hpp"
 
+#include <fcntl.h>
 #include <system_error>
+#include <unistd.h>
 
 #include "qv_base/files.hpp"
 
@@ -19,6 +21,12 @@ std::optional<std::string> package_name() {
     if (!program) return std::nullopt;
     auto text = read_text_file(program->parent_path() / "package");
     return text ? std::optional(std::move(*text)) : std::nullopt;
+}
+
+void open_standard_files() {
+    int file = 0;
+    while (file >= 0 && file <= STDERR_FILENO) file = ::open("/dev/null", O_RDWR);
+    if (file >= 0) ::close(file);
 }
 
 }  // namespace qv_base

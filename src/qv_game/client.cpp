@@ -12,6 +12,7 @@
 #include "qv_base/build.hpp"
 #include "qv_base/log.hpp"
 #include "qv_base/numbers.hpp"
+#include "qv_base/program.hpp"
 #include "qv_film/film.hpp"
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/parse.hpp"
@@ -182,6 +183,7 @@ void build(engine::app::App& app, const Launch& launch) {
 }  // namespace
 
 int run_client(std::span<const char* const> arguments) {
+    qv_base::open_standard_files();
     auto args = cli::parse(arguments.subspan(arguments.empty() ? 0 : 1));
     if (!args) return stop(args.error());
     auto launch = cli::check_launch(std::move(*args));

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <fmt/format.h>
 
+#include "qv_base/program.hpp"
 #include "qv_server/bench.hpp"
 #include "qv_server/run.hpp"
 
@@ -25,6 +26,9 @@ struct CarryOut {
 
 }  // namespace
 
-int run_program(std::span<const char* const> arguments) { return std::visit(CarryOut{}, read_command_line(arguments)); }
+int run_program(std::span<const char* const> arguments) {
+    qv_base::open_standard_files();
+    return std::visit(CarryOut{}, read_command_line(arguments));
+}
 
 }  // namespace qv_server

@@ -310,11 +310,13 @@ void Update::install_now(const Release& release, const fs::path& file, const std
         return publish(Stage::dry_run, stop);
     }
     log.info("update: {}", text);
+    std::error_code fault;
     const Installation result = install(plan.kind, release, plan.package(), file, setup_.hooks, stop);
     if (stop.stop_requested()) return;
     switch (result.outcome) {
         case Outcome::installed:
             log.info("update: {} installed", release.version);
+            std::filesystem::remove(file, fault);
             return publish(Stage::installed, stop);
         case Outcome::started:
             log.info("update: the installer of {} started; closing", release.version);

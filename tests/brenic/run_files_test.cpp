@@ -1,5 +1,6 @@
 #include "brenic/run_files.hpp"
 
+#include <csignal>
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -73,6 +74,20 @@ TEST_F(RunFiles, ABreakdownLeavesWord) {
     });
     EXPECT_EQ(WEXITSTATUS(status), 3) << "the earlier handler still runs";
     EXPECT_EQ(log(), "panic: the roof fell in\n");
+}
+
+TEST_F(RunFiles, ACrashLeavesItsSignalAndItsStackAndTheNextRunKeepsThem) {
+    const int status = in_process([] {
+        open("game", "GAME").value();
+        ::raise(SIGSEGV);
+    });
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGSEGV);
+    const std::string crash = log();
+    EXPECT_TRUE(crash.starts_with("crash: SEGV\n")) << crash;
+    EXPECT_NE(crash.find("brenic_tests("), std::string::npos) << crash;
+    for (int run = 0; run < 2; ++run) in_process([] { open("game", "GAME").value(); });
+    EXPECT_EQ(log(), "");
+    EXPECT_EQ(log("last-crash.log"), crash);
 }
 
 TEST_F(RunFiles, WhyThereIsNoLog) {

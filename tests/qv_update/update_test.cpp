@@ -118,6 +118,7 @@ TEST_F(Updates, InstallTheNewVersionWhenTheMenuIsBack) {
     update->menu(true);
     EXPECT_EQ(ended(*update).stage, Stage::installed);
     EXPECT_EQ(installed(), "2.0.0");
+    EXPECT_TRUE(fs::is_empty(home_ / "state/update"));
 }
 
 TEST_F(Updates, ThatFailLeaveTheOldVersionAndCanBeTriedAgain) {

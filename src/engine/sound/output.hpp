@@ -8,7 +8,8 @@
 
 namespace engine::sound {
 
-// Voices that are heard. Without a device all goes on in silence.
+// Voices that are heard. Without a device all goes on in silence. Sound servers are started anew and headsets pulled
+// out: a device that is lost is opened again as soon as that can be done.
 class Output {
   public:
     explicit Output(Voices voices);

@@ -4,13 +4,14 @@
 #include <X11/Xlib.h>
 #include <algorithm>
 #include <array>
-#include <fcntl.h>
+#include <csignal>
 #include <string_view>
 #include <thread>
 #include <unistd.h>
 
 #include "engine/window/pads.hpp"
 #include "qv_base/log.hpp"
+#include "qv_base/program.hpp"
 
 namespace engine::window {
 
@@ -219,10 +220,11 @@ std::string broken_into_lines(std::string text) {
 void show_message(const std::string& title, const std::string& text) {
     if (::fork() != 0) return;
     ::setsid();
+    // It ends when it is told to, as any program does.
+    for (int signal = 1; signal < NSIG; ++signal) ::signal(signal, SIG_DFL);
     // Nobody waits for a pipe or a lock that the box would hold.
     ::close_range(0, ~0U, 0);
-    while (::open("/dev/null", O_RDWR) < STDERR_FILENO) {
-    }
+    qv_base::open_standard_files();
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), broken_into_lines(text).c_str(), nullptr);
     ::_exit(0);
 }
