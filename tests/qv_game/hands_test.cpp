@@ -151,10 +151,10 @@ class Player {
         return static_cast<std::size_t>(found - arrows.begin());
     }
     bool turns_the_cube() { return sim().calendar->turn && sim().calendar->turn->fighter == own().number; }
-    // How far the fighter gets in a second.
+    // How far the fighter gets in half a second.
     float way() {
         const Vec3 from = own().motion.position;
-        frames(20);
+        frames(10);
         return length(own().motion.position - from);
     }
     void win() {
@@ -179,7 +179,8 @@ struct WholeMatch : testing::Test {
     }
     void TearDown() override { play_with(Hands::keys); }
     void play(Device device, const std::function<void(Player&)>& script) {
-        constexpr const char* options[] = {"--seed", "7", "--size", "1280x590"};
+        // What takes long to make and nobody needs here is left out: sounds, and light that is laid over rooms.
+        constexpr const char* options[] = {"--seed", "7", "--size", "1280x590", "--mute", "--old-light"};
         const auto launch = cli::check_launch(cli::parse(options).value()).value();
         const brenic::ProgramSpec spec{.title = "Quarvel",
                                        .name = "hands",
@@ -230,15 +231,15 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
 
         player.look("pad_fight");
         player.pad().left = {0, -1};
-        EXPECT_GT(player.way(), 1);
+        EXPECT_GT(player.way(), 0.5f);
         player.focus(false);
         player.frames(2);
-        EXPECT_LT(player.way(), 0.5f);
+        EXPECT_LT(player.way(), 0.2f);
         player.focus(true);
-        EXPECT_GT(player.way(), 1);
+        EXPECT_GT(player.way(), 0.5f);
         player.input().pads.clear();
         player.frames(2);
-        EXPECT_LT(player.way(), 0.5f) << "it was unplugged";
+        EXPECT_LT(player.way(), 0.2f) << "it was unplugged";
         EXPECT_EQ(played_with(), Hands::keys);
         player.input().pads.resize(2);
         player.frames(1);
@@ -248,7 +249,7 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
         *player.own().gun(qv_sim::config::Weapon::Pistol) = qv_sim::sim::Rounds{9, 0};
         const auto shots = player.own().shots;
         player.hold(right_trigger);
-        player.frames(30);
+        player.frames(20);
         EXPECT_EQ(player.own().shots, shots + 1) << "a held trigger fires once";
         player.hold(right_trigger, false);
 
@@ -313,7 +314,7 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
             player.touch(3, moved, stick + Vec2{0, -300});
             player.touch(4, began, gun);
             const auto before = player.own().shots;
-            EXPECT_GT(player.way(), 1);
+            EXPECT_GT(player.way(), 0.5f);
             EXPECT_GT(player.own().shots, before);
         };
         player.look("fingers_fight");
@@ -321,15 +322,15 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         player.focus(false);
         player.frames(5);
         const auto shots = player.own().shots;
-        EXPECT_LT(player.way(), 0.5f);
+        EXPECT_LT(player.way(), 0.2f);
         player.focus(true);
-        EXPECT_LT(player.way(), 0.5f) << "nobody told that the fingers left";
+        EXPECT_LT(player.way(), 0.2f) << "nobody told that the fingers left";
         EXPECT_EQ(player.own().shots, shots);
         run_and_fire();
         player.input().pads.resize(1);
         player.frames(2);
         player.input().pads.clear();
-        EXPECT_GT(player.way(), 1) << "a pad that comes and goes changes nothing";
+        EXPECT_GT(player.way(), 0.5f) << "a pad that comes and goes changes nothing";
         EXPECT_TRUE(fingers());
         player.touch(3, ended, stick);
         player.touch(4, ended, gun);

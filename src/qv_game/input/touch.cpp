@@ -117,6 +117,9 @@ void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Co
     std::vector<Touch> free;
     for (const Touch& touch : controls.touches) {
         const Vec2 at = touch.position * (1 / screen.area.scale);
+        // One that comes again has left without a word: the desktop took it for a gesture.
+        if (touch.stage == began)
+            std::erase_if(fingers.down, [&](const Finger& old) { return old.number == touch.finger; });
         auto finger = std::ranges::find(fingers.down, touch.finger, &Finger::number);
         if (finger == fingers.down.end()) {
             if (touch.stage != began) continue;

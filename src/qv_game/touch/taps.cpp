@@ -60,7 +60,7 @@ std::vector<Tap> follow(Taps& taps, std::span<const Touch> touches, const Tree& 
     if (taps.finger) taps.held += seconds;
     float way = 0;  // of a list, in this frame
     for (const Touch& touch : touches) {
-        if (touch.stage == began && !taps.finger) {
+        if (touch.stage == began && taps.finger.value_or(touch.finger) == touch.finger) {
             taps.finger = touch.finger;
             taps.began = taps.at = touch.position;
             taps.on = tree.under(touch.position);

@@ -135,6 +135,14 @@ TEST(Touch, AFingerThatStaysOnTheGrenadesAims) {
     EXPECT_FALSE(hands.controls.held(Control::fire));
 }
 
+TEST(Touch, AFingerThatComesAgainHasLeft) {
+    Hands hands;
+    hands.touch(1, Touch::Stage::began, hands.middle(TouchButton::fire));
+    hands.touch(1, Touch::Stage::began, hands.middle(TouchButton::jump));
+    EXPECT_TRUE(hands.controls.pressed(Control::jump));
+    EXPECT_FALSE(hands.controls.held(Control::fire));
+}
+
 TEST(Touch, WhatIsNotThereIsNotTouched) {
     Hands hands;
     for (int tap = 0; tap < 2; ++tap) hands.tap(4, hands.middle(TouchButton::map));

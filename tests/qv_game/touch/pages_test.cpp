@@ -188,6 +188,33 @@ TEST_F(Fingertips, AndKeysTakeTurnsOnATouchScreen) {
     EXPECT_TRUE(std::holds_alternative<Phone>(device));
 }
 
+TEST_F(Fingertips, HintsFollowWhateverMoves) {
+    Device device = Phone{.untouched = 5};
+    engine::window::Input heard;
+    const auto now = [&] {
+        follow_hands(device, menu, heard, 1, 0.02f);
+        heard.next_frame();
+        return hands_of(device);
+    };
+    heard.pads.resize(1);
+    EXPECT_EQ(now(), Hands::fingers);
+    heard.pads[0].left = {0, -0.6f};
+    EXPECT_EQ(now(), Hands::pad) << "a stick";
+    heard.pads[0].left = {};
+    heard.motion = {12, 0};
+    EXPECT_EQ(now(), Hands::keys) << "a moved mouse";
+    heard.pads[0].buttons.set(static_cast<std::size_t>(engine::window::PadButton::right_trigger), true);
+    EXPECT_EQ(now(), Hands::pad);
+    heard.motion = {1, 0};
+    EXPECT_EQ(now(), Hands::pad) << "the table was bumped";
+    heard.pads.clear();
+    EXPECT_EQ(now(), Hands::keys) << "nobody has its buttons any more";
+    heard.pads.resize(1);
+    EXPECT_EQ(now(), Hands::pad) << "who plugs it in takes it";
+    heard.touches = {{1, began, {}}};
+    EXPECT_EQ(now(), Hands::fingers);
+}
+
 // On all screens, whatever the page: what answers is as large as a finger, and nothing sticks out.
 TEST_F(Fingertips, FindEverythingLargeEnough) {
     const std::vector<Menu::AnyPage> pages{
