@@ -77,6 +77,26 @@ TEST(Battle, OnePressFiresOnceUnlessTheGunIsAutomatic) {
     EXPECT_EQ(shots(Weapon::AutoRifle, 0), 5u);
 }
 
+TEST(Battle, WhoeverHidesIsSeenOnlyFromNearby) {
+    auto battle = quiet_battle();
+    Sim& sim = battle->host()->sim;
+    const auto& own = sim.fighters[battle->player];
+    auto& other = sim.fighters[battle->player == 0 ? 1 : 0];
+    const auto drawn = [&](float away, bool hides) {
+        other.concealed = hides;
+        other.motion.position = own.motion.position + own.motion.facing * away;
+        battle->fades.tick(sim, {}, {other.number}, battle->player);
+        return battle->fades.frame(sim, {.player = battle->player,
+                                         .viewer = battle->player,
+                                         .frame = battle->shown,
+                                         .eye = battle->eye,
+                                         .eased = false})[other.number];
+    };
+    EXPECT_EQ(drawn(8, false), 1);
+    EXPECT_EQ(drawn(8, true), 0);
+    EXPECT_EQ(drawn(3, true), 1);
+}
+
 TEST(Battle, AnAbilityIsChosenUntilTheServerKnowsIt) {
     using enum qv_sim::config::Ability;
     auto battle = quiet_battle();

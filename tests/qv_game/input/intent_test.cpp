@@ -66,11 +66,13 @@ TEST(Intent, WhatIsHeldGoesIntoEveryTickAndATapIntoOne) {
     Player player;
     player.key(Key::w, true);
     player.key(Key::shift_left, true);
+    player.key(Key::control_left, true);
     player.key(Key::space, true);
     player.key(Key::space, false);
     player.frame();
     Command first = player.tick(), second = player.tick();
     EXPECT_EQ(first.wish, (Vec2{0, 1}));
+    EXPECT_TRUE(second.crouch);
     EXPECT_TRUE(first.jump);
     EXPECT_EQ(second.wish, (Vec2{0, 1}));
     EXPECT_FALSE(second.jump);

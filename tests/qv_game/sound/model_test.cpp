@@ -6,6 +6,7 @@
 #include "qv_film/sounds.hpp"
 #include "qv_game/sound/ears.hpp"
 #include "qv_game/sound/journal.hpp"
+#include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game::sound {
@@ -84,6 +85,17 @@ TEST(SoundModel, ABulletThatPassesWhizzes) {
     EXPECT_EQ(fly(1, 0.3f), 0u);
     EXPECT_EQ(fly(0, 10), 0u);
     EXPECT_EQ(fly(1, 10, {StruckKind::fighter, 0}), 0u);
+}
+
+TEST(SoundModel, ABlastComesFromItsOwnSide) {
+    Stage stage;
+    const auto& motion = stage.host.sim.fighters[0].motion;
+    const Vec3 right = qv_sim::geom::frame_basis(motion.up, motion.facing).side;
+    for (const auto& [way, place] : {std::pair{right, "at=(r +4.0"}, {-right, "at=(r -4.0"}}) {
+        const auto lines = stage.hear({GrenadeExploded{.point = stage.ear + way * 4}}, "play grenade_blast");
+        ASSERT_EQ(lines.size(), 1u);
+        EXPECT_TRUE(lines[0].contains(place)) << lines[0];
+    }
 }
 
 TEST(SoundModel, NobodyCriesTwiceAtOnce) {
