@@ -84,13 +84,20 @@ void draw_places(Tree& tree, const Line& line) {
     place(line.button, line.second, step_on);
 }
 
+// Of an address that is longer than its field one sees the end, where one types.
+Entry end_of(Entry entry, float width) {
+    while (!entry.placeholder && engine::text::sans().width(entry.text, 18) > width) entry.text.erase(0, 1);
+    return entry;
+}
+
 void draw_value(Tree& tree, const Line& line, Id id) {
+    constexpr float button_width = 120, field_sides = 24, gap = 8;
     const bool focused = line.state == State::focused;
     Box row{.min_height = units(38),
             .padding = {9, 0, 0, 0},
             .margin = {-12, 0, 0, 0},  // its words stand below the headings
             .border = {3, 0, 0, 0},
-            .gap = 8,
+            .gap = gap,
             .shrink = 0,
             .across = Place::centre,
             .corner = 4};
@@ -103,12 +110,16 @@ void draw_value(Tree& tree, const Line& line, Id id) {
             if (line.kind == Kind::places)
                 draw_places(tree, line);
             else if (line.kind == Kind::field)
-                field(tree, line.value, focused, id, {.min_width = units(0), .basis = units(0), .grow = 1});
+                field(tree,
+                      line.button.empty()
+                          ? line.value
+                          : end_of(line.value, column_width - label_width - button_width - field_sides - 3 * gap),
+                      focused, id, {.min_width = units(0), .basis = units(0), .grow = 1});
             else
                 draw_steps(tree, line);
             if (line.kind == Kind::field && !line.button.empty())
                 chip(tree, line.button, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row), step_on),
-                     120, 15);
+                     button_width, 15);
             tree.text(line.note, {.size = 13, .colour = dim, .leading = 3}, {.max_width = units(170)});
         },
         id);
