@@ -137,7 +137,8 @@ inline std::vector<HudScreen> every_hud_screen(
     fight.statuses = {
         {longest_of({text("status.hidden_no_attacks"), text("status.spores"), text("status.skin_ready")}), 1, green},
         {longest_of({say("status.heated_left", 10), say("status.skin", 10), say("status.phase", 10)}), 0.5f, red},
-        {longest_of({text("status.cover_spent"), text("status.lava"), text("status.phase_one")}), 1, red}};
+        {longest_of({text("status.cover_spent"), text("status.held"), text("status.rooted"), text("status.phase_one")}),
+         1, red}};
     fight.standing = filled(match_words("Kills {} / 10 · Leader {}"), std::vector<std::string>{"10", "10"});
     fight.home = text("hud.home");
     fight.seed = say("hud.seed", "4294967295");
@@ -166,7 +167,8 @@ inline std::vector<HudScreen> every_hud_screen(
         fight.weapons->slots[i] = {picture("menu/killfeed/large/" + std::string(slots[i]) + ".png"), i != 3, i == 4};
     fight.ability = AbilityView{
         std::string(key_for("Ability")), {say("abil.denied", match_words("Quantum Eraser")), 0.3f, parts::blue}, true};
-    fight.ultimate = UltimateView{std::string(key_for("Ultimate")), match_words("Neural breach"), parts::violet};
+    fight.ultimate = UltimateView{std::string(key_for("Ultimate")),
+                                  say("abil.charging", match_words("Neural breach"), 99), parts::violet};
     for (int i = 0; i < 5; ++i)
         fight.feed.push_back({.killer = longest_name,
                               .victim = longest_name,
