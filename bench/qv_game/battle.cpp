@@ -13,13 +13,9 @@
 #include <vector>
 
 #include "brenic/program.hpp"
-#include "engine/asset/library.hpp"
-#include "engine/asset/png.hpp"
-#include "engine/scene/drawing.hpp"
+#include "playing.hpp"
 #include "qv_base/build.hpp"
-#include "qv_base/files.hpp"
 #include "qv_game/cli/parse.hpp"
-#include "qv_game/frame.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace {
@@ -28,7 +24,6 @@ using namespace qv_game;
 using engine::scene::Canvas;
 using std::chrono::steady_clock;
 
-constexpr std::chrono::nanoseconds one_tick{16'666'667};
 constexpr int frames = 20;
 
 struct Part {
@@ -37,49 +32,6 @@ struct Part {
     int moments;
 };
 constexpr Part parts[] = {{"the opening", 30, 60, 4}, {"the battle", 900, 600, 6}};
-
-const Sim* match_of(engine::app::App& app) {
-    const ClientState& state = app.world.need<ClientState>();
-    return state.battle ? state.battle->sim() : nullptr;
-}
-
-void step(engine::app::App& app, std::chrono::nanoseconds time) {
-    app.world.need<engine::app::Clock>().next_delta = time;
-    app.frame();
-}
-
-// Until nothing has been loading for some frames.
-void wait_for_all(engine::app::App& app, int more_frames, std::chrono::nanoseconds time) {
-    const auto& library = app.world.need<engine::asset::Library>();
-    for (int i = 0; i < more_frames; ++i) {
-        if (library.loading() > 0) i = 0;
-        step(app, time);
-    }
-    app.world.need<Canvas>().device->wait();
-}
-
-// Plays on with small pictures, until all is there that a moment shows.
-void play_to(engine::app::App& app, qv_base::Tick tick) {
-    Canvas& canvas = app.world.need<Canvas>();
-    canvas.width = 64;
-    canvas.height = 36;
-    while (!app.exit_code() && (match_of(app) == nullptr || match_of(app)->tick < tick))
-        step(app, (match_of(app) != nullptr ? std::min(tick - match_of(app)->tick, 60U) : 60U) * one_tick);
-    canvas.width = 1280;
-    canvas.height = 720;
-    wait_for_all(app, 20, one_tick / 4);
-}
-
-void save_picture(const Canvas& canvas, const char* folder, qv_base::Tick tick) {
-    const std::vector<std::byte> pixels = canvas.device->read(canvas.screen);
-    std::vector<std::uint8_t> rgb;
-    for (std::size_t i = 0; i < pixels.size(); ++i)
-        if (i % 4 < 3) rgb.push_back(std::to_integer<std::uint8_t>(pixels[i]));
-    const auto png = engine::asset::write_png(canvas.width, canvas.height, rgb);
-    if (png)
-        qv_base::replace_file(fmt::format("{}/{}.png", folder, tick),
-                              std::string_view(reinterpret_cast<const char*>(png->data()), png->size()));
-}
 
 // Of all threads: it tells more than the time on a machine that others use.
 double processor_ms() {
@@ -97,7 +49,7 @@ void draw_part(engine::app::App& app, const Part& part) {
     int in_time = 0;
     for (int i = 0; i < part.moments; ++i) {
         const qv_base::Tick tick = part.first + static_cast<qv_base::Tick>(i) * part.between;
-        play_to(app, tick);
+        play_to(app, tick, 1280, 720);
         if (app.exit_code()) return;
         const double work_before = processor_ms();
         const auto start = steady_clock::now();
@@ -114,7 +66,8 @@ void draw_part(engine::app::App& app, const Part& part) {
         const auto& counts = canvas.renderer->counts();
         fmt::print("tick {:>5}: {:6.1f} ms a frame, {:6.1f} ms of all cores, {:4} things in {:3} draws, {} lamps\n",
                    tick, ms, work, counts.seen, counts.draws, counts.lamps);
-        if (const char* folder = std::getenv("BATTLE_PNG")) save_picture(canvas, folder, tick);
+        if (const char* folder = std::getenv("BATTLE_PNG"))
+            save_picture(canvas, fmt::format("{}/{}.png", folder, tick));
     }
     fmt::print("{}: {:.1f} frames a second, {} of 100 within 16.7 ms, {:.1f} ms of all cores a frame\n", part.name,
                1000 * part.moments / all, 100 * in_time / (frames * part.moments), all_work / part.moments);
@@ -128,7 +81,7 @@ int draw_parts(engine::app::App& app) {
 
 int count_costs(engine::app::App& app) {
     app.world.need<engine::app::Clock>().longest_delta = 60 * one_tick;
-    play_to(app, 900);
+    play_to(app, 900, 1280, 720);
     Canvas& canvas = app.world.need<Canvas>();
     fmt::print("{:8} {:>6} {:>10} {:>13} {:>24} {:>12} {:>16} {:>13}\n", "", "draws", "triangles", "filled pixels",
                "lamps at a pixel, lit by", "shadow draws", "shadow triangles", "MB of targets");

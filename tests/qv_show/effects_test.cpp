@@ -6,6 +6,7 @@
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/effects/veils.hpp"
+#include "qv_show/flashes.hpp"
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -25,6 +26,13 @@ TEST(Veils, PulseFasterBeforeTheTurnFlashWhenItStartsAndFadeAfterIt) {
         return count;
     };
     EXPECT_LT(pulses(100, 200), pulses(299, 399));
+    for (const auto part : {&VeilLight::veil, &VeilLight::rim}) {
+        Flashes flashes;
+        for (int t = 100; t < 540; ++t) {
+            flashes.see(t, veil_light(twist, static_cast<float>(t)).*part);
+            EXPECT_FALSE(flashes.harms(t)) << t;
+        }
+    }
     EXPECT_GT(veil_light(twist, 400).veil, 1);
     EXPECT_EQ(veil_light(twist, 450).rim, 1);
     EXPECT_EQ(veil_light(twist, 515).rim, 0.5f);

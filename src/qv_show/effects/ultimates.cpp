@@ -82,9 +82,9 @@ void shine(const Work& work) {
 // An outburst runs through the whole room, wave after wave.
 void radiate(const Work& work) {
     work.glows.flares.push_back(
-        {work.chest(), {0.45f, 1, 0.15f}, 1.2e6f * (0.7f + 0.3f * std::sin(25 * work.since)), work.radius});
-    for (std::uint32_t i = 0; i < 4; ++i) {
-        const float way = 1.4f * work.since - 0.3f * static_cast<float>(i), out = way - std::floor(way), left = 1 - out;
+        {work.chest(), {0.45f, 1, 0.15f}, 1.2e6f * (0.7f + 0.3f * std::sin(12 * work.since)), work.radius});
+    for (const float behind : {0.0f, 0.5f}) {
+        const float way = 1.4f * work.since - behind, out = way - std::floor(way), left = 1 - out;
         if (way < 0) continue;
         work.glows.hoop(work.body.feet + work.body.up * 0.08f, work.body.up, 0.6f + work.radius * out,
                         ray_green * (1.5f * left * left * left));

@@ -85,11 +85,13 @@ VeilLight veil_light(const Twist& twist, float time) {
     const auto warn = static_cast<float>(twist.warn), seal = static_cast<float>(twist.seal),
                commit = static_cast<float>(twist.commit);
     if (time < seal) {
-        const float left = (seal - time) / 60, since = std::max(time - warn, 0.0f);
-        const float pace = 4 / (left + 0.5f) + 2;  // a second
-        const float wave = 0.5f * std::sin(2 * engine::pi * pace * since / 60) + 0.5f;
-        const float blink = static_cast<int>(since) / 15 % 2 == 0 ? 1.05f : 0.62f;
-        return {(0.05f + 0.1f * wave * wave) * blink, 0.18f + 0.82f * wave * wave};
+        // From one pulse a second to `quickest`, counted back from the start of the turn, whose flash is the last one.
+        // More than three flashes a second can harm people.
+        constexpr float quickest = 8 / 3.0f;
+        const float left = (seal - time) / 60, whole = std::max((seal - warn) / 60, left);
+        const float pulses = left * (quickest - (quickest - 1) * left / (2 * whole));
+        const float wave = 0.5f + 0.5f * std::cos(2 * engine::pi * pulses);
+        return {0.05f + 0.1f * wave * wave, 0.18f + 0.82f * wave * wave};
     }
     if (time < commit) {
         const float since = time - seal;

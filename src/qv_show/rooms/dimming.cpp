@@ -24,10 +24,10 @@ float level_after(Tick age) {
     return age >= all ? 0 : static_cast<float>(8 - 8 * age / all) / 8;
 }
 
-// In the last moments before the lights go out they flicker.
+// In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people.
 bool flickers(const Scene& scene, Room room) {
     for (const Blackout& blackout : scene.sim.calendar->blackouts)
-        if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick) return scene.sim.tick / 10 % 2 == 1;
+        if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick) return scene.sim.tick / 15 % 2 == 1;
     return false;
 }
 
