@@ -51,7 +51,8 @@ vec4 smoothed(ivec2 at, vec2 uv) {
     float sw = seen(texelFetch(picture, clamp(at + ivec2(-1, 1), ivec2(0), last), 0));
     float se = seen(texelFetch(picture, min(at + ivec2(1, 1), last), 0));
     float here = seen(m);
-    float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, max(max(nw, ne), max(sw, se)));
+    float brightest = max(max(nw, ne), max(sw, se));
+    float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, brightest);
 
     vec2 along = vec2(sw + se - nw - ne, nw + sw - ne - se);
     float least = min(abs(along.x), abs(along.y)) + max((nw + ne + sw + se) * 0.03125, 0.0078125);
@@ -60,7 +61,9 @@ vec4 smoothed(ivec2 at, vec2 uv) {
     vec4 far = 0.5 * near + 0.25 * (texture(picture, uv - along * 0.5) + texture(picture, uv + along * 0.5));
     float reached = seen(far);
     vec4 blended = reached < low || reached > high ? near : far;
-    return high - low < max(0.0312, high * 0.063) ? m : blended;
+    // A star is no edge: it would become a cross.
+    bool star = here > 2 * brightest;
+    return star || high - low < max(0.0312, high * 0.063) ? m : blended;
 }
 
 vec3 aces(vec3 c) {

@@ -322,6 +322,8 @@ void Renderer::Inside::look_through(View& view) {
             Mat4{{Vec4{1, 0, 0, 0}, Vec4{0, 1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{aside.x, aside.y, 0, 1}}} * view.clip;
     }
     block.eye = with_w(camera.place.translation, frame.seconds);
+    block.fog_start.z = 1 / static_cast<float>(view.area.width);
+    block.fog_start.w = 1 / static_cast<float>(view.area.height);
     block.ambient = gathered(frame.ambient, view.exposure);
     if (frame.sun) {
         block.sun_towards = with_w(normalized(frame.sun->towards), 0);
@@ -472,8 +474,6 @@ void Renderer::Inside::draw_corners(View& view) {
     device.end();
     view.corners = shade_corners(device, targets, screens, view.camera, xyz(view.block.sun_towards), depth, passes);
     targets.give_back(depth);
-    view.block.fog_start.z = 1 / static_cast<float>(view.area.width);
-    view.block.fog_start.w = 1 / static_cast<float>(view.area.height);
 }
 
 // What the shaders of all that follows read.

@@ -54,7 +54,7 @@ void paint_sky(ClientState& state, std::uint64_t match_seed) {
     MatchSky& sky = state.sky;
     if (std::exchange(sky.seed, match_seed) == match_seed) return;
     sky.pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(match_seed));
-    qv_show::sky::Rules rules{.points = 600};
+    qv_show::sky::Rules rules{.points = 3000};
     if (const auto& cover = state.launch.play()->cover) {
         const cli::Size size = state.launch.args.size;
         sky.pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
@@ -86,7 +86,7 @@ void show_sky(ClientState& state, const View& view) {
     const float seconds = std::max((static_cast<float>(frame.tick) - frame.gap) / 60, 0.0f);
     qv_show::sky::place_comets(view, seconds);
     constexpr float pace = engine::radians(0.005f);  // a second: a few degrees in a match
-    turn_sky(view, engine::about_axis(sky.pattern.pole, pace * seconds));
+    turn_sky(view, state.battle->eye.place.translation, engine::about_axis(sky.pattern.pole, pace * seconds));
 }
 
 void light_surroundings(ClientState& state, const View& view) {

@@ -241,11 +241,11 @@ void hang_sky(const View& view, engine::asset::Image sky) {
     });
 }
 
-void turn_sky(const View& view, engine::Quat rotation) {
+void turn_sky(const View& view, Vec3 eye, engine::Quat rotation) {
     view.each<engine::ecs::With<MatchCamera>, Write<scene::Camera>>([&](Write<scene::Camera> camera) {
         if (auto& sky = camera.unmarked().lens.sky) sky->rotation = rotation;
     });
-    qv_show::sky::turn_stars(view, rotation);
+    qv_show::sky::turn_stars(view, eye, rotation);
 }
 
 }  // namespace qv_game

@@ -12,6 +12,6 @@ void add_match_camera(ClientState& state, const engine::ecs::View& view);
 void place_camera(ClientState& state, const engine::ecs::View& view);
 
 void hang_sky(const engine::ecs::View& view, engine::asset::Image sky);
-void turn_sky(const engine::ecs::View& view, engine::Quat rotation);
+void turn_sky(const engine::ecs::View& view, Vec3 eye, engine::Quat rotation);
 
 }  // namespace qv_game

@@ -15,6 +15,6 @@ struct Star {
 
 // They take the place of those that were there.
 void spawn_stars(const engine::ecs::View& view, const std::vector<Star>& stars);
-void turn_stars(const engine::ecs::View& view, engine::Quat rotation);
+void turn_stars(const engine::ecs::View& view, engine::Vec3 eye, engine::Quat rotation);
 
 }  // namespace qv_show::sky
