@@ -1,6 +1,6 @@
 """What fighters of several races wear."""
 
-from math import cos, pi, sin, tau
+from math import copysign, cos, pi, sin, tau
 
 from clips import smooth
 from figure import block, chain, tube
@@ -167,6 +167,19 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
         "suit",
         60,
     )
+
+
+def sleeves(figure, rings, deep, smooth=50):
+    """Over the forearms, down to an open hem: one's own eyes look `deep` metres into them."""
+    hem, wide, thick, x, z = rings[-1]
+    lining = [(hem, wide - 0.008, thick - 0.008, x, z), (hem + deep, 0.8 * wide, 0.8 * thick, x, z)]
+
+    def cloth(spot):
+        across = copysign(abs(spot.at[0]) - x, spot.at[0]) * spot.normal[0] + (spot.at[2] - z) * spot.normal[2]
+        inside = spot.at[1] > hem + 0.001 and (across < 0 or spot.normal[1] < -0.9)
+        return times(figure.deep(spot), 0.3) if inside else figure.armour(spot)
+
+    figure.pair(lambda: tube(rings + lining, 12), "forearm", cloth, smooth=smooth)
 
 
 def boots(figure, paint=None, wide=1.0, high=0.16):

@@ -2,7 +2,7 @@
 
 from math import atan2, cos, sin, tau
 
-from armour import boots, colour, hand, hood, in_hood, mantle, pleats, ridge, suit
+from armour import boots, colour, hand, hood, in_hood, mantle, pleats, ridge, sleeves, suit
 from figure import Figure, chain, skirt, tube
 from paint import times
 from shape import Shape
@@ -90,18 +90,10 @@ def cult():
         "upper_arm",
         smooth=60,
     )
-    f.pair(
-        lambda: tube(
-            [
-                (1.15, 0.07, 0.076, 0.215, 0),
-                (1.02, 0.088, 0.098, 0.226, -0.01),
-                (0.93, 0.104, 0.12, 0.234, -0.016),
-                (0.925, 0.075, 0.09, 0.23, -0.012),
-            ],
-            12,
-        ),
-        "forearm",
-        smooth=50,
+    sleeves(
+        f,
+        [(1.15, 0.07, 0.076, 0.215, 0), (1.02, 0.088, 0.098, 0.226, -0.01), (0.927, 0.104, 0.12, 0.234, -0.016)],
+        deep=0.09,
     )
     f.put(hood(HOOD), "head", lambda spot: (0, 0, 0) if in_hood(spot, EYES) else f.armour(spot), smooth=55)
     f.put(Shape().ball((0, 1.67, 0.045), (0.07, 0.115, 0.06), detail=1), "head", f.suit, "suit", smooth=70)

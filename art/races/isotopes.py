@@ -2,7 +2,7 @@
 
 from math import cos, sin, tau
 
-from armour import boots, colour, hand, suit
+from armour import boots, colour, hand, sleeves, suit
 from figure import Figure, chain, tube
 from shape import Shape
 
@@ -56,17 +56,15 @@ def isotopes():
         "upper_arm",
         smooth=60,
     )
-    f.pair(
-        lambda: tube(
-            [
-                (1.15, 0.07, 0.075, 0.222, 0),
-                (1.06, 0.085, 0.088, 0.224, 0),
-                (0.95, 0.08, 0.084, 0.222, 0),
-                (0.915, 0.06, 0.066, 0.218, 0),
-            ],
-            12,
-        ),
-        "forearm",
+    sleeves(
+        f,
+        [
+            (1.15, 0.07, 0.075, 0.222, 0),
+            (1.06, 0.085, 0.088, 0.224, 0),
+            (0.95, 0.08, 0.084, 0.222, 0),
+            (0.915, 0.062, 0.068, 0.218, 0),
+        ],
+        deep=0.04,
         smooth=60,
     )
     f.pair(
