@@ -37,6 +37,14 @@ std::optional<std::string> text_in(const Json& object, const char* name) {
     return object[name].get<std::string>();
 }
 
+std::vector<Role> roles_in(const Json& object, const char* name) {
+    std::vector<Role> roles;
+    if (object.contains(name) && object[name].is_array())
+        for (const Json& word : object[name])
+            if (auto role = word.is_string() ? role_of(word.get<std::string>()) : std::nullopt) roles.push_back(*role);
+    return roles;
+}
+
 std::expected<Kind, std::string> read_kind(const Json& json) {
     auto name = text_in(json, "kind");
     if (!name) return Error("a kind without a name");
@@ -54,10 +62,8 @@ std::expected<Kind, std::string> read_kind(const Json& json) {
         if (!biome) return Error(*name + ": unknown home " + *home);
         kind.home = *biome;
     }
-    if (json.contains("roles") && json["roles"].is_array())
-        for (const Json& word : json["roles"])
-            if (auto role = word.is_string() ? role_of(word.get<std::string>()) : std::nullopt)
-                kind.roles.push_back(*role);
+    kind.roles = roles_in(json, "roles");
+    kind.gives_way = roles_in(json, "gives_way");
     return kind;
 }
 

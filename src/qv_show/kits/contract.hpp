@@ -26,7 +26,8 @@ std::string_view biome_word(std::uint8_t biome);
 
 struct Kind {
     std::string name;
-    std::vector<Role> roles;  // that every variant has
+    std::vector<Role> roles;      // that every variant has
+    std::vector<Role> gives_way;  // to an eye that comes near, as a canopy does
     std::uint32_t variants = 1;
     Form form = Form::box;
     std::uint8_t home = every_kit;  // the biome whose kit draws the kind where the room's own does not

@@ -55,16 +55,21 @@ Transform inside(const Transform& outer, const Transform& inner) {
 }
 
 // Small parts are not worth drawing far away.
-std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, Vec3 half_size, Vec3 scale, bool ornament,
-                                                     PropReach reach) {
+std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, bool gives_way, Vec3 half_size, Vec3 scale,
+                                                     bool ornament, PropReach reach) {
     engine::render::VisibleRange range{.hazy = true};
+    const float largest = std::max({half_size.x * scale.x, half_size.y * scale.y, half_size.z * scale.z});
     if (part.canopy) {
-        const float largest = std::max({half_size.x * scale.x, half_size.y * scale.y, half_size.z * scale.z});
         range = range_of_crown(largest);
     } else if (ornament || part.role == kits::Role::overlay || part.role == kits::Role::detail) {
         if (reach.details <= 0) return std::nullopt;
         range.out_start = reach.details;
         range.out_end = reach.details + 6;
+        if (gives_way) {
+            range.in_start = 0.9f * largest;
+            range.in_end = largest + 0.6f;
+            range.from_bounds = true;
+        }
     }
     return range;
 }
@@ -145,6 +150,7 @@ void Wardrobe::hang(Biome biome) {
     std::size_t triangles = 0;
     for (kits::Model& model : kit.models) {
         Model& hung = rail.models[{model.kind, model.form, model.variant}];
+        const auto kind = kind_of(model.kind, model.form);
         for (kits::Part& part : model.parts) {
             Part& out = hung.emplace_back();
             engine::asset::Bounds bounds;
@@ -164,12 +170,19 @@ void Wardrobe::hang(Biome biome) {
                 out.primitives.push_back({Handle(std::move(primitive.mesh)), std::move(faceted), primitive.surface});
             }
             out.half_size = bounds.half_size();
+            out.gives_way =
+                kind != contract_.kinds.end() && std::ranges::find(kind->gives_way, part.role) != kind->gives_way.end();
             part.primitives.clear();
             out.shape = std::move(part);
         }
     }
     log.info("kits: {} ready, {} models, {} triangles", word, rail.models.size(), triangles);
     decision.info("kits {}=ready models={} triangles={}", word, rail.models.size(), triangles);
+}
+
+std::vector<kits::Kind>::const_iterator Wardrobe::kind_of(std::string_view name, Form form) const {
+    return std::ranges::find_if(contract_.kinds,
+                                [&](const kits::Kind& each) { return each.name == name && each.form == form; });
 }
 
 void Wardrobe::tell_once(std::string line) {
@@ -179,8 +192,7 @@ void Wardrobe::tell_once(std::string line) {
 
 const Wardrobe::Model* Wardrobe::model(Biome biome, std::string_view kind, Form form, std::uint64_t seed, Biome& from) {
     if (contract_.kinds.empty()) return nullptr;
-    const auto known = std::ranges::find_if(
-        contract_.kinds, [&](const kits::Kind& each) { return each.name == kind && each.form == form; });
+    const auto known = kind_of(kind, form);
     const std::string_view word = kits::name_of(form);
     if (known == contract_.kinds.end()) {
         tell_once(fmt::format("the contract has no model {}.{}; the primitive is drawn", kind, word));
@@ -232,7 +244,8 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
             const bool is_covered = mirrors_shots && from != Biome::CrystalCanyon;
             if (is_covered && part.shape.role == kits::Role::overlay) continue;
             const Transform placed = kits::placed(part.shape, stand.size);
-            const auto range = range_of(part.shape, part.half_size, placed.scale, stand.form == Form::deco, reach);
+            const auto range =
+                range_of(part.shape, part.gives_way, part.half_size, placed.scale, stand.form == Form::deco, reach);
             if (!range) continue;
             dressed.triangles += part.triangles;
             for (const Part::Primitive& primitive : part.primitives) {

@@ -52,6 +52,7 @@ class Wardrobe {
     struct Part {
         kits::Part shape;  // without its meshes
         Vec3 half_size;
+        bool gives_way = false;
         struct Primitive {
             Handle<engine::asset::Mesh> mesh;
             Handle<engine::asset::Mesh> faceted;  // for things that mirror shots, if there are any
@@ -75,6 +76,7 @@ class Wardrobe {
         bool hung = false;
     };
 
+    std::vector<kits::Kind>::const_iterator kind_of(std::string_view name, kits::Form form) const;
     void tell_once(std::string line);
     void hang(Biome biome);
     const Model* model(Biome biome, std::string_view kind, kits::Form form, std::uint64_t seed, Biome& from);

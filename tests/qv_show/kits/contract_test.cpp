@@ -39,9 +39,11 @@ TEST(Contract, FaultsAreNamed) {
     EXPECT_EQ(fault(R"({"kinds": [], "version": 1})"), "no budget prop_max_triangles");
 
     auto good = read_contract(with(
-        R"({"kind": "Rock", "form": "post", "variants": 2, "home": "lagoon", "roles": ["body", "glow", 3, "crown"]})"));
+        R"({"kind": "Rock", "form": "post", "variants": 2, "home": "lagoon", "roles": ["body", "glow", 3, "crown"],
+            "gives_way": ["crown"]})"));
     ASSERT_TRUE(good);
     EXPECT_EQ(good->kinds.front().roles, (std::vector{Role::body, Role::crown}));
+    EXPECT_EQ(good->kinds.front().gives_way, std::vector{Role::crown});
     EXPECT_EQ(good->kinds.front().home, 1);
 }
 
