@@ -26,7 +26,8 @@ constexpr float ahead = 6;                                  // metres from the e
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
-constexpr float out_again = 4;                              // a second, when a wall gives way
+constexpr float out_again = 4;                              // metres a second, when a wall gives way …
+constexpr float in_again = 25;                              // … and when one comes between
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float outside_angle = engine::radians(45);
@@ -145,9 +146,9 @@ struct Near {
     float near = 0;
 };
 
-// In at once, for a wall does not wait; out again slowly.
+// In quickly, for a wall does not wait, but not in one leap: a pillar may come between at any time. Out again slowly.
 void go(float& now, float goal, const FollowWish& wish) {
-    now = wish.eased ? std::min(goal, now + out_again * wish.seconds) : goal;
+    now = wish.eased ? std::clamp(goal, now - in_again * wish.seconds, now + out_again * wish.seconds) : goal;
 }
 
 // With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which

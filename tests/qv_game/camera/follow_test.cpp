@@ -125,6 +125,35 @@ TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
     EXPECT_LT(without_him, pictures / 15);
 }
 
+// Who runs through all rooms passes many pillars.
+TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
+    const Sim& sim = *battle->sim();
+    Body& body = battle->shown.fighters[battle->player];
+    const auto site = qv_sim::sim::site(sim);
+    wish.eased = true;
+    wish.seconds = 1 / 60.0f;
+    float farthest = 0;
+    for (Room room = 0; room < 24; ++room)
+        for (float row = 2; row < 19; ++row) {
+            Follow kept;
+            std::optional<Vec3> last;
+            for (float way = 2; way < 18; way += 0.1f) {
+                body.feet = floor_point(site, room, {way, row});
+                body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
+                if (!can_stand(site, body.feet, sim.arena->fighter)) {
+                    last.reset();
+                    kept = {};
+                    continue;
+                }
+                wish.view = engine::normalized(floor_point(site, room, {way + 1, row}) - body.feet);
+                const Vec3 now = follow(kept, sim, battle->shown, wish).place.translation - body.feet;
+                if (last) farthest = std::max(farthest, distance(now, *last));
+                last = now;
+            }
+        }
+    EXPECT_LT(farthest, 0.9f);  // metres a frame; a leap is 1.5 and more
+}
+
 TEST_F(FollowTest, NobodyLooksThroughAScopeFromBehindHisBack) {
     wish.scope = true;
     const Eye seen = eye();
