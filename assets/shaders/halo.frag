@@ -5,7 +5,9 @@
 
 void main() {
     Surface s = read_surface();
-    float facing = abs(dot(s.normal, normalize(view.eye.xyz - in_position)));
+    // Only the way across the rod counts, also for whoever looks along it.
+    vec3 rod = normalize(vec3(in_row_x.z, in_row_y.z, in_row_z.z)), eye = view.eye.xyz - in_position;
+    float facing = abs(dot(s.normal, normalize(eye - rod * dot(eye, rod))));
     s.colour.rgb *= facing * facing * facing;
     pixel = lit(s);
 }

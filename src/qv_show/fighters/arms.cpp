@@ -199,15 +199,22 @@ void show_arms(const View& view, const Scene& scene) {
         visibility->set(shown && nodes != nullptr ? scene::Visibility::inherited : scene::Visibility::hidden);
     if (nodes != nullptr && !arms.dressed) dress(view, *nodes, arms);
     if (!shown || nodes == nullptr) return;
+    put_down_first(scene, arms.held, fighter);
+    const auto old = arms.held.thing;
     hold(view, scene, fighter, arms.hand, arms.held, with_cube);
+    if (fighter.switch_left > 0 && arms.held.thing != old) {  // below the picture, where nobody sees how they go over
+        arms.stance.reset();
+        arms.gait.moved = false;
+    }
     tell_end(view, scene, arms);
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();
         const engine::asset::Model& model = moved.model.get()->data;
         follow_grip(scene, fighter, model, with_cube, arms);
         view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
-        // The whole arm swings a blade: what the body does with it is too far from the eyes.
+        // The whole arm swings a blade and goes down: what the body does then is too far from the eyes.
         if (fighter.in_hand == Weapon::Sword) fighter.cooling = {};
+        fighter.switch_left = 0;
         animate(arms.gait, scene, fighter, model, moved.playing);
         std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups != trunk; });
     }

@@ -71,6 +71,11 @@ float since_attack(const Scene& scene, const Fighter& fighter);
 // The share of a reload that is done.
 float reloaded(const Scene& scene, const Fighter& fighter);
 
+// Who changes weapons puts the old one down in this share of the time, then the new one comes up.
+inline constexpr float puts_down = 0.35f;
+float changed(const Scene& scene, const Fighter& fighter);  // the share that is done
+float lowered(float changed);                               // how far down the hands are then
+
 // In ticks, since its last grenade left the hand; none when the arm is through with it.
 std::optional<float> since_throw(const Scene& scene, const Fighter& fighter);
 inline constexpr float throw_ticks = 24;

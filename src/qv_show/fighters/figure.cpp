@@ -154,9 +154,11 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
     const float way = role.heat - figure.glow;
     figure.glow += scene.eased ? std::clamp(way, -scene.seconds / cools, scene.seconds / heats) : way;
     paint(view, figure, role.opacity, role.shine);
+    Fighter as = role.fighter;
+    put_down_first(scene, figure.held, as);
     if (figure.plain) {
         pose_capsule(view, scene, entity, role);
-        hold(view, scene, role.fighter, figure.hand, figure.held, role.empty);
+        hold(view, scene, as, figure.hand, figure.held, role.empty);
         return true;
     }
     if (figure.model == Entity{}) figure.model = entity;
@@ -173,11 +175,11 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
         paint(view, figure, role.opacity, role.shine);
     }
     soak(view, scene, figure, role);
-    hold(view, scene, role.fighter, figure.hand, figure.held, role.empty);
+    hold(view, scene, as, figure.hand, figure.held, role.empty);
     if (auto animator = view.write<scene::Animator>(nodes->all.front());
         animator && (!role.still || (*animator)->playing.empty())) {
         scene::Animator& moved = animator->edit();
-        animate(figure.gait, scene, role.fighter, moved.model.get()->data, moved.playing);
+        animate(figure.gait, scene, as, moved.model.get()->data, moved.playing);
     }
     return true;
 }

@@ -42,7 +42,7 @@ struct RodRing {
     float light = 1;
 };
 constexpr std::array<RodRing, 4> capped{{{0, 0.6f, {0, 0, -2}}, {0.01f, 1, {}}, {0.97f, 1, {}}, {1, 0.25f, {0, 0, 1}}}};
-constexpr std::array<RodRing, 4> fading{{{0, 1, {}, 0}, {0.06f, 1, {}}, {0.9f, 1, {}}, {1, 0.6f, {}, 0}}};
+constexpr std::array<RodRing, 4> fading{{{0, 0.5f, {}, 0.3f}, {0.12f, 1, {}}, {0.78f, 1, {}}, {1, 0.3f, {}, 0}}};
 
 // Round z, from 0 to 1.
 Mesh rod(float radius, const std::array<RodRing, 4>& rings = capped, std::uint32_t sides = 10) {
@@ -111,16 +111,15 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
     held.blade =
         view.spawn_child(held.item, Transform{{0, 0, grip_end}, {}, {1, 1, 0.001f}}, scene::Visibility::inherited);
     add(held.blade, sabers.core, sabers.white, 0, 1, 1);
-    add(held.blade, sabers.halo, sabers.glows[light], 0, 1.005f, 0.75f);
-    add(held.blade, sabers.halo, sabers.hazes[light], 0, 1.02f, 2.4f);
+    add(held.blade, sabers.halo, sabers.glows[light], 0, 1.03f, 0.9f);
+    add(held.blade, sabers.halo, sabers.hazes[light], 0, 1.05f, 2);
     held.tip = view.spawn_child(held.blade, Transform{{0, 0, 1}}, scene::Visibility::inherited);
 }
 
-// A blade grows out of its grip while the hand comes up with it.
+// A blade grows out of its grip while the hand comes up with it, and goes back while it is put down.
 float drawn_out(const Scene& scene, const Fighter& fighter) {
-    const auto whole = static_cast<float>(scene.sim.config->weapons.switch_time.count);
-    const float left = (static_cast<float>(fighter.switch_left) - scene.frame.gap) / std::max(whole, 1.0f);
-    return std::clamp(1.6f * (1 - left), 0.001f, 1.0f);
+    const float done = changed(scene, fighter), left = 1 - lowered(done);
+    return std::clamp(done < puts_down ? left : 1.6f * left, 0.001f, 1.0f);
 }
 
 void draw_out(const View& view, Entity blade, float share) {
@@ -172,6 +171,11 @@ std::string item_model_of(Weapon weapon) {
     return fmt::format("models/items/{}.glb", kits::name_of(static_cast<kits::Item>(weapon)));
 }
 
+void put_down_first(const Scene& scene, const Held& held, Fighter& as) {
+    if (held.thing && *held.thing != kits::Item::grenade && changed(scene, as) < puts_down)
+        as.in_hand = static_cast<Weapon>(*held.thing);
+}
+
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
     if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter));
     const auto thing = empty ? std::nullopt : thing_in_hand(scene, fighter);
@@ -210,6 +214,7 @@ void paint(const View& view, Held& held, engine::Vec4 colour) {
         for (Entity node : nodes->all)
             for (Entity part : view.world().children(node))
                 if (view.get<scene::Drawn>(part) != nullptr) held.parts.push_back(part);
+    if (held.blade) colour.w *= colour.w * colour.w;  // a third of its light would be as white as all of it
     if (held.parts.empty() || colour == held.colour) return;
     held.colour = colour;
     for (Entity part : held.parts)

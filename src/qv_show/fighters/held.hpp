@@ -35,6 +35,8 @@ struct Held {
     engine::ecs::Entity magazine;  // the part of a weapon that goes with the left hand then
     Vec3 magazine_end;             // where the hand takes it
 };
+// Until the old weapon is down, who changes it is shown as if it still were the one in hand.
+void put_down_first(const Scene& scene, const Held& held, Fighter& as);
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
           Held& held, bool empty = false);
 

@@ -120,17 +120,15 @@ void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
 }
 
 // The share of the way down, while the hands change what they hold.
-float lowered(const Scene& scene, const Fighter& fighter) {
-    const auto& weapons = scene.sim.config->weapons;
-    const auto share = [&](float left, std::uint32_t whole) {
-        return whole == 0 ? 0 : std::clamp((left - scene.frame.gap) / static_cast<float>(whole), 0.0f, 1.0f);
-    };
+float way_down(const Scene& scene, const Fighter& fighter) {
     // An arm that has thrown goes down empty and comes up with the next thing.
     if (const auto since = since_throw(scene, fighter))
         return std::clamp((*since - 14) / (throw_ticks - 14), 0.0f, 1.0f);
-    const bool grenade = fighter.hand.state == HandState::lowering || fighter.hand.state == HandState::raising;
-    const float way = std::max(share(static_cast<float>(fighter.switch_left), weapons.switch_time.count),
-                               grenade ? share(fighter.hand.lowered, weapons.grenade.lower_time.count) : 0);
+    float way = lowered(changed(scene, fighter));
+    const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.lower_time.count);
+    if (fighter.hand.state == HandState::lowering)
+        way = std::max(way, (fighter.hand.lowered - scene.frame.gap) / whole);
+    if (fighter.hand.state == HandState::raising) way = std::max(way, (fighter.hand.lowered + scene.frame.gap) / whole);
     return smooth(way);
 }
 
@@ -169,7 +167,7 @@ Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter) {
     add_reload(scene, fighter, swayed);
     add_hit(scene, fighter, swayed);
     add_turns(sway, scene, fighter, swayed);
-    const float down = lowered(scene, fighter);
+    const float down = way_down(scene, fighter);
     swayed.at += Vec3{0.05f, -0.38f, 0.05f} * down;
     swayed.turn.x -= 0.7f * down;
     return swayed;
