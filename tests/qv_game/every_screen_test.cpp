@@ -174,9 +174,9 @@ TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
 }
 
 // The window and how many pixels a unit of the phone has.
-constexpr std::pair<Vec2, float> phones[] = {{sizes[0], 1.0f},      {sizes[1], 1.0f},     {sizes[2], 1.0f},
-                                             {{2400, 1080}, 2.75f}, {{1280, 720}, 2},     {{1280, 590}, 1.55f},
-                                             {{1334, 750}, 1.67f},  {{2732, 2048}, 1.65f}};
+constexpr std::pair<Vec2, float> phones[] = {{sizes[0], 1.0f},      {sizes[1], 1.0f},      {sizes[2], 1.0f},
+                                             {{2400, 1080}, 2.75f}, {{1280, 720}, 2},      {{1280, 590}, 1.55f},
+                                             {{1334, 750}, 1.67f},  {{2732, 2048}, 1.65f}, {{1080, 2400}, 2.75f}};
 
 TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
     play_with(Hands::fingers);

@@ -183,9 +183,12 @@ int kind_of(const Menu& menu) {
     return static_cast<int>(page.index()) * 16 + detail;
 }
 
-// A row of a phone's pages is an eighth of the screen, but always fit for a finger.
+// A row of a phone's pages is an eighth of the screen, but always fit for a finger. Where the phone stands upright it is
+// smaller: else there is no room beside each other for what belongs together.
 float row_of(const PhonePages& phone, Vec2 pixels) {
-    return std::clamp((pixels.y / phone.scale - 8) / 8, 48.0f, 64.0f);
+    constexpr float narrowest = 720;
+    const Vec2 screen = pixels * (1 / phone.scale);
+    return std::min(std::clamp((screen.y - 8) / 8, 48.0f, 64.0f), screen.x * qv_show::phone::row / narrowest);
 }
 
 void draw_page(const Kit& kit, const auto& page, const Choices& choices, const TouchArea&) {

@@ -406,38 +406,45 @@ struct Painter {
                  [&] { hud::draw_board(tree, *view.board); });
     }
 
-    // The table on the right, beside it how it ended and what comes next.
+    // The table on the right, or below on an upright phone; beside it how it ended and what comes next.
     void result() const {
         const ResultView& end = *view.result;
+        const bool upright = tree.size().x < tree.size().y;
+        const Box told{.flow = Flow::column,
+                       .basis = units(0),
+                       .gap = 12,
+                       .grow = 1,
+                       .along = Place::centre,
+                       .across = Place::centre};
         constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, amber{1, 0.55f, 0.1f, 1};
-        tree.box(
-            {.padding = sides(buttons.safe.left + 12, 8),
-             .gap = 20,
-             .across = Place::centre,
-             .pin = Pin{units(0), units(0), units(0), units(0)},
-             .fill = black(end.first_glance ? 0.0f : 0.6f)},
-            [&] {
-                tree.box({.flow = Flow::column, .basis = units(0), .gap = 12, .grow = 1, .across = Place::centre}, [&] {
-                    const auto line = [&](const std::string& text, float size, Vec4 colour) {
-                        if (!text.empty())
-                            tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
-                    };
-                    line(end.title.text, 40, end.title.colour);
-                    line(end.subtitle, 18, cyan);
-                    line(end.death, 15, {1, 0.3f, 0.25f, 1});
-                    line(end.place, 15, white(1));
-                    line(end.headshots, 16, amber);
-                    tree.box({.flow = Flow::column, .margin = sides(0, 8), .gap = 12}, [&] {
-                        for (const auto& one : buttons.keys) key(one, &one == &buttons.keys.front());
-                    });
-                    line(end.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
+        const Box whole{.flow = upright ? Flow::column : Flow::row,
+                        .padding = sides(buttons.safe.left + 12, 8),
+                        .gap = 20,
+                        .across = Place::centre,
+                        .pin = Pin{units(0), units(0), units(0), units(0)},
+                        .fill = black(end.first_glance ? 0.0f : 0.6f)};
+        tree.box(whole, [&] {
+            tree.box(told, [&] {
+                const auto line = [&](const std::string& text, float size, Vec4 colour) {
+                    if (!text.empty())
+                        tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
+                };
+                line(end.title.text, 40, end.title.colour);
+                line(end.subtitle, 18, cyan);
+                line(end.death, 15, {1, 0.3f, 0.25f, 1});
+                line(end.place, 15, white(1));
+                line(end.headshots, 16, amber);
+                tree.box({.flow = Flow::column, .margin = sides(0, 8), .gap = 12}, [&] {
+                    for (const auto& one : buttons.keys) key(one, &one == &buttons.keys.front());
                 });
-                if (end.first_glance)
-                    tree.box({.basis = units(0), .grow = 1});
-                else if (!end.board.rows.empty())
-                    tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .shrink = 0}),
-                             [&] { hud::draw_rows(tree, end.board, 14, end.board.rows.size() > 16 ? 1.5f : 4); });
+                line(end.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
             });
+            if (end.first_glance)
+                tree.box({.basis = units(0), .grow = 1});
+            else if (!end.board.rows.empty())
+                tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .shrink = 0}),
+                         [&] { hud::draw_rows(tree, end.board, 14, end.board.rows.size() > 16 ? 1.5f : 4); });
+        });
     }
 };
 
