@@ -9,6 +9,7 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/tutorial.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_game {
@@ -28,7 +29,11 @@ void put_course(qv_show::LessonView& lesson, const Battle& battle) {
     const qv_sim::sim::Sim& sim = *battle.sim();
     const auto* step = qv_sim::mode::current_step(sim);
     if (step == nullptr) return;
-    const bool waits = std::holds_alternative<qv_sim::config::done::Next>(step->done);
+    namespace done = qv_sim::config::done;
+    const bool waits = std::holds_alternative<done::Next>(step->done);
+    const bool upright =
+        std::holds_alternative<done::Sprinted>(step->done) || std::holds_alternative<done::Jumped>(step->done);
+    if (upright && sim.fighters[battle.player].crouched) lesson.line.text = words("lesson.upright");
     if (waits) lesson.next = key_hint("Next", words("lesson.next"));
     lesson.hint = key_hint("Skip", words("lesson.skip"));
     if (battle.lesson.step > 0)

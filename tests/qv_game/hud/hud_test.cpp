@@ -5,6 +5,7 @@
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/hud/lines.hpp"
+#include "qv_game/menu/lessons.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -51,6 +52,19 @@ TEST(Hud, TellsWhatHoldsOne) {
         const auto told = statuses_of(sim, own, {});
         ASSERT_FALSE(told.empty()) << key;
         EXPECT_EQ(told.front().text, words(key));
+    }
+}
+
+TEST(Hud, ALessonInRunningOrJumpingTellsWhoCrouchesToStandUp) {
+    for (const auto& [step, waits] : {std::pair{1, false}, {2, true}, {3, true}, {4, false}}) {
+        qv_film::Scenario scenario{.mode = qv_film::GameMode::Tutorial, .step = static_cast<std::uint16_t>(step)};
+        const auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
+        for (const bool crouched : {false, true}) {
+            battle->host()->sim.fighters[battle->player].crouched = crouched;
+            qv_show::LessonView lesson{.line = {.text = "the step"}};
+            put_course(lesson, *battle);
+            EXPECT_EQ(lesson.line.text, crouched && waits ? words("lesson.upright") : "the step") << step;
+        }
     }
 }
 
