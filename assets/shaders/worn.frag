@@ -16,13 +16,14 @@ void main() {
 
     // What is finer than a pixel is left out.
     float pixel_size = length(fwidth(at));
-    vec2 seen = clamp(1.6 - vec2(7, 26) * pixel_size * 1.6, 0, 1);
-    float stains = cloud(at * 0.9), grain = cloud(at * vec3(7, 0.8, 7)), skin = cloud(at * 26);
+    vec2 seen = clamp(1.6 - vec2(11.2, 41.6) * pixel_size, 0, 1);
+    // The skin lies askew, or its cells would be seen where light only grazes it.
+    float stains = cloud(at * 0.9), grain = cloud(at * vec3(7, 0.8, 7)), skin = cloud(at * 24 + at.yzx * 13);
     float worn = (stains - 0.5) * 0.5 + (grain - 0.5) * 0.42 * seen.x + (skin - 0.5) * 0.1 * seen.y;
     s.colour.rgb *= 1 + custom[0].x * worn;
     s.roughness = clamp(s.roughness + 0.25 * custom[0].x * (stains - 0.5), 0.1, 1);
 
-    float height = custom[0].y * (grain * 0.02 * seen.x + skin * 0.004 * seen.y);
+    float height = custom[0].y * (grain * 0.02 * seen.x + skin * 0.0025 * seen.y);
     vec3 right = dFdx(in_position), down = dFdy(in_position);
     vec3 a = cross(down, s.normal), b = cross(s.normal, right);
     float area = dot(right, a);

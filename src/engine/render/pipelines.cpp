@@ -43,6 +43,7 @@ struct Pipelines::Choice {
     std::uint8_t vertex = 0, fragment = 0;  // numbers of the game's own stages
     bool skinned = false;
     bool shades = false;  // else it only writes depth
+    bool casts = false;   // into a shadow map
     gpu::Format colour = gpu::Format::none;
     std::uint8_t samples = 1;
     gpu::Cull cull = gpu::Cull::back;
@@ -59,6 +60,7 @@ struct Pipelines::Choice {
             .add(fragment, 8)
             .add(skinned, 1)
             .add(shades, 1)
+            .add(casts, 1)
             .add(colour, 3)
             .add(samples, 4)
             .add(cull, 2)
@@ -91,6 +93,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
     Choice choice{.vertex = number_of(s.stages.vertex),
                   .skinned = draw.skinned,
                   .shades = pass.purpose == Purpose::scene && draw.fading != Fading::depth,
+                  .casts = pass.purpose == Purpose::shadow,
                   .colour = pass.purpose == Purpose::scene ? pass.format() : gpu::Format::none,
                   .samples = pass.samples,
                   // What casts shadows shows the light its back too, so that thin things have one.
@@ -144,6 +147,8 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
                              .writes_depth = c.alpha < AlphaMode::blend && !c.fades,
                              .writes_colour = c.shades,
+                             // What faces the light aslant lies as deep as a texel's edge, or it would be striped.
+                             .depth_slope_bias = c.casts ? -1.5f : 0,
                              .colour = c.colour,
                              .depth_format = gpu::Format::depth32f,
                              .samples = c.samples};

@@ -135,6 +135,9 @@ class Builder {
         brenic_api::add_quad(mesh, corners, {normal, normal, normal, normal}, colour);
     }
 
+    // Steps in the face are narrow: square to it they would mirror the sky, as a dashed white line from afar.
+    Vec3 bevelled(Vec3 normal) const { return engine::normalized(normal * 0.4f + path_.side); }
+
     void add_slice(float from, float to, Kind kind) {
         const WallPath::Point a = at(from), b = at(to);
         const Vec3 up = engine::normalized(a.up + b.up);
@@ -153,7 +156,7 @@ class Builder {
             quad(meshes_.metal,
                  {corner(a, high, band.depth), corner(b, high, band.depth), corner(b, high, above.depth),
                   corner(a, high, above.depth)},
-                 band.depth < above.depth ? up : up * -1, engine::with_w(colour, 1));
+                 bevelled(band.depth < above.depth ? up : up * -1), engine::with_w(colour, 1));
         }
         const float top = heights_.back();
         quad(meshes_.metal, {corner(a, top, half_), corner(b, top, half_), corner(b, top, 0), corner(a, top, 0)}, up,
@@ -172,7 +175,7 @@ class Builder {
             quad(meshes_.metal,
                  {corner(here, heights_[k], a.depth), corner(here, heights_[k], b.depth),
                   corner(here, heights_[k + 1], b.depth), corner(here, heights_[k + 1], a.depth)},
-                 a.depth < b.depth ? along : along * -1, engine::with_w(colour, 1));
+                 bevelled(a.depth < b.depth ? along : along * -1), engine::with_w(colour, 1));
         }
     }
 
