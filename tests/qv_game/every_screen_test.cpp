@@ -173,6 +173,27 @@ TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
     }
 }
 
+TEST_P(EveryScreen, OfTheTurnsSaysOnEachArrowWhyItIsRefused) {
+    engine::ui::Tree tree;
+    for (const std::string_view why : {"no_layer", "dead", "down", "stasis", "turning", "phase", "too_long", "grenade",
+                                       "ended", "resting", "stamina"})
+        for (const std::size_t size : {2, 3, 4}) {
+            const std::string note(words(fmt::format("turn.no.{}", why)));
+            tree.begin({1280, 720}, 1);
+            qv_show::draw(tree, qv_show::TurnsView{.layers{size, std::string(words("turn.cap.far"))},
+                                                   .size = static_cast<int>(size),
+                                                   .arrows{6 * size, {.note = note}}});
+            tree.end();
+            const auto pieces = tree.pieces();
+            for (const Piece& text : pieces) {
+                const auto holds = [&](const Piece& arrow) {
+                    return arrow.id != 0 && covers(arrow.place, text.place, 0);
+                };
+                if (text.words == note) EXPECT_TRUE(std::ranges::any_of(pieces, holds)) << note << ", " << size;
+            }
+        }
+}
+
 // The window and how many pixels a unit of the phone has.
 constexpr std::pair<Vec2, float> phones[] = {{sizes[0], 1.0f},      {sizes[1], 1.0f},      {sizes[2], 1.0f},
                                              {{2400, 1080}, 2.75f}, {{1280, 720}, 2},      {{1280, 590}, 1.55f},

@@ -70,6 +70,14 @@ Reply start(HeroSelect& page, Choices& choices) {
     return {.sound = select_sound, .requests = {StartMatch{scenario}}};
 }
 
+std::string_view start_word(const HeroSelect& page) { return page.in_room ? "hero.done" : "hero.fight"; }
+
+std::string hint_of(const HeroSelect& page, bool fingers) {
+    if (fingers) return say("phone.hint.hero", words(start_word(page)));
+    return say(slots_of(page.race).empty() ? "menu.hint.hero.plain" : "menu.hint.hero",
+               words(page.in_room ? "hero.enter.done" : "hero.enter.fight"));
+}
+
 }  // namespace
 
 HeroSelect hero_select(const Choices& choices, GameMode mode) {
@@ -117,12 +125,8 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     qv_show::HeroesView shown{.title = text("hero.title"),
                               .subtitle = page.in_room ? "" : mode_line(choices, page.mode, choices.duo),
                               .back = text("menu.back"),
-                              .hint = text(choices.fingers               ? "phone.hint.hero"
-                                           : slots_of(page.race).empty() ? "menu.hint.hero.plain"
-                                                                         : "menu.hint.hero"),
-                              .fight = text(page.begins    ? "hero.loading"
-                                            : page.in_room ? "hero.done"
-                                                           : "hero.fight"),
+                              .hint = hint_of(page, choices.fingers),
+                              .fight = text(page.begins ? "hero.loading" : start_word(page)),
                               .looks = text("hero.looks"),
                               .looks_title = text("hero.looks.title"),
                               .done = text("hero.done"),

@@ -324,7 +324,7 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
     if (!choices.fingers && in_room) back.clear();
     return {.title = text("net.title"),
             .subtitle = text(subtitle),
-            .hint = text("net.hint"),
+            .hint = text(in_room ? "net.hint.room" : "net.hint"),
             .lines = std::move(left.lines),
             .beside = std::move(right.lines),
             .back = std::move(back),

@@ -58,19 +58,20 @@ void draw_face(Tree& tree, const TurnsView& view, float cell) {
 void draw(Tree& tree, const TurnsView& view) {
     if (view.arrows.empty()) return;  // no match to look ahead in yet
     const auto size = static_cast<std::size_t>(view.size);
-    const float cell = 256 / static_cast<float>(view.size), button = 34, gap = 4;
+    constexpr float high = 34, wide = 54, gap = 4;  // an arrow has room for the longest word that says why not
+    const float cell = 256 / static_cast<float>(view.size);
     const auto across = [&](std::size_t sign, std::string_view picture) {  // a row of arrows over or under the columns
-        tree.box({.padding = {button + gap + turns_rim, 0, 0, 0}}, [&] {
-            for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * i + sign, picture, cell, button);
+        tree.box({.padding = {wide + gap + turns_rim, 0, 0, 0}}, [&] {
+            for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * i + sign, picture, cell, high);
         });
     };
     const auto beside = [&](std::size_t sign, std::string_view picture) {
         tree.box({.flow = Flow::column, .padding = {0, turns_rim, 0, 0}}, [&] {
-            for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * (size + i) + sign, picture, button, cell);
+            for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * (size + i) + sign, picture, wide, cell);
         });
     };
     tree.box({.width = all, .height = all, .along = Place::centre, .across = Place::centre, .pin = Pin{}}, [&] {
-        tree.box(panel({.flow = Flow::column, .width = units(640), .padding = sides(20, 16), .gap = 10}), [&] {
+        tree.box(panel({.flow = Flow::column, .width = units(664), .padding = sides(20, 16), .gap = 10}), [&] {
             tree.text(view.title, {.size = 22});
             tree.text(view.header, {.size = 14, .colour = dim, .leading = 3});
             tree.box({.gap = 24, .across = Place::centre}, [&] {
@@ -86,9 +87,9 @@ void draw(Tree& tree, const TurnsView& view) {
                 tree.box({.flow = Flow::column, .gap = 6, .grow = 1}, [&] {
                     for (std::size_t i = 0; i < size; ++i)
                         tree.box({.gap = 6, .across = Place::centre}, [&] {
-                            arrow(tree, view, 2 * (2 * size + i), "↺", button + 8, button);
+                            arrow(tree, view, 2 * (2 * size + i), "↺", wide, high);
                             tree.text(view.layers[i], {.size = 13, .align = Place::centre}, {.grow = 1});
-                            arrow(tree, view, 2 * (2 * size + i) + 1, "↻", button + 8, button);
+                            arrow(tree, view, 2 * (2 * size + i) + 1, "↻", wide, high);
                         });
                 });
             });

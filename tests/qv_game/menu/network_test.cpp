@@ -79,7 +79,9 @@ TEST(NetworkPages, LeadFriendsIntoOneBattle) {
 
     // Who fights is chosen among the heroes.
     guest.press(qv_show::NetRow::race);
-    std::get<HeroSelect>(guest.menu.pages.back()).race = 4;
+    auto& heroes = std::get<HeroSelect>(guest.menu.pages.back());
+    heroes.race = 4;
+    EXPECT_NE(view(heroes, guest.menu.choices).hint.find("Enter — done"), std::string::npos);
     guest.carry_out(guest.menu.take(Action{.act = Act::enter}));
     EXPECT_TRUE(until([&] { return host.net().room->members.back().race == 5; }));
 
@@ -198,7 +200,8 @@ TEST(NetworkPages, StandAboveTheHint) {
             net.message = words("net.locked.host_settings");
             menu.draw({1280, 720});
             for (const auto& piece : menu.tree->pieces())
-                if (piece.kind == engine::ui::Piece::Kind::words && piece.words != words("net.hint")) {
+                if (piece.kind == engine::ui::Piece::Kind::words && piece.words != words("net.hint") &&
+                    piece.words != words("net.hint.room")) {
                     EXPECT_LT(piece.place.bottom(), 720 - qv_show::parts::hint_height) << piece.words;
                     EXPECT_LT(piece.place.right(), 1280) << piece.words;
                 }
