@@ -149,6 +149,8 @@ TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
             speak(GetParam());
             menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
             menu.choices.settings.levels.emplace().language = static_cast<std::uint8_t>(GetParam());
+            menu.choices.card = "a card";
+            menu.choices.idle_card = engine::gpu::Maker::amd;
             menu.pages = screen.pages;
             screen.prepare(menu.choices);
             menu.draw(sizes[1]);

@@ -221,8 +221,8 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
     const auto text = [](std::string_view key) { return std::string(words(key)); };
     qv_show::SettingsView shown{
         .title = text("set.title"),
-        .card = page.tab == 0 ? choices.card : "",
-        .idle_card = page.tab == 0 && choices.idle_card ? idle_card_text(*choices.idle_card) : "",
+        .card = choices.card,
+        .idle_card = choices.idle_card ? idle_card_text(*choices.idle_card) : "",
         .hint = text("set.hint"),
         .tabs = {text("set.tab.graphics"), text("set.tab.game")},
         .tab = page.tab,

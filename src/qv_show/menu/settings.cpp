@@ -100,8 +100,11 @@ void draw(Tree& tree, const SettingsView& view) {
                      tree.text(told == view.rows.end() ? view.button_hint : told->hint,
                                {.size = 14, .colour = {0.85f, 0.88f, 0.95f, 0.85f}, .leading = 3},
                                {.min_height = units(18), .padding = {13, 0, 0, 0}, .margin = {0, 8, 0, 0}});
+                     // Of the first page; on the others only their room is left.
                      for (const std::string& line : {view.card, view.idle_card})
-                         if (!line.empty()) note(tree, line, {.padding = {13, 0, 0, 0}, .margin = {0, 6, 0, 0}});
+                         if (!line.empty())
+                             note(tree, line, {.padding = {13, 0, 0, 0}, .margin = {0, 6, 0, 0}},
+                                  view.tab == 0 ? dim : white(0));
                      tree.box({.margin = {0, 10, 0, 0}, .gap = 10}, [&] {
                          for (std::size_t i = 0; i < 2; ++i)
                              button(tree, view.buttons[i], state(view.button_rows[i] == view.focus),
