@@ -47,7 +47,7 @@ Band band_of(Kind kind, std::size_t number) {
                                              {metal, {0.03f, 0.031f, 0.038f}, 0.045f},
                                              {metal, frame, 0.03f},
                                              {metal, plain},
-                                             {strip, {}, 0.015f},
+                                             {strip, {}},
                                              {}}};
     return panel[number];
 }
