@@ -85,7 +85,7 @@ struct Statuses {
         if (fighter.zone == ZoneKind::Water)
             has(RaceTrait::WaterWalker) ? add(text("status.water_immune"), good) : add(text("status.water"), bad);
         const auto& exposures = sim.biomes->radiation.exposures;
-        if (fighter.number < exposures.size() && exposures[fighter.number].left > 0) add(text("cause.radiation"), bad);
+        if (fighter.number < exposures.size() && exposures[fighter.number].left > 0) add(text("status.radiation"), bad);
         if (const Tick left = left_until(sim, fighter.daze.until))
             add(say("status.dazed", seconds_of(left)), bad,
                 share_of(left, sim.config->biomes.mycelium.hallucination_duration));
