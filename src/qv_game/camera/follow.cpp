@@ -168,8 +168,10 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const Way way{eyes + right * close + body.up * up,
                   right * (side - close) + body.up * ((above - over_ear) * follow.aside) - wish.view * bend,
                   -wish.view};
-    go(follow.reach, way.free(around), wish);
-    const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, way, follow.reach, right) : 0;
+    const float free = way.free(around);
+    go(follow.reach, free, wish);
+    const float clear = std::min(follow.reach, free);  // on its way in it may still be behind the wall
+    const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, way, clear, right) : 0;
     follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
     const float first = smooth(follow.first);

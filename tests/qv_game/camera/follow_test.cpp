@@ -151,7 +151,7 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
                 last = now;
             }
         }
-    EXPECT_LT(farthest, 0.9f);  // metres a frame; a leap is 1.5 and more
+    EXPECT_LT(farthest, 0.75f);  // metres a frame; a leap is 1.5 and more
 }
 
 TEST_F(FollowTest, NobodyLooksThroughAScopeFromBehindHisBack) {
