@@ -4,6 +4,7 @@
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/blows.hpp"
 #include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/held.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -96,6 +97,27 @@ TEST(Blows, ThrowABodyAwayFromWhereTheyCameAndLetGo) {
     EXPECT_FLOAT_EQ(thrown.ahead, 0);
     EXPECT_LT(lean_of({.at = 100, .way = {0, 0, 1}, .lean = 0.3f}, body, 102).ahead, -0.2f);
     EXPECT_EQ(lean_of(from_the_left, body, 130), Lean{});
+}
+
+TEST_F(Moving, WhoTurnsTheWheelOnKeepsTheHandsDownUntilItStops) {
+    const Scene scene{
+        .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .seconds = 1 / 60.0f};
+    const auto whole = static_cast<std::uint8_t>(sim.config->weapons.switch_time.count);
+    Held held{.thing = kits::Item::rifle};
+    float before = 0;
+    for (const Weapon next : {Weapon::Pistol, Weapon::Shotgun, Weapon::Sword})
+        for (int tick = 1; tick <= 5; ++tick) {
+            Fighter as = fighter;
+            as.in_hand = next;
+            as.switch_left = static_cast<std::uint8_t>(whole - tick);
+            put_down_first(scene, held, as);
+            EXPECT_EQ(as.in_hand, Weapon::Rifle);
+            EXPECT_GE(held.down, before);
+            before = held.down;
+        }
+    EXPECT_EQ(before, 1);
+    put_down_first(scene, held, fighter);
+    EXPECT_EQ(held.down, 0);
 }
 
 TEST_F(Moving, AGrenadeIsHeldUpSwungAndThrown) {

@@ -136,7 +136,7 @@ void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset
 }
 
 Transform before_the_eyes(const Scene& scene, const Fighter& fighter, Arms& arms) {
-    const Swayed moved = sway(arms.sway, scene, fighter);
+    const Swayed moved = sway(arms.sway, scene, fighter, arms.held.down);
     const Transform& eye = scene.eye.place;
     // The model looks along +z, the camera along -z.
     const engine::Quat turned = eye.rotation * engine::about_axis({0, 1, 0}, moved.turn.y + arms.carried.inwards) *
@@ -212,9 +212,8 @@ void show_arms(const View& view, const Scene& scene) {
         const engine::asset::Model& model = moved.model.get()->data;
         follow_grip(scene, fighter, model, with_cube, arms);
         view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
-        // The whole arm swings a blade and goes down: what the body does then is too far from the eyes.
+        // The whole arm swings a blade: what the body does with it is too far from the eyes.
         if (fighter.in_hand == Weapon::Sword) fighter.cooling = {};
-        fighter.switch_left = 0;
         animate(arms.gait, scene, fighter, model, moved.playing);
         std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups != trunk; });
     }

@@ -146,9 +146,8 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, 
         timed = {hold.fire, std::max(since, 0.0f)};
     to.arm(timed.clip) = 1;
     if (timed.clip == hold.aim) {
-        const float down = lowered(changed(scene, fighter));
-        to.arm(hold.aim) -= down;
-        to.arm(Clip::idle) += down;
+        to.arm(hold.aim) -= gait.down;
+        to.arm(Clip::idle) += gait.down;
     }
     return timed;
 }
@@ -213,14 +212,6 @@ float reloaded(const Scene& scene, const Fighter& fighter) {
     const auto whole = static_cast<float>(scene.sim.config->weapons.firearms.at(fighter.in_hand).reload_time.count);
     return std::clamp(1 - (static_cast<float>(fighter.reload_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
 }
-
-float changed(const Scene& scene, const Fighter& fighter) {
-    const auto whole = static_cast<float>(scene.sim.config->weapons.switch_time.count);
-    if (fighter.switch_left == 0) return 1;
-    return std::clamp(1 - (static_cast<float>(fighter.switch_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
-}
-
-float lowered(float changed) { return std::min(changed / puts_down, (1 - changed) / (1 - puts_down)); }
 
 std::optional<float> since_throw(const Scene& scene, const Fighter& fighter) {
     const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.throw_interval.count);

@@ -62,6 +62,7 @@ struct Gait {
     float phase = 0;              // of its steps, 0 to 1
     float aloft = 0, landed = 1;  // seconds since it left the ground, and since it came down
     float celebrated = 0;         // seconds, by who has won
+    float down = 0;               // how far the hands are down, while they change what they hold
     bool moved = false;
 };
 
@@ -70,11 +71,6 @@ float since_attack(const Scene& scene, const Fighter& fighter);
 
 // The share of a reload that is done.
 float reloaded(const Scene& scene, const Fighter& fighter);
-
-// Who changes weapons puts the old one down in this share of the time, then the new one comes up.
-inline constexpr float puts_down = 0.35f;
-float changed(const Scene& scene, const Fighter& fighter);  // the share that is done
-float lowered(float changed);                               // how far down the hands are then
 
 // In ticks, since its last grenade left the hand; none when the arm is through with it.
 std::optional<float> since_throw(const Scene& scene, const Fighter& fighter);

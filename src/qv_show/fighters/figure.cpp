@@ -179,6 +179,7 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
     if (auto animator = view.write<scene::Animator>(nodes->all.front());
         animator && (!role.still || (*animator)->playing.empty())) {
         scene::Animator& moved = animator->edit();
+        figure.gait.down = figure.held.down;
         animate(figure.gait, scene, as, moved.model.get()->data, moved.playing);
     }
     return true;

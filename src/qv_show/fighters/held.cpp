@@ -116,10 +116,23 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
     held.tip = view.spawn_child(held.blade, Transform{{0, 0, 1}}, scene::Visibility::inherited);
 }
 
+// Who changes weapons puts the old one down in this share of the time, then the new one comes up.
+constexpr float puts_down = 0.35f;
+
+// The share that is done.
+float changed(const Scene& scene, const Fighter& fighter) {
+    const auto whole = static_cast<float>(scene.sim.config->weapons.switch_time.count);
+    if (fighter.switch_left == 0) return 1;
+    return std::clamp(1 - (static_cast<float>(fighter.switch_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
+}
+
+// How far down the hands are then.
+float lowered(float changed) { return std::min(changed / puts_down, (1 - changed) / (1 - puts_down)); }
+
 // A blade grows out of its grip while the hand comes up with it, and goes back while it is put down.
-float drawn_out(const Scene& scene, const Fighter& fighter) {
-    const float done = changed(scene, fighter), left = 1 - lowered(done);
-    return std::clamp(done < puts_down ? left : 1.6f * left, 0.001f, 1.0f);
+float drawn_out(const Scene& scene, const Fighter& fighter, const Held& held) {
+    const float left = 1 - held.down;
+    return std::clamp(changed(scene, fighter) < puts_down ? left : 1.6f * left, 0.001f, 1.0f);
 }
 
 void draw_out(const View& view, Entity blade, float share) {
@@ -171,20 +184,25 @@ std::string item_model_of(Weapon weapon) {
     return fmt::format("models/items/{}.glb", kits::name_of(static_cast<kits::Item>(weapon)));
 }
 
-void put_down_first(const Scene& scene, const Held& held, Fighter& as) {
-    if (held.thing && *held.thing != kits::Item::grenade && changed(scene, as) < puts_down)
+void put_down_first(const Scene& scene, Held& held, Fighter& as) {
+    const float done = changed(scene, as);
+    // Who turns the wheel on changes again before the hands are up: they go on down from where they are.
+    const float way = puts_down * static_cast<float>(scene.sim.config->weapons.switch_time.count) / 60;
+    const float on = done < puts_down ? held.down + (scene.eased ? scene.seconds / way : 0) : 0;
+    held.down = std::clamp(on, lowered(done), 1.0f);
+    if (held.thing && *held.thing != kits::Item::grenade && done < puts_down)
         as.in_hand = static_cast<Weapon>(*held.thing);
 }
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
-    if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter));
+    if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter, held));
     const auto thing = empty ? std::nullopt : thing_in_hand(scene, fighter);
     const bool loads = fighter.reload_left > 0 && thing == static_cast<kits::Item>(fighter.in_hand);
     held.loaded = loads ? std::optional(reloaded(scene, fighter)) : std::nullopt;
     if (loads && thing == held.thing && !held.magazine) find_magazine(view, held);
     if (thing == held.thing || !hand) return;
     if (held.thing) view.despawn(held.item);
-    held = {.thing = thing};
+    held = {.thing = thing, .down = held.down};
     if (!thing) return;
     if (*thing == kits::Item::sword) return make_saber(view, scene, fighter, hand, held);
     held.item = view.spawn_child(hand, Transform{}, ItemModel{*thing}, item_root(view, *thing));

@@ -120,16 +120,16 @@ void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
 }
 
 // The share of the way down, while the hands change what they hold.
-float way_down(const Scene& scene, const Fighter& fighter) {
+float way_down(const Scene& scene, const Fighter& fighter, float& down) {
     // An arm that has thrown goes down empty and comes up with the next thing.
     if (const auto since = since_throw(scene, fighter))
         return std::clamp((*since - 14) / (throw_ticks - 14), 0.0f, 1.0f);
-    float way = lowered(changed(scene, fighter));
     const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.lower_time.count);
     if (fighter.hand.state == HandState::lowering)
-        way = std::max(way, (fighter.hand.lowered - scene.frame.gap) / whole);
-    if (fighter.hand.state == HandState::raising) way = std::max(way, (fighter.hand.lowered + scene.frame.gap) / whole);
-    return smooth(way);
+        down = std::max(down, (fighter.hand.lowered - scene.frame.gap) / whole);
+    if (fighter.hand.state == HandState::raising)
+        down = std::max(down, (fighter.hand.lowered + scene.frame.gap) / whole);
+    return smooth(down);
 }
 
 void add_turns(Sway& sway, const Scene& scene, const Fighter& fighter, Swayed& swayed) {
@@ -158,7 +158,7 @@ void Spring::step(float goal, float seconds) {
     at += speed * seconds;
 }
 
-Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter) {
+Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float& down) {
     Swayed swayed;
     add_steps(scene, fighter, swayed);
     add_kick(scene, fighter, swayed);
@@ -167,9 +167,9 @@ Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter) {
     add_reload(scene, fighter, swayed);
     add_hit(scene, fighter, swayed);
     add_turns(sway, scene, fighter, swayed);
-    const float down = way_down(scene, fighter);
-    swayed.at += Vec3{0.05f, -0.38f, 0.05f} * down;
-    swayed.turn.x -= 0.7f * down;
+    const float way = way_down(scene, fighter, down);
+    swayed.at += Vec3{0.05f, -0.38f, 0.05f} * way;
+    swayed.turn.x -= 0.7f * way;
     return swayed;
 }
 
