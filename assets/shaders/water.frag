@@ -30,12 +30,14 @@ void become_water(inout Surface s, Floor f) {
         foam = max(foam, 0.3 * smoothstep(0.68, 0.85, finer) * (1 - smoothstep(0.15, 0.5, f.shore)));
     }
     vec3 colour = mix(vec3(0.006, 0.055, 0.065), vec3(0.002, 0.018, 0.028), depth);
-    s.colour = vec4(mix(colour, vec3(0.80, 0.86, 0.86), foam) * mix(0.25, 1, f.light), 1);
+    float light = mix(0.25, 1, f.light);
+    s.colour = vec4(mix(colour, vec3(0.80, 0.86, 0.86), foam) * light, 1);
     s.metallic = 0;
     float far = 1 - smoothstep(2, 8, 0.9 / f.metres);
     s.roughness = mix(0.09 + 0.16 * far, 0.55, foam);
     s.normal = normalize(mix(rippled, f.up, foam));
-    s.emission *= (mix(0.14, 0.045, depth) + 0.30 * foam) * f.light;
+    // In the dark it keeps a glimmer of its own, or it would look like mud.
+    s.emission *= mix(0.07, mix(0.14, 0.045, depth) + 0.30 * foam, light);
 }
 
 void main() {
