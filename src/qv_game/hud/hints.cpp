@@ -24,13 +24,6 @@ namespace {
 
 constexpr std::string_view between = " · ";
 
-// A key stays with what it does: lines break between hints.
-std::string tied(std::string hints) {
-    for (std::size_t at = hints.find(' '); at != hints.npos; at = hints.find(' ', at + 1))
-        if (!std::string_view(hints).substr(0, at).ends_with("·")) hints.replace(at, 1, "\u00A0");
-    return hints;
-}
-
 // The keys of the race, with the names of what its fighter can do. What one needs first comes first.
 std::string keys_of(const Sim& sim, const Fighter& own) {
     const bool gun = own.in_hand != Weapon::Sword;
@@ -85,6 +78,12 @@ std::string line_of(const ClientState& state, const Sim& sim) {
 }
 
 }  // namespace
+
+std::string tied(std::string hints) {
+    for (std::size_t at = hints.find(' '); at != hints.npos; at = hints.find(' ', at + 1))
+        if (!std::string_view(hints).substr(0, at).ends_with("·")) hints.replace(at, 1, "\u00A0");
+    return hints;
+}
 
 std::string key_hint(std::string_view action, std::string_view does) {
     return tied(fmt::format("{} — {}", key_for(action), does.empty() ? words(fmt::format("does.{}", action)) : does));

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/render/scene.hpp"
+#include "qv_game/hud/hints.hpp"
 #include "qv_game/words.hpp"
 
 namespace qv_game {
@@ -37,7 +38,7 @@ std::optional<Reply> take(Pause& page, Choices&, const Action& action) {
 qv_show::PauseView view(const Pause& page, const Choices& choices) {
     return {.title = std::string(words("pause.title")),
             .note = std::string(words("pause.note")),
-            .hint = std::string(words("pause.hint")),
+            .hint = tied(std::string(words("pause.hint"))),
             .items = {std::string(words("pause.resume")), std::string(words("pause.settings")),
                       std::string(words("pause.leave"))},
             .leaving = std::string(choices.net.plays ? words("pause.seat") : ""),
