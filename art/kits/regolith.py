@@ -202,10 +202,16 @@ def antenna(m):
         ],
         22,
     )
-    dish.turned("z", (35, -28, 42)[m.variant]).moved(0, y + 0.45 * r, 0)
-    m.part("crown", dish, panel, "metal", 45)
+    lean = (35, -28, 42)[m.variant]
+    dish.turned("z", lean).moved(0, y + 0.45 * r, 0)
+    ahead = (-sin(tau * lean / 360), cos(tau * lean / 360))
+
+    def bowl(spot):  # dark behind: all white, it looks like a mushroom from below
+        return (panel if spot.normal[0] * ahead[0] + spot.normal[1] * ahead[1] > 0 else dark)(spot)
+
+    m.part("crown", dish, bowl, "metal", 13)
     feed = Shape().tube([(0, 0.05, 0), (0, 1.1 * r, 0)], 0.045, sides=5).ball((0, 1.15 * r, 0), 0.1, detail=1)
-    m.part("crown", feed.turned("z", (35, -28, 42)[m.variant]).moved(0, y + 0.45 * r, 0), gold, "metal", 60)
+    m.part("crown", feed.turned("z", lean).moved(0, y + 0.45 * r, 0), gold, "metal", 60)
     m.part("crown", Shape().lathe([(0.4 * r, -0.1), (0.3 * r, 0.55 * r)], 8).moved(y=y), dark, smooth=40)
 
 
