@@ -265,10 +265,6 @@ void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first
     ease(follow.scope, wish.scope ? 1.0f : 0.0f, way(scope_seconds));
     ease(follow.overview, overview ? 1.0f : 0.0f, wish.eased ? wish.seconds / overview_seconds : 1);
     ease(follow.height, height, cut ? 10 : wish.seconds * out_again);
-    if (cut) {
-        follow.reach = behind;
-        follow.aside = 1;
-    }
     if (!overview && follow.overview == 0) {
         follow.face.reset();
         follow.over.reset();
@@ -284,9 +280,11 @@ Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowW
     const bool first = wish.fixed ? *wish.fixed == CameraMode::first : wish.first;
     const bool at_eyes = first || wish.scope;  // nobody looks through a scope from behind his back
     const bool overview = wish.fixed ? *wish.fixed == CameraMode::overview : wish.overview;
+    FollowWish close_by = wish;
+    close_by.eased = wish.eased && follow.of == wish.viewed;  // to another fighter it cuts: a wall may be behind him
     ease_all(follow, sim, wish, at_eyes, overview);
 
-    const Near near = near_place(follow, sim, frame, wish);
+    const Near near = near_place(follow, sim, frame, close_by);
     const float orbit =
         smooth(wish.fixed ? static_cast<float>(*wish.fixed == CameraMode::orbit) : orbit_share(sim, frame));
     const float face = smooth(follow.overview);

@@ -80,6 +80,10 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
                     frame.side * std::sin(engine::radians(static_cast<float>(angle)));
         const Vec3 camera = eye().place.translation;
         EXPECT_FALSE(sweep_sphere(qv_sim::sim::site(sim), eyes, camera, 0.15f)) << angle;
+        FollowWish cut = wish;  // from another fighter
+        cut.eased = true;
+        Follow other;
+        EXPECT_EQ(follow(other, sim, battle->shown, cut).place.translation, camera) << angle;
         most = std::max(most, distance(eyes, camera));
     }
     EXPECT_NEAR(most, 4.2f, 0.1f);
