@@ -277,7 +277,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
         if (view.map)
             tree.box({.flow = Flow::column, .padding = sides(8), .gap = 8, .across = Place::end, .fill = hud_fill},
                      [&] {
-                         tree.text(view.map->phase, {.size = 16, .align = Place::end}, {.max_width = units(156)});
+                         tree.text(view.map->phase, {.size = 16, .align = Place::end}, {.max_width = units(200)});
                          draw_map(tree, *view.map, images);
                      });
         tree.box({.flow = Flow::column, .gap = 3, .across = Place::end}, [&] {
