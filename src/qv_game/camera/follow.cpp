@@ -69,9 +69,14 @@ struct Around {
     }
     Vec3 in_match(Vec3 point) const { return rides ? turned_back(frame, point) : point; }
 
-    float free_way(Vec3 eyes, Vec3 place) const {
+    struct FreeWay {
+        float metres = 0;
+        bool to_wall = false;
+    };
+    FreeWay free_way(Vec3 eyes, Vec3 place) const {
         const auto hit = qv_sim::arena::sweep_sphere(site, in_match(eyes), in_match(place), ball);
-        return hit ? hit->distance : distance(eyes, place);
+        if (!hit) return {distance(eyes, place)};
+        return {hit->distance, hit->obstacle != qv_sim::arena::Obstacle::Prop};
     }
     bool is_blocked(Vec3 from, Vec3 way, float reach) const {
         return cast_ray(site, qv_sim::arena::For::Sight, in_match(from), in_match(way), reach).has_value();
@@ -113,10 +118,12 @@ struct Way {
     }
     // Having come forward by a share of what leaves him in the picture.
     Vec3 at(float reach, float nearer) const { return at(reach - nearer * std::max(reach - in_view, 0.0f)); }
-    float free(const Around& around) const {
-        const float first = around.free_way(close, close + out) / length(out);
-        if (first < 0.999f) return first * bend;
-        return bend + around.free_way(close + out, at(behind));
+    Around::FreeWay free(const Around& around) const {
+        const auto first = around.free_way(close, close + out);
+        const float share = first.metres / length(out);
+        if (share < 0.999f) return {share * bend, first.to_wall};
+        const auto rest = around.free_way(close + out, at(behind));
+        return {bend + rest.metres, rest.to_wall};
     }
 };
 
@@ -161,16 +168,18 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
 
     const Vec3 aside = right * beside + body.up * above;
     const float whole = length(aside),
-                from_wall = std::max(around.free_way(eyes, eyes + aside * (1 + off_walls / whole)) - off_walls, 0.0f);
+                from_wall =
+                    std::max(around.free_way(eyes, eyes + aside * (1 + off_walls / whole)).metres - off_walls, 0.0f);
     go(follow.aside, from_wall / whole, wish);
     const float side = beside * follow.aside, close = std::min(side, at_ear);
     const float up = std::lerp(over_head, over_ear, follow.aside);
     const Way way{eyes + right * close + body.up * up,
                   right * (side - close) + body.up * ((above - over_ear) * follow.aside) - wish.view * bend,
                   -wish.view};
-    const float free = way.free(around);
+    const auto [free, to_wall] = way.free(around);
     go(follow.reach, free, wish);
-    const float clear = std::min(follow.reach, free);  // on its way in it may still be behind the wall
+    const float clear = std::min(follow.reach, free);  // on its way in it may still be behind a pillar …
+    if (to_wall) follow.reach = clear;                 // … but never in the next room
     const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, way, clear, right) : 0;
     follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
 
