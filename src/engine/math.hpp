@@ -70,7 +70,6 @@ struct Affine {
 };
 
 Affine inverse(const Affine& a);
-// The length of the longest axis: what a radius grows by.
 
 // A place relative to a parent.
 struct Transform {

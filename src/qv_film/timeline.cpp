@@ -30,12 +30,10 @@ struct Timeline {
     }
 
     std::string victory() const {
-        switch (setup.mode) {
-            case GameMode::BattleRoyale: return "последний в строю";
-            case GameMode::Deathmatch:
-                return fmt::format("первым набрал {} убийств", setup.config->modes.deathmatch.kills);
-            default: return "нет: время";
-        }
+        const auto& traits = qv_sim::config::traits_of(setup.mode);
+        if (traits.last_one_wins) return "последний в строю";
+        if (traits.by_kills) return fmt::format("первым набрал {} убийств", setup.config->modes.deathmatch.kills);
+        return "нет: время";
     }
 
     void start() {
@@ -91,7 +89,7 @@ struct Timeline {
         start();
         twists();
         darkness();
-        if (setup.mode == GameMode::Deathmatch) {
+        if (qv_sim::config::traits_of(setup.mode).by_kills) {
             const Tick end = plan.scramble_end + modes.deathmatch.time_limit;
             line("Матч окончен не позже такта {} ({}): предел времени", end, clock(end));
         }

@@ -95,8 +95,8 @@ void write_mode_rules(Bytes& bytes, const Config& config, GameMode mode) {
     const ModesConfig& modes = config.modes;
     encode(bytes, static_cast<std::uint8_t>(mode));
     if (!traits_of(mode).playable) return;  // nothing but a Cube to look at
+    if (traits_of(mode).by_kills) write_section(bytes, modes.deathmatch);
     switch (mode) {
-        case GameMode::Deathmatch: write_section(bytes, modes.deathmatch); break;
         case GameMode::Tutorial:
             write_section(bytes, modes.tutorial);
             encode(bytes, *modes.tutorial.course);

@@ -108,13 +108,13 @@ std::vector<Race> races_in_play(std::span<const Seat> seats) {
     return races;
 }
 
-// The races that a seat may get: in a deathmatch all, else those at home on a face.
+// The races that a seat may get: all, or those at home on a face.
 std::vector<Race> races_offered(const MatchSetup& setup) {
     const auto faces = qv_sim::game::draw_faces(setup);
+    const bool all = qv_sim::config::traits_of(setup.mode).all_races;
     std::vector<Race> races;
     for (const auto& [race, entry] : setup.config->races.races)
-        if (setup.mode == GameMode::Deathmatch || std::ranges::find(faces, entry.home_biome) != faces.end())
-            races.push_back(race);
+        if (all || std::ranges::find(faces, entry.home_biome) != faces.end()) races.push_back(race);
     return races;
 }
 

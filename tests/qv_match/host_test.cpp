@@ -97,7 +97,8 @@ TEST(Host, SaysWhyASpecIsNotPlayed) {
         const auto host = Host::make(spec, RuleSet::shared());
         return host ? "" : host.error().text;
     };
-    EXPECT_EQ(refusal([](MatchSpec& spec) { spec.mode = GameMode{9}; }), "there is no game mode number 9: there are 7");
+    EXPECT_EQ(refusal([](MatchSpec& spec) { spec.mode = GameMode{99}; }),
+              fmt::format("there is no game mode number 99: there are {}", qv_sim::config::game_modes));
     EXPECT_EQ(refusal([](MatchSpec& spec) { spec.mode = GameMode::Tutorial, spec.size = 3; }),
               "the game mode number 3 plays on the Cube 2×2×2 only, not on the Cube 3×3×3");
     EXPECT_EQ(refusal([](MatchSpec& spec) { spec.team_size = 3; }),

@@ -115,7 +115,7 @@ bool is_near(const Here& here, const std::optional<Spot>& spot) {
 void take_cover(Mind& mind, const Here& here, Tactic& tactic, const Duel& duel) {
     mind.fray.meeting.took_cover = true;
     // Who comes back from death has less to lose: there, only those wait who are careful this time.
-    const bool waits = mind.fray.meeting.cover || here.seen.mode != qv_sim::config::GameMode::Deathmatch;
+    const bool waits = mind.fray.meeting.cover || !qv_sim::config::traits_of(here.seen.mode).by_kills;
     mind.fray.watch = {*tactic.to, waits ? here.now() + cover_watch : 0};
     tactic.hold_fire = duel.holds_fire;
     tactic.run = duel.under_fire;

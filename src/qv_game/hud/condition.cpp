@@ -178,7 +178,7 @@ std::array<HudBar, 3> bars_of(const Sim& sim, const Fighter& fighter) {
 }
 
 Vec4 standing_colour(const Sim& sim, const Fighter& fighter) {
-    if (sim.mode->kind != qv_sim::config::GameMode::Deathmatch) return parts::ink;
+    if (!qv_sim::config::traits_of(sim.mode->kind).by_kills) return parts::ink;
     int most = 0;
     for (const Fighter& other : sim.fighters)
         if (other.number != fighter.number) most = std::max<int>(most, other.kills);

@@ -48,7 +48,7 @@ BoardView::Row row_of(const Standing& standing, const std::string& name, std::st
     return row;
 }
 
-bool counts_deaths(const Battle& battle) { return battle.scenario.mode == qv_film::GameMode::Deathmatch; }
+bool counts_deaths(const Battle& battle) { return qv_sim::config::traits_of(battle.scenario.mode).by_kills; }
 
 // Teams stand together.
 std::vector<ResultRow> rows_of(const Sim& sim) {

@@ -156,7 +156,7 @@ std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
     const auto& config = *choices.rules->config;
     if (mode == GameMode::Tutorial) return {};
     if (qv_sim::config::traits_of(mode).one_player) return std::string(words("mode.line.nobody"));
-    if (mode == GameMode::Deathmatch) {
+    if (qv_sim::config::traits_of(mode).by_kills) {
         const auto& rules = config.modes.deathmatch;
         const std::string kills =
             rules.kills <= 12 ? std::string(words(fmt::format("count.{}", rules.kills))) : fmt::to_string(rules.kills);

@@ -91,7 +91,7 @@ std::string header_of(const std::vector<TurnPreview>& previews, const Sim& sim) 
         return refusal("why", *(telling == previews.end() ? previews.front() : *telling).refusal);
     }
     if (planned == previews.end()) {
-        const bool deathmatch = sim.mode && sim.mode->kind == qv_sim::config::GameMode::Deathmatch;
+        const bool deathmatch = sim.mode && qv_sim::config::traits_of(sim.mode->kind).by_kills;
         return deathmatch ? std::string(words("turn.dm")) : "";
     }
     const bool alike = std::ranges::all_of(

@@ -31,11 +31,13 @@ struct GameTraits {
     bool one_player = false;     // everybody else is there for the first fighter
     bool mannequins = false;     // … and has no mind
     bool picks_homes = true;     // the homes of the races that players pick get faces
+    bool all_races = false;      // … or all play, and each fighter is at home in the room that it starts in
     bool loot = false;           // rooms have things to pick up
     bool restocked = false;      // … which come back
     bool fallen = false;         // who has a partner falls before he dies
     bool guardians = false;      // come out of the ground
     bool last_one_wins = false;  // else the best score
+    bool by_kills = false;       // the dead come back, and so many kills win: by the numbers of the deathmatch
     std::string_view key = {}, name = {};
 };
 
@@ -55,8 +57,10 @@ constexpr GameTraits traits_of(GameMode mode) {
             return {.rules = &mode::deathmatch_rules,
                     .in_rooms = true,
                     .picks_homes = false,
+                    .all_races = true,
                     .loot = true,
-                    .restocked = true};
+                    .restocked = true,
+                    .by_kills = true};
         case GameMode::Single: return {.largest_cube = 10, .one_player = true, .loot = true};
         case GameMode::Tutorial:
             return {.rules = &mode::tutorial_rules, .largest_cube = 2, .one_player = true, .mannequins = true};

@@ -36,9 +36,9 @@ std::vector<Race> races_in_rows(const config::RacesConfig& config, const map::Fa
 
 std::vector<Race> seated_races(const MatchSetup& setup, const map::FaceBiomes& faces) {
     const auto& config = *setup.config;
+    if (config::traits_of(setup.mode).all_races)
+        return races_in_rows(config.races, nullptr, config.modes.deathmatch.fighters_per_race);
     switch (setup.mode) {
-        case GameMode::Deathmatch:
-            return races_in_rows(config.races, nullptr, config.modes.deathmatch.fighters_per_race);
         case GameMode::Single: return {setup.player};
         case GameMode::Tutorial: return mode::tutorial_races(setup);
         case GameMode::Training: return mode::training_races(setup.player, setup.seed);

@@ -24,7 +24,7 @@ const config::DeathmatchConfig& terms(const Sim& sim) { return sim.config->modes
 
 void say_score_lines(Sim& sim) {
     const auto& deathmatch = terms(sim);
-    const auto title = fmt::format("Deathmatch · first to {} kills", deathmatch.kills);
+    const auto title = fmt::format("{} · first to {} kills", sim.config->modes.name(sim.mode->kind), deathmatch.kills);
     game::put_up(sim, {.slot = LineSlot::mode, .text = title});
     const auto score = fmt::format("Kills {{}} / {} · Leader {{}}", deathmatch.kills);
     game::put_up(

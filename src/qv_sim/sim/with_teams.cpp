@@ -37,11 +37,12 @@ void require_team_size(const MatchSetup& setup) {
                                           static_cast<int>(setup.mode), size));
 }
 
-// A room has the biome of its face. A deathmatch has no face for every race, so each fighter's home is its start room.
+// A room has the biome of its face. Where all races play there is no face for each, so a fighter's home is its start
+// room.
 std::vector<config::Biome> room_biomes(const MatchSetup& setup, const map::FaceBiomes& faces,
                                        const game::Roster& roster, std::span<const Room> start_rooms) {
     auto biomes = map::room_biomes(setup.size, faces);
-    if (setup.mode == GameMode::Deathmatch)
+    if (config::traits_of(setup.mode).all_races)
         for (std::size_t i = 0; i < start_rooms.size(); ++i)
             biomes[start_rooms[i]] = setup.config->races.race(roster.races[i]).home_biome;
     for (std::size_t room = 0; room < std::min(biomes.size(), setup.rooms.size()); ++room)

@@ -151,12 +151,11 @@ TEST(Deaths, TheLastOfATeamTakesTheFallenAlong) {
     hit(sim, 0);
     const auto before = sim.events.size();
     hit(sim, 1);
+    const std::size_t dead = Event(Died{}).index(), let_go = Event(FallenDied{}).index();
     std::vector<std::size_t> kinds;
     for (std::size_t i = before; i < sim.events.size(); ++i)
-        if (const auto kind = sim.events[i].index();
-            kind == Event(Died{}).index() || kind == Event(FallenDied{}).index())
-            kinds.push_back(kind);
-    EXPECT_EQ(kinds, (std::vector<std::size_t>{36, 75, 36}));
+        if (const auto kind = sim.events[i].index(); kind == dead || kind == let_go) kinds.push_back(kind);
+    EXPECT_EQ(kinds, (std::vector{dead, let_go, dead}));
 }
 
 TEST(Deaths, CountOnceAndClearWhatAFighterDid) {
