@@ -222,6 +222,7 @@ void show_message(const std::string& title, const std::string& text) {
     ::setsid();
     // It ends when it is told to, as any program does.
     for (int signal = 1; signal < NSIG; ++signal) ::signal(signal, SIG_DFL);
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     // Nobody waits for a pipe or a lock that the box would hold.
     ::close_range(0, ~0U, 0);
     qv_base::open_standard_files();
