@@ -54,7 +54,8 @@ void paint_sky(ClientState& state, std::uint64_t match_seed) {
     MatchSky& sky = state.sky;
     if (std::exchange(sky.seed, match_seed) == match_seed) return;
     sky.pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(match_seed));
-    qv_show::sky::Rules rules{.points = 3000};
+    // A processor that draws in place of a card has each corner pass through one core.
+    qv_show::sky::Rules rules{.points = state.quality.detailed_floors ? 3000U : 600U};
     if (const auto& cover = state.launch.play()->cover) {
         const cli::Size size = state.launch.args.size;
         sky.pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
