@@ -102,7 +102,8 @@ struct Statuses {
             add(text(dives ? "status.exposed_water" : "status.exposed"), bad);
         if (fighter.concealed && dives) add(text("status.hidden_no_attacks"), good);
         if (fighter.concealed && !dives) add(say("status.hidden", seconds_of(left)), good, share_of(left, most));
-        if (left == 0 && !dives && fighter.zone == ZoneKind::Grass) add(text("status.cover_spent"), bad);
+        if (left == 0 && !dives && fighter.zone == ZoneKind::Grass && !fighter.exposed)
+            add(text("status.cover_spent"), bad);
         if (left == 0 && dives && fighter.zone == ZoneKind::Water && fighter.crouched)
             add(text("status.out_of_breath"), bad);
         if (fighter.concealed && dives) add(say("status.breath", seconds_of(left)), waits, share_of(left, most));

@@ -7,6 +7,7 @@
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/calendar.hpp"
@@ -53,6 +54,19 @@ TEST(Hud, TellsWhatHoldsOne) {
         ASSERT_FALSE(told.empty()) << key;
         EXPECT_EQ(told.front().text, words(key));
     }
+}
+
+TEST(Hud, WhoIsSeenInTallGrassReadsItOnce) {
+    auto battle = idle_battle();
+    Sim& sim = battle->host()->sim;
+    Fighter& own = sim.fighters[battle->player];
+    own.race = Race::Humans;
+    own.zone = qv_sim::config::ZoneKind::Grass;
+    own.exposed = true;
+    own.cover_spent = sim.config->biomes.forest.conceal_time;
+    const auto told = statuses_of(sim, own, {});
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told.front().text, words("status.exposed"));
 }
 
 TEST(Hud, ALessonInRunningOrJumpingTellsWhoCrouchesToStandUp) {
