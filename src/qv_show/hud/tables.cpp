@@ -109,14 +109,13 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
         if (!result.board.rows.empty())
             tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
                      [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
-        if (result.seed_entry.empty()) {
-            line(result.death, 17, {1, 0.3f, 0.25f, 1});
-            tree.box({.gap = 24, .across = Place::baseline}, [&] {
-                line(result.place, 17, white(1));
-                line(result.headshots, 17, amber);
-            });
-        }
-        line(result.seed_entry, 26, gold);
+        line(result.death, 17, {1, 0.3f, 0.25f, 1});
+        // What is typed is larger than what it takes the place of, but moves nothing.
+        tree.box({.height = units(17), .gap = 24, .across = Place::centre}, [&] {
+            if (!result.seed_entry.empty()) return line(result.seed_entry, 22, gold);
+            line(result.place, 17, white(1));
+            line(result.headshots, 17, amber);
+        });
         choices();
         line(result.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
     });
