@@ -160,6 +160,7 @@ ClientState first_state(const Launch& launch) {
     if (const auto scale = launch.args.phone)
         state.device = Phone{.pages = {.scale = *scale, .margin = 24}, .asked_for = true};
     state.session = Session(session_options(launch));
+    state.menu.choices.net.identity = state.session.identity();
     state.frames = film::frames_of(launch);
     state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};
     return state;

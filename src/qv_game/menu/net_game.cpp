@@ -10,7 +10,6 @@
 #include "qv_game/words.hpp"
 #include "qv_match/looks.hpp"
 #include "qv_match/names.hpp"
-#include "qv_netplay/identity.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_netplay/udp_socket.hpp"
 #include "qv_sim/config/traits.hpp"
@@ -110,10 +109,7 @@ struct Listener {
     NetGame& net = choices.net;
     NetActions next{};
 
-    void operator()(const FoundServers& it) {
-        if (!net.identity) net.identity = qv_netplay::identity_of(*choices.rules);
-        renew(net.found, it.servers, &FoundServer::address);
-    }
+    void operator()(const FoundServers& it) { renew(net.found, it.servers, &FoundServer::address); }
     void operator()(const Hosted& it) {
         net.hosted = it.port;
         const auto here = qv_netplay::address_nearby(it.port);
