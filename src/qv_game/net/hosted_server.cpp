@@ -17,11 +17,13 @@ using qv_net::Time;
 
 constexpr qv_base::Log log{"qv_game::net"};
 constexpr Time longest_wait = second / 20;  // so that it ends soon when it has to
+constexpr Time patience = 60 * second;      // with a window that stands still, say because something holds the screen
 
 qv_netplay::RoomServerSettings settings_for(const qv_match::RuleSet& rules) {
     std::random_device random;
     return {.rules = rules,
-            .net = {.start_delay = qv_base::saturate<Time>(static_cast<double>(qv_match::genesis_seconds()) * 1e6),
+            .net = {.idle_timeout = patience,
+                    .start_delay = qv_base::saturate<Time>(static_cast<double>(qv_match::genesis_seconds()) * 1e6),
                     .kind = qv_net::ServerKind::hosted_by_client,
                     .identity = qv_netplay::identity_of(rules),
                     .seed = std::uint64_t{random()} << 32 | random()}};
