@@ -98,7 +98,6 @@ std::uint32_t Authority::all_but(FighterId fighter) const {
 std::uint32_t Authority::only(FighterId fighter) const { return everybody() & ~all_but(fighter); }
 
 std::uint32_t Authority::to_whom(const Event& event) const {
-    if (const auto* bar = std::get_if<BarFull>(&event)) return only(bar->fighter);
     std::uint32_t to = 0;
     for (std::size_t i = 0; i < seats_.size(); ++i)
         if (seats_[i].active && qv_sim::state::goes_to(event, seats_[i].fighter)) to |= 1u << i;
@@ -113,6 +112,7 @@ std::uint32_t Authority::to_whom(const Event& event) const {
 }
 
 void Authority::note(Tick tick, AnyNews news, std::uint32_t to, Scope scope, Bytes rough) {
+    if (scope.kind == ScopeKind::itself) to &= only(scope.fighter);
     if (to != 0) notes_.push_back({write_news({tick, std::move(news)}), std::move(rough), std::move(scope), to});
 }
 

@@ -18,11 +18,15 @@ Scope heard(FighterId fighter, Vec3 point) { return {.kind = ScopeKind::heard, .
 template <class Kind, class... Kinds>
 concept OneOf = (std::is_same_v<Kind, Kinds> || ...);
 
-// What a fighter does or suffers for itself.
+// What a fighter feels and nobody else may know.
+template <class Kind>
+concept Private = OneOf<Kind, BarFull>;
+
+// What a fighter does or suffers for itself: told to whoever sees it.
 template <class Kind>
 concept Deed = OneOf<Kind, WeaponTaken, ReloadStarted, Reloaded, WallPassed, HeatChanged, RadiationChanged, ShotCharged,
                      ChargedShot, VinesGrabbed, Jumped, Swing, Waved, StrikeStarted, StrikeLanded, Healed, PickedUp,
-                     ItemDropped, Respawned, Placed, ShieldOpening, ShieldClosing, AuraOn, AuraOff, AmmoGiven, BarFull,
+                     ItemDropped, Respawned, Placed, ShieldOpening, ShieldClosing, AuraOn, AuraOff, AmmoGiven,
                      UltimateStarted, UltimateEnded, GrenadeDropped>;
 
 // What is no secret: the course of the match, deaths, what lies in rooms, guardians, and explosions.
@@ -33,8 +37,17 @@ concept Public = OneOf<Kind, PhaseChanged, TwistAnnounced, PlayerTwist, TwistWar
                        GuardianSwing, GuardianBlow, GuardianBeam, GuardianShieldHit, GuardianDamaged, GuardianDied,
                        GuardianLoot, FallenDied, LineWithdrawn, LineSaid, MatchEnded>;
 
-// A new event doesn't compile before it has a place here: who forgot it would show hidden players to everybody.
 struct ScopeOf {
+    // Who forgot it would show hidden players to everybody.
+    template <class Kind>
+    Scope operator()(const Kind&) const {
+        static_assert(Public<Kind>, "who may hear of this event? Name it in Private, Deed or Public, or say it below");
+        return {};
+    }
+    template <Private Kind>
+    Scope operator()(const Kind& it) const {
+        return {.kind = ScopeKind::itself, .fighter = it.fighter};
+    }
     template <Public Kind>
     Scope operator()(const Kind&) const {
         return {.kind = ScopeKind::everyone};

@@ -49,7 +49,8 @@ bool Authority::reaches(const Sim& sim, const SeatView& seat, std::size_t place,
     };
     const bool fighter_seen = scope.fighter != no_fighter && seat.sees(scope.fighter);
     switch (scope.kind) {
-        case ScopeKind::everyone: return true;
+        case ScopeKind::everyone:
+        case ScopeKind::itself: return true;  // nobody else has the note
         case ScopeKind::fighter: return fighter_seen;
         case ScopeKind::pair: return fighter_seen || scope.other == seat.fighter;
         case ScopeKind::heard: return fighter_seen;

@@ -104,6 +104,20 @@ Box panel(Box box);
 void button(Tree& tree, std::string_view words, State state, Id id, const Box& box = {}, float size = 21);
 // Something to choose among others of its kind.
 void chip(Tree& tree, std::string_view words, State state, Id id, float width, float size = 16);
+// Things of these widths beside each other, in as many lines as they need; `put(i)` draws one.
+template <class Put>
+void in_lines(Tree& tree, std::span<const float> widths, float width, float gap, Put put) {
+    tree.box({.flow = Flow::column, .gap = gap}, [&] {
+        for (std::size_t i = 0; i < widths.size();)
+            tree.box({.gap = gap, .across = Place::centre}, [&] {
+                float left = width;
+                do {
+                    left -= widths[i] + gap;
+                    put(i);
+                } while (++i < widths.size() && left >= widths[i]);
+            });
+    });
+}
 void check(Tree& tree, bool on, std::string_view words, State state, Id id);
 
 struct Entry {  // what stands in a field

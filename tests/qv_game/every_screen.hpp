@@ -54,8 +54,6 @@ inline std::vector<MenuScreen> every_menu_screen() {
              choices.net.offer =
                  Ticket{.seat = {.server = *qv_net::read_address("255.255.255.255:65535"), .room = 999'999}};
          }},
-        {"play", {PlaySetup{}}},
-        {"play_deathmatch", {PlaySetup{qv_show::PlayRow::seed}}, [](Choices& choices) { choices.mode = 1; }},
         {"chapters", {Chapters{}}},
         {"settings", {MainList{}, SettingsPage{}}},
         {"settings_game", {MainList{}, SettingsPage{.tab = 1, .row = SettingsRow::sensitivity}}},
@@ -109,6 +107,14 @@ inline std::vector<MenuScreen> every_menu_screen() {
                                  std::string(words("net.err.settings.hint"))};
                 })},
     };
+    for (std::size_t i = 0; i < Choices().modes.size(); ++i) {
+        const auto choose = [i](Choices& choices) { choices.mode = static_cast<std::uint8_t>(i); };
+        screens.push_back({"play_" + std::to_string(i), {PlaySetup{}}, choose});
+    }
+    for (const std::size_t count : {3, 4, 7})
+        screens.push_back({"play_of_" + std::to_string(count), {PlaySetup{}}, [count](Choices& choices) {
+                               choices.modes.resize(count, GameMode::Deathmatch);
+                           }});
     for (std::size_t race = 0; race < qv_sim::config::race_count; ++race)
         screens.push_back({"hero_" + std::to_string(race), {HeroSelect{.race = race}}});
     screens.push_back({"looks", {HeroSelect{.race = 4, .slot = 0}}});

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <map>
+#include <regex>
 
 #include "qv_game/touch/pages.hpp"
 
@@ -36,6 +37,7 @@ struct Layout {
 
     // A text stays inside the window, and inside the innermost box in which it begins.
     void expect_nothing_cut() const {
+        static const std::regex key("[a-z_]+(\\.[a-z_]+)+");
         const Vec2 pixels = tree.pixels();
         const auto pieces = tree.pieces();
         for (std::size_t i = 0; i < pieces.size(); ++i) {
@@ -52,6 +54,8 @@ struct Layout {
                 if (seen && begins_in && pieces[j].place.height >= text.size * 0.9f && !is_fill(pieces, j))
                     box = &pieces[j];
             }
+            EXPECT_FALSE(std::regex_match(text.words.begin(), text.words.end(), key))
+                << where << ": assets/lang has no words for " << text.words;
             if (box) {
                 EXPECT_LE(text.place.right(), box->place.right() + 2) << where << ": cut: " << text.words;
             }

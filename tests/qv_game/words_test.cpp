@@ -100,7 +100,7 @@ class Said : public testing::Test {
 };
 
 TEST_F(Said, ByMatchesOfAllGameModes) {
-    for (int number = 0; number <= static_cast<int>(qv_film::GameMode::Training); ++number)
+    for (std::size_t number = 0; number < qv_sim::config::game_modes; ++number)
         for (const std::uint8_t team_size : {std::uint8_t{1}, std::uint8_t{2}}) {
             const auto mode = static_cast<qv_film::GameMode>(number);
             auto started = qv_film::start({.mode = mode, .team_size = team_size, .bots = qv_film::Pilot::Easy},

@@ -87,14 +87,15 @@ TEST(NetPlay, ALostPlayerIsBackInASecond) {
     EXPECT_EQ(player.replica()->counters.refused, 0u);
 }
 
-// Layers turn and quantum tiles carry at once. On the screens nobody flies there, or somewhere else first.
+// Layers turn and quantum tiles carry at once. On the screens nobody flies there, or somewhere else first. Whose bar is
+// full nobody else hears.
 TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
     for (const auto& line : {good_line, bad_line}) {
         Gathering game(line);
         const auto room = game.fill_room(8, {.seed = 9, .mode = 1});
         std::map<sim::FighterId, std::vector<sim::Vec3>> before;  // by whose screen it is
         std::map<sim::FighterId, int> jumps;                      // on the server, and not on the own screen
-        int turns = 0, all_jumps = 0, displaced = 0;
+        int turns = 0, all_jumps = 0, displaced = 0, full_bars = 0;
         for (auto& guest : game.guests)
             guest.on_tick = [&](const Guest& it) {
                 const auto& match = *it.player->match();
@@ -110,6 +111,10 @@ TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
                         for (auto& at : then)
                             if (qv_sim::geom::layer_at(match.sim.arena->shape, at[done->move.axis]) == done->move.layer)
                                 at = qv_sim::geom::turned(qv_cube::quarter_turn(done->move), at);
+                    }
+                    if (const auto* bar = std::get_if<sim::BarFull>(&event)) {
+                        EXPECT_EQ(bar->fighter, own);
+                        ++full_bars;
                     }
                     if (const auto* jumped = std::get_if<sim::Jumped>(&event)) then[jumped->fighter] = {};
                     if (const auto* back = std::get_if<sim::Respawned>(&event)) then[back->fighter] = {};
@@ -132,6 +137,7 @@ TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
         }
         EXPECT_GT(turns, 0);
         EXPECT_GT(all_jumps, 0);
+        EXPECT_GT(full_bars, 0);
         EXPECT_EQ(displaced, 0);
         for (const auto& [fighter, more] : jumps) EXPECT_EQ(more, 0) << "fighter " << fighter.value;
     }

@@ -117,7 +117,7 @@ const SettingsRule& rule_of(SettingsRow row) {
         {.word = "back", .about = "кнопка Back", .title = "set.row.back", .hints = {"set.hint.back"}},
         {.title = "set.row.controls", .hints = {"set.hint.controls"}},
     };
-    static_assert(std::size(rules) == settings_row_count);
+    static_assert(std::size(rules) == settings_row_count, "every SettingsRow has its row in this table");
     return rules[static_cast<std::size_t>(row)];
 }
 

@@ -1,6 +1,8 @@
 #include "qv_show/menu/main_list.hpp"
 
 #include <algorithm>
+#include <cmath>
+#include <numeric>
 
 namespace qv_show {
 
@@ -65,15 +67,46 @@ void row(Tree& tree, const PlaySetupView& view, PlayRow which, Inside inside) {
              inside, id_of(Page::play_setup, static_cast<std::size_t>(which)));
 }
 
-void chips(Tree& tree, const PlaySetupView& view, PlayRow which, std::span<const std::string> values, int chosen,
-           float width) {
+void chips(Tree& tree, PlayRow which, std::span<const std::string> values, int chosen, float width) {
     for (std::size_t i = 0; i < values.size(); ++i)
         chip(tree, values[i], state(false, static_cast<int>(i) == chosen),
              id_of(Page::play_setup, static_cast<std::size_t>(which), i + 1), width);
-    (void)view;
 }
 
 constexpr float setup_width = 760, setup_sides = 24;
+
+// The game modes, and behind them the teams, which not every mode has: their place stays free then.
+void draw_modes(Tree& tree, const PlaySetupView& view) {
+    constexpr float gap = 8, room = 590, team_width = 64, team_gap = 4, frame = 5;
+    const auto width_of = [](std::string_view words, float least) {
+        return std::max(least, std::ceil(engine::text::sans().width(words, 16)) + 22);
+    };
+    float teams = 2 * frame - team_gap;
+    for (const std::string& team : view.teams) teams += width_of(team, team_width) + team_gap;
+    std::vector<float> widths;
+    // Narrower ones are better than another line.
+    for (const float least : {150.0f, 0.0f}) {
+        widths.clear();
+        for (const std::string& mode : view.modes) widths.push_back(width_of(mode, least));
+        widths.push_back(teams);
+        if (std::accumulate(widths.begin(), widths.end(), gap * static_cast<float>(view.modes.size())) <= room) break;
+    }
+    in_lines(tree, widths, room, gap, [&](std::size_t i) {
+        if (i < view.modes.size())
+            return chip(tree, view.modes[i], state(false, static_cast<int>(i) == view.mode),
+                        id_of(Page::play_setup, static_cast<std::size_t>(PlayRow::mode), i + 1), widths[i]);
+        if (!view.teams_shown) return tree.box({.width = units(teams), .height = units(40)});
+        tree.box(
+            {.padding = sides(frame - 2),
+             .border = sides(2),
+             .gap = team_gap,
+             .across = Place::centre,
+             .edge = view.focus == static_cast<int>(PlayRow::teams) ? blue : white(0),
+             .corner = 7},
+            [&] { chips(tree, PlayRow::teams, view.teams, view.team, team_width); },
+            id_of(Page::play_setup, static_cast<std::size_t>(PlayRow::teams)));
+    });
+}
 
 void draw_cubes(Tree& tree, const PlaySetupView& view) {
     constexpr float gap = 16, padding = 4, border = 2;
@@ -177,27 +210,16 @@ void draw(Tree& tree, const PlaySetupView& view) {
                  });
                  draw_cubes(tree, view);
                  row(tree, view, PlayRow::mode, [&] {
-                     // As high as the teams, which not every mode has.
-                     tree.box({.min_height = units(40), .gap = 8, .across = Place::centre}, [&] {
+                     tree.box({.gap = 8, .across = Place::centre}, [&] {
                          label(tree, view.labels[1]);
-                         chips(tree, view, PlayRow::mode, view.modes, view.mode, 150);
-                         if (!view.teams_shown) return;
-                         const bool here = focused(PlayRow::teams);
-                         tree.box(
-                             {.padding = sides(3),
-                              .border = sides(2),
-                              .gap = 4,
-                              .across = Place::centre,
-                              .edge = here ? blue : white(0),
-                              .corner = 7},
-                             [&] { chips(tree, view, PlayRow::teams, view.teams, view.team, 64); }, id(PlayRow::teams));
+                         draw_modes(tree, view);
                      });
                      note(tree, view.mode_note, {.margin = {94, 0, 0, 0}});
                  });
                  row(tree, view, PlayRow::bots, [&] {
                      tree.box({.gap = 8, .across = Place::centre}, [&] {
                          label(tree, view.labels[3]);
-                         chips(tree, view, PlayRow::bots, view.bots, view.bot, 110);
+                         chips(tree, PlayRow::bots, view.bots, view.bot, 110);
                      });
                  });
                  row(tree, view, PlayRow::seed, [&] {

@@ -69,7 +69,11 @@ void draw_steps(Tree& tree, const Line& line) {
     if (line.row == NetRow::race)  // leads to the heroes
         chip(tree, line.value.text, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row)), 190, 17);
     else
-        tree.text(line.value.text, {.size = 17, .colour = line.on ? ink : dim, .align = Place::centre, .wraps = false},
+        tree.text(line.value.text,
+                  {.size = fitting(line.value.text, 17, 190),
+                   .colour = line.on ? ink : dim,
+                   .align = Place::centre,
+                   .wraps = false},
                   {.width = units(190), .shrink = 0});
     arrow("▶", step_on);
 }

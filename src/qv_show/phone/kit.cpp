@@ -69,17 +69,10 @@ void chips(const Kit& kit, std::span<const Chip> chips, float width) {
     };
     while (size > 13 && line() > width) size -= 0.5f;
     if (line() > width) size = 15;
-    kit.tree.box({.flow = Flow::column, .gap = gap}, [&] {
-        for (std::size_t i = 0; i < chips.size();) {
-            kit.tree.box({.gap = gap}, [&] {
-                float left = width;
-                do {
-                    left -= width_of(chips[i]) + gap;
-                    button(kit, chips[i].words, chips[i].style, chips[i].id,
-                           {.width = units(width_of(chips[i])), .shrink = 0}, size);
-                } while (++i < chips.size() && left >= width_of(chips[i]));
-            });
-        }
+    std::vector<float> widths;
+    for (const Chip& chip : chips) widths.push_back(width_of(chip));
+    in_lines(kit.tree, widths, width, gap, [&](std::size_t i) {
+        button(kit, chips[i].words, chips[i].style, chips[i].id, {.width = units(widths[i]), .shrink = 0}, size);
     });
 }
 
