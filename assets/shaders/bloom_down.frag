@@ -30,6 +30,7 @@ void main() {
                 mean += look((float(i & 3) - 1.5) * apart, (float(i >> 2) - 1.5) * apart) / 16;
         }
         pixel = vec4(bright(mean / (1 + max(mean.r, max(mean.g, mean.b)) * 0.1)), 1);
+        if (any(isnan(pixel))) pixel = vec4(0);  // glow would spread it over half the picture
         return;
     }
     vec3 inner = look(-1, -1) + look(1, -1) + look(-1, 1) + look(1, 1);

@@ -9,7 +9,7 @@ void main() {
     Surface s = read_surface();
     vec3 to_eye = view.eye.xyz - in_position;
     float away = length(to_eye);
-    float across = 1 - abs(dot(s.normal, to_eye / away));
+    float across = max(1 - abs(dot(s.normal, to_eye / away)), 0);  // rounding may lead below
     float far = clamp(away / 30, 0, 1);
     float rim = across * across * across;
     s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far));
