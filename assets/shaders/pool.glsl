@@ -24,6 +24,13 @@ vec3 waves_of_noise(vec2 p) {
     return vec3(a + (b - a) * s.x + (c - a) * s.y + k * s.x * s.y, ds * (vec2(b - a, c - a) + k * s.yx));
 }
 
+// Blended here: a processor that draws blends such a picture in steps which are seen as saw teeth.
+float from_shore(vec2 at) {
+    vec2 size = vec2(textureSize(custom_picture, 0)), p = at * size - 0.5, f = fract(p);
+    vec4 near = textureGather(custom_picture, (floor(p) + 1) / size);
+    return mix(mix(near.w, near.z, f.x), mix(near.x, near.y, f.x), f.y);
+}
+
 struct Floor {
     vec2 at;                // metres on the room's floor
     vec3 along_u, along_v;  // its axes in the world
@@ -46,7 +53,7 @@ Floor read_floor() {
     f.along_v = normalize(x * custom[1].x + y * custom[1].y + z * custom[1].z);
     f.up = normalize(in_normal);
     f.metres = max(max(length(dFdx(f.at)), length(dFdy(f.at))), 0.0001);
-    f.shore = textureLod(custom_picture, f.at / custom[0].w, 0).r * custom[1].w - custom[2].z;
+    f.shore = from_shore(f.at / custom[0].w) * custom[1].w - custom[2].z;
     f.time = custom[2].x;
     f.light = custom[2].y;
     return f;

@@ -178,7 +178,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
             }
             // The shader of a living pool has its own.
             const Handle<Material> flakes = living ? Handle<Material>()
-                                            : lava ? Handle(paint({0.24f, 0.09f, 0.06f}, 0.9f, 0.25f))
+                                            : lava ? Handle(paint({0.24f, 0.09f, 0.06f}, 0.9f, 0.04f))
                                                    : Handle(paint({0.36f, 0.95f, 0.98f}, 0.2f, 0.45f));
             return {Handle(std::move(pool)), rim, flakes, living};
         }

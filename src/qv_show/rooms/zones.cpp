@@ -8,6 +8,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/noise.hpp"
 #include "qv_show/share.hpp"
 
 namespace qv_show::rooms {
@@ -78,32 +79,9 @@ Outline cut_to(const Outline& outline, float side) {
     return out;
 }
 
-// A rectangle with round corners, and points all along it.
-Outline rounded(const qv_sim::geom::Rect& rect, float round) {
-    constexpr float apart = 0.5f;
-    constexpr int bends = 4;
-    const Vec2 half = (rect.max - rect.min) * 0.5f, middle = rect.min + half;
-    const float radius = std::min({round, half.x, half.y});
-    Outline out;
-    for (int corner = 0; corner < 4; ++corner) {
-        const Vec2 aside{corner == 0 || corner == 3 ? half.x - radius : radius - half.x,
-                         corner < 2 ? half.y - radius : radius - half.y};
-        for (int i = 0; i <= bends; ++i) {
-            const float angle = (static_cast<float>(corner) + static_cast<float>(i) / bends) * pi / 2;
-            out.push_back(middle + aside + Vec2{std::cos(angle), std::sin(angle)} * radius);
-        }
-        const Vec2 way = corner % 2 == 0 ? Vec2{-2 * aside.x, 0} : Vec2{0, -2 * aside.y}, from = out.back();
-        const int steps = static_cast<int>(length(way) / apart);
-        for (int i = 1; i < steps; ++i) out.push_back(from + way * (static_cast<float>(i) / static_cast<float>(steps)));
-    }
-    return out;
-}
-
-Outline outline_of(const Footprint& shape, float side, float round = 0, int corners = 48) {
-    if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&shape)) {
-        if (round > 0) return cut_to(rounded(*rect, round), side);
+Outline outline_of(const Footprint& shape, float side, int corners = 48) {
+    if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&shape))
         return cut_to({rect->min, {rect->max.x, rect->min.y}, rect->max, {rect->min.x, rect->max.y}}, side);
-    }
     const auto& disc = std::get<qv_sim::geom::Disc>(shape);
     Outline out;
     for (int i = 0; i < corners; ++i) {
@@ -134,39 +112,97 @@ qv_sim::geom::Rect box_of(const Outline& outline) {
     return box;
 }
 
-Vec2 middle_of(const Outline& outline) {
-    Vec2 sum;
-    for (const Vec2 p : outline) sum = sum + p;
-    return sum * (1 / static_cast<float>(outline.size()));
-}
+// All patches of a kind in a room as one: where two of them meet, no notch of dry ground is left between them.
+class Lake {
+  public:
+    Lake(const Arena& arena, qv_cube::Room room, ZoneKind kind)
+        : zones_(arena.layouts[room].zones),
+          kind_(kind),
+          look_(look_of(kind)),
+          side_(arena.shape.room_size),
+          seed_(static_cast<std::uint32_t>(room)) {}
 
-// Moved inwards, never beyond the middle.
-Outline moved_in(const Outline& outline, auto&& distance_at) {
-    const Vec2 middle = middle_of(outline);
-    Outline out;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const Vec2 along = outline[(i + 1) % outline.size()] - outline[(i + outline.size() - 1) % outline.size()];
-        const float far = std::min(distance_at(i), 0.4f * length(middle - outline[i]));
-        out.push_back(outline[i] + Vec2{-along.y, along.x} * (far / std::max(length(along), 1e-6f)));
-    }
-    return out;
-}
+    // Metres from the edge of its cap and of its rim, more inside.
+    float in_cap(Vec2 at) const { return depth(at) - look_.inset - 1.5f * look_.rim * wave(at); }
+    float in_rim(Vec2 at) const { return depth(at) - 0.5f * look_.rim * wave(at); }
 
-// Calm waves that run once round an outline, from 0 to 1.
-std::vector<float> waves_along(const Outline& outline, std::uint32_t seed) {
-    std::vector<float> travelled{0};
-    for (std::size_t i = 1; i <= outline.size(); ++i)
-        travelled.push_back(travelled.back() + length(outline[i % outline.size()] - outline[i - 1]));
-    std::vector<float> waves;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const auto wave = [&](float metres, std::uint32_t key) {
-            const float count = std::max(2.0f, std::round(travelled.back() / metres));
-            return std::sin(2 * pi * (count * travelled[i] / travelled.back() + drawn(seed, key)));
-        };
-        waves.push_back(0.5f + 0.3f * wave(4.3f, 1) + 0.2f * wave(2.4f, 2));
+  private:
+    float wave(Vec2 at) const { return cloud({at.x * 0.6f, at.y * 0.6f, 0}, seed_); }
+
+    float depth(Vec2 at) const {
+        constexpr float filled = 1.5f;
+        float most = -side_, next = -side_;
+        for (const auto& zone : zones_) {
+            if (zone.kind != kind_) continue;
+            const float deep = depth_in(zone.shape, at);
+            next = std::max(next, std::min(most, deep));
+            most = std::max(most, deep);
+        }
+        const float notch = std::max(filled - (most - next), 0.0f);
+        // Where the flat floor ends there is a shore, too.
+        return std::min({most + notch * notch / (4 * filled), at.x, at.y, side_ - at.x, side_ - at.y});
     }
-    return waves;
-}
+
+    float depth_in(const Footprint& shape, Vec2 at) const {
+        if (const auto* disc = std::get_if<qv_sim::geom::Disc>(&shape)) return disc->radius - length(at - disc->center);
+        const auto& rect = std::get<qv_sim::geom::Rect>(shape);
+        const Vec2 half = (rect.max - rect.min) * 0.5f, from = at - rect.min - half;
+        const float round = std::min({look_.round, half.x, half.y});
+        const Vec2 over{std::abs(from.x) - half.x + round, std::abs(from.y) - half.y + round};
+        const Vec2 beyond{std::max(over.x, 0.0f), std::max(over.y, 0.0f)};
+        return round - length(beyond) - std::min(std::max(over.x, over.y), 0.0f);
+    }
+
+    const std::vector<qv_sim::arena::Zone>& zones_;
+    ZoneKind kind_;
+    const ZoneLook& look_;
+    float side_;
+    std::uint32_t seed_;
+};
+
+// What of a floor lies where `depth` is above 0: large squares inside, small pieces along the edge.
+class Squares {
+  public:
+    Squares(float side, auto&& depth) : cell_(side / count) {
+        for (int row = 0; row <= count; ++row)
+            for (int column = 0; column <= count; ++column) depths_.push_back(depth(corner(column, row)));
+    }
+
+    void lay(auto&& piece, int column = 0, int row = 0, int size = count) const {
+        int dry = 0;
+        for (int i = row; i <= row + size; ++i)
+            for (int k = column; k <= column + size; ++k) dry += at(k, i) <= 0;
+        if (dry == (size + 1) * (size + 1)) return;
+        if (dry > 0 && size > 1) {
+            const int part = size % 2 == 0 ? size / 2 : 1;
+            for (int i = row; i < row + size; i += part)
+                for (int k = column; k < column + size; k += part) lay(piece, k, i, part);
+            return;
+        }
+        // Large squares reach a little into small ones: no crack shows where corners end on an edge.
+        const float over = dry == 0 ? 0.004f : 0;
+        Outline out;
+        const std::array<std::array<int, 2>, 4> corners{
+            {{column, row}, {column + size, row}, {column + size, row + size}, {column, row + size}}};
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const auto [x, y] = corners[i];
+            const auto [to_x, to_y] = corners[(i + 1) % corners.size()];
+            const float here = at(x, y), there = at(to_x, to_y);
+            if (here > 0) out.push_back(corner(x, y) + Vec2{x > column ? over : -over, y > row ? over : -over});
+            if ((here > 0) != (there > 0))
+                out.push_back(corner(x, y) + (corner(to_x, to_y) - corner(x, y)) * (here / (here - there)));
+        }
+        piece(out);
+    }
+
+  private:
+    static constexpr int count = 48;
+    Vec2 corner(int column, int row) const { return Vec2{static_cast<float>(column), static_cast<float>(row)} * cell_; }
+    float at(int column, int row) const { return depths_[static_cast<std::size_t>(row * (count + 1) + column)]; }
+
+    float cell_;
+    std::vector<float> depths_;
+};
 
 struct Patch {
     Outline outline;
@@ -176,43 +212,37 @@ struct Patch {
 class Painter {
   public:
     Painter(const RoomFrame& frame, const ZoneLook& look, const std::vector<Patch>& patches, ZoneMeshes& meshes)
-        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {
-        for (const Patch& patch : patches)
-            middles_.push_back(moved_in(patch.outline, [&](std::size_t) { return look.inset + 1.5f * look.rim; }));
+        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {}
+
+    // Its rim lies a little lower, and ends below the cap.
+    void flood(const Lake& lake, float side) const {
+        constexpr float hidden = 0.5f;
+        Squares(side, [&](Vec2 at) { return lake.in_cap(at); }).lay([&](const Outline& piece) {
+            fan(meshes_.cap, piece, look_.lift);
+        });
+        Squares(side, [&](Vec2 at) {
+            return std::min(lake.in_rim(at), hidden - lake.in_cap(at));
+        }).lay([&](const Outline& piece) { fan(meshes_.rim, piece, look_.lift - 0.004f); });
+        if (look_.dressing == ZoneLook::Dressing::crust) crust(lake, side);
+        if (look_.dressing == ZoneLook::Dressing::foam)
+            for (std::size_t i = 0; i < patches_.size(); ++i) foam(i, lake);
     }
 
-    void paint(std::size_t number) {
-        const Patch& patch = patches_[number];
-        Outline outer = patch.outline, inner = moved_in(outer, [&](std::size_t) { return look_.inset; });
-        if (look_.rim > 0) {
-            const std::vector<float> waves = waves_along(outer, patch.seed);
-            inner = moved_in(outer, [&](std::size_t i) { return look_.inset + waves[i] * look_.rim * 1.5f; });
-            outer = moved_in(patch.outline, [&](std::size_t i) { return waves[i] * look_.rim * 0.5f; });
-            band(number, outer, inner);
-        }
-        if (look_.dressing != ZoneLook::Dressing::mist && look_.dressing != ZoneLook::Dressing::blades)
-            fan(meshes_.cap, inner, look_.lift);
+    void paint(std::size_t number) const {
         switch (look_.dressing) {
-            case ZoneLook::Dressing::none: break;
-            case ZoneLook::Dressing::blades: blades(number); break;
-            case ZoneLook::Dressing::mist: mist(number); break;
-            case ZoneLook::Dressing::litter: litter(number); break;
+            case ZoneLook::Dressing::blades: blades(number); return;
+            case ZoneLook::Dressing::mist: mist(number); return;
+            case ZoneLook::Dressing::litter: litter(number); return;
             case ZoneLook::Dressing::lines: lines(number); break;
-            case ZoneLook::Dressing::foam: foam(number); break;
-            case ZoneLook::Dressing::crust: crust(number); break;
+            default: break;
         }
+        if (look_.rim == 0) fan(meshes_.cap, patches_[number].outline, look_.lift);
     }
 
   private:
     Vec3 point(Vec2 at, float height) const { return to_block(frame_, Vec3{at.x, at.y, height}); }
     Vec3 direction(Vec3 in_room) const {
         return engine::normalized(to_block(frame_, in_room) - to_block(frame_, Vec3{}));
-    }
-    bool in_middle_of_another(std::size_t number, const Outline& piece, std::size_t count) const {
-        for (std::size_t i = 0; i < count; ++i)
-            if (i != number && std::ranges::all_of(piece, [&](Vec2 at) { return inside(middles_[i], at); }))
-                return true;
-        return false;
     }
     bool in_another(std::size_t number, Vec2 at, std::size_t count) const {
         for (std::size_t i = 0; i < count; ++i)
@@ -225,19 +255,6 @@ class Painter {
         for (const Vec2 at : outline) corners.push_back(point(at, height));
         brenic_api::add_polygon(mesh, corners, up_);
     }
-    // A little lower than the caps, so that patches that flow together have one rim round them all.
-    void band(std::size_t number, const Outline& outer, const Outline& inner) const {
-        const float height = look_.lift - 0.004f;
-        for (std::size_t i = 0; i < outer.size(); ++i) {
-            const std::size_t next = (i + 1) % outer.size();
-            if (in_middle_of_another(number, {outer[i], outer[next], inner[next], inner[i]}, patches_.size())) continue;
-            brenic_api::add_quad(meshes_.rim,
-                                 {point(outer[i], height), point(outer[next], height), point(inner[next], height),
-                                  point(inner[i], height)},
-                                 {up_, up_, up_, up_});
-        }
-    }
-
     // So many points a square metre, where no earlier patch has them.
     template <class Visit>
     void scatter(std::size_t number, Visit&& visit) const {
@@ -332,47 +349,57 @@ class Painter {
     }
 
     // Plates with seams between them, none along the shore.
-    void crust(std::size_t number) const {
-        constexpr float size = 1.05f;
-        // The same for all patches, so that they flow together.
+    void crust(const Lake& lake, float side) const {
+        constexpr float size = 1.05f, shore = 0.18f;
+        const std::uint32_t seed = patches_.front().seed;
         const auto middle = [&](int column, int row) {
             const auto key = static_cast<std::uint32_t>(256 * column + 2 * row);
-            const std::uint32_t seed = patches_.front().seed;
             return Vec2{static_cast<float>(column) + 0.7f * drawn(seed, key),
                         static_cast<float>(row) + 0.7f * drawn(seed, key + 1)} *
                    size;
         };
-        const qv_sim::geom::Rect box = box_of(middles_[number]);
-        const auto cell = [](float metres) { return static_cast<int>(std::floor(metres / size)); };
-        for (int column = cell(box.min.x) - 1; column <= cell(box.max.x); ++column)
-            for (int row = cell(box.min.y) - 1; row <= cell(box.max.y); ++row) {
-                const Vec2 own = middle(column, row);
-                const float chance = drawn(patches_.front().seed, static_cast<std::uint32_t>(99 * column + row));
-                const Vec2 reach{2 * size, 2 * size};
-                Outline plate{own - reach, own + Vec2{reach.x, -reach.y}, own + reach, own + Vec2{-reach.x, reach.y}};
-                for (int i = 0; i < 25; ++i) {
-                    const Vec2 way = middle(column + i / 5 - 2, row + i % 5 - 2) - own;
-                    const float far = length(way);
-                    if (far > 0) plate = cut_at(plate, own, way * (1 / far), far / 2 - 0.04f - 0.1f * chance);
-                }
-                if (in_middle_of_another(number, plate, number)) continue;  // it is there already
-                const Outline& edge = middles_[number];
-                for (std::size_t i = 0; i < edge.size(); ++i) {
-                    const Vec2 along = edge[(i + 1) % edge.size()] - edge[i];
-                    plate = cut_at(plate, edge[i], Vec2{along.y, -along.x}, 0);
-                }
-                if (plate.size() < 3) continue;
-                const auto [low, high] = box_of(plate);
-                if (std::min(high.x - low.x, high.y - low.y) < 0.2f) continue;  // a splinter
-                std::vector<Vec3> corners;
-                for (const Vec2 at : plate) corners.push_back(point(at, look_.lift + 0.008f));
-                const float tone = 0.75f + 0.5f * chance;
-                brenic_api::add_polygon(meshes_.dressing, corners, up_, Vec4{tone, tone, tone, 1});
+        const int count = static_cast<int>(side / size) + 1;
+        for (int i = 0; i < count * count; ++i) {
+            const int column = i / count, row = i % count;
+            const Vec2 own = middle(column, row), reach{2 * size, 2 * size};
+            if (lake.in_cap(own) < 2 * shore) continue;
+            const float chance = drawn(seed, static_cast<std::uint32_t>(99 * column + row));
+            Outline plate{own - reach, own + Vec2{reach.x, -reach.y}, own + reach, own + Vec2{-reach.x, reach.y}};
+            for (int k = 0; k < 25; ++k) {
+                const Vec2 way = middle(column + k / 5 - 2, row + k % 5 - 2) - own;
+                const float far = length(way);
+                if (far > 0) plate = cut_at(plate, own, way * (1 / far), far / 2 - 0.04f - 0.1f * chance);
             }
+            Outline edge;
+            for (std::size_t k = 0; k < plate.size(); ++k) {
+                const Vec2 from = plate[k], way = plate[(k + 1) % plate.size()] - from;
+                const bool inland = lake.in_cap(from + way * 0.5f) > size;
+                const int steps = inland ? 1 : 1 + static_cast<int>(length(way) / 0.5f);
+                for (int j = 0; j < steps; ++j) {
+                    edge.push_back(from + way * (static_cast<float>(j) / static_cast<float>(steps)));
+                    while (lake.in_cap(edge.back()) < shore) edge.back() = edge.back() + (own - edge.back()) * 0.1f;
+                }
+            }
+            // Red hot where it melts.
+            const float tone = 0.75f + 0.5f * chance, height = look_.lift + 0.008f;
+            const Vec4 cool{tone, tone, tone, 1}, hot{16 * tone, 9 * tone, 2 * tone, 1};
+            const auto first = static_cast<std::uint32_t>(meshes_.dressing.positions.size());
+            const auto count_of = static_cast<std::uint32_t>(edge.size());
+            for (const Vec2 at : edge) {
+                brenic_api::add_vertex(meshes_.dressing, point(own + (at - own) * 0.8f, height), up_, cool);
+                brenic_api::add_vertex(meshes_.dressing, point(at, height), up_, hot);
+            }
+            for (std::uint32_t k = 0; k < count_of; ++k) {
+                const std::uint32_t a = first + 2 * k, b = first + 2 * ((k + 1) % count_of);
+                if (k > 0 && k + 1 < count_of) brenic_api::add_triangle(meshes_.dressing, first, a, b);
+                brenic_api::add_triangle(meshes_.dressing, a, a + 1, b + 1);
+                brenic_api::add_triangle(meshes_.dressing, a, b + 1, b);
+            }
+        }
     }
 
     // It drifts on water.
-    void foam(std::size_t number) const {
+    void foam(std::size_t number, const Lake& lake) const {
         constexpr float shore = 0.25f;
         const Patch& patch = patches_[number];
         scatter(number, [&](Vec2 at, float size, float turn, std::uint32_t key) {
@@ -381,7 +408,7 @@ class Painter {
                 const float angle = 2 * pi * (turn + (static_cast<float>(i) + 0.6f * drawn(key, i)) / 7);
                 const Vec2 way{std::cos(angle), 0.45f * std::sin(angle)};
                 const Vec2 corner = at + way * (size * (0.7f + 0.5f * drawn(key + 1, i)));
-                if (!inside(patch.outline, corner + way * shore)) return;
+                if (lake.in_cap(corner) < shore) return;
                 corners.push_back(point(corner, look_.lift + 0.008f));
             }
             const float tone = 0.75f + 0.5f * drawn(patch.seed, key + 2);
@@ -412,7 +439,6 @@ class Painter {
     const RoomFrame& frame_;
     const ZoneLook& look_;
     const std::vector<Patch>& patches_;
-    std::vector<Outline> middles_;  // by patch: what lies there is hidden by its cap, however its shore runs
     ZoneMeshes& meshes_;
     Vec3 up_;
 };
@@ -426,13 +452,14 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
     const auto& zones = arena.layouts[room].zones;
     for (std::size_t i = 0; i < zones.size(); ++i) {
         if (zones[i].kind != kind || (only && *only != i)) continue;
-        Outline outline = outline_of(zones[i].shape, arena.shape.room_size, look.round);
+        Outline outline = outline_of(zones[i].shape, arena.shape.room_size);
         if (outline.size() > 2)
             patches.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.size())});
     }
     ZoneMeshes meshes;
     Painter painter(arena.frames[room], look, patches, meshes);
     for (std::size_t i = 0; i < patches.size(); ++i) painter.paint(i);
+    if (look.rim > 0 && !patches.empty()) painter.flood(Lake(arena, room, kind), arena.shape.room_size);
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
         if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
     if (look.dressing == ZoneLook::Dressing::mist) {  // its puffs are larger than what they are made of
@@ -451,7 +478,7 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     for (const auto& zone : arena.layouts[room].zones) {
         if (zone.kind != kind) continue;
         std::vector<Vec3> points;
-        for (const Vec2 at : outline_of(zone.shape, arena.shape.room_size, 0, corners))
+        for (const Vec2 at : outline_of(zone.shape, arena.shape.room_size, corners))
             points.push_back(to_block(frame, Vec3{at.x, at.y, height}));
         if (points.size() > 2) brenic_api::add_polygon(mesh, points, up);
     }
@@ -461,30 +488,14 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
 engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr std::uint32_t side = 128;
     constexpr float outside = 0.5f, range = 4.5f;
-    const ZoneLook& look = look_of(kind);
-    const float rim = look.inset + 0.75f * look.rim;  // on the way to the pool that one sees
+    const Lake lake(arena, room, kind);
     engine::asset::Image image{
         .width = side, .height = side, .format = engine::asset::PixelFormat::r8, .only_for_drawing = true};
     for (std::uint32_t y = 0; y < side; ++y)
         for (std::uint32_t x = 0; x < side; ++x) {
             const Vec2 at = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
                             (arena.shape.room_size / static_cast<float>(side));
-            // Where the flat floor ends there is a shore, too.
-            const float to_end = std::min({at.x, at.y, arena.shape.room_size - at.x, arena.shape.room_size - at.y});
-            float deep = -outside;
-            for (const auto& zone : arena.layouts[room].zones) {
-                if (zone.kind != kind) continue;
-                if (const auto* disc = std::get_if<qv_sim::geom::Disc>(&zone.shape))
-                    deep = std::max(deep, disc->radius - length(at - disc->center));
-                if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&zone.shape)) {
-                    const Vec2 half = (rect->max - rect->min) * 0.5f, from = at - rect->min - half;
-                    const float round = std::min({look.round, half.x, half.y});
-                    const Vec2 over{std::abs(from.x) - half.x + round, std::abs(from.y) - half.y + round};
-                    const Vec2 beyond{std::max(over.x, 0.0f), std::max(over.y, 0.0f)};
-                    deep = std::max(deep, round - length(beyond) - std::min(std::max(over.x, over.y), 0.0f));
-                }
-            }
-            const float share = std::clamp((std::min(deep - rim, to_end) + outside) / range, 0.0f, 1.0f);
+            const float share = std::clamp((lake.in_cap(at) + outside) / range, 0.0f, 1.0f);
             image.pixels.push_back(static_cast<std::uint8_t>(std::lround(share * 255)));
         }
     return image;

@@ -14,6 +14,7 @@
 #include "qv_show/rooms/plain_parts.hpp"
 #include "qv_show/rooms/plain_things.hpp"
 #include "qv_show/rooms/walls.hpp"
+#include "qv_show/rooms/zones.hpp"
 #include "qv_sim/config/loader.hpp"
 
 namespace qv_show::rooms {
@@ -118,6 +119,35 @@ TEST(Grounds, TileAndKeepToGentleColours) {
             EXPECT_GT(ground.average[c], 0.002f) << biome;
             EXPECT_LT(ground.average[c], 0.5f) << biome;
         }
+    }
+}
+
+// Where round pools meet, no wedge of dry ground points between them; where nothing burns, none is shown.
+TEST(Pools, FlowTogether) {
+    qv_sim::arena::Layout layout;
+    for (const float u : {6.0f, 9.0f})
+        layout.zones.push_back({qv_sim::config::ZoneKind::Lava, qv_sim::geom::Disc{{u, 8}, 2}});
+    const auto arena = arena_with(2, layout);
+    const ZoneMeshes pools = zone_meshes(*arena, 0, qv_sim::config::ZoneKind::Lava);
+    const auto covers = [&](const Mesh& mesh, Vec2 at) {
+        for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
+            int left = 0;
+            for (std::size_t k = 0; k < 3; ++k) {
+                const Vec3 a = to_room(arena->frames[0], mesh.positions[mesh.indices[i + k]]);
+                const Vec3 b = to_room(arena->frames[0], mesh.positions[mesh.indices[i + (k + 1) % 3]]);
+                left += (b.x - a.x) * (at.y - a.y) > (b.y - a.y) * (at.x - a.x);
+            }
+            if (left % 3 == 0) return true;
+        }
+        return false;
+    };
+    const float crossing = 8 + std::sqrt(4 - 1.5f * 1.5f);
+    EXPECT_TRUE(covers(pools.cap, {7.5f, 8}));
+    EXPECT_TRUE(covers(pools.cap, {7.5f, crossing - 0.3f}));
+    EXPECT_TRUE(covers(pools.rim, {7.5f, crossing + 0.1f}));
+    for (const Vec2 dry : {Vec2{7.5f, 10}, Vec2{3.8f, 8}, Vec2{6, 10.1f}}) {
+        EXPECT_FALSE(covers(pools.cap, dry));
+        EXPECT_FALSE(covers(pools.rim, dry));
     }
 }
 
