@@ -19,8 +19,9 @@ LinkState NetMatch::link() const {
     constexpr qv_net::Time silent_after = qv_net::second / 2;
     if (play->lost_at) return {LinkKind::returning, qv_net::since(*play->lost_at, play->now) / qv_net::second};
     const auto milliseconds = (std::uint64_t{play->player.link.clock().on_the_line()} + 999) / 1000;
-    // Before the first tick the server has little to say.
-    const bool silent = sim() && sim()->tick > 0 && qv_net::since(play->heard_at, play->now) > silent_after;
+    // Before the first tick and after the last the server has little to say.
+    const bool on = sim() && sim()->tick > 0 && !sim()->results;
+    const bool silent = on && qv_net::since(play->heard_at, play->now) > silent_after;
     return {silent ? LinkKind::silent : LinkKind::round_trip, milliseconds};
 }
 
