@@ -7,7 +7,7 @@
 namespace qv_game {
 
 // As if the player had done in the menu what the command line asks for. Nothing of it is kept.
-NetActions begin_as_asked(Choices& choices, const cli::Args& args) {
+NetActions begin_as_asked(NetworkPage& page, Choices& choices, const cli::Args& args) {
     using enum NetGame::Aim;
     NetGame& net = choices.net;
     if (args.net_name) choices.settings.name = *args.net_name;
@@ -28,6 +28,7 @@ NetActions begin_as_asked(Choices& choices, const cli::Args& args) {
     if (args.net_rooms) return connect(choices, rooms, to_text(*args.net_rooms));
     if (args.net_join) {
         net.address = to_text(*args.net_join);
+        page.row = qv_show::NetRow::code;
         if (!args.net_code) return {};
         net.wanted = *args.net_code;
         return connect(choices, join, net.address);

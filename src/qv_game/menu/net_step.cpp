@@ -50,7 +50,8 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     if (!std::exchange(net.began, true)) {
         if (state.launch.args.asks_for_network()) {
             open_pages(menu);
-            for (NetAction& action : begin_as_asked(menu.choices, state.launch.args))
+            auto& page = std::get<NetworkPage>(menu.pages.back());
+            for (NetAction& action : begin_as_asked(page, menu.choices, state.launch.args))
                 state.requests.push_back(std::move(action));
         }
         const std::string& name = menu.choices.settings.name;

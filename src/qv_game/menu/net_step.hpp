@@ -4,7 +4,7 @@
 
 namespace qv_game {
 
-NetActions begin_as_asked(Choices& choices, const cli::Args& args);
+NetActions begin_as_asked(NetworkPage& page, Choices& choices, const cli::Args& args);
 // Whether there is what a picture is to be taken of.
 bool is_ready(const ClientState& state);
 bool waits_for_link(const cli::Args& args);  // with its picture, for a moment that soon passes
