@@ -18,7 +18,8 @@ void draw_icon(Tree& tree, const Handle<Image>& icon, Vec4 colour, float high) {
 }  // namespace
 
 void draw_feed_line(Tree& tree, const FeedLine& line, float name_width, float size) {
-    constexpr Vec4 own_fill{0.35f, 0.25f, 0.02f, 0.7f};
+    constexpr Vec4 own_fill{0.35f, 0.25f, 0.02f, 0.6f};
+    constexpr float dense = 1.4f;  // enough to hide the names of fighters behind it
     const float letters = 15 * size, icon = 20 * size;
     const auto name = [&](const std::string& text, Vec4 colour) {
         if (!text.empty())
@@ -30,7 +31,7 @@ void draw_feed_line(Tree& tree, const FeedLine& line, float name_width, float si
               .border = {line.edge.w > 0 ? 3.0f : 0.0f, 0, 0, 0},
               .gap = 7,
               .across = Place::centre,
-              .fill = faded(line.own ? own_fill : hud_fill, line.fade),
+              .fill = faded(line.own ? own_fill : hud_fill, dense * line.fade),
               .edge = faded(line.edge, line.fade)},
              [&] {
                  name(line.killer, line.killer_colour);
