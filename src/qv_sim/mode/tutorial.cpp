@@ -119,9 +119,8 @@ const config::Chapter& chapter_of(const MatchSetup& setup) {
 config::Race student_race(const MatchSetup& setup) { return chapter_of(setup).race.value_or(setup.player); }
 
 std::vector<config::Race> tutorial_races(const MatchSetup& setup) {
-    std::vector<config::Race> races{student_race(setup)};
-    const auto& mannequins = chapter_of(setup).mannequins;
-    races.insert(races.end(), mannequins.begin(), mannequins.end());
+    std::vector<config::Race> races = chapter_of(setup).mannequins;
+    races.insert(races.begin(), student_race(setup));
     return races;
 }
 
