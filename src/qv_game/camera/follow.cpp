@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "qv_show/title.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -28,6 +29,7 @@ constexpr float over_head = 0.6f;                           // metres up, where 
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
 constexpr float out_again = 4;                              // metres a second, when a wall gives way …
 constexpr float in_again = 25;                              // … and when one comes between
+constexpr float foreseeing = 20;                            // … which is seen to come
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float outside_angle = engine::radians(45);
@@ -68,6 +70,7 @@ struct Around {
         rides = turns(frame, eyes);
     }
     Vec3 in_match(Vec3 point) const { return rides ? turned_back(frame, point) : point; }
+    Vec3 in_picture(Vec3 point) const { return rides ? engine::rotate(rotation(*frame.turning), point) : point; }
 
     struct FreeWay {
         float metres = 0;
@@ -113,6 +116,13 @@ float hidden(const Around& around, const Body& body, float height, Vec3 at) {
 struct Way {
     Vec3 close, out, back;
 
+    // `aside` is the share of its way to the side that walls leave it. In a corner it stands over his head.
+    Way(Vec3 eyes, Vec3 up, Vec3 view, float aside) : back(-view) {
+        const Vec3 right = engine::normalized(cross(view, up));
+        const float side = beside * aside, near = std::min(side, at_ear);
+        close = eyes + right * near + up * std::lerp(over_head, over_ear, aside);
+        out = right * (side - near) + up * ((above - over_ear) * aside) - view * bend;
+    }
     Vec3 at(float reach) const {
         return close + out * std::min(reach / bend, 1.0f) + back * std::max(reach - bend, 0.0f);
     }
@@ -153,9 +163,50 @@ struct Near {
     float near = 0;
 };
 
+// Where the fighter looks from and to, and how both change at the moment.
+struct Course {
+    Vec3 eyes, view, up;
+    Vec3 run;        // metres a second
+    Vec3 axis;       // of the turn …
+    float turn = 0;  // … in radians a second
+
+    Way way_in(float seconds, float aside) const {
+        const Vec3 turned = turn > 0 ? engine::rotate(engine::about_axis(axis, turn * seconds), view) : view;
+        return {eyes + run * seconds, up, turned, aside};
+    }
+};
+
+Course course_of(Follow& follow, const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 up) {
+    constexpr float put = 20;  // metres a second: nobody runs so fast, he was put there
+    Course course{.eyes = eyes, .view = wish.view, .up = up};
+    const Vec3 last_eyes = around.in_picture(std::exchange(follow.eyes, around.in_match(eyes)));
+    const Vec3 last_view = around.in_picture(std::exchange(follow.view, around.in_match(wish.view)));
+    if (!wish.eased || wish.seconds <= 0 || distance(eyes, last_eyes) > put * wish.seconds) return course;
+    course.run = (eyes - last_eyes) / wish.seconds;
+    course.axis = cross(last_view, wish.view);
+    course.turn = std::atan2(length(course.axis), dot(last_view, wish.view)) / wish.seconds;
+    return course;
+}
+
 // In quickly, for a wall does not wait, but not in one leap: a pillar may come between at any time. Out again slowly.
-void go(float& now, float goal, const FollowWish& wish) {
-    now = wish.eased ? std::clamp(goal, now - in_again * wish.seconds, now + out_again * wish.seconds) : goal;
+float gone(float now, float goal, float seconds, float in = in_again) {
+    return std::clamp(goal, now - in * seconds, now + out_again * seconds);
+}
+
+// Whoever turns or runs brings a pillar between himself and the camera within a few frames. It sets off so early that
+// it comes past in time: how far back it may be now, for that.
+float foreseen(const Around& around, const Course& course, const Follow& follow, float aside, float free) {
+    constexpr float apart = 0.4f, most = 24;  // metres between the places that it asks about, and their number
+    const float seconds = follow.reach / foreseeing;
+    const float metres = (length(course.run) + course.turn * follow.reach) * seconds;
+    const int places = static_cast<int>(std::ceil(std::min(metres / apart, most)));
+    for (int i = 1; i <= places; ++i) {
+        const float then = seconds * static_cast<float>(i) / static_cast<float>(places), left = foreseeing * then;
+        const Vec3 there = course.eyes + course.run * then;
+        if (left >= free || around.free_way(course.eyes, there).metres < distance(course.eyes, there)) break;
+        free = std::min(free, course.way_in(then, gone(follow.aside, aside, then)).free(around).metres + left);
+    }
+    return free;
 }
 
 // With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
@@ -166,18 +217,19 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
     const Vec3 right = engine::normalized(cross(wish.view, body.up));
     const Around around(sim, frame, eyes);
 
-    const Vec3 aside = right * beside + body.up * above;
-    const float whole = length(aside),
+    const Vec3 out = right * beside + body.up * above;
+    const float whole = length(out),
                 from_wall =
-                    std::max(around.free_way(eyes, eyes + aside * (1 + off_walls / whole)).metres - off_walls, 0.0f);
-    go(follow.aside, from_wall / whole, wish);
-    const float side = beside * follow.aside, close = std::min(side, at_ear);
-    const float up = std::lerp(over_head, over_ear, follow.aside);
-    const Way way{eyes + right * close + body.up * up,
-                  right * (side - close) + body.up * ((above - over_ear) * follow.aside) - wish.view * bend,
-                  -wish.view};
+                    std::max(around.free_way(eyes, eyes + out * (1 + off_walls / whole)).metres - off_walls, 0.0f);
+    const float aside = from_wall / whole;
+    follow.aside = wish.eased ? gone(follow.aside, aside, wish.seconds) : aside;
+    const Course course = course_of(follow, around, wish, eyes, body.up);
+    const Way way = course.way_in(0, follow.aside);
     const auto [free, to_wall] = way.free(around);
-    go(follow.reach, free, wish);
+    const float goal = foreseen(around, course, follow, aside, free);
+    // While the whole picture flies by, nobody sees a leap.
+    const float in = std::max(in_again, course.turn * follow.reach);
+    follow.reach = wish.eased ? gone(follow.reach, goal, wish.seconds, in) : free;
     const float clear = std::min(follow.reach, free);  // on its way in it may still be behind a pillar …
     if (to_wall) follow.reach = clear;                 // … but never in the next room
     const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, way, clear, right) : 0;

@@ -16,6 +16,7 @@ struct Follow {
     float reach = 0;     // … and the metres back from there
     float nearer = 0;    // share of those that it has come forward, past what stands beside it
     float height = 0;    // of the eyes over the feet
+    Vec3 eyes, view;     // of the last frame, in the match
     float overview = 0;  // 0 at the fighter, 1 over its face of the Cube
     float scope = 0;
     std::optional<qv_cube::Face> face;  // that the overview shows …

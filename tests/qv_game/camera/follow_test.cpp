@@ -157,6 +157,45 @@ TEST_F(FollowTest, WhoTurnsFastNeverSeesTheNextRoomThroughAWall) {
     EXPECT_LT(through, pictures / 200);
 }
 
+// Once round in a second, beside the things of all rooms.
+TEST_F(FollowTest, WhoTurnsSeesHimselfAllTheWayRoundAndTheCameraNeverLeaps) {
+    const Sim& sim = *battle->sim();
+    Body& body = battle->shown.fighters[battle->player];
+    const auto site = qv_sim::sim::site(sim);
+    wish.eased = true;
+    wish.seconds = 1 / 60.0f;
+    int pictures = 0, without_him = 0;
+    float farthest = 0;
+    for (Room room = 0; room < 24; ++room)
+        for (int place = 0; place < 16; ++place) {
+            const auto at = [](int step) { return 4 + 4 * static_cast<float>(step); };
+            body.feet = floor_point(site, room, {at(place % 4), at(place / 4)});
+            body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
+            if (!can_stand(site, body.feet, sim.arena->fighter)) continue;
+            const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
+            Follow kept;
+            std::optional<Vec3> last;
+            for (float angle = 0; angle < 360; angle += 6) {
+                wish.view =
+                    frame.forward * std::cos(engine::radians(angle)) + frame.side * std::sin(engine::radians(angle));
+                const Eye seen = follow(kept, sim, battle->shown, wish);
+                const auto hidden = [&](float high) {
+                    return !line_clear(site, qv_sim::arena::For::Sight, seen.place.translation,
+                                       body.feet + body.up * high);
+                };
+                ++pictures;
+                without_him += hidden(1.2f) && hidden(1.65f);
+                const Vec3 now =
+                    engine::rotate(engine::inverse(seen.place.rotation), seen.place.translation - body.feet);
+                if (last) farthest = std::max(farthest, distance(now, *last));
+                last = now;
+            }
+        }
+    ASSERT_GT(pictures, 10000);
+    EXPECT_LT(without_him, pictures / 200);
+    EXPECT_LT(farthest, 0.8f);
+}
+
 // Who runs through all rooms passes many pillars.
 TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     const Sim& sim = *battle->sim();
