@@ -41,7 +41,8 @@ struct ScopeOf {
     // Who forgot it would show hidden players to everybody.
     template <class Kind>
     Scope operator()(const Kind&) const {
-        static_assert(Public<Kind>, "who may hear of this event? Name it in Private, Deed or Public, or say it below");
+        static_assert(sizeof(Kind) == 0,
+                      "who may hear of this event? Name it in Private, Deed or Public, or say it below");
         return {};
     }
     template <Private Kind>

@@ -235,6 +235,11 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
     if (page.row == SettingsRow::reset && page.tab == 1) shown.button_hint = say("set.hint.reset", usual_game(choices));
     const Levels levels = choices.settings.now();
     if (choices.fingers) put_phone_words(shown, page, choices);
+    for (std::size_t tab = 0; tab < shown.tabs.size(); ++tab) {
+        const auto has_value = [](SettingsRow row) { return row < SettingsRow::reset; };
+        const auto rows = std::ranges::count_if(rows_of(tab, choices.fingers), has_value);
+        shown.most_rows = std::max(shown.most_rows, static_cast<std::size_t>(rows));
+    }
     for (const SettingsRow row : rows_of(page.tab, choices.fingers)) {
         if (row >= SettingsRow::reset) break;
         const bool later = row >= SettingsRow::lighting && row <= SettingsRow::fog;

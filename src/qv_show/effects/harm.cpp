@@ -22,15 +22,16 @@ using qv_sim::config::Weapon;
 constexpr Vec3 amber{3.4f, 1.7f, 0.35f}, steel{2.4f, 2.4f, 2.8f}, violet{0.75f, 0.3f, 1.7f}, vine{0.28f, 0.9f, 0.12f};
 constexpr Vec3 pale{1.5f, 1.6f, 2.2f};
 
+// Also who has just died of it.
 const Body* seen(const Moment& moment, FighterId fighter) {
-    const Body& body = moment.scene.frame.fighters[fighter];
-    return body.known && moment.scene.opacity[fighter] > 0 && !moment.from_own_eyes(fighter) ? &body : nullptr;
+    const bool shown = moment.scene.opacity[fighter] > 0 && !moment.from_own_eyes(fighter);
+    return shown ? &moment.scene.frame.fighters[fighter] : nullptr;
 }
 
-// Where the match has the chest of somebody: sparks fall to its floor.
-Vec3 chest_of(const Moment& moment, FighterId fighter) {
+// Where the match has the chest of somebody, or another part: sparks fall to its floor.
+Vec3 on_body(const Moment& moment, FighterId fighter, float height = 1.25f) {
     const auto& motion = moment.scene.sim.fighters[fighter].motion;
-    return motion.position + motion.up * 1.25f;
+    return motion.position + motion.up * height;
 }
 
 // A blade or a stock lands: bullets tell by themselves where they end.
@@ -52,7 +53,7 @@ void struck(const Moment& moment, const Damaged& harm) {
             moment.glows.spike(at + way * (0.3f + left), at - way, 0.05f, light * (2 * left));
         }
     }
-    sparks(moment, chest_of(moment, harm.fighter),
+    sparks(moment, on_body(moment, harm.fighter),
            {.count = 18, .speed = 5, .ticks = 26, .colour = light, .thick = 0.02f});
 }
 
@@ -73,7 +74,7 @@ void shatter(const Moment& moment, FighterId fighter) {
         }
         moment.glows.haze(body->feet + body->up * 1.1f, 1.3f, amber * (0.6f * left * left));
     }
-    sparks(moment, chest_of(moment, fighter), {.count = 20, .speed = 4, .ticks = 30, .colour = amber, .thick = 0.03f});
+    sparks(moment, on_body(moment, fighter), {.count = 20, .speed = 4, .ticks = 30, .colour = amber, .thick = 0.03f});
 }
 
 // A copy or an agent was never there, or is no more.

@@ -67,7 +67,7 @@ void draw(Tree& tree, const SettingsView& view) {
                          }
                      });
                      // As high on every page, so that nothing jumps away under the pointer.
-                     constexpr float highest = 11 * 39;
+                     const float highest = 39 * static_cast<float>(view.most_rows);
                      tree.box({.flow = Flow::column, .min_height = units(highest), .gap = 1}, [&] {
                          for (const auto& row : view.rows) {
                              const bool focused = row.number == view.focus;

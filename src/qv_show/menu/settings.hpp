@@ -23,6 +23,7 @@ struct SettingsView {
     std::vector<std::string> tabs;
     std::size_t tab = 0;
     std::vector<Row> rows;
+    std::size_t most_rows = 0;               // of any tab
     std::array<std::string, 2> buttons;      // reset, back
     std::array<std::size_t, 2> button_rows;  // their numbers
     std::size_t focus = 0;

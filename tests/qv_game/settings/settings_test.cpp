@@ -47,7 +47,10 @@ TEST(Settings, ComeBackAsTheyWereWritten) {
     ),
 )
 )");
-    for (std::size_t row = 1; row < value_row_count; ++row) choose(*settings.levels, static_cast<SettingsRow>(row), 0);
+    for (std::size_t i = 1; i < value_row_count; ++i) {
+        const auto row = static_cast<SettingsRow>(i);
+        choose(*settings.levels, row, value_of(*settings.levels, row) == 0 ? 1 : 0);
+    }
     settings.hero = Race::Cult;
     settings.own_network = true;
     settings.looks[Race::Humans]["face"] = "beard";
@@ -58,7 +61,11 @@ TEST(Settings, ComeBackAsTheyWereWritten) {
     const auto back = Settings::read(settings.text());
     ASSERT_TRUE(back) << back.error();
     EXPECT_EQ(back->text(), settings.text());
-    EXPECT_EQ(back->levels, settings.levels);
+    for (std::size_t i = 1; i < value_row_count; ++i) {
+        const auto row = static_cast<SettingsRow>(i);
+        EXPECT_EQ(value_of(*back->levels, row), value_of(*settings.levels, row))
+            << rule_of(row).title << " isn't kept: settings.cpp has no word for it";
+    }
     EXPECT_EQ(back->touch, settings.touch);
     EXPECT_EQ(back->tutorial, settings.tutorial);
 }
