@@ -3,6 +3,7 @@
 from math import cos, sin, tau
 
 from mathutils import Vector
+from mathutils.bvhtree import BVHTree
 
 from paint import times
 from shape import Shape, grain, on_faces
@@ -39,6 +40,34 @@ def roots(m, count, reach, height):
             (*way(out, 1), -0.05),
         ]
         shape.tube([(x, y, z) for x, z, y in path], [r * 0.16, r * 0.3, r * 0.22, r * 0.06], sides=6)
+    return shape
+
+
+def threads(m, body, count, thick, tall, start=0.05, top=0.9):
+    """Strands that climb an upright body and fork. They cling to it, however deep its furrows are."""
+    shape, r = Shape(), m.radius
+    tree = BVHTree.FromBMesh(body.bm)
+
+    def strand(angle, low, high, wide, steps):
+        path = []
+        for k in range(steps + 1):
+            t = k / steps
+            far = Vector((cos(angle(t)), 0, sin(angle(t))))
+            found = tree.ray_cast(Vector((0, tall * (low + (high - low) * t), 0)) + far * 4 * r, -far)[0]
+            if found:
+                path.append(found + far * 0.2 * wide)
+        if len(path) > 2:
+            shape.tube(path, [wide * (1 - 0.8 * k / (len(path) - 1)) for k in range(len(path))], sides=3)
+
+    for i in range(count):
+        a, bend = tau * (i + m.draw.uniform(-0.3, 0.3)) / count, m.draw.uniform(-0.7, 0.7)
+        main = lambda t: a + bend * t + 0.2 * sin(7 * t + 5 * a)
+        high = m.draw.uniform(0.5, 1) * top
+        strand(main, start, high, thick, 8)
+        for side in (-1, 1):
+            t, lean = m.draw.uniform(0.15, 0.6), side * m.draw.uniform(0.4, 0.8)
+            low = start + (high - start) * t
+            strand(lambda s: main(t) + lean * s**0.7, low, low + m.draw.uniform(0.12, 0.3), 0.6 * thick, 4)
     return shape
 
 

@@ -17,13 +17,31 @@ STALK, HEDGE, PETAL, LIGHT, BARK = rgb("4a7a3c"), rgb("2f4a2a"), rgb("c2267c"), 
 stalk = cast(STALK, edge=1.4, cloud=0.5, foot=0.45)
 
 
+def shone_through(paint):
+    """From below it is as bright as in the shade."""
+    return lambda spot: times(paint(spot), 1 + 2.5 * max(0, -spot.normal[1]))
+
+
 def leafy(colour, **rules):
-    """Light shines through it: from below it is as bright as in the shade."""
-    plain = cast(colour, **rules)
-    return lambda spot: times(plain(spot), 1 + 2.5 * max(0, -spot.normal[1]))
+    return shone_through(cast(colour, **rules))
 
 
 hedge = leafy(HEDGE, edge=1.5, cloud=0.5)
+leaf = leafy(rgb("4a8f22"), edge=1.3, cloud=0.5)
+
+
+def leaves(count, start):
+    """Of a wreath: dark between its leaves, bright along their ribs and towards their tips."""
+    deep, bright = rgb("1f5a14"), rgb("6fb02a")
+
+    def paint(spot):
+        x, z = spot.at[0], spot.at[2]
+        off_rib = abs((atan2(z, x) - start) * count / tau % 1 - 0.5) * 2
+        return mix(deep, bright, off_rib**1.5 * (0.25 + 0.3 * (x * x + z * z) ** 0.5))
+
+    return shone_through(paint)
+
+
 petal = leafy(times(PETAL, 0.8), edge=1.4, cloud=0.35, foot=0.7)
 pale = cast(rgb("d9a0c0"), edge=1.2, cloud=0.3, foot=0.6)
 glow = lambda spot: LIGHT
@@ -108,7 +126,7 @@ def flower(m):
         for i, a in enumerate([0.7 * k + m.variant for k in range(20)])
     ]
     m.part("overlay", Shape().tube(vine, 0.07, sides=4), cast(times(HEDGE, 1.4), edge=1.3), smooth=60)
-    m.part("base", petals(7, 2.3 * r, 0.5 * r, 0.5 * r, 0.75 * r, m.variant, 0.7 * r, 0.03, 0.12), hedge, "foliage", 40)
+    m.part("base", petals(7, 2.3 * r, 0.5 * r, 0.5 * r, 0.75 * r, m.variant, 0.7 * r, 0.03, 0.12), leaf, "foliage", 40)
     big = petals(8, 3.5 * r, 0.95 * r, 1.35 * r, 1.2 * r, 0, 0.5 * r, 0.05, y + 0.1)
     small = petals(7, 2.3 * r, 0.7 * r, 1.35 * r, 0.35 * r, 0.3, 0.4 * r, 0.04, y + 0.25)
     m.part("crown", big, petal, "foliage", 45)
@@ -145,8 +163,8 @@ def jar(m):
     lip = [(0.86, -0.03), (1.12, 0.02), (1.2, 0.09), (1.12, 0.15), (0.92, 0.1)]
     m.part("crown", Shape().lathe([(r * w, y + h) for w, h in lip], 24), pale, smooth=60)
     m.part("crown", Shape().lathe([(0.95 * r, y + 0.05), (0.9 * r, y + 0.085), (0.02, y + 0.09)], 18), glow, "glow", 60)
-    leaf = petals(1, 1.7 * r, 0.75 * r, 0.75, 0.1, 2.2 * m.variant, 0.9 * r, 0.03, y + 0.12).turned("z", 0)
-    m.part("crown", leaf, hedge, "foliage", 45)
+    sprig = petals(2, 1.5 * r, 0.4 * r, 0.45, 0.15, 2.2 * m.variant, 0.9 * r, 0.03, y + 0.1)
+    m.part("crown", sprig, leaf, "foliage", 45)
 
 
 @model("FlyTrap.post")
@@ -163,7 +181,7 @@ def trap(m):
         stalk,
         smooth=60,
     )
-    m.part("base", petals(6, 1.9 * r, 0.45 * r, 0.4 * r, 0.55 * r, 0.4, 0.8 * r, 0.03, 0.1), hedge, "foliage", 40)
+    m.part("base", petals(6, 1.9 * r, 0.45 * r, 0.4 * r, 0.55 * r, 0.4, 0.8 * r, 0.03, 0.1), leaf, "foliage", 40)
     jaws, inside, teeth = Shape(), Shape(), Shape()
     open_ = (38, 52, 26)[m.variant]
     for side in (1, -1):
@@ -264,6 +282,16 @@ def door(shape, x, y, wide, high, low, top):
     return shape.plate(outline, low, top)
 
 
+def panes(at, size, z):
+    """What lies before a round window that looks along z: a ring and a cross of wood."""
+    x, y = at
+    bars = Shape().tube(
+        [(x + size * cos(a), y + size * sin(a), z) for a in [tau * i / 12 for i in range(13)]], 0.035, sides=3
+    )
+    bars.box((x - 0.02, y - size, z - 0.015), (x + 0.02, y + size, z + 0.015))
+    return bars.box((x - size, y - 0.02, z - 0.015), (x + size, y + 0.02, z + 0.015))
+
+
 @model("PodHouse.post")
 def pod(m):
     """Somebody lives here."""
@@ -285,7 +313,7 @@ def pod(m):
         cast(BARK, edge=1.5, cloud=0.3),
         smooth=20,
     )
-    windows = Shape()
+    windows, wood = Shape(), Shape().ball((0.27, 0.95, 1.05 * r), 0.045, detail=0)
     for a in (100, 205, 270):
         one = Shape().loft(
             [
@@ -294,9 +322,12 @@ def pod(m):
             ]
         )
         windows.add(one.turned("y", a))
+        wood.add(panes((0, y * 0.56), 0.21, 1.03 * r).turned("y", a))
     m.part("overlay", windows, glow, "glow", 20)
-    roof = petals(9, 1.5 * r, 0.62 * r, 0.62 * r, 0.85 * r, 0.2 * m.variant, 0.1 * r, 0.05, y + 0.3)
-    m.part("crown", roof, hedge if m.variant != 1 else petal, "foliage", 45)
+    m.part("overlay", wood, cast(BARK, edge=1.5, cloud=0.3), smooth=40)
+    start = 0.2 * m.variant
+    roof = petals(9, 1.5 * r, 0.62 * r, 0.62 * r, 0.85 * r, start, 0.1 * r, 0.05, y + 0.3)
+    m.part("crown", roof, leaves(9, start) if m.variant != 1 else petal, "foliage", 45)
     m.part(
         "crown",
         Shape().lathe(
@@ -330,6 +361,10 @@ def lying_pod(m):
         r,
     )
     m.part("overlay", lights, glow, "glow", 20)
+    wood = Shape()
+    for sign in (-1, 1):
+        wood.add(panes((0.22 * long * sign, r * 1.15), 0.18, sign * (r + 0.012)))
+    m.part("overlay", wood, cast(BARK, edge=1.5, cloud=0.3), smooth=40)
     m.part(
         "overlay",
         door(Shape(), -0.1 * long, 0.1, 0.36, 1.35, 0.8 * r, 1.03 * r).bevel(0.02, sharp=50),
@@ -339,7 +374,7 @@ def lying_pod(m):
     m.part(
         "overlay",
         petals(6, 0.9 * r, 0.4 * r, 0.2, 0.0, 0, 0.05, 0.03).turned("z", 90).moved(-long / 2 + 0.06, r, 0),
-        hedge,
+        leaf,
         "foliage",
         45,
     )

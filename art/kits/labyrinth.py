@@ -226,13 +226,13 @@ def brazier(m):
     m.part("body", body, dark if m.variant == 2 else stone, smooth=28)
     m.part("base", Shape().prism(rounded(2.2 * r, 2.2 * r, 0.2), 0, 0.16).bevel(0.03), stone, smooth=15)
     bowl = Shape().lathe(
-        [(0.72 * r, y - 0.12), (1.14 * r, y + 0.1), (1.14 * r, y + 0.16), (0.98 * r, y + 0.16), (0.9 * r, y + 0.06)], 20
+        [(0.72 * r, y - 0.14), (1.1 * r, y + 0.03), (1.1 * r, y + 0.08), (0.98 * r, y + 0.08), (0.9 * r, y + 0.02)], 20
     )
     m.part("crown", bowl, bronze, "metal", 35)
     coals, fire = Shape(), Shape()
-    for i in range(9):
-        a, d = 2.4 * i, 0.78 * r * (i / 9) ** 0.5
-        (coals if i % 3 else fire).stone((d * cos(a), y + 0.11, d * sin(a)), 0.17 * r + 0.02, m.draw, cuts=8)
+    for i in range(12):  # low: the camera may pass over them
+        a, d, size = 2.4 * i, 0.8 * r * (i / 12) ** 0.5, 0.16 * r + 0.02
+        (coals if i % 3 else fire).stone((d * cos(a), y + 0.03, d * sin(a)), (size, 0.6 * size, size), m.draw, cuts=8)
     m.part("crown", coals, cast(rgb("2a2420"), edge=1.5), smooth=12)
     m.part("crown", fire, lambda s: rgb("ffb061"), "glow", 12)
 

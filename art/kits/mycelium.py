@@ -4,7 +4,7 @@ from math import atan2, cos, pi, sin, tau
 
 from mathutils import Vector
 
-from growth import roots, trunk
+from growth import roots, threads, trunk
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -183,8 +183,8 @@ def puffball(m):
     )
     bumps = Shape()
     for at, normal in on_faces(body, m.draw, 34, lambda f: max(0.0, f.normal.y + 0.1)):
-        bumps.ball(at - normal * 0.02, m.draw.uniform(0.05, 0.1), detail=0)
-    m.part("overlay", bumps, cast(times(ROOT, 1.5), edge=1, cloud=0.4), smooth=60)
+        bumps.ball(at - normal * 0.02, m.draw.uniform(0.04, 0.09), detail=0)
+    m.part("overlay", bumps, cast(rgb("a08a5c"), edge=1, cloud=0.4), smooth=60)
 
 
 @model("GiantRoot.box")
@@ -210,19 +210,7 @@ def root_block(m):
     )
     body.push(lambda p: (min(max(p.x, -x), x), min(max(p.y, 0), y), min(max(p.z, -z), z)))
     m.part("body", body, root, smooth=50)
-    threads = Shape()
-    for i in range(7):
-        a = m.draw.uniform(0, tau)
-        path = [
-            (
-                1.01 * x * max(-1, min(1, 1.3 * cos(a + 0.5 * t * m.draw.uniform(0.6, 1)))),
-                y * (0.05 + 0.9 * t),
-                1.01 * z * max(-1, min(1, 1.3 * sin(a + 0.5 * t))),
-            )
-            for t in (0, 0.25, 0.5, 0.75, 1)
-        ]
-        threads.tube(path, [0.06, 0.05, 0.045, 0.04, 0.02], sides=4)
-    m.part("overlay", threads, stem, smooth=60)
+    m.part("overlay", threads(m, body, 5, 0.045, y), stem, smooth=60)
     dots = Shape()
     for i in range(9):
         side = 1 if i % 2 else -1
@@ -239,20 +227,11 @@ def lying_root(m):
     long, r = m.size[0], m.size[1] / 2
     knots = lambda a, h: 1 - 0.09 * (0.5 + 0.5 * sin(4 * a + 2.4 * h + m.variant))
     profile = [(0.93, -0.5), (1.02, -0.44), (1.025, -0.2), (1.02, 0.05), (1.025, 0.3), (1.0, 0.45), (0.9, 0.5)]
-    m.part(
-        "body",
-        Shape().lathe([(r * w, long * h) for w, h in profile], 26, radius=knots).turned("z", 90).moved(y=r),
-        root,
-        smooth=60,
-    )
-    web = Shape()
-    for i in range(5):
-        a = tau * i / 5
-        path = [
-            (long * (t - 0.5) * 0.9, r + 1.0 * r * sin(a + 2.2 * t), 1.0 * r * cos(a + 2.2 * t))
-            for t in (0, 0.2, 0.4, 0.6, 0.8, 1)
-        ]
-        web.tube(path, [0.03, 0.06, 0.05, 0.06, 0.05, 0.02], sides=4)
+    body = Shape().lathe([(r * w, long * (h + 0.5)) for w, h in profile], 26, radius=knots)
+    web = threads(m, body, 4, 0.05, long)
+    for shape in (body, web):
+        shape.moved(y=-long / 2).turned("z", 90).moved(y=r)
+    m.part("body", body, root, smooth=60)
     m.part("overlay", web, stem, smooth=60)
     caps, gills = Shape(), Shape()
     for i in range(4):
@@ -277,22 +256,15 @@ def glow_cap(m):
 @model("DeadTrunk.post")
 def dead_trunk(m):
     r, y = m.radius, m.height
+    body = trunk(m, 10, 0.11, top=0.98, twist=0.9, rings=4)
     m.part(
         "body",
-        trunk(m, 10, 0.11, top=0.98, twist=0.9, rings=4),
+        body,
         lambda s: times(mix(ROOT, STEM, 0.55 * grain((s.at[0] * 2, s.height * 0.5, s.at[2] * 2), 1.2)), 0.8),
         smooth=40,
     )
     m.part("base", roots(m, 6, 1.7, 0.8 * r), root, smooth=60)
-    web = Shape()
-    for i in range(6):
-        a = m.draw.uniform(0, tau)
-        web.tube(
-            [(1.0 * r * cos(a + 0.7 * t), y * (0.08 + 0.8 * t), 1.0 * r * sin(a + 0.7 * t)) for t in (0, 0.3, 0.6, 1)],
-            [0.04, 0.035, 0.03, 0.01],
-            sides=4,
-        )
-    m.part("overlay", web, stem, smooth=60)
+    m.part("overlay", threads(m, body, 4, 0.035, y), stem, smooth=60)
     for i in range(5):  # shelves of fungus
         a, high = 2.1 * i + m.variant, y * (0.25 + 0.14 * i)
         at = (0.96 * r * cos(a), high, 0.96 * r * sin(a))

@@ -12,6 +12,15 @@ float edge(float distance_, float sharpness) {
     return sharpness * (1 - smoothstep(custom[0].x + 0.2, custom[0].x + 1.4, pixels));
 }
 
+// Planes inside the crystal that part it into lighter and darker pieces; `at` in metres.
+float pieces(vec3 at) {
+    vec3 p = vec3(dot(at, vec3(1.5, 0.5, 0.3)), dot(at, vec3(-0.7, 0.6, 1.2)), dot(at, vec3(-0.5, 0.9, -1.1)));
+    vec3 i = floor(p), soft = clamp(fwidth(p) * 1.5, 0.001, 1);
+    vec3 next = smoothstep(1 - soft, vec3(1), p - i);
+    vec3 tones = mix(fract(i * 0.618), fract((i + 1) * 0.618), next);
+    return dot(tones, vec3(1.0 / 3));
+}
+
 void main() {
     Surface s = read_surface();
     float line = max(edge(in_colour.r, in_colour.a), max(edge(in_colour.g, in_uv.z), edge(in_colour.b, in_uv.w)));
@@ -19,16 +28,25 @@ void main() {
 
     // One looks into the crystal: its far sides, broken by its near ones, are lit or dark as one walks around it.
     vec3 eye = normalize(view.eye.xyz - in_position), way = refract(-eye, s.normal, 0.62);
-    vec3 own = vec3(dot(vec3(in_row_x.x, in_row_y.x, in_row_z.x), way), dot(vec3(in_row_x.y, in_row_y.y, in_row_z.y), way),
-                    dot(vec3(in_row_x.z, in_row_y.z, in_row_z.z), way));
+    vec3 x = vec3(in_row_x.x, in_row_y.x, in_row_z.x), y = vec3(in_row_x.y, in_row_y.y, in_row_z.y);
+    vec3 z = vec3(in_row_x.z, in_row_y.z, in_row_z.z);
+    vec3 own = vec3(dot(x, way), dot(y, way), dot(z, way));
     vec3 sides = fract(normalize(own) * vec3(1.9, 1.3, 2.1) + shade * vec3(3.1, 1.7, 2.3) + height * 0.35);
     vec3 far = smoothstep(0.46, 0.52, sides) * (1.1 - sides);
     float inner = 0.2 + 1.0 * far.x + 0.7 * far.y + 0.6 * far.z;
 
+    // Close by, a single face may fill the picture: what lies at two depths behind it shifts as one moves.
+    vec3 from_origin = in_position - vec3(in_row_x.w, in_row_y.w, in_row_z.w);
+    mat3 turned = transpose(mat3(normalize(x), normalize(y), normalize(z)));
+    vec3 at = turned * from_origin + 5 * shade, deeper = turned * way;
+    float clear = 4 * pieces(2 * (at + 0.3 * deeper)) * pieces(0.8 * (at + 1.2 * deeper));
+    clear = mix(clear, 1, 0.35 + 0.4 * smoothstep(2, 9, distance(view.eye.xyz, in_position)));
+    inner *= clear * clear;
+
     // Deep honey at the foot, clear gold at the tips; light gathers where one looks through the most of it.
     vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), height * height * (3 - 2 * height));
     float across = 1 - abs(dot(s.normal, eye));
-    amber *= custom[1].xyz * (0.6 + 0.6 * shade);
+    amber *= custom[1].xyz * (0.6 + 0.6 * shade) * (0.4 + 0.6 * clear);
     s.colour = vec4(amber * 0.4, 1);
     s.roughness = mix(0.05, 0.16, shade);
     vec3 glow = material.emission.rgb;

@@ -65,11 +65,12 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, boo
         if (reach.details <= 0) return std::nullopt;
         range.out_start = reach.details;
         range.out_end = reach.details + 6;
-        if (gives_way) {
-            range.in_start = 0.9f * largest;
-            range.in_end = largest + 0.6f;
-            range.from_bounds = true;
-        }
+    }
+    if (gives_way) {
+        // Whoever stands beside a bowl sees it whole.
+        range.in_start = 0.9f * largest;
+        range.in_end = largest + (part.role == kits::Role::crown ? 0.35f : 0.6f);
+        range.from_bounds = true;
     }
     return range;
 }
