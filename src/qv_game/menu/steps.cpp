@@ -36,10 +36,11 @@ void prepare_menu(ClientState& state, const View& view) {
         return kept[path] =
                    there ? library->load<engine::asset::Image>(path) : engine::asset::Handle<engine::asset::Image>();
     };
-    // So that they are there when the first fighter falls.
+    // So that they are there when a page opens, and when the first fighter falls.
     std::error_code none;
-    for (const auto& file : std::filesystem::directory_iterator(library->folder() / "menu/killfeed", none))
-        if (file.path().extension() == ".png") choices.picture("menu/killfeed/" + file.path().filename().string());
+    for (const auto& file : std::filesystem::recursive_directory_iterator(library->folder() / "menu", none))
+        if (file.path().extension() == ".png")
+            choices.picture(file.path().lexically_relative(library->folder()).generic_string());
     const auto& card = view.get<engine::scene::Canvas>()->device->card();
     choices.card =
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
