@@ -38,14 +38,25 @@ std::string typed_server(const Choices& choices) {
     return net.address.empty() && net.found.size() == 1 ? to_text(net.found[0].address) : net.address;
 }
 
-Reply reach(Choices& choices, Aim aim, std::string server) {
-    if (server.empty())
-        return refuse(choices.net, aim == Aim::join ? "net.locked.host_address" : "net.locked.server_address");
-    NetActions actions = connect(choices, aim, std::move(server));
-    return actions.empty() ? Reply{.sound = error_sound} : ask(std::move(actions));
+// What is typed next belongs there, wherever the mouse is.
+void lead_to(NetworkPage& page, NetRow field) {
+    page.row = field;
+    page.index = 0;
+    page.writes = field;
 }
 
-Reply enter_room(Choices& choices, Aim aim) {
+Reply reach(NetworkPage& page, Choices& choices, Aim aim, std::string server) {
+    if (server.empty()) {
+        lead_to(page, NetRow::address);
+        return refuse(choices.net, aim == Aim::join ? "net.locked.host_address" : "net.locked.server_address");
+    }
+    NetActions actions = connect(choices, aim, std::move(server));
+    if (!actions.empty()) return ask(std::move(actions));
+    lead_to(page, NetRow::address);
+    return {.sound = error_sound};
+}
+
+Reply enter_room(NetworkPage& page, Choices& choices, Aim aim) {
     NetGame& net = choices.net;
     if (net.screen == Screen::rooms) {
         net.aim = aim;
@@ -60,7 +71,7 @@ Reply enter_room(Choices& choices, Aim aim) {
         if (net.unasked->empty()) return refuse(net, "net.locked.version");
         return ask(ask_game_nearby(choices));
     }
-    return reach(choices, aim, typed_server(choices));
+    return reach(page, choices, aim, typed_server(choices));
 }
 
 constexpr std::size_t longest_address = 47;  // IPv6 with its port
@@ -117,7 +128,7 @@ Reply pick(NetworkPage& page, Choices& choices) {
     const FoundServer& it = net.found[page.index];
     const std::string address = to_text(it.address);
     net.address = it.address.port == first_port ? address.substr(0, address.rfind(':')) : address;
-    if (it.info.open_rooms > 0) return reach(choices, Aim::rooms, address);
+    if (it.info.open_rooms > 0) return reach(page, choices, Aim::rooms, address);
     page.row = is_closed(it.info) || it.info.rooms >= it.info.max_rooms ? NetRow::code : NetRow::create;
     page.index = 0;
     return {.sound = select_sound};
@@ -147,14 +158,17 @@ Reply enter(NetworkPage& page, Choices& choices) {
             net.at_home = true;
             page = {game};
             return ask(qv_game::leave(net));
-        case address: return reach(choices, Aim::rooms, typed_server(choices));
-        case room: net.wanted = net.rooms->rooms[page.index].room; return enter_room(choices, Aim::join);
+        case address: return reach(page, choices, Aim::rooms, typed_server(choices));
+        case room: net.wanted = net.rooms->rooms[page.index].room; return enter_room(page, choices, Aim::join);
         case code:
         case join:
-            if (net.code.size() != 6) return refuse(net, "net.locked.code");
+            if (net.code.size() != 6) {
+                lead_to(page, code);
+                return refuse(net, "net.locked.code");
+            }
             net.wanted = static_cast<qv_net::RoomCode>(std::stoul(net.code));
-            return enter_room(choices, Aim::join);
-        case create: return enter_room(choices, Aim::create);
+            return enter_room(page, choices, Aim::join);
+        case create: return enter_room(page, choices, Aim::create);
         case place: return change(page, choices, plays_at_home(choices) ? -1 : 1);
         case closed: return change(page, choices, 1);
         case race: return {.sound = select_sound, .opens = qv_show::Page::heroes};

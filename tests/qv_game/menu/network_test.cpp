@@ -120,6 +120,8 @@ TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
     EXPECT_EQ(player.net().screen, Screen::rooms);
     player.menu.take(Action{.act = Act::back});
 
+    player.press(qv_show::NetRow::join);
+    EXPECT_EQ(page().row, qv_show::NetRow::code);
     player.type(qv_show::NetRow::code, "123456");
     player.menu.take(Action{.act = Act::enter});
     hear(player.menu.choices, ServerAccepts{});
