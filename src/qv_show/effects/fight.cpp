@@ -149,10 +149,12 @@ void show_grenades(const Scene& scene, Glows& glows) {
             const float left = std::max(static_cast<float>(grenade.blast_at) - now, 0.0f) / 60;  // seconds
             const float beat = 0.5f + 0.5f * std::sin(-2 * engine::pi * 4 * std::log2(left + 0.4f));
             const Vec3 at = in_picture(scene.frame, grenade.position - grenade.velocity * (scene.frame.gap / 60));
-            glows.haze(at, 0.3f + 0.15f * beat, plasma * (0.12f + 0.5f * beat * beat));
+            // Whoever throws it has it right before his eyes, and goes on aiming.
+            const float size = std::min(distance(at, scene.eye.place.translation) / 2.5f, 1.0f);
+            glows.haze(at, (0.3f + 0.15f * beat) * size, plasma * (0.12f + 0.5f * beat * beat));
             if (grenade.rest) continue;
             const Vec3 way = in_picture(scene.frame, grenade.position, grenade.velocity);
-            glows.spike(at, at - way * 0.05f, 0.018f, plasma * 0.2f);
+            glows.spike(at, at - way * (0.05f * size), 0.018f * size, plasma * 0.2f);
         }
 }
 

@@ -104,14 +104,16 @@ constexpr float drawn_back = 0.28f;
 // A blade lands in the moment in which it is swung.
 constexpr float comes_down = 0.36f;
 
+// How far the arm is there, with a grenade that is turned on.
+float drawn(const Scene& scene, const Fighter& fighter) {
+    const Tick whole = std::max(scene.sim.config->weapons.grenade.swing_time.count, 1u);
+    const float way = (static_cast<float>(fighter.hand.swing) + 1 - scene.frame.gap) / static_cast<float>(whole);
+    return drawn_back * std::clamp(way, 0.01f, 1.0f);
+}
+
 std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
-    const auto& config = scene.sim.config->weapons.grenade;
     const GrenadeHand& hand = fighter.hand;
-    if (hand.is_live()) {
-        const float way = (static_cast<float>(hand.swing) + 1 - scene.frame.gap) /
-                          static_cast<float>(std::max(config.swing_time.count, 1u));
-        return Timed{Clip::melee, 0, drawn_back * std::clamp(way, 0.01f, 1.0f)};
-    }
+    if (hand.is_live()) return Timed{Clip::melee, 0, drawn(scene, fighter)};
     if (const auto since = since_throw(scene, fighter)) return Timed{Clip::melee, *since / 60, drawn_back};
     if (hand.state == HandState::ready) return Timed{Clip::aim_pistol};
     return {};
@@ -229,7 +231,8 @@ void hold_up(Fighter& fighter) {
 }
 
 Stance stance_of(const Scene& scene, const Fighter& fighter) {
-    if (fighter.hand.is_live() || since_throw(scene, fighter)) return {Clip::melee, drawn_back};
+    if (fighter.hand.is_live()) return {Clip::melee, drawn(scene, fighter)};
+    if (since_throw(scene, fighter)) return {Clip::melee, drawn_back};
     // Who loads a pistol holds it as all guns are held for that.
     if (fighter.reload_left > 0 && fighter.in_hand == Weapon::Pistol) return {Clip::reload, 0.5f};
     return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};
