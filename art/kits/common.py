@@ -3,7 +3,7 @@
 from math import sqrt
 
 from kit import model
-from paint import cast, grown_over
+from paint import cast, grown_over, times
 from shape import Shape, grain, ring, rounded
 
 
@@ -62,7 +62,7 @@ def add(stone, crate, trim, growth=None, glow=False):
                 posts.box((min(sx * x, sx * (x - 0.1)), low, -z + wide), (max(sx * x, sx * (x - 0.1)), high, z - wide))
         body.add(posts)
         m.part("body", body.bevel(0.022), built, smooth=15)
-        bands = Shape()
+        bands, arrows = Shape(), Shape()
         if m.variant == 0:  # a lid
             bands.prism(rounded(2 * x - 0.5, 2 * z - 0.5, 0.1), y - 0.04, y + 0.012)
         for sz in (-1, 1):
@@ -72,13 +72,21 @@ def add(stone, crate, trim, growth=None, glow=False):
                     bands.box(
                         (px - 0.07, 0.16, min(at, at + sz * 0.045)), (px + 0.07, y - 0.16, max(at, at + sz * 0.045))
                     )
-            else:  # a plate
+            else:  # a plate that says which side is up
                 bands.plate(
                     [(px, y / 2 + py) for px, py in rounded(0.9 * x, 0.4 * y, 0.08)],
                     min(at, at + sz * 0.04),
                     max(at, at + sz * 0.04),
                 )
+                deep = sorted((at + sz * 0.02, at + sz * 0.046))
+                for px in (-0.2 * x, 0.2 * x):
+                    arrow = ((-0.04, -0.07), (0.04, -0.07), (0.04, 0.04), (0.11, 0.04))
+                    arrow += ((0, 0.14), (-0.11, 0.04), (-0.04, 0.04))
+                    arrows.plate([(px + ax * x, (0.5 + ay) * y) for ax, ay in arrow], *deep)
+                arrows.box((-0.33 * x, 0.37 * y, deep[0]), (0.33 * x, 0.4 * y, deep[1]))
         m.part("overlay", bands.bevel(0.015), banded, material="metal", smooth=15)
+        if m.variant != 1:
+            m.part("overlay", arrows, lambda spot: times(crate, 0.3), smooth=15)
 
     @model("Wall.box")
     def wall(m):

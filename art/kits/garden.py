@@ -26,7 +26,6 @@ def leafy(colour, **rules):
     return shone_through(cast(colour, **rules))
 
 
-hedge = leafy(HEDGE, edge=1.5, cloud=0.5)
 leaf = leafy(rgb("4a8f22"), edge=1.3, cloud=0.5)
 
 
@@ -236,17 +235,17 @@ def thorns(m):
         n = 0.055 * (grain(p, 2.6, m.variant) - 0.5)
         return (p.x + (0.6 * n if abs(p.x) < x * 0.97 else -abs(n)), p.y if p.y < 0.1 else p.y + n, p.z * (1 + 0.5 * n))
 
-    m.part("body", body.push(bumpy), hedge, "foliage", 50)
-    leaves = leaf_cloud(m, body, 150, 0.3)
+    thicket = lambda s: times(rgb("3a7420"), 0.3 + 0.9 * grain(s.at, 3.1, 6))
+    m.part("body", body.push(bumpy), thicket, "foliage", 50)
     m.part(
         "overlay",
-        leaves,
-        lambda s: times(HEDGE, 0.9 + 1.3 * grain(s.at, 2.2, 4)),
+        leaf_cloud(m, body, 370, 0.36, spread=0.32),
+        lambda s: times(rgb("4a8f22"), 0.35 + 0.9 * grain(s.at, 2.2, 4)),
         "foliage",
         normals=lambda p: Vector((p.x * 0.2, 0.5, p.z)),
     )
     spikes = Shape()
-    for at, normal in on_faces(body, m.draw, 34, lambda f: 1.0 if f.normal.y > -0.5 else 0):
+    for at, normal in on_faces(body, m.draw, 20, lambda f: 1.0 if f.normal.y > -0.5 else 0):
         spikes.tube(
             [at - normal * 0.05, at + normal * 0.2 + Vector((m.draw.uniform(-0.06, 0.06), 0.05, 0))],
             [0.036, 0.003],
