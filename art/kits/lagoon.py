@@ -1,6 +1,6 @@
 """The Lagoon: branched and washed; coral, blue reef stone, planks bleached by the sun."""
 
-from math import atan2, cos, pi, sin, tau
+from math import atan2, copysign, cos, pi, sin, tau
 
 from mathutils import Vector
 
@@ -54,7 +54,7 @@ def branches(draw, root, way, length, wide, depth, shape):
                 shape,
             )
     else:
-        shape.dot(tip, wide * 1.15)
+        shape.dot(tip, wide * 0.78)
     return shape
 
 
@@ -94,18 +94,20 @@ def brain_coral(m):
 def coral_block(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
     body = Shape()
-    for i in range(5):  # shelves that lie on each other
-        low, high = y * i / 5, y * (i + 1) / 5
-        k = 1.0 if i % 2 == 0 else 0.94
-        rows = []
-        for h, w in ((low, 0.95 * k), (low + 0.3 * (high - low), k), (high - 0.25 * (high - low), k), (high, 0.95 * k)):
-            rows.append(
-                [
-                    (px * (1 - 0.02 * sin(3 * px + i + m.variant)), h, pz)
-                    for px, pz in rounded(2 * x * w, 2 * z * w, 0.3 * z, 3)
-                ]
-            )
-        body.loft(rows)
+    cuts = [0] + sorted((k + m.draw.uniform(-0.3, 0.3)) / 4 for k in range(1, 4)) + [1]
+    for i, (low, high) in enumerate(zip(cuts, cuts[1:])):  # ruffled tables, each grown over the one below
+
+        def ruffled(h, wide):
+            out = []
+            for k in range(32):
+                a = tau * k / 32
+                w = wide * (1 - 0.03 * (k % 2) - 0.02 * sin(3 * a + 2 * i + m.variant))
+                px, pz = (copysign(abs(f(a)) ** 0.35, f(a)) for f in (cos, sin))
+                out.append((x * px * w, y * (h + 0.012 * (k % 2) * (0 < h < 1)), z * pz * w))
+            return out
+
+        rim = high - 0.3 * (high - low)
+        body.loft([ruffled(low, 0.9), ruffled(rim, 1.0), ruffled(high, 0.97)])
     m.part("body", body, coral(TINTS[m.variant]), smooth=50)
     twigs = Shape()
     for i in range(5):

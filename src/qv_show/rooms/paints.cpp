@@ -166,7 +166,8 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
         case ZoneKind::Water:
         case ZoneKind::Lava: {
             const bool lava = kind == ZoneKind::Lava;
-            Material pool = lava ? paint({1, 0.55f, 0.05f}, 0.6f, 0.8f) : paint({0.22f, 0.92f, 0.95f}, 0.05f, 0.45f);
+            Material pool = lava ? paint({1, 0.55f, 0.05f}, 0.6f, 0.8f)
+                                 : paint({0.22f, 0.92f, 0.95f}, 0.05f, living ? 0.45f : 0.08f);
             const Handle<Material> rim(lava ? paint({0.12f, 0.07f, 0.06f}, 0.9f) : paint({0.5f, 0.56f, 0.5f}, 0.7f));
             if (living) {
                 const Vec3 origin = to_room(frame, Vec3{});
@@ -179,7 +180,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
             // The shader of a living pool has its own.
             const Handle<Material> flakes = living ? Handle<Material>()
                                             : lava ? Handle(paint({0.24f, 0.09f, 0.06f}, 0.9f, 0.04f))
-                                                   : Handle(paint({0.36f, 0.95f, 0.98f}, 0.2f, 0.45f));
+                                                   : Handle(paint({0.6f, 0.97f, 1}, 0.2f, 0.1f));
             return {Handle(std::move(pool)), rim, flakes, living};
         }
         case ZoneKind::Grass: {

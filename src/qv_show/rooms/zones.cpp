@@ -173,7 +173,7 @@ class Squares {
         for (int i = row; i <= row + size; ++i)
             for (int k = column; k <= column + size; ++k) dry += at(k, i) <= 0;
         if (dry == (size + 1) * (size + 1)) return;
-        if (dry > 0 && size > 1) {
+        if (size > largest || (dry > 0 && size > 1)) {
             const int part = size % 2 == 0 ? size / 2 : 1;
             for (int i = row; i < row + size; i += part)
                 for (int k = column; k < column + size; k += part) lay(piece, k, i, part);
@@ -196,7 +196,7 @@ class Squares {
     }
 
   private:
-    static constexpr int count = 48;
+    static constexpr int count = 48, largest = 3;  // where light is kept at corners, larger ones would show
     Vec2 corner(int column, int row) const { return Vec2{static_cast<float>(column), static_cast<float>(row)} * cell_; }
     float at(int column, int row) const { return depths_[static_cast<std::size_t>(row * (count + 1) + column)]; }
 
@@ -217,8 +217,16 @@ class Painter {
     // Its rim lies a little lower, and ends below the cap.
     void flood(const Lake& lake, float side) const {
         constexpr float hidden = 0.5f;
+        const bool is_water = look_.dressing == ZoneLook::Dressing::foam;
         Squares(side, [&](Vec2 at) { return lake.in_cap(at); }).lay([&](const Outline& piece) {
-            fan(meshes_.cap, piece, look_.lift);
+            const auto first = static_cast<std::uint32_t>(meshes_.cap.positions.size());
+            for (const Vec2 at : piece) {
+                const float deep = is_water ? eased(0, 2, lake.in_cap(at)) : 0;
+                const Vec4 colour{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep, 1};
+                brenic_api::add_vertex(meshes_.cap, point(at, look_.lift), up_, colour);
+            }
+            for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
+                brenic_api::add_triangle(meshes_.cap, first, first + i, first + i + 1);
         });
         Squares(side, [&](Vec2 at) {
             return std::min(lake.in_rim(at), hidden - lake.in_cap(at));
