@@ -1,5 +1,6 @@
 #include "qv_update/children.hpp"
 
+#include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
 #include <unistd.h>
@@ -7,6 +8,8 @@
 namespace qv_update {
 
 std::expected<pid_t, std::error_code> start(const Child& child) {
+    // Whoever started us may ignore his children. We would inherit that and never learn how ours end, nor would they.
+    std::signal(SIGCHLD, SIG_DFL);
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     if (child.input < 0)

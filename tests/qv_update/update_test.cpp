@@ -153,6 +153,16 @@ TEST_F(Updates, ThatFailLeaveTheOldVersionAndCanBeTriedAgain) {
     EXPECT_EQ(installed(), "2.0.0");
 }
 
+// As some window managers do; all that they start inherits it.
+TEST_F(Updates, ThatAreRefusedSaySoEvenIfWhoeverStartedUsIgnoresItsChildren) {
+    const auto handler = std::signal(SIGCHLD, SIG_IGN);
+    write_program(programs_ / "pkexec", "exit 126");
+    const auto update = found();
+    update->download();
+    EXPECT_EQ(ended(*update).failure, Failure::not_authorized);
+    std::signal(SIGCHLD, handler);
+}
+
 TEST_F(Updates, NeverPutAnOlderReleaseInThePlaceOfANewerOne) {
     const std::string old = qv_base::read_file(package("1.0.0")).value();
     Sha256 digest;
