@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <pthread.h>
 
 #include "qv_netplay/gathering.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -222,6 +223,19 @@ TEST(NetPlay, ARoomThatCantBePlayedSaysWhy) {
               qv_net::RoomFault::bad_settings);
     EXPECT_NE(game.log().find("так не сыграть (на Кубе 6×6×6"), std::string::npos);
     EXPECT_EQ(game.server.matches(), 0u);
+}
+
+TEST(NetPlay, AMatchThatGetsNoThreadIsNotBuilt) {
+    pthread_attr_t usual, vast;
+    pthread_getattr_default_np(&usual);
+    pthread_attr_init(&vast);
+    pthread_attr_setstacksize(&vast, std::size_t{1} << 47);  // more than any system has
+    pthread_setattr_default_np(&vast);
+    Builders builders;
+    MatchBuild build({}, RuleSet::shared(), 1, &builders);
+    pthread_setattr_default_np(&usual);
+    ASSERT_TRUE(build.ready());
+    EXPECT_FALSE(build.take());
 }
 
 TEST(NetPlay, AMatchEndsWithItsRoom) {
