@@ -252,6 +252,7 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
         auto film = read_film(a, *launch.rules);
         if (!film) return file_error(film.error());
         scenario.script = *film;
+        if (*film) scenario.seed = (*film)->seed;
         scenario.play_to = qv_film::ticks_of_milliseconds(a.film_ms.value_or(a.film_from.value_or(0)));
         // What moves is shown on its way to the newest tick.
         if (drawn_film) ++scenario.play_to;
@@ -266,6 +267,7 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
     if (!a.replay) return {};
     auto journal = read_replay(*a.replay, *launch.rules);
     if (!journal) return file_error(journal.error());
+    scenario.seed = (*journal)->spec.seed;
     scenario.script = std::move(*journal);
     return {};
 }
