@@ -20,6 +20,7 @@ layout(set = 0, binding = 0, std140) uniform Finish {
 layout(set = 0, binding = 4) uniform sampler2D picture;
 layout(set = 0, binding = 5) uniform sampler2D glow;
 layout(set = 0, binding = 6) uniform sampler2D shares;
+layout(set = 0, binding = 7) uniform sampler2D depth;
 
 layout(location = 0) in vec2 in_uv;
 layout(location = 0) out vec4 pixel;
@@ -51,8 +52,7 @@ vec4 smoothed(ivec2 at, vec2 uv) {
     float sw = seen(texelFetch(picture, clamp(at + ivec2(-1, 1), ivec2(0), last), 0));
     float se = seen(texelFetch(picture, min(at + ivec2(1, 1), last), 0));
     float here = seen(m);
-    float brightest = max(max(nw, ne), max(sw, se));
-    float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, brightest);
+    float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, max(max(nw, ne), max(sw, se)));
 
     vec2 along = vec2(sw + se - nw - ne, nw + sw - ne - se);
     float least = min(abs(along.x), abs(along.y)) + max((nw + ne + sw + se) * 0.03125, 0.0078125);
@@ -61,8 +61,9 @@ vec4 smoothed(ivec2 at, vec2 uv) {
     vec4 far = 0.5 * near + 0.25 * (texture(picture, uv - along * 0.5) + texture(picture, uv + along * 0.5));
     float reached = seen(far);
     vec4 blended = reached < low || reached > high ? near : far;
-    // A star is no edge: it would become a cross.
-    bool star = here > 2 * brightest;
+    // A star is no edge: it would become a cross. Nothing else lies as deep.
+    float deep = texelFetch(depth, at, 0).r;
+    bool star = deep > 0 && deep < 1e-8;
     return star || high - low < max(0.0312, high * 0.063) ? m : blended;
 }
 

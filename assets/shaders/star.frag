@@ -4,6 +4,6 @@
 
 void main() {
     Surface s = read_surface();
-    s.colour.rgb *= max(exp2(-4.5 * dot(in_uv.xy, in_uv.xy)) - 0.044, 0);
+    s.colour.rgb *= max(exp2(-0.72 * dot(in_uv.xy, in_uv.xy)) - 0.044, 0);
     pixel = lit(s);
 }

@@ -9,6 +9,7 @@
 #include "qv_base/log.hpp"
 #include "qv_show/sky/comet.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_show/sky/stars.hpp"
 
 namespace qv_show::sky_view {
 
@@ -72,6 +73,7 @@ void build(const View& view, const Rules& rules) {
     camera.lens.bloom = bloom_of(view, rules.post);
     const Vec3 up = std::abs(aim.towards.y) > 0.999f ? Vec3{0, 0, 1} : Vec3{0, 1, 0};
     view.spawn(engine::looking_at({}, aim.towards, up), std::move(camera));
+    sky::spawn_stars(view, sky::stars_of(pattern));
     sky::spawn_comet(view, pattern.comet);
 }
 

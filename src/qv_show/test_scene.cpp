@@ -9,6 +9,7 @@
 #include "engine/render/sky_light.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_show/sky/stars.hpp"
 
 namespace qv_show::test_scene {
 
@@ -178,14 +179,16 @@ void build(const View& view, const Rules& rules) {
     scene::Sun sun{{.colour = {1, 0.95f, 0.88f}, .lux = 4000}};
     if (rules.shadows) sun.light.shadows = render::ShadowRules{.size = 2048, .first_reach = 40, .reach = 90};
     view.spawn(engine::looking_at(sun_place, {0, 0, 0}), sun);
-    engine::asset::Image stars = sky::paint(sky::pattern_of(sky_seed));
+    const sky::Pattern pattern = sky::pattern_of(sky_seed);
+    sky::spawn_stars(view, sky::stars_of(pattern));
+    engine::asset::Image painted = sky::paint(pattern);
     view.insert(scene::Surroundings{
         rules.light_from_sky
-            ? render::light_of(stars, sky::brightness)
+            ? render::light_of(painted, sky::brightness)
             : render::Ambient::outdoors({0.5f, 0.6f, 1}, {0.5f, 0.5f, 0.6f}, {0.25f, 0.2f, 0.3f}, 70)});
 
     scene::Camera camera;
-    camera.sky = Handle(std::move(stars));
+    camera.sky = Handle(std::move(painted));
     camera.lens.vertical_angle = engine::radians(40);
     camera.lens.sky = render::Sky{.brightness = sky::brightness};
     camera.lens.smoothing = rules.smoothing;

@@ -10,10 +10,9 @@ namespace {
 
 TEST(Sky, IsTheSameForTheSameSeedAndHasNoSeams) {
     constexpr std::uint32_t side = 64;
-    const Rules rules{.side = side, .stars = 0};
-    const auto sky = paint(pattern_of(7), rules);
-    EXPECT_EQ(sky.pixels, paint(pattern_of(7), rules).pixels);
-    EXPECT_NE(sky.pixels, paint(pattern_of(8), rules).pixels);
+    const auto sky = paint(pattern_of(7), side);
+    EXPECT_EQ(sky.pixels, paint(pattern_of(7), side).pixels);
+    EXPECT_NE(sky.pixels, paint(pattern_of(8), side).pixels);
 
     // The right side of the face +x is the left side of the face +z.
     const auto texel = [&](std::uint32_t face, std::uint32_t column, std::uint32_t row) {
@@ -24,7 +23,7 @@ TEST(Sky, IsTheSameForTheSameSeedAndHasNoSeams) {
         for (std::size_t channel = 0; channel < 4; ++channel)
             differing += std::abs(texel(0, side - 1, row)[channel] - texel(5, 0, row)[channel]) > 24;
     EXPECT_LE(differing, 8);
-    EXPECT_THROW(paint(pattern_of(7), {.side = 24}), qv_base::InvariantBroken);
+    EXPECT_THROW(paint(pattern_of(7), 24), qv_base::InvariantBroken);
 }
 
 TEST(Sky, ItsGreatThingsStandApart) {

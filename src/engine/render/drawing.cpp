@@ -87,7 +87,7 @@ float place_joints(DrawList& list, std::span<const Affine> joints, const JoinedL
 }
 
 // In the order in which they are drawn.
-enum class Kind : std::uint8_t { solid, clear, glow };
+enum class Kind : std::uint8_t { solid, sky, clear, glow };
 
 constexpr unsigned kind_bits = 62;
 Kind kind_of(const Sorted& sorted) { return static_cast<Kind>(sorted.key >> kind_bits); }
@@ -103,6 +103,7 @@ std::uint32_t ordered(float number) {
 Sorted sort_key(const Item& item) {
     const Material& material = *item.thing->material;
     const Kind kind = item.solid()                                    ? Kind::solid
+                      : material.surface.in_sky                       ? Kind::sky
                       : material.surface.alpha_mode == AlphaMode::add ? Kind::glow
                                                                       : Kind::clear;
     const std::uint64_t first = static_cast<std::uint64_t>(kind) << kind_bits;

@@ -121,8 +121,8 @@ void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area ar
     device_.draw({.count = 6, .instances = static_cast<std::uint32_t>(lines.size())});
 }
 
-void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture& light, const gpu::Texture& target,
-                    gpu::Area area, std::vector<std::string>& passes) {
+void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture& light, const gpu::Texture& depth,
+                    const gpu::Texture& target, gpu::Area area, std::vector<std::string>& passes) {
     const gpu::Texture glow = camera.bloom ? bloom(*camera.bloom, light, passes) : gpu::Texture{};
     const gpu::Texture shares = camera.smoothing == Smoothing::smaa ? edge_shares(light, passes) : gpu::Texture{};
     const Grading& g = camera.grading;
@@ -153,7 +153,8 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
                    {4, format != gpu::Format::rgba8_srgb},
                    {5, camera.dither},
                    {6, holes}},
-                  device_.stage(gpu::bytes_of_value(block)), {light, glow, shares});
+                  device_.stage(gpu::bytes_of_value(block)),
+                  {light, glow, shares, camera.smoothing == Smoothing::fxaa ? depth : gpu::Texture{}});
     if (!frame.lines.empty() && !camera.target) draw_lines(frame, camera, area, format);
     device_.end();
     if (glow) targets_.give_back(glow);

@@ -16,8 +16,8 @@ class Finisher {
     Finisher(gpu::Device& device, Targets& targets, ScreenDrawer& screens)
         : device_(device), targets_(targets), screens_(screens) {}
 
-    void draw(const Frame& frame, const Camera& camera, const gpu::Texture& light, const gpu::Texture& target,
-              gpu::Area area, std::vector<std::string>& passes);
+    void draw(const Frame& frame, const Camera& camera, const gpu::Texture& light, const gpu::Texture& depth,
+              const gpu::Texture& target, gpu::Area area, std::vector<std::string>& passes);
 
   private:
     gpu::Texture bloom(const Bloom& rules, const gpu::Texture& light, std::vector<std::string>& passes);

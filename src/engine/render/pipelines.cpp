@@ -49,7 +49,7 @@ struct Pipelines::Choice {
     gpu::Cull cull = gpu::Cull::back;
     AlphaMode alpha = AlphaMode::opaque;
     std::uint8_t pictures = 0;
-    bool double_sided = false, fades = false, through_walls = false, fog = false, lit = false;
+    bool double_sided = false, fades = false, through_walls = false, in_sky = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
     bool joined_lamps = false, surroundings = false, corner_shade = false, mirrors = false;
     std::uint8_t counts = 0;
@@ -69,6 +69,7 @@ struct Pipelines::Choice {
             .add(double_sided, 1)
             .add(fades, 1)
             .add(through_walls, 1)
+            .add(in_sky, 1)
             .add(fog, 1)
             .add(lit, 1)
             .add(sun_cascades, 3)
@@ -107,6 +108,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
     choice.double_sided = s.double_sided;
     choice.fades = draw.fading == Fading::colour;
     choice.through_walls = material.blended() && s.through_walls;
+    choice.in_sky = s.in_sky;
     choice.fog = pass.fog && s.fog;
     choice.lit = s.lit;
     choice.counts = pass.counts;
@@ -145,7 +147,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {15, c.joined_lamps}},
                              .cull = c.cull,
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
-                             .writes_depth = c.alpha < AlphaMode::blend && !c.fades,
+                             .writes_depth = c.in_sky || (c.alpha < AlphaMode::blend && !c.fades),
                              .writes_colour = c.shades,
                              // What faces the light aslant lies as deep as a texel's edge, or it would be striped.
                              .depth_slope_bias = c.casts ? -1.5f : 0,

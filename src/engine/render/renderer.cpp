@@ -209,8 +209,9 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
     bind(view);
     draw_ahead(view);
     draw_scene(view);
-    finisher.draw(frame, camera, view.light, target, area, passes);
+    finisher.draw(frame, camera, view.light, view.depth, target, area, passes);
     targets.give_back(view.light);
+    targets.give_back(view.depth);
 }
 
 PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera) const {
@@ -282,6 +283,7 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
             if (const std::uint32_t lit = from_half(halves[1])) ++lamps.at(std::min(from_half(halves[2]) / lit, 255u));
         }
         targets.give_back(view.light);
+        targets.give_back(view.depth);
     };
     const auto camera = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
     if (camera == frame.cameras.end()) return sum;
@@ -516,13 +518,14 @@ void Renderer::Inside::draw_scene(View& view) {
     count_scene();
     const Staged staged = stage_list(view.bindings);
     const bool steadied = view.camera.smoothing == Smoothing::taa && samples == 1;
+    const bool smoothed = view.camera.smoothing == Smoothing::fxaa;
 
     begin({.name = "scene",
            .colour = gpu::ColourTarget{.texture = drawn,
                                        .clear = {back.x, back.y, back.z, view.camera.background ? 1.0f : 0.0f}},
            .depth = gpu::DepthTarget{.texture = view.depth,
                                      .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear,
-                                     .store = steadied || view.look.mirrors}});
+                                     .store = steadied || smoothed || view.look.mirrors}});
     counts.triangles += draw_batches(staged, std::span(list.batches).first(list.solid));
     if (view.camera.sky) draw_sky(view);
     counts.triangles += draw_batches(staged, std::span(list.batches).subspan(list.solid));
@@ -537,7 +540,6 @@ void Renderer::Inside::draw_scene(View& view) {
         view.light = steadying.join(view.number(), view.camera, view.clip, view.depth, rough, passes);
         targets.give_back(rough);
     }
-    targets.give_back(view.depth);
     targets.give_back(view.corners);
     targets.give_back(view.shadow_map);
     if (samples > 1) {

@@ -48,6 +48,7 @@ struct Surface {
     bool double_sided = false;  // back faces get the turned normal
     gpu::Cull cull = gpu::Cull::back;
     bool through_walls = false;  // blended and added surfaces ignore what stands before them
+    bool in_sky = false;         // comes before all else that one sees through, and marks its place in the depth
     float sort_bias = 0;         // metres that a blended surface counts as nearer
     Picture base_picture{}, emission_picture{}, metallic_roughness_picture{}, normal_picture{}, occlusion_picture{};
     std::array<Vec4, 2> uv_transform{{{1, 0, 0, 0}, {0, 1, 0, 0}}};  // u' = dot(first, (u, v, 1)), v' = the second

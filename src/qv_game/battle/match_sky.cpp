@@ -12,6 +12,7 @@
 #include "qv_show/poster/cover.hpp"
 #include "qv_show/sky/comet.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_show/sky/stars.hpp"
 #include "qv_sim/geom/shape.hpp"
 
 namespace qv_game {
@@ -23,6 +24,7 @@ using engine::ecs::View;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 constexpr float constant_harmonic = 0.282095f;
+constexpr std::size_t few_stars = 1000;
 
 float luminance(Vec3 colour) { return dot(colour, {0.2126f, 0.7152f, 0.0722f}); }
 
@@ -54,17 +56,15 @@ void paint_sky(ClientState& state, std::uint64_t match_seed) {
     MatchSky& sky = state.sky;
     if (std::exchange(sky.seed, match_seed) == match_seed) return;
     sky.pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(match_seed));
-    // A processor that draws in place of a card has each corner pass through one core.
-    qv_show::sky::Rules rules{.points = state.quality.detailed_floors ? 3000U : 600U};
+    std::uint32_t side = 1024;
     if (const auto& cover = state.launch.play()->cover) {
         const cli::Size size = state.launch.args.size;
         sky.pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
-        rules.side = 2048;
+        side = 2048;
     }
     log.info("sky: match seed {}: {}", match_seed, qv_show::sky::text_of(sky.pattern));
-    sky.bright = qv_show::sky::bright_stars(sky.pattern, rules);
     sky.coming =
-        std::async(std::launch::async, [pattern = sky.pattern, rules] { return qv_show::sky::paint(pattern, rules); });
+        std::async(std::launch::async, [pattern = sky.pattern, side] { return qv_show::sky::paint(pattern, side); });
 }
 
 void show_sky(ClientState& state, const View& view) {
@@ -76,7 +76,9 @@ void show_sky(ClientState& state, const View& view) {
         sky.lamps.reset();
         if (state.quality.sky) {
             hang_sky(view, std::move(painted));
-            qv_show::sky::spawn_stars(view, sky.bright);
+            // A processor that draws in place of a card has each corner pass through one core.
+            const std::size_t stars = state.quality.detailed_floors ? qv_show::sky::all_stars : few_stars;
+            qv_show::sky::spawn_stars(view, qv_show::sky::stars_of(sky.pattern, stars));
             qv_show::sky::clear_comets(view);
             qv_show::sky::spawn_comet(view, sky.pattern.comet);
         }

@@ -3,12 +3,10 @@
 #include <cstdint>
 #include <future>
 #include <optional>
-#include <vector>
 
 #include "engine/asset/image.hpp"
 #include "engine/ecs/view.hpp"
 #include "qv_show/sky/pattern.hpp"
-#include "qv_show/sky/stars.hpp"
 
 namespace qv_game {
 
@@ -22,7 +20,6 @@ struct MatchSky {
     std::optional<std::uint64_t> seed;
     qv_show::sky::Pattern pattern;
     std::future<engine::asset::Image> coming;
-    std::vector<qv_show::sky::Star> bright;
     std::optional<engine::Vec3> average;  // of the light that comes from the one shown
     std::optional<bool> lamps;            // for which `light` was found
     engine::Vec3 light{240, 255, 300};    // from everywhere, in cd/m²

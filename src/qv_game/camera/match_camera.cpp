@@ -18,6 +18,7 @@
 #include "qv_show/post_level.hpp"
 #include "qv_show/poster/views.hpp"
 #include "qv_show/sky/sky.hpp"
+#include "qv_show/sky/stars.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/sim/fighter.hpp"
 

@@ -4,7 +4,6 @@
 #include <bit>
 #include <chrono>
 #include <cmath>
-#include <functional>
 #include <span>
 #include <thread>
 
@@ -41,40 +40,16 @@ OnFace place_on(std::size_t face, Vec3 d) {
     return {at.ahead, at.u / at.ahead, at.v / at.ahead};
 }
 
-// ---- stars and far galaxies
+// ---- far galaxies
 
-struct Point {
+struct FarGalaxy {
     Vec3 towards, colour;
     float radius = 0;
-    Vec3 axis{};        // that it is drawn out along
-    float stretch = 1;  // 1: round
+    Vec3 axis;  // that it is drawn out along
+    float stretch = 1;
 };
 
-// Most stars crowd around the band of the home galaxy.
-Vec3 star_direction(Draws& draws, Vec3 pole) {
-    while (true) {
-        const Vec3 towards = draws.direction();
-        if (draws.share() < 0.3f + 0.7f * std::exp(-squared(dot(towards, pole)) / 0.0578f)) return towards;
-    }
-}
-
-Point draw_star(Draws& draws, Vec3 pole) {
-    struct Class {
-        float below;
-        Vec3 colour;
-    };
-    constexpr Class classes[] = {{0.1f, {0.62f, 0.74f, 1}},
-                                 {0.4f, {0.86f, 0.9f, 1}},
-                                 {0.75f, {1, 0.94f, 0.82f}},
-                                 {0.93f, {1, 0.8f, 0.58f}},
-                                 {1.01f, {1, 0.64f, 0.46f}}};
-    const Vec3 towards = star_direction(draws, pole);
-    const float kind = draws.share(), bright = std::pow(draws.share(), 10.0f);
-    const Vec3 colour = std::ranges::find_if(classes, [&](const Class& c) { return kind < c.below; })->colour;
-    return {towards, colour * (0.98f * bright + 0.02f), 0.0009f + 0.0008f * bright};
-}
-
-Point draw_far_galaxy(Draws& draws) {
+FarGalaxy draw_far_galaxy(Draws& draws) {
     const Vec3 towards = draws.direction();
     const float turned = draws.between(0, 2 * engine::pi), warmth = draws.share();
     const Vec3 colour = Vec3{0.85f, 0.88f, 1} * (1 - warmth) + Vec3{1, 0.86f, 0.68f} * warmth;
@@ -86,37 +61,26 @@ Point draw_far_galaxy(Draws& draws) {
             .stretch = draws.between(1.4f, 3.2f)};
 }
 
-// The brightest first, as far as they are drawn as points.
-std::vector<Point> draw_stars(Draws& draws, const Pattern& pattern, const Rules& rules) {
-    std::vector<Point> stars;
-    for (std::uint32_t i = 0; i < rules.stars; ++i) stars.push_back(draw_star(draws, pattern.pole));
-    std::ranges::partial_sort(stars, stars.begin() + std::min(rules.points, rules.stars), std::greater{},
-                              &Point::radius);
-    return stars;
-}
-
-std::vector<Point> draw_points(const Pattern& pattern, const Rules& rules) {
-    constexpr int far_galaxies = 140;
-    Draws draws(pattern.star_seed, 0);
-    std::vector<Point> points = draw_stars(draws, pattern, rules);
-    points.erase(points.begin(), points.begin() + std::min(rules.points, rules.stars));
-    for (int i = 0; i < far_galaxies; ++i) points.push_back(draw_far_galaxy(draws));
+std::vector<FarGalaxy> draw_far_galaxies(const Pattern& pattern, std::uint32_t side) {
+    constexpr int count = 140;
+    Draws draws(pattern.star_seed, 1);
+    std::vector<FarGalaxy> all;
+    for (int i = 0; i < count; ++i) all.push_back(draw_far_galaxy(draws));
     // Nothing is smaller than a texel can show; it gives the same light from a larger spot.
-    const float smallest = 1.5f / static_cast<float>(rules.side);
-    for (Point& point : points)
-        if (point.radius < smallest) {
-            point.colour *= squared(point.radius / smallest);
-            point.radius = smallest;
+    const float smallest = 1.5f / static_cast<float>(side);
+    for (FarGalaxy& one : all)
+        if (one.radius < smallest) {
+            one.colour *= squared(one.radius / smallest);
+            one.radius = smallest;
         }
-    return points;
+    return all;
 }
 
-Vec3 light_of(const Point& point, Vec3 towards) {
-    const Vec3 off = towards - point.towards;
-    float distance2 = dot(off, off);
-    if (point.stretch != 1) distance2 -= (1 - 1 / squared(point.stretch)) * squared(dot(off, point.axis));
-    if (distance2 > squared(4 * point.stretch * point.radius)) return {};
-    return point.colour * std::exp(-distance2 / (2 * squared(point.radius)));
+Vec3 light_of(const FarGalaxy& one, Vec3 towards) {
+    const Vec3 off = towards - one.towards;
+    const float distance2 = dot(off, off) - (1 - 1 / squared(one.stretch)) * squared(dot(off, one.axis));
+    if (distance2 > squared(4 * one.stretch * one.radius)) return {};
+    return one.colour * std::exp(-distance2 / (2 * squared(one.radius)));
 }
 
 // ---- soft light, which needs few samples
@@ -197,16 +161,16 @@ struct Encoding {
 
 class Face {
   public:
-    Face(const Pattern& pattern, const std::vector<Point>& points, std::uint32_t side, std::size_t face)
+    Face(const Pattern& pattern, const std::vector<FarGalaxy>& far, std::uint32_t side, std::size_t face)
         : pattern_(pattern),
-          points_(points),
+          far_(far),
           side_(side),
           face_(face),
           glow_(pattern, face, side),
           hole_(pattern.hole) {
         for (const Galaxy& galaxy : pattern.galaxies) galaxies_.emplace_back(galaxy);
         tiles_.resize(std::size_t{side / tile} * (side / tile));
-        for (std::uint32_t i = 0; i < points.size(); ++i) put_into_tiles(i);
+        for (std::uint32_t i = 0; i < far.size(); ++i) put_into_tiles(i);
     }
 
     // What it holds while it is painted.
@@ -231,12 +195,12 @@ class Face {
     static constexpr std::uint32_t tile = 16;  // texels
 
     void put_into_tiles(std::uint32_t number) {
-        const Point& point = points_[number];
-        const OnFace at = place_on(face_, point.towards);
-        // Below half a right angle, as the light of a point near an edge reaches over it.
+        const FarGalaxy& one = far_[number];
+        const OnFace at = place_on(face_, one.towards);
+        // Below half a right angle, as the light of what is near an edge reaches over it.
         if (at.ahead < 0.5f) return;
         const float texel = 2 / static_cast<float>(side_);
-        const float reach = std::ceil(point.radius * point.stretch * 4 / texel * 1.8f) + 1;
+        const float reach = std::ceil(one.radius * one.stretch * 4 / texel * 1.8f) + 1;
         const auto range = [&](float middle) {
             const float texels = std::round((middle + 1) / texel - 0.5f), last = static_cast<float>(side_ - 1);
             return std::pair(static_cast<int>(std::max(0.0f, texels - reach)),
@@ -257,20 +221,20 @@ class Face {
                                           (static_cast<float>(row) + 0.5f) * texel - 1);
         Vec3 light = glow_.at(column, row);
         for (std::uint32_t number : tiles_[std::size_t{row / tile} * (side_ / tile) + column / tile])
-            light += light_of(points_[number], towards);
+            light += light_of(far_[number], towards);
         for (const GalaxyLight& galaxy : galaxies_) light += galaxy.towards(towards);
         if (const auto seen = hole_.towards(towards, texel)) light = light * seen->clear + seen->light;
         return light;
     }
 
     const Pattern& pattern_;
-    const std::vector<Point>& points_;
+    const std::vector<FarGalaxy>& far_;
     std::uint32_t side_;
     std::size_t face_;
     Glow glow_;
     HoleLight hole_;
     std::vector<GalaxyLight> galaxies_;
-    std::vector<std::vector<std::uint32_t>> tiles_;  // the numbers of the points that shine into each
+    std::vector<std::vector<std::uint32_t>> tiles_;  // the numbers of the far galaxies that shine into each
 };
 
 }  // namespace
@@ -300,24 +264,11 @@ engine::asset::Image shrunk(engine::asset::Image sky) {
 
 }  // namespace
 
-std::vector<Star> bright_stars(const Pattern& pattern, const Rules& rules) {
-    Draws draws(pattern.star_seed, 0);
-    const std::vector<Point> stars = draw_stars(draws, pattern, rules);
-    const HoleLight hole(pattern.hole);
-    std::vector<Star> bright;
-    for (const Point& star : std::span(stars).first(std::min(rules.points, rules.stars))) {
-        const auto seen = hole.towards(star.towards, 0);
-        bright.push_back({star.towards, star.colour * (seen ? seen->clear : 1)});
-    }
-    return bright;
-}
-
-engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
-    qv_base::invariant(rules.side >= 16 && std::has_single_bit(rules.side),
+engine::asset::Image paint(const Pattern& pattern, std::uint32_t side) {
+    qv_base::invariant(side >= 16 && std::has_single_bit(side),
                        "the side of a sky face must be a power of two, at least 16");
     const auto begin = std::chrono::steady_clock::now();
-    const std::uint32_t side = rules.side;
-    const std::vector<Point> points = draw_points(pattern, rules);
+    const std::vector<FarGalaxy> far = draw_far_galaxies(pattern, side);
     engine::asset::Image sky{.width = side, .height = side, .layers = 6, .cube = true, .only_for_drawing = true};
     sky.pixels.resize(std::size_t{side} * side * 24);
 
@@ -325,7 +276,7 @@ engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
     {
         std::vector<std::jthread> threads;
         for (std::size_t face = 0; face < 6; ++face)
-            threads.emplace_back([&, face] { faces[face].emplace(pattern, points, side, face); });
+            threads.emplace_back([&, face] { faces[face].emplace(pattern, far, side, face); });
     }
     {
         // Rows are dealt out in turn, as some parts of the sky take much longer than others.
@@ -338,7 +289,7 @@ engine::asset::Image paint(const Pattern& pattern, const Rules& rules) {
             });
     }
     const auto took = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin);
-    std::size_t peak = sky.pixels.size() + points.capacity() * sizeof(points[0]);
+    std::size_t peak = sky.pixels.size() + far.capacity() * sizeof(far[0]);
     for (const auto& face : faces) peak += face->bytes();
     log.info("sky: generated 6 x {}x{} texels ({} MB, {} MB at the peak of generation) in {} ms", side, side,
              sky.pixels.size() >> 20, peak >> 20, took.count());

@@ -1,12 +1,15 @@
 #include "qv_show/sky/stars.hpp"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <utility>
 
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
+#include "qv_show/sky/objects.hpp"
 
 namespace qv_show::sky {
 
@@ -29,25 +32,63 @@ std::size_t part_of(Vec3 way) {
     return 8 * axis + 4 * ahead(axis) + 2 * ahead((axis + 1) % 3) + ahead((axis + 2) % 3);
 }
 
+// Most crowd around the band of the home galaxy.
+Vec3 star_direction(Draws& draws, Vec3 pole) {
+    while (true) {
+        const Vec3 towards = draws.direction();
+        const float off = dot(towards, pole);
+        if (draws.share() < 0.3f + 0.7f * std::exp(-off * off / 0.0578f)) return towards;
+    }
+}
+
+Star draw_star(Draws& draws, Vec3 pole) {
+    struct Class {
+        float below;
+        Vec3 colour;
+    };
+    constexpr Class classes[] = {{0.1f, {0.62f, 0.74f, 1}},
+                                 {0.4f, {0.86f, 0.9f, 1}},
+                                 {0.75f, {1, 0.94f, 0.82f}},
+                                 {0.93f, {1, 0.8f, 0.58f}},
+                                 {1.01f, {1, 0.64f, 0.46f}}};
+    const Vec3 towards = star_direction(draws, pole);
+    const float kind = draws.share(), bright = std::pow(draws.share(), 10.0f);
+    const Vec3 colour = std::ranges::find_if(classes, [&](const Class& c) { return kind < c.below; })->colour;
+    return {towards, colour * (0.98f * bright + 0.02f)};
+}
+
 }  // namespace
+
+std::vector<Star> stars_of(const Pattern& pattern, std::size_t count) {
+    Draws draws(pattern.star_seed, 0);
+    std::vector<Star> stars;
+    for (std::size_t i = 0; i < all_stars; ++i) stars.push_back(draw_star(draws, pattern.pole));
+    const auto brightness = [](const Star& star) { return std::max({star.colour.x, star.colour.y, star.colour.z}); };
+    std::ranges::nth_element(stars, stars.begin() + static_cast<std::ptrdiff_t>(count), std::greater{}, brightness);
+    stars.resize(count);
+    const HoleLight hole(pattern.hole);
+    for (Star& star : stars)
+        if (const auto seen = hole.towards(star.towards, 0)) star.colour *= seen->clear;
+    return stars;
+}
 
 void spawn_stars(const engine::ecs::View& view, const std::vector<Star>& stars) {
     view.each<engine::ecs::With<StarsView>>([&](engine::ecs::Entity old) { view.despawn(old); });
     std::array<engine::asset::Mesh, parts> meshes;
     for (const Star& star : stars) {
         engine::asset::Mesh& mesh = meshes[part_of(star.towards)];
-        const auto first = static_cast<std::uint32_t>(mesh.positions.size());
-        // Each has its four corners in one place; the shader draws them apart.
-        for (const engine::Vec2 corner : {engine::Vec2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) {
+        // The corners of a triangle around a circle of 1, all in one place; the shader draws them apart.
+        for (const engine::Vec2 corner : {engine::Vec2{0, 2}, {-1.7321f, -1}, {1.7321f, -1}}) {
+            mesh.indices.push_back(static_cast<std::uint32_t>(mesh.positions.size()));
             brenic_api::add_vertex(mesh, star.towards * away, star.towards, engine::with_w(star.colour, 1));
             mesh.uv0.push_back(corner);
         }
-        for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.indices.push_back(first + corner);
     }
     scene::Material light;
     light.base_colour = {1.6f, 1.6f, 1.6f, 1};
     light.alpha_mode = engine::render::AlphaMode::add;
     light.lit = light.fog = false;
+    light.in_sky = true;
     light.cull = engine::gpu::Cull::none;
     light.stages = {.vertex = "star", .fragment = "star"};
     const scene::Handle material(std::move(light));

@@ -4,14 +4,19 @@
 
 #include "engine/ecs/view.hpp"
 #include "engine/math.hpp"
+#include "qv_show/sky/pattern.hpp"
 
-// The brightest stars are points, sharp at every size of the picture. They stand before the painted sky, which would
-// make drops of them.
+// Stars are points, sharp and round in every picture. They stand before the painted sky, which would make drops of
+// them.
 namespace qv_show::sky {
 
 struct Star {
     engine::Vec3 towards, colour;  // as bright as the painted sky would show it
 };
+inline constexpr std::size_t all_stars = 9000;
+
+// The brightest of the pattern.
+std::vector<Star> stars_of(const Pattern& pattern, std::size_t count = all_stars);
 
 // They take the place of those that were there.
 void spawn_stars(const engine::ecs::View& view, const std::vector<Star>& stars);

@@ -369,6 +369,30 @@ TEST_P(Pictures, EdgesAreSmoothedBySamplesOrAfterwards) {
     studio().expect_picture(frame, "smoothing");
 }
 
+TEST_P(Pictures, StarsAreNoEdges) {
+    asset::Mesh stars;
+    for (int i = 0; i < 30; ++i)
+        for (const Vec2 corner : {Vec2{0, 2}, {-1.7321f, -1}, {1.7321f, -1}}) {
+            const float across = static_cast<float>(i);
+            stars.indices.push_back(static_cast<std::uint32_t>(stars.positions.size()));
+            stars.positions.push_back({6.13f * across - 90, 71 * std::sin(across), -200});
+            stars.normals.push_back({0, 0, 1});
+            stars.uv0.push_back(corner);
+        }
+    Frame frame;
+    frame.things.push_back({.mesh = studio().mesh(stars),
+                            .material = studio().paint({.alpha_mode = AlphaMode::add,
+                                                        .lit = false,
+                                                        .cull = gpu::Cull::none,
+                                                        .in_sky = true,
+                                                        .stages = {.vertex = "star", .fragment = "star"}})});
+    frame.cameras.push_back({.smoothing = Smoothing::none});
+    const auto sharp = studio().draw(frame);
+    EXPECT_GT(std::ranges::count_if(sharp, [](std::uint8_t light) { return light > 100; }), 30);
+    frame.cameras[0].smoothing = Smoothing::fxaa;
+    EXPECT_EQ(studio().draw(frame), sharp);
+}
+
 TEST_P(Pictures, EdgesFromManyFrames) {
     Frame frame = outside();
     frame.things.push_back({.mesh = studio().mesh(asset::box({0.1f, 1.5f, 0.1f})),
