@@ -3,7 +3,7 @@
 from math import cos, pi, sin, tau
 
 
-from building import lumps, band, bars, disc, on_sides
+from building import lumps, band, bars, disc, lids, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -273,6 +273,7 @@ def pipe(m):
             bolts.lathe([(0.05, px - 0.025), (0.05, px + 0.185)], 5, centre=(bx, bz))
     m.part("overlay", rings.turned("z", 90).moved(y=r), black, "metal", 30)
     m.part("overlay", bolts.turned("z", 90).moved(y=r), cast(times(IRON, 1.4), edge=1.3), "metal", 30)
+    m.part("overlay", lids(long, r).turned("z", 90).moved(y=r), cast(times(IRON, 1.5), edge=1.3), "metal", 30)
     if m.variant != 1:
         m.part(
             "overlay",

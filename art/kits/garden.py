@@ -12,7 +12,7 @@ from kits import common
 from paint import cast, mix, rgb, times
 from shape import Shape, grain, on_faces, ring, rounded
 
-STALK, HEDGE, PETAL, LIGHT, BARK = rgb("4a7a3c"), rgb("2f4a2a"), rgb("c2267c"), rgb("ff4fb8"), rgb("6a5638")
+STALK, PETAL, LIGHT, BARK = rgb("4a7a3c"), rgb("c2267c"), rgb("ff4fb8"), rgb("6a5638")
 
 stalk = cast(STALK, edge=1.4, cloud=0.5, foot=0.45)
 
@@ -120,11 +120,12 @@ def flower(m):
     r, y = m.radius, m.height
     ribs = lambda a, h: 1 - 0.055 * (0.5 + 0.5 * cos(8 * a + 1.1 * h))
     m.part("body", Shape().lathe([(r * 1.02, y * k / 5) for k in range(6)], 32, radius=ribs), stalk, smooth=60)
-    vine = [
-        (1.0 * r * cos(a), 0.2 + (y - 1.0) * i / 19, 1.0 * r * sin(a))
-        for i, a in enumerate([0.7 * k + m.variant for k in range(20)])
-    ]
-    m.part("overlay", Shape().tube(vine, 0.07, sides=4), cast(times(HEDGE, 1.4), edge=1.3), smooth=60)
+    vine = []
+    for k in range(28):
+        a, h = 0.45 * k + m.variant, 0.2 + (y - 1.0) * k / 27
+        wide = r * ribs(a, h) + 0.03
+        vine.append((wide * cos(a), h, wide * sin(a)))
+    m.part("overlay", Shape().tube(vine, 0.06, sides=3), cast(rgb("6a9a2c"), edge=1.3), smooth=60)
     m.part("base", petals(7, 2.3 * r, 0.5 * r, 0.5 * r, 0.75 * r, m.variant, 0.7 * r, 0.03, 0.12), leaf, "foliage", 40)
     big = petals(8, 3.5 * r, 0.95 * r, 1.35 * r, 1.2 * r, 0, 0.5 * r, 0.05, y + 0.1)
     small = petals(7, 2.3 * r, 0.7 * r, 1.35 * r, 0.35 * r, 0.3, 0.4 * r, 0.04, y + 0.25)
@@ -162,7 +163,7 @@ def jar(m):
     lip = [(0.86, -0.03), (1.12, 0.02), (1.2, 0.09), (1.12, 0.15), (0.92, 0.1)]
     m.part("crown", Shape().lathe([(r * w, y + h) for w, h in lip], 24), pale, smooth=60)
     m.part("crown", Shape().lathe([(0.95 * r, y + 0.05), (0.9 * r, y + 0.085), (0.02, y + 0.09)], 18), glow, "glow", 60)
-    sprig = petals(2, 1.5 * r, 0.4 * r, 0.45, 0.15, 2.2 * m.variant, 0.9 * r, 0.03, y + 0.1)
+    sprig = petals(3, 1.5 * r, 0.16 * r, 0.3, 0.35, 2.2 * m.variant, 1.0 * r, 0.02, y + 0.08)
     m.part("crown", sprig, leaf, "foliage", 45)
 
 

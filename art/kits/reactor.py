@@ -2,7 +2,7 @@
 
 from math import cos, pi, sin, tau
 
-from building import band, bars, disc, on_sides
+from building import band, bars, disc, lids, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, rgb, times
@@ -261,6 +261,7 @@ def pipe_run(m):
     for px in (-0.5 * long, -0.16 * long, 0.18 * long, 0.5 * long - 0.14):
         flanges.add(band(r, px, px + 0.14, 0.045, 16, soft=0.012))
     m.part("overlay", flanges.turned("z", 90).moved(y=r), lead if m.variant != 1 else white, "metal", 30)
+    m.part("overlay", lids(long, r).turned("z", 90).moved(y=r), lead, "metal", 30)
     yellow, black = stripes()
     m.part(
         "overlay",

@@ -162,19 +162,25 @@ def dome(m):
     m.part(
         "overlay", Shape().lathe([(0.25 * r, 0.955 * r), (0.22 * r, 1.02 * r), (0.02, 1.03 * r)], 12), gold, "metal", 30
     )
-    windows = Shape()
+    windows, frames = Shape(), Shape()
     for i in range(8):
         if (i + m.variant) % 3 == 0:
             continue
         a = tau * (i + 0.5) / 8
-        pane = [
-            [
-                (q * cos(a + d) * cos(b), q * sin(b), q * sin(a + d) * cos(b))
-                for d, b in ((-0.2, 0.36), (0.2, 0.36), (0.16, 0.58), (-0.16, 0.58))
-            ]
-            for q in (0.96 * r, 1.035 * r)
-        ]
-        windows.loft(pane)
+
+        def plate(shape, more, out):
+            corners = ((-0.2 - more, 0.36 - more), (0.2 + more, 0.36 - more))
+            corners += ((0.16 + more, 0.58 + more), (-0.16 - more, 0.58 + more))
+            shape.loft(
+                [
+                    [(q * cos(a + d) * cos(b), q * sin(b), q * sin(a + d) * cos(b)) for d, b in corners]
+                    for q in (0.96 * r, out * r)
+                ]
+            )
+
+        plate(windows, 0, 1.04)
+        plate(frames, 0.035, 1.034)
+    m.part("overlay", frames, dark, smooth=20)
     m.part("overlay", windows, glow, "glow", 20)
 
 
