@@ -59,6 +59,8 @@ void become_lava(inout Surface s, Floor f) {
 
 void main() {
     Surface s = read_surface();
-    become_lava(s, read_floor());
+    Floor f = read_floor();
+    become_lava(s, f);
+    end_at_shore(s, f, vec3(0.0137, 0.0060, 0.0049), 0.9);
     pixel = lit(s);
 }

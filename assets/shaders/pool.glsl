@@ -58,3 +58,13 @@ Floor read_floor() {
     f.light = custom[2].y;
     return f;
 }
+
+// The mesh ends a little beyond the shore, and in corners; there it is `bank`, as the rim around it.
+void end_at_shore(inout Surface s, Floor f, vec3 bank, float roughness) {
+    float dry = 1 - smoothstep(-f.metres, f.metres, f.shore);
+    s.colour.rgb = mix(s.colour.rgb, bank, dry);
+    s.emission *= 1 - dry;
+    s.roughness = mix(s.roughness, roughness, dry);
+    s.reflectance = mix(s.reflectance, vec3(0.5), dry);
+    s.normal = normalize(mix(s.normal, f.up, dry));
+}

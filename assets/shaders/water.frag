@@ -42,6 +42,8 @@ void become_water(inout Surface s, Floor f) {
 
 void main() {
     Surface s = read_surface();
-    become_water(s, read_floor());
+    Floor f = read_floor();
+    become_water(s, f);
+    end_at_shore(s, f, vec3(0.214, 0.274, 0.214), 0.7);
     pixel = lit(s);
 }

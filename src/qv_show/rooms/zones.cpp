@@ -160,7 +160,7 @@ class Lake {
     std::uint32_t seed_;
 };
 
-// What of a floor lies where `depth` is above 0: large squares inside, small pieces along the edge.
+// What of a floor lies where `depth` is above 0: squares inside, small pieces along the edge.
 class Squares {
   public:
     Squares(float side, auto&& depth) : cell_(side / count) {
@@ -168,19 +168,30 @@ class Squares {
             for (int column = 0; column <= count; ++column) depths_.push_back(depth(corner(column, row)));
     }
 
-    void lay(auto&& piece, int column = 0, int row = 0, int size = count) const {
-        int dry = 0;
-        for (int i = row; i <= row + size; ++i)
-            for (int k = column; k <= column + size; ++k) dry += at(k, i) <= 0;
-        if (dry == (size + 1) * (size + 1)) return;
-        if (size > largest || (dry > 0 && size > 1)) {
-            const int part = size % 2 == 0 ? size / 2 : 1;
-            for (int i = row; i < row + size; i += part)
-                for (int k = column; k < column + size; k += part) lay(piece, k, i, part);
-            return;
-        }
+    void lay(auto&& piece) const {
+        for (int row = 0; row < count; row += large)
+            for (int column = 0; column < count; column += large) {
+                const int size = is_wet(column, row) ? large : 1;
+                for (int i = row; i < row + large; i += size)
+                    for (int k = column; k < column + large; k += size)
+                        if (const Outline part = cut(k, i, size); part.size() > 2) piece(part);
+            }
+    }
+
+  private:
+    static constexpr int count = 48, large = 3;  // larger ones would show where light is kept at corners
+    Vec2 corner(int column, int row) const { return Vec2{static_cast<float>(column), static_cast<float>(row)} * cell_; }
+    float at(int column, int row) const { return depths_[static_cast<std::size_t>(row * (count + 1) + column)]; }
+    bool is_wet(int column, int row) const {
+        for (int i = row; i <= row + large; ++i)
+            for (int k = column; k <= column + large; ++k)
+                if (at(k, i) <= 0) return false;
+        return true;
+    }
+
+    Outline cut(int column, int row, int size) const {
         // Large squares reach a little into small ones: no crack shows where corners end on an edge.
-        const float over = dry == 0 ? 0.004f : 0;
+        const float over = size > 1 ? 0.004f : 0;
         Outline out;
         const std::array<std::array<int, 2>, 4> corners{
             {{column, row}, {column + size, row}, {column + size, row + size}, {column, row + size}}};
@@ -192,13 +203,8 @@ class Squares {
             if ((here > 0) != (there > 0))
                 out.push_back(corner(x, y) + (corner(to_x, to_y) - corner(x, y)) * (here / (here - there)));
         }
-        piece(out);
+        return out;
     }
-
-  private:
-    static constexpr int count = 48, largest = 3;  // where light is kept at corners, larger ones would show
-    Vec2 corner(int column, int row) const { return Vec2{static_cast<float>(column), static_cast<float>(row)} * cell_; }
-    float at(int column, int row) const { return depths_[static_cast<std::size_t>(row * (count + 1) + column)]; }
 
     float cell_;
     std::vector<float> depths_;
@@ -216,9 +222,9 @@ class Painter {
 
     // Its rim lies a little lower, and ends below the cap.
     void flood(const Lake& lake, float side) const {
-        constexpr float hidden = 0.5f;
+        constexpr float hidden = 0.5f, more = 0.08f;  // the shaders of pools draw the shore itself
         const bool is_water = look_.dressing == ZoneLook::Dressing::foam;
-        Squares(side, [&](Vec2 at) { return lake.in_cap(at); }).lay([&](const Outline& piece) {
+        Squares(side, [&](Vec2 at) { return lake.in_cap(at) + more; }).lay([&](const Outline& piece) {
             const auto first = static_cast<std::uint32_t>(meshes_.cap.positions.size());
             for (const Vec2 at : piece) {
                 const float deep = is_water ? eased(0, 2, lake.in_cap(at)) : 0;
