@@ -249,30 +249,36 @@ def strike(item, contact, seconds):
 
 
 def death(t):
-    """The knees give way, it sits down, then it falls on its back."""
-    knees, sits, fall = smooth(t / 0.35), smooth((t - 0.1) / 0.42), smooth((t - 0.28) / 0.5)
-    rest = 0.03 * bump(t, 0.72, 0.8, 0.95)  # the fall ends with a jolt
-    pose = (
-        Pose()
-        .bend("pelvis", x=-88 * fall)
-        .bend("spine", x=14 * knees * (1 - fall) + 2 * fall)
-        .bend("neck", x=18 * knees * (1 - fall) - 4 * fall)
-    )
-    height = 0.95 - 0.3 * knees
-    height += (0.21 + rest - height) * sits
-    pose.move(y=height - 0.95, z=-0.12 * knees - 0.36 * sits)
-    for side, sign in (("l", 1), ("r", -1)):
-        out = 0.12 + 0.1 * fall
-        ahead = 0.15 + (0.36 if side == "l" else 0.26) * fall
-        pose.foot(
-            side,
-            (sign * out, 0.0, ahead),
-            -40 * fall if side == "l" else -12 * fall,
-            sign * 25 * fall,
-            (sign * 0.35, 0.6 * fall, 1),
+    """The knees give way, then it falls on its face."""
+    knees, fall = smooth(t / 0.32), min(max((t - 0.2) / 0.42, 0), 1) ** 2
+    rest = 0.02 * bump(t, 0.62, 0.7, 0.85)  # the fall ends with a jolt
+    pose = Pose().bend("pelvis", x=14 * knees * (1 - fall) + 88 * fall, z=3 * fall)
+    pose.bend("spine", x=22 * knees * (1 - fall), y=-4 * fall).bend("neck", x=16 * knees * (1 - fall) + 2 * fall)
+    pose.bend("head", y=65 * fall)
+    height = 0.95 - 0.46 * knees
+    pose.move(y=height + (0.15 + rest - height) * fall - 0.95, z=0.1 * knees + 0.1 * fall)
+    for side, sign, aside, bent in (("l", 1, 0.36, 0.26), ("r", -1, 0.17, 0.0)):
+        at = between(
+            t,
+            [
+                (0, (sign * 0.11, 0, 0.15)),
+                (0.32, (sign * 0.13, 0, -0.2)),
+                (0.62, (sign * aside, 0.11, bent - 0.82)),
+            ],
         )
-        pose.bend("upper_arm_" + side, x=-30 * knees * (1 - fall) + 8 * fall, z=sign * (12 + 50 * fall))
-        pose.bend("forearm_" + side, x=-26 * knees * (1 - fall) - 6 * fall)
+        pose.foot(side, at, 60 * knees + 105 * fall, sign * 20 * fall, (sign * (0.1 + fall), 0, 1 - fall))
+    hang = (0.24, 0.82, 0.06)
+    for side, sign, end in (("l", 1, (0.42, 0.05, 0.86)), ("r", -1, (0.44, 0.05, 0.3))):
+        at = between(t, [(0, hang), (0.32, (0.26, 0.42, 0.3)), (0.62, end)])
+        palm = between(t, [(0, (-1, 0, 0)), (0.62, (0, -1 if side == "l" else 1, 0))])
+        pose.hand(
+            side,
+            (sign * at[0], at[1], at[2]),
+            between(t, [(0, (0, 0, 1)), (0.62, (-sign, 0, 0.3 if side == "l" else -0.3))]),
+            (sign * palm[0], palm[1], palm[2]),
+            (sign, -0.3 * (1 - fall), -0.4 * (1 - fall)),
+            free=True,
+        )
     return pose
 
 

@@ -20,6 +20,7 @@
 #include "qv_show/effects/ultimates.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/doubles.hpp"
+#include "qv_show/fighters/figure.hpp"
 #include "qv_show/happened.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -115,18 +116,14 @@ void mend(const Moment& moment, const Healed& healed) {
                           heal_green * (2 * left));
 }
 
-// The way of a blade through the air, in its own light.
+// The way of a blade through the air, in its own light. From its own eyes one sees a blade too near for that.
 void slash(const Moment& moment, FighterId fighter) {
-    constexpr float ticks = 14, grows = 7;
+    constexpr float ticks = 14;
     const float left = moment.left(ticks);
-    if (left <= 0 || moment.scene.opacity[fighter] <= 0) return;
+    if (left <= 0 || moment.scene.opacity[fighter] <= 0 || moment.from_own_eyes(fighter)) return;
     const Body& body = moment.scene.frame.fighters[fighter];
-    const Vec3 side = engine::normalized(cross(body.facing, body.up));
-    // It comes from above the right shoulder and ends at the left hip.
-    const Vec3 up = engine::normalized(body.up - side * 0.45f);
-    const float height = moment.from_own_eyes(fighter) ? 1.25f : 1.2f;
-    moment.glows.arc(body.feet + body.up * height, cross(up, side), up, moment.age / grows,
-                     fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (0.7f * left * left));
+    moment.glows.arc({body.feet, fighters::standing(body.up, body.facing)}, moment.age,
+                     fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (1.2f * left * left));
 }
 
 void ripple(const Moment& moment, Vec3 point, Vec3 colour) {

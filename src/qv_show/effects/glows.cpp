@@ -12,7 +12,6 @@
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
-#include "qv_sim/config/weapons.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
@@ -36,11 +35,11 @@ struct Pool {
 
 Pool make_pool(const Scene& scene) {
     Pool pool;
-    pool.meshes = {Handle(engine::asset::sphere(1, 2)),
-                   Handle(engine::asset::box({1, 1, 1})),
-                   Handle(spindle()),
-                   Handle(engine::asset::torus(1, 0.05f, 32, 6)),
-                   Handle(engine::asset::torus(1, 0.012f, 64, 4)),
+    pool.meshes = {Handle(engine::asset::box({1, 1, 1})),
+                   Handle(streak()),
+                   Handle(ring_wave(0.08f, 96)),
+                   Handle(ring_wave(0.013f, 128)),
+                   Handle(square()),
                    Handle(square()),
                    Handle(square()),
                    Handle(square()),
@@ -55,8 +54,7 @@ Pool make_pool(const Scene& scene) {
     const Handle light(bright);
     scene::Material stain = light_of({}, Handle(splash()));
     stain.alpha_mode = engine::render::AlphaMode::blend;
-    const Handle soft(soft_glow());
-    scene::Material cloud = light_of({1, 1, 1}, soft);
+    scene::Material cloud = light_of({1, 1, 1}, Handle(soft_cloud()));
     cloud.alpha_mode = engine::render::AlphaMode::blend;
     scene::Material ball = cloud;
     ball.base_image = Handle(seen_ball());
@@ -67,26 +65,25 @@ Pool make_pool(const Scene& scene) {
     dark.alpha_mode = engine::render::AlphaMode::blend;
     scene::Material mouth = light_of({1, 1, 1}, Handle(whirl()));
     mouth.alpha_mode = engine::render::AlphaMode::blend;
+    const Handle both_sides(light_of({1, 1, 1}));
     pool.materials = {light,
-                      light,
-                      light,
-                      light,
-                      light,
-                      Handle(light_of({1, 1, 1}, soft)),
+                      both_sides,
+                      both_sides,
+                      both_sides,
+                      Handle(light_of({1, 1, 1}, ball.base_image)),
+                      Handle(light_of({1, 1, 1}, Handle(soft_glow()))),
                       Handle(cloud),
                       Handle(ball),
                       Handle(cells),
                       Handle(tall_cells),
-                      Handle(light_of({1, 1, 1})),
+                      both_sides,
                       Handle(dark),
                       Handle(stain),
                       Handle(mouth)};
-    const auto& sword = scene.sim.config->weapons.sword;
     for (std::size_t i = 0; i < arc_steps; ++i) {
         const std::size_t shape = static_cast<std::size_t>(Shape::arc) + i;
-        const float grown = static_cast<float>(i + 1) / static_cast<float>(arc_steps);
-        pool.meshes[shape] = Handle(swept_arc(engine::radians(sword.arc), sword.reach, grown));
-        pool.materials[shape] = Handle(light_of({1, 1, 1}));
+        pool.meshes[shape] = Handle(swept(i));
+        pool.materials[shape] = both_sides;
     }
     const auto& eraser = scene.sim.config->fighter.eraser;
     const Handle stands(dark);
@@ -115,6 +112,22 @@ Transform facing(const Transform& eye, Transform haze) {
     if (radius < 0.5f || away < 0.01f) return haze;
     const float share = std::min(0.8f * radius / away, 0.5f);
     return {haze.translation + way * share, haze.rotation, haze.scale * (1 - share)};
+}
+
+// A streak shows its broad side. One that flies off from the eye, or towards it, is still as long as wide.
+Transform lengthwise(const Transform& eye, Transform streak) {
+    const Vec3 ahead = engine::rotate(streak.rotation, {0, 0, -1}), way = ahead * streak.scale.z;
+    const Vec3 view = eye.translation - (streak.translation + way * 0.5f);
+    const float away = length(view), aside = length(cross(ahead, view));
+    if (away < 1e-3f) return streak;
+    const Vec3 across = aside > 1e-4f * away ? engine::normalized(ahead * dot(view, view) - view * dot(ahead, view))
+                                             : engine::rotate(eye.rotation, {0, 1, 0});
+    const float lacks = std::max(2 * streak.scale.x - streak.scale.z * aside / away, 0.0f);
+    const Vec3 drawn = way + across * lacks;
+    Transform place = engine::looking_at(streak.translation - across * (lacks / 2),
+                                         streak.translation - across * (lacks / 2) + drawn, view);
+    place.scale = {streak.scale.x, 1, length(drawn)};
+    return place;
 }
 
 }  // namespace
@@ -157,7 +170,7 @@ void Glows::spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour) {
     if (!(whole > 1e-4f)) return;
     const Vec3 up = std::abs(way.y) < 0.9f * whole ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     Transform place = engine::looking_at(foot, tip, up);
-    place.scale = {2 * radius, 2 * radius, whole};
+    place.scale = {1.2f * radius, 1, whole};
     all.push_back({Shape::spike, place, colour});
 }
 
@@ -193,10 +206,9 @@ void Glows::mouth(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half) {
     all.push_back({Shape::mouth, place, {2.2f, 2.2f, 2.2f}});
 }
 
-void Glows::arc(Vec3 middle, Vec3 ahead, Vec3 up, float grown, Vec3 colour) {
-    const auto step = static_cast<std::size_t>(std::clamp(grown, 0.0f, 0.999f) * static_cast<float>(arc_steps));
-    all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::arc) + step),
-                   engine::looking_at(middle, middle + ahead, up), colour});
+void Glows::arc(const Transform& place, float ticks, Vec3 colour) {
+    const auto step = std::min(static_cast<std::size_t>(std::max(ticks, 0.0f)), arc_steps - 1);
+    all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::arc) + step), place, colour});
 }
 
 void Glows::edge(Vec3 at, Vec3 up, float grown) {
@@ -243,7 +255,8 @@ void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) 
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
-        if (glow.shape >= Shape::haze && glow.shape <= Shape::gloom) glow.place = facing(scene.eye.place, glow.place);
+        if (glow.shape == Shape::spike) glow.place = lengthwise(scene.eye.place, glow.place);
+        if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom) glow.place = facing(scene.eye.place, glow.place);
         const auto shape = static_cast<std::size_t>(glow.shape);
         auto& entities = pool.entities[shape];
         const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);

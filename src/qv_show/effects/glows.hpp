@@ -10,24 +10,24 @@
 namespace qv_show::effects {
 
 enum class Shape : std::uint8_t {
-    ball,
     bar,
-    spike,  // pointed, thickest near its foot; it fades towards its tip
+    spike,  // pointed, thickest near its foot; it fades towards its tip and to its sides
     ring,
-    hoop,            // a thin ring
-    haze,            // soft all round, always turned to the eye
-    dust,            // the same, but no light: it hides what lies behind it
-    gloom,           // the same with an edge: a ball that one sees into
-    pane,            // of honeycomb
-    column,          // of honeycomb, a metre in radius and height, brighter at both ends
-    rims,            // of the column
-    shadow,          // a bar that swallows the light behind it
-    scar,            // no light but a dark stain
-    mouth,           // of a wormhole: dark, and whirls
-    arc,             // of a blade through the air, and as many more as it grows in steps
-    edge = arc + 6,  // of what the eraser has reached, likewise
+    hoop,             // a thin ring
+    ball,             // always turned to the eye, as what follows
+    haze,             // soft all round
+    dust,             // the same, but no light: it hides what lies behind it
+    gloom,            // the same with an edge: a ball that one sees into
+    pane,             // of honeycomb
+    column,           // of honeycomb, a metre in radius and height, brighter at both ends
+    rims,             // of the column
+    shadow,           // a bar that swallows the light behind it
+    scar,             // no light but a dark stain
+    mouth,            // of a wormhole: dark, and whirls
+    arc,              // of a blade through the air, and as many more as it grows in steps
+    edge = arc + 10,  // of what the eraser has reached, likewise
 };
-inline constexpr std::size_t arc_steps = 6, edge_steps = 10, shape_count = 14 + arc_steps + edge_steps;
+inline constexpr std::size_t arc_steps = 10, edge_steps = 10, shape_count = 14 + arc_steps + edge_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};
@@ -61,8 +61,8 @@ struct Glows {
     void mouth(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half);
     void column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims);
     void shadow(Vec3 from, Vec3 to, float radius, float opacity);
-    // Lies across `up`, its middle ahead; `grown` from 0 to 1.
-    void arc(Vec3 middle, Vec3 ahead, Vec3 up, float grown, Vec3 colour);
+    // Of whoever stands there, so many ticks after the blow.
+    void arc(const engine::Transform& place, float ticks, Vec3 colour);
     void edge(Vec3 at, Vec3 up, float grown);
     void scar(Vec3 at, Vec3 normal, float radius, float opacity);
 };

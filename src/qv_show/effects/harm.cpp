@@ -35,11 +35,13 @@ Vec3 on_body(const Moment& moment, FighterId fighter, float height = 1.25f) {
 }
 
 // A blade or a stock lands: bullets tell by themselves where they end.
-void struck(const Moment& moment, const Damaged& harm) {
+void struck(Moment moment, const Damaged& harm) {
+    constexpr float comes = 3;  // ticks that the blade is on its way in the picture
     const bool blade = harm.cause.kind == CauseKind::weapon && harm.cause.weapon == Weapon::Sword;
     const bool blow = harm.cause.kind == CauseKind::strike || harm.cause.kind == CauseKind::ram;
     const Body* body = seen(moment, harm.fighter);
-    if ((!blade && !blow) || body == nullptr) return;
+    if (blade) moment.age -= comes;
+    if ((!blade && !blow) || body == nullptr || moment.age < 0) return;
     const float left = moment.left(12);
     const Vec3 light =
         blade ? fighters::saber_lights[fighters::saber_light(moment.scene, harm.cause.fighter)] * 2 : steel;
@@ -49,8 +51,8 @@ void struck(const Moment& moment, const Damaged& harm) {
         if (blade) {  // a cut of light across the chest
             const Vec3 side = engine::normalized(cross(body->facing, body->up));
             const Vec3 way = engine::normalized(side + body->up * (moment.drawn(1) - 0.5f)) * 0.55f;
-            moment.glows.spike(at - way * (0.3f + left), at + way, 0.05f, light * (2 * left));
-            moment.glows.spike(at + way * (0.3f + left), at - way, 0.05f, light * (2 * left));
+            moment.glows.spike(at - way * (0.3f + left), at + way, 0.035f, light * (2 * left));
+            moment.glows.spike(at + way * (0.3f + left), at - way, 0.035f, light * (2 * left));
         }
     }
     sparks(moment, on_body(moment, harm.fighter),

@@ -221,11 +221,22 @@ Image waves() {
     });
 }
 
+namespace {
+
+float softness(float u, float v) {
+    const float out = square(2 * u - 1) + square(2 * v - 1);
+    return (0.25f * std::exp(-2.5f * out) + 0.75f * std::exp(-9 * out)) * std::max(1 - out, 0.0f);
+}
+
+}  // namespace
+
+Image soft_cloud() { return white(64, 64, softness); }
+
+// Half of it is in the colour, half in the opacity: eight bits alone would show steps where it is large.
 Image soft_glow() {
-    return white(64, 64, [](float u, float v) {
-        const float out = square(2 * u - 1) + square(2 * v - 1);
-        return (0.25f * std::exp(-2.5f * out) + 0.75f * std::exp(-9 * out)) * std::max(1 - out, 0.0f);
-    });
+    Image image = white(128, 128, [](float u, float v) { return std::sqrt(softness(u, v)); });
+    for (std::size_t i = 0; i < image.pixels.size(); i += 4) std::fill_n(&image.pixels[i], 3, image.pixels[i + 3]);
+    return image;
 }
 
 Image seen_ball() {
@@ -361,33 +372,78 @@ Mesh pickup_marker() {
     return brenic_api::finished(std::move(marker));
 }
 
-Mesh swept_arc(float angle, float reach, float grown) {
+namespace {
+
+// The grip and the tip of a blade, tick by tick, as the arms lead it in the clip "Melee".
+constexpr std::array<std::array<Vec3, 2>, 10> blow{{{{{-0.27f, 1.46f, 0.06f}, {-0.09f, 2.19f, -0.62f}}},
+                                                    {{{-0.18f, 1.38f, 0.21f}, {-0.03f, 2.35f, -0.08f}}},
+                                                    {{{-0.05f, 1.3f, 0.32f}, {0.36f, 2.03f, 0.89f}}},
+                                                    {{{0.1f, 1.21f, 0.38f}, {0.71f, 1.5f, 1.15f}}},
+                                                    {{{0.23f, 1.14f, 0.4f}, {0.95f, 1.22f, 1.12f}}},
+                                                    {{{0.31f, 1.1f, 0.38f}, {1.08f, 1.09f, 1.05f}}},
+                                                    {{{0.33f, 1.09f, 0.35f}, {1.15f, 1.04f, 0.97f}}},
+                                                    {{{0.35f, 1.06f, 0.3f}, {1.24f, 0.93f, 0.78f}}},
+                                                    {{{0.35f, 1.02f, 0.22f}, {1.31f, 0.75f, 0.44f}}},
+                                                    {{{0.32f, 0.99f, 0.14f}, {1.27f, 0.61f, 0.04f}}}}};
+
+// On a round way through those points.
+Vec3 on_blow(float tick, std::size_t end) {
+    const auto whole = std::min(static_cast<std::size_t>(tick), blow.size() - 2);
+    const float t = tick - static_cast<float>(whole);
+    const Vec3 from = blow[whole][end], to = blow[whole + 1][end];
+    const Vec3 before = blow[whole == 0 ? 0 : whole - 1][end], after = blow[std::min(whole + 2, blow.size() - 1)][end];
+    return from +
+           ((to - before) + (before * 2 - from * 5 + to * 4 - after + ((from - to) * 3 + after - before) * t) * t) *
+               (0.5f * t);
+}
+
+}  // namespace
+
+Mesh swept(std::size_t ticks) {
     constexpr std::size_t steps = 20;
-    constexpr float widest = 0.3f, brightest = 0.2f;  // of its reach: where the blade is, and where it shines most
-    return woven(3, steps, [&](std::size_t ring, std::size_t k) {
-        const float share = static_cast<float>(k) / steps, at = angle / 2 - angle * grown * share;
-        const float in = ring == 0 ? widest : ring == 1 ? brightest * widest : 0;
-        const float out = reach * (1 - in * share);
-        return Knot{{out * std::sin(at), 0, -out * std::cos(at)}, {0, 1, 0}, {}, ring == 1 ? share * share * share : 0};
+    constexpr float seen = 5;  // ticks
+    const auto last = static_cast<float>(std::min(ticks, blow.size() - 1)), first = std::max(last - seen, 0.0f);
+    constexpr float along[] = {0.35f, 0.85f, 1};  // the blade, which shines most before its tip
+    return woven(std::size(along), steps, [&](std::size_t ring, std::size_t k) {
+        const float share = static_cast<float>(k) / steps, tick = first + (last - first) * share;
+        const Vec3 grip = on_blow(tick, 0), tip = on_blow(tick, 1);
+        return Knot{grip + (tip - grip) * along[ring], {0, 1, 0}, {}, ring == 1 ? share * share : 0};
     });
 }
 
-Mesh spindle() {
-    constexpr std::uint32_t sides = 6;
+Mesh streak() {
+    struct Width {
+        float away, half, light;
+    };
+    constexpr std::array<Width, 3> widths{{{0.05f, 0.7f, 1.1f}, {0.16f, 1, 1.4f}, {0.55f, 0.6f, 0.6f}}};
     Mesh mesh;
-    brenic_api::add_vertex(mesh, {0, 0, 0}, {0, 0, 1}, Vec4{1, 1, 1, 1});
-    brenic_api::add_vertex(mesh, {0, 0, -1}, {0, 0, -1}, Vec4{0, 0, 0, 1});
-    for (std::uint32_t k = 0; k < sides; ++k) {
-        const float angle = static_cast<float>(k) * 2 * pi / sides;
-        const Vec3 out{std::cos(angle), std::sin(angle), 0};
-        brenic_api::add_vertex(mesh, out * 0.5f - Vec3{0, 0, 0.12f}, out, Vec4{1, 1, 1, 1});
-    }
-    for (std::uint32_t k = 0; k < sides; ++k) {
-        const std::uint32_t corner = 2 + k, next = 2 + (k + 1) % sides;
-        brenic_api::add_triangle(mesh, 0, corner, next);
-        brenic_api::add_triangle(mesh, 1, next, corner);
+    const auto add = [&](float x, float away, float light) {
+        brenic_api::add_vertex(mesh, {x, 0, -away}, {0, 1, 0}, Vec4{light, light, light, 1});
+    };
+    add(0, 0, 0);
+    for (const Width& at : widths)
+        for (const float side : {-1.0f, 0.0f, 1.0f}) add(side * at.half, at.away, side == 0 ? at.light : 0);
+    add(0, 1, 0);
+    for (const std::uint32_t side : {0u, 1u}) {
+        brenic_api::add_triangle(mesh, 0, 1 + side, 2 + side);
+        for (std::uint32_t at = 1; at < 7; at += 3) {
+            brenic_api::add_triangle(mesh, at + side, at + side + 1, at + side + 4);
+            brenic_api::add_triangle(mesh, at + side, at + side + 4, at + side + 3);
+        }
+        brenic_api::add_triangle(mesh, 7 + side, 8 + side, 10);
     }
     return brenic_api::finished(std::move(mesh));
+}
+
+Mesh ring_wave(float width, std::size_t sides) {
+    return woven(3, sides, [&](std::size_t ring, std::size_t k) {
+        const float angle = 2 * pi * static_cast<float>(k) / static_cast<float>(sides);
+        const float out = ring == 0 ? 1 - 1.6f * width : ring == 1 ? 1 : 1 + 0.4f * width;
+        return Knot{{out * std::cos(angle), ring == 1 ? -0.4f * width : 0, out * std::sin(angle)},
+                    {0, 1, 0},
+                    {},
+                    ring == 1 ? 1.6f : 0};
+    });
 }
 
 std::array<Vec4, 2> cells_in_metres(float moved) {

@@ -25,8 +25,9 @@ GenesisMeshes genesis_meshes(const qv_sim::geom::Shape& shape, float height);
 
 engine::asset::Image honeycomb();
 engine::asset::Image waves();
-engine::asset::Image soft_glow();
-engine::asset::Image seen_ball();  // the more of it one looks through, the more it covers
+engine::asset::Image soft_glow();   // to be added
+engine::asset::Image soft_cloud();  // covers what lies behind it
+engine::asset::Image seen_ball();   // the more of it one looks through, the more it covers
 engine::asset::Image splash();
 engine::asset::Image streaks();  // that rise
 engine::asset::Image whirl();    // dark, with a bright rim
@@ -38,9 +39,12 @@ Mesh column();
 Mesh column_rims();
 // Stands on the floor round what can be taken: a ring and a thin column that fades upwards.
 Mesh pickup_marker();
-// Flat, round the origin, its middle ahead (-z): brightest where it was last.
-Mesh swept_arc(float angle, float reach, float grown);
-Mesh spindle();  // a metre long, pointed at both ends, from the origin along -z, where it fades
+// Where a blade has passed that was swung so many ticks ago, before a fighter who looks along +z.
+Mesh swept(std::size_t ticks);
+Mesh streak();  // a metre long, from the origin along -z, where it fades; faces +y
+// Lies round y, a metre in radius, and fades away, inwards more slowly. It bulges downwards: one sees it from aside,
+// too.
+Mesh ring_wave(float width, std::size_t sides);
 // Cells of the honeycomb 1.4 m wide, moved by this share of a cell.
 std::array<engine::Vec4, 2> cells_in_metres(float moved = 0);
 

@@ -68,7 +68,9 @@ struct Air {
         return found ? *found : anywhere(key);
     }
     void shine(Vec2 at, float height, float size, float light) const {
-        if (light <= 0.01f) return;
+        const float side = arena().shape.room_size;
+        size = std::min({size, at.x, at.y, side - at.x, side - at.y});  // walls would cut off the rest
+        if (light <= 0.01f || size <= 0.01f) return;
         const Vec3 floor = floor_point(Site{arena(), scene.frame.cube}, room, at);
         const Vec3 point = in_picture(scene.frame, floor + qv_sim::geom::up_at(arena().shape, floor) * height);
         // None hangs before the eye like a lamp.

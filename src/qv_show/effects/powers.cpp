@@ -84,8 +84,10 @@ void show_ability(const Powers& powers, const Fighter& fighter, const Body& body
     }
     if (fighter.ability == Ability::Scan && fighter.held.end > powers.sim().tick) {
         const float since = powers.since(fighter.held.end - std::min(fighter.held.end, Tick{rules.scan.time.count}));
-        const float wave = std::min(since / 45, 1.0f);
-        if (wave < 1) powers.glows.hoop(body.feet + body.up, body.up, 24 * wave, scan_blue * (1.5f * (1 - wave)));
+        const float left = 1 - std::min(since / 45, 1.0f), out = 12 * (1 - left);
+        for (const float behind : {0.0f, 0.5f, 1.2f})  // a wave over the floor, and what follows it
+            if (left > 0 && out > behind)
+                powers.glows.hoop(floor, body.up, out - behind, scan_blue * (1.5f * left / (1 + 2 * behind)));
         powers.glows.hoop(floor, body.up, 0.6f + 0.1f * std::sin(4 * powers.seconds()), scan_blue * 0.6f);
     }
 }

@@ -88,13 +88,17 @@ void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
     }
 }
 
+Body body_of(const Scene& scene, const Statue& statue) {
+    return body_in(scene, statue.room, statue.place, statue.facing);
+}
+
 void add_statues(const Scene& scene, std::vector<Double>& doubles) {
     for (const Statue& statue : scene.sim.laid->statues) {
         Fighter as = standing_like(scene.sim.fighters[statue.owner]);
         as.in_hand = statue.weapon;
         as.crouched = statue.crouched;
         as.motion.grounded = statue.grounded;
-        const Body body = body_in(scene, statue.room, statue.place, statue.facing);
+        const Body body = body_of(scene, statue);
         // It stands where its owner stood: whoever looks out of it sees through it.
         const Vec3 way = scene.eye.place.translation - body.feet;
         const float away = length(way - body.up * std::clamp(dot(way, body.up), 0.0f, 1.8f));
@@ -165,6 +169,15 @@ Entity bring(const View& view, const Scene& scene, const Double& one) {
 }
 
 }  // namespace
+
+float out_of_statue(const Scene& scene, FighterId fighter) {
+    constexpr float inside = 0.2f, free = 0.8f;  // metres
+    const auto& statues = scene.sim.laid->statues;
+    const auto statue = std::ranges::find(statues, fighter, &Statue::owner);
+    if (statue == statues.end()) return 1;
+    const float away = distance(body_of(scene, *statue).feet, scene.frame.fighters[fighter].feet);
+    return std::clamp((away - inside) / (free - inside), 0.0f, 1.0f);
+}
 
 std::vector<Double> doubles_of(const Scene& scene) {
     std::vector<Double> doubles;

@@ -7,6 +7,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/capsule.hpp"
+#include "qv_show/fighters/doubles.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/fighters/roster.hpp"
 #include "qv_sim/config/biomes.hpp"
@@ -146,7 +147,8 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
           Write<scene::Visibility>& visibility, const FighterSet& revealed) {
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
     Body body = scene.frame.fighters[figure.fighter];
-    const float opacity = scene.opacity[figure.fighter] * share_left(scene, fighter);
+    const float opacity =
+        scene.opacity[figure.fighter] * share_left(scene, fighter) * out_of_statue(scene, figure.fighter);
     // Whoever is a turret has no other body.
     const bool is_turret = std::ranges::count(scene.sim.laid->turrets, figure.fighter, &Turret::owner) > 0;
     const bool shown =
