@@ -201,7 +201,8 @@ float foreseen(const Around& around, const Course& course, const Follow& follow,
     const float metres = (length(course.run) + course.turn * follow.reach) * seconds;
     const int places = static_cast<int>(std::ceil(std::min(metres / apart, most)));
     for (int i = 1; i <= places; ++i) {
-        const float then = seconds * static_cast<float>(i) / static_cast<float>(places), left = foreseeing * then;
+        const float then = seconds * static_cast<float>(i) / static_cast<float>(places);
+        const float left = foreseeing * seconds * static_cast<float>(i - 1) / static_cast<float>(places);
         const Vec3 there = course.eyes + course.run * then;
         if (left >= free || around.free_way(course.eyes, there).metres < distance(course.eyes, there)) break;
         free = std::min(free, course.way_in(then, gone(follow.aside, aside, then)).free(around).metres + left);
@@ -222,11 +223,14 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const Fo
                 from_wall =
                     std::max(around.free_way(eyes, eyes + out * (1 + off_walls / whole)).metres - off_walls, 0.0f);
     const float aside = from_wall / whole;
-    follow.aside = wish.eased ? gone(follow.aside, aside, wish.seconds) : aside;
     const Course course = course_of(follow, around, wish, eyes, body.up);
+    const float next = wish.eased ? gone(follow.aside, aside, wish.seconds) : aside;
+    // Who comes through a gate has a wall beside the camera: it goes to his side when it has come past that.
+    const float there = course.way_in(0, next).free(around).metres;
+    if (!wish.eased || next < follow.aside || there >= follow.reach) follow.aside = next;
     const Way way = course.way_in(0, follow.aside);
     const auto [free, to_wall] = way.free(around);
-    const float goal = foreseen(around, course, follow, aside, free);
+    const float goal = foreseen(around, course, follow, aside, std::min(free, there));
     // While the whole picture flies by, nobody sees a leap.
     const float in = std::max(in_again, course.turn * follow.reach);
     follow.reach = wish.eased ? gone(follow.reach, goal, wish.seconds, in) : free;

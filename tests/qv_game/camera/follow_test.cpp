@@ -196,7 +196,7 @@ TEST_F(FollowTest, WhoTurnsSeesHimselfAllTheWayRoundAndTheCameraNeverLeaps) {
     EXPECT_LT(farthest, 0.8f);
 }
 
-// Who runs through all rooms passes many pillars.
+// Who runs through all rooms passes many pillars, and gates beside him.
 TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
@@ -204,24 +204,27 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     wish.eased = true;
     wish.seconds = 1 / 60.0f;
     float farthest = 0;
-    for (Room room = 0; room < 24; ++room)
-        for (float row = 2; row < 19; ++row) {
-            Follow kept;
-            std::optional<Vec3> last;
-            for (float way = 2; way < 18; way += 0.1f) {
-                body.feet = floor_point(site, room, {way, row});
-                body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
-                if (!can_stand(site, body.feet, sim.arena->fighter)) {
-                    last.reset();
-                    kept = {};
-                    continue;
-                }
-                wish.view = engine::normalized(floor_point(site, room, {way + 1, row}) - body.feet);
-                const Vec3 now = follow(kept, sim, battle->shown, wish).place.translation - body.feet;
-                if (last) farthest = std::max(farthest, distance(now, *last));
-                last = now;
+    const auto run = [&](Room room, float row, bool looks_aside) {
+        Follow kept;
+        std::optional<Vec3> last;
+        for (float way = 1; way < 19; way += 0.1f) {
+            body.feet = floor_point(site, room, {way, row});
+            body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
+            if (!can_stand(site, body.feet, sim.arena->fighter)) {
+                last.reset();
+                kept = {};
+                continue;
             }
+            const Vec2 ahead = looks_aside ? Vec2{way, row + 1} : Vec2{way + 1, row};
+            wish.view = engine::normalized(floor_point(site, room, ahead) - body.feet);
+            const Vec3 now = follow(kept, sim, battle->shown, wish).place.translation - body.feet;
+            if (last) farthest = std::max(farthest, distance(now, *last));
+            last = now;
         }
+    };
+    for (Room room = 0; room < 24; ++room)
+        for (float row = 2; row < 19; ++row)
+            for (const bool looks_aside : {false, true}) run(room, row, looks_aside);
     EXPECT_LT(farthest, 0.75f);  // metres a frame; a leap is 1.5 and more
 }
 
