@@ -95,8 +95,8 @@ std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) c
     const float scale = 1 / (std::tan(hole_.radius) * hole_.shadow);
     const Vec3 aside = (direction / ahead - hole_.towards) * scale;
     const float x = dot(aside, right_), y = dot(aside, up_), off_centre = length(aside);
-    // Around the shadow the whole disc is seen again in thin rings.
-    const int samples = off_centre > 1.3f ? 1 : off_centre > 0.8f ? 5 : 2;
+    // Around the shadow the whole disc is seen again in thin rings, and before it from its edge.
+    const int samples = off_centre > 1.3f ? 1 : 5;
     const float share = 1 / static_cast<float>(samples * samples);
     const auto within = [&](int i) {
         return texel * scale * ((static_cast<float>(i) + 0.5f) / static_cast<float>(samples) - 0.5f);
@@ -121,6 +121,7 @@ HoleLight::Seen HoleLight::follow(float x, float y) const {
     };
     Seen seen;
     float side = dot(place, axis_);
+    int images = 0;  // of the gas; those after the third are thinner than any texel, and would be specks
     for (int steps = 0; steps < 400; ++steps) {
         const float r = length(place);
         if (r < horizon * 1.02f) return {seen.light, 0};
@@ -131,7 +132,7 @@ HoleLight::Seen HoleLight::follow(float x, float y) const {
         way = half_way + bend(place) * (step / 2);
 
         const float next = dot(place, axis_);
-        if ((side < 0) != (next < 0)) {
+        if ((side < 0) != (next < 0) && ++images <= 3) {
             const Seen gas = gas_at(before + (place - before) * (side / (side - next)), way);
             seen.light += gas.light * seen.clear;
             seen.clear *= gas.clear;

@@ -95,8 +95,10 @@ Vec3 glow_towards(const Pattern& pattern, Vec3 towards) {
     const float core = 0.5f + 0.5f * dot(towards, tangents_of(pattern.pole).right);
     const float bent = height + 0.16f * (thick - 0.5f);
     const float wide = std::exp(-squared(height) / 0.06f), narrow = std::exp(-squared(bent) / 0.011f);
-    const float lanes = std::exp(-squared(bent - 0.1f * (fine - 0.5f)) / 0.0035f);
-    const float dust = std::max(lanes * rising(0.36f, 0.56f, fine), 0.6f * narrow * rising(0.55f, 0.7f, fine));
+    // Drawn out along the band, or it would be a row of blots.
+    const float drawn = clouds(towards * 4 + pattern.pole * (7 * height), seed + 9, 4);
+    const float lanes = std::exp(-squared(bent - 0.35f * (drawn - 0.5f)) / 0.0035f);
+    const float dust = std::max(lanes * rising(0.3f, 0.56f, drawn), 0.6f * narrow * rising(0.52f, 0.68f, drawn));
     const Vec3 arms = Vec3{0.012f, 0.02f, 0.05f} * (wide * squared(0.35f + 1.3f * thick));
     const Vec3 middle =
         Vec3{0.2f, 0.115f, 0.07f} * (narrow * (0.2f + 1.3f * squared(core)) * squared(0.3f + 1.2f * fine));
