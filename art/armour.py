@@ -172,7 +172,7 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
 def sleeves(figure, rings, deep, smooth=50):
     """Over the forearms, down to an open hem: one's own eyes look `deep` metres into them."""
     hem, wide, thick, x, z = rings[-1]
-    lining = [(hem, wide - 0.008, thick - 0.008, x, z), (hem + deep, 0.8 * wide, 0.8 * thick, x, z)]
+    lining = [(hem, wide - 0.008, thick - 0.008, x, z), (hem + deep, 0.7 * wide, 0.7 * thick, x, z)]
 
     def cloth(spot):
         across = copysign(abs(spot.at[0]) - x, spot.at[0]) * spot.normal[0] + (spot.at[2] - z) * spot.normal[2]

@@ -37,16 +37,16 @@ void surround(const Scene& scene, Vec3 centre, float strength, Glows& glows) {
 }
 
 // Where its robe ends, dark haze creeps over the floor.
-void creep(const Scene& scene, const Body& body, Glows& glows) {
+void creep(const Scene& scene, const Body& body, float strength, Glows& glows) {
     constexpr int clouds = 7;
     const Vec3 ahead = body.facing - body.up * dot(body.facing, body.up);
     const float seconds = time_of(scene) / 60;
-    glows.dust(body.feet + body.up * 0.1f, 0.7f, darkness, 0.7f);  // it stands in it
+    glows.dust(body.feet + body.up * 0.1f, 0.7f, darkness, 0.7f * strength);  // it stands in it
     for (int i = 0; i < clouds; ++i) {
         const float number = static_cast<float>(i), around = 2 * engine::pi * number / clouds + 0.25f * seconds;
         const float away = 0.65f + 0.15f * std::sin(0.9f * seconds + 2.1f * number);
         const Vec3 out = ahead * std::cos(around) + cross(body.up, ahead) * std::sin(around);
-        glows.dust(body.feet + out * away + body.up * 0.2f, 0.55f, darkness, 0.5f);
+        glows.dust(body.feet + out * away + body.up * 0.2f, 0.55f, darkness, 0.5f * strength);
     }
 }
 
@@ -101,6 +101,15 @@ void gather(const Scene& scene, Vec3 centre, std::uint32_t seed, float charge, G
 }
 
 void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows& glows) {
+    if (hands != nullptr)
+        for (const auto& [number, died, body] : hands->fallen) {  // their darkness leaves them
+            constexpr float leaves = 90;                          // ticks
+            const float left = std::clamp(1 - (time_of(scene) - static_cast<float>(died)) / leaves, 0.0f, 1.0f);
+            if (left <= 0) continue;
+            if (scene.guardian_dark != GuardianDark::none)
+                surround(scene, body.feet + body.up * 1.3f, always_dark * left, glows);
+            creep(scene, body, left, glows);
+        }
     const auto& config = scene.sim.config->guardian;
     for (const Guardian& guardian : scene.sim.guardians->all) {
         const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
@@ -111,7 +120,7 @@ void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows&
         if (scene.guardian_dark != GuardianDark::none)
             surround(scene, body->feet + body->up * 1.3f, always_dark + (1 - always_dark) * smooth(1.2f * rises),
                      glows);
-        creep(scene, *body, glows);
+        creep(scene, *body, 1, glows);
         if (guardian.shield.phase != ShieldPhase::closed) raise_shield(scene, guardian, *body, glows);
         if (guardian.beam_charge == 0 || hands == nullptr) continue;
         const auto hand = std::ranges::find(hands->guardians, guardian.number, &std::pair<GuardianId, Vec3>::first);

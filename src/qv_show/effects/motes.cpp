@@ -69,7 +69,9 @@ struct Air {
     }
     void shine(Vec2 at, float height, float size, float light) const {
         const float side = arena().shape.room_size;
-        size = std::min({size, at.x, at.y, side - at.x, side - at.y});  // walls would cut off the rest
+        // Walls and the floor would cut off a part of it. Over the floor, large ones come nearer to the eye instead.
+        size = std::min({size, at.x, at.y, side - at.x, side - at.y});
+        height = std::max(height, std::min(size, 0.2f));
         if (light <= 0.01f || size <= 0.01f) return;
         const Vec3 floor = floor_point(Site{arena(), scene.frame.cube}, room, at);
         const Vec3 point = in_picture(scene.frame, floor + qv_sim::geom::up_at(arena().shape, floor) * height);
