@@ -136,8 +136,16 @@ def fragment(m):
         "metal",
         30,
     )
-    hot = Shape().lathe([(r * 0.62, -0.02), (r * 0.62, 0.02)], 12).turned("z", 90).moved(-long / 2, r, 0)
-    m.part("detail", hot, glow, "glow", 20, at=(-long / 2, r, 0))
+    plates, pellets = Shape(), Shape()
+    for end in (-1, 1):
+        plates.lathe([(r * 0.8, end * (long / 2 - 0.01)), (r * 0.78, end * (long / 2 + 0.02))], 14)
+        for _, px, pz in ring(6, 0.5 * r) + ([(0, 0, 0)] if end > 0 else []):
+            pellets.lathe([(r * 0.17, end * long / 2), (r * 0.16, end * (long / 2 + 0.04))], 8, centre=(px, pz))
+    m.part("overlay", plates.turned("z", 90).moved(y=r), lead, "metal", 30)
+    m.part("overlay", pellets.turned("z", 90).moved(y=r), glow, "glow", 20)
+    at = (long / 2, r, 0)  # a turn by 90 degrees puts the lower end there
+    hot = Shape().lathe([(r * 0.17, -0.04), (r * 0.16, 0.04)], 8).turned("z", 90).moved(*at)
+    m.part("detail", hot, glow, "glow", 20, at=at)
 
 
 @model("RodFragment.deco")
