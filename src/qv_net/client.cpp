@@ -253,7 +253,8 @@ void Client::hear(Snapshot& state, Time now) {
 }
 
 void Client::hear(SnapshotPart& part, Time) {
-    if (!match_ || part.match != match_->start().match) return void(++counters.refused);
+    // Who returns hears of his seat first. A match that overtakes that news comes again, as nobody acknowledges it.
+    if (!match_ || rejoin_ || part.match != match_->start().match) return void(++counters.refused);
     auto [ack, state] = match_->parcels.take(std::move(part));
     if (ack) send(*ack);
     if (state) events.push_back(std::move(*state));

@@ -144,6 +144,25 @@ TEST_F(Lobby, ALostPlayerComesBack) {
     EXPECT_EQ(lost.room()->members.size(), 2u);
 }
 
+// Datagrams overtake each other, but nobody can take up a match before his seat.
+TEST_F(Lobby, WhoComesBackHearsOfHisSeatBeforeTheMatch) {
+    host(2);
+    auto& lost = guest("Ann");
+    start_match();
+    world.run(second);
+    for (Tick tick = 1; tick <= 8; ++tick) {
+        world.net.lines[client_address(1)] = {.lost = 1000};
+        world.run(6 * second);
+        lost.events.clear();
+        world.net.lines[client_address(1)] = {.delay = 10'000, .jitter = 100'000};
+        while (!heard<SeatReturned>(world.server.events)) world.run(1'000);
+        world.server.hand_over(code, 1, tick, Bytes{1});
+        world.run(second);
+        EXPECT_TRUE(heard<Resumed>(lost.events)) << tick;
+        EXPECT_TRUE(heard<SavedState>(lost.events)) << tick;
+    }
+}
+
 TEST_F(Lobby, NobodyTakesAnothersSeat) {
     host(3);
     guest("Ann");
