@@ -41,6 +41,8 @@ struct Concerns {
 
     template <class Kind>
     bool operator()(const Kind& it) const {
+        // Its last steps are still to be shown, and would bring it back.
+        if constexpr (std::is_same_v<Kind, GuardianDied>) return false;
         if constexpr (requires { it.fighter == own; })
             if (it.fighter == own) return true;
         if constexpr (requires { it.cause.fighter; })

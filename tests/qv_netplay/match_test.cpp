@@ -10,6 +10,7 @@
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/digest.hpp"
 
@@ -171,6 +172,20 @@ TEST(NetPlay, AChargeGoesAsForeseen) {
     EXPECT_GT(fighter.ultimate.until, host.sim.tick);
     EXPECT_GT(replica.counters.compared, 100u);
     EXPECT_LE(replica.counters.off, 1u) << "but for its begin";
+}
+
+// … also on the screen of him who killed it, who hears of that before he is shown its last steps.
+TEST(NetPlay, ADeadGuardianIsGone) {
+    qv_match::MatchSpec spec{.seed = 11, .mode = GameMode::Deathmatch};
+    spec.fill(RuleSet::shared(), Pilot::Idle);
+    auto copy = *Host::make(spec, RuleSet::shared());
+    Replica replica(copy, 0, 3);
+    while (copy.sim.tick < 30) replica.predict(copy, {});
+    replica.take(copy, News{30, GuardianNews{{.number = 1, .motion = copy.sim.fighters[1].motion, .health = 100}}});
+    const auto cause = sim::by_weapon(replica.own(), qv_sim::config::Weapon::Pistol);
+    replica.take(copy, News{30, EventNews{sim::GuardianDied{1, cause}}});
+    while (copy.sim.tick < 90) replica.predict(copy, {});
+    EXPECT_TRUE(copy.sim.guardians->all.empty());
 }
 
 // Whoever sees four pictures a second still plays every tick.
