@@ -69,6 +69,7 @@ void Voices::begin(const Play& order) {
 void Voices::begin(const Loop& order) {
     if (order.sound >= sounds_.size() || sounds_[order.sound].empty()) return;
     const Clip& clip = sounds_[order.sound].front();
+    if (clip.samples.empty()) return;  // its file could not be read
     Voice voice{.number = order.voice, .clip = &clip, .loops = true, .wanted = std::abs(order.gain)};
     if (clip.channels == 2) voice.ears[0].gain = voice.ears[1].gain = 1;
     voices_.push_back(voice);

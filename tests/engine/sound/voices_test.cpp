@@ -94,6 +94,8 @@ TEST(Voices, EndByThemselvesUnlessTheyLoop) {
     EXPECT_GT(hear(voices).left, 0.1f);
 }
 
+TEST(Voices, OfAnUnreadableFileAreSilent) { EXPECT_EQ(hear({Clip{}}, {Play{1}, Loop{2, 0, 1}}).peak, 0); }
+
 TEST(Voices, TogetherNeverGoOverTheTop) {
     std::vector<Order> orders(28, Play{.gain = 1});
     const Heard all = hear({tone(440, 0.5f, 1)}, orders);
