@@ -313,7 +313,7 @@ Sampler VulkanDevice::make_sampler(const SamplerRules& rules) {
 Pipeline VulkanDevice::make_pipeline(const PipelineRules& rules) {
     auto pipeline = std::make_shared<VulkanPipeline>(core_);
     pipeline->make(rules);
-    pipeline->throw_fault();
+    (void)pipeline->ready();
     return pipeline;
 }
 
@@ -583,10 +583,7 @@ void VulkanDevice::send(bool to_window) {
     turn_ = (turn_ + 1) % frames_.size();
     finish(now());
     start_frame();
-    std::erase_if(under_way_, [](const auto& pipeline) {
-        if (pipeline->ready()) pipeline->throw_fault();
-        return pipeline->ready();
-    });
+    std::erase_if(under_way_, [](const auto& pipeline) { return pipeline->ready(); });
 }
 
 // What is drawn before the screen's next refresh needn't wait for the frame after it.

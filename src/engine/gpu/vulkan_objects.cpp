@@ -318,8 +318,9 @@ void VulkanPipeline::make(const PipelineRules& rules) {
     made_ = true;
 }
 
-void VulkanPipeline::throw_fault() const {
-    if (fault_) std::rethrow_exception(fault_);
+bool VulkanPipeline::ready() const {
+    if (made_ && fault_) std::rethrow_exception(fault_);
+    return made_;
 }
 
 VulkanPipeline::~VulkanPipeline() {

@@ -62,10 +62,9 @@ struct VulkanPipeline : PipelineObject {
     explicit VulkanPipeline(VulkanCoreRef made_by) : core(std::move(made_by)) {}
     ~VulkanPipeline() override;
 
-    // On any thread. What goes wrong is kept for `throw_fault`.
+    // On any thread. What goes wrong is thrown by `ready`.
     void make(const PipelineRules& rules);
-    bool ready() const override { return made_; }
-    void throw_fault() const;
+    bool ready() const override;
 
   private:
     std::exception_ptr fault_;
