@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "qv_base/build.hpp"
 #include "qv_base/files.hpp"
 #include "qv_base/hash.hpp"
 
@@ -27,7 +28,7 @@ std::span<const std::uint8_t> bytes_of(std::string_view text) {
 KeptPipelines::KeptPipelines(const std::filesystem::path& folder, const Card& card) {
     if (folder.empty()) return;
     file_ = folder / fmt::format("pipelines-{}", name_of(card.backend));
-    driver_ = hash_of(bytes_of(card.name + card.driver + card.driver_info));
+    driver_ = hash_of(bytes_of(card.name + card.driver + card.driver_info + std::string(qv_base::build::version)));
     const auto file = qv_base::read_file(file_);
     if (!file) return;
     ByteReader head(bytes_of(*file));

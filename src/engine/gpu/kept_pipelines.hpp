@@ -9,8 +9,8 @@
 
 namespace engine::gpu {
 
-// What a driver has made of pipelines, kept from one start of the program to the next. Another card or driver begins
-// anew.
+// What a driver has made of pipelines, kept from one start of the program to the next. Another card, driver or version
+// of the program begins anew, or the file would keep all shaders that there ever were.
 class KeptPipelines {
   public:
     struct Made {
