@@ -11,15 +11,14 @@ constexpr qv_base::Log log{"engine::asset"};
 }
 
 Library::Library(std::filesystem::path folder)
-    : inside_(std::make_shared<Inside>()),
-      workers_(std::make_unique<Workers>(std::clamp(std::thread::hardware_concurrency() / 2, 1U, 4U))) {
-    inside_->folder = std::move(folder);
-}
+    : folder_(std::move(folder)),
+      inside_(std::make_shared<Inside>()),
+      workers_(std::make_unique<Workers>(std::clamp(std::thread::hardware_concurrency() / 2, 1U, 4U))) {}
 
 void Library::use_threads(unsigned count) { workers_ = std::make_unique<Workers>(count); }
 
 std::expected<std::string, std::string> Library::read_bytes(const std::string& path) const {
-    auto file = qv_base::read_file(folder() / path);
+    auto file = qv_base::read_file(folder_ / path);
     if (!file) return std::unexpected(path + ": " + file.error().message());
     return std::move(*file);
 }

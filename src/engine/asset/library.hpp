@@ -43,7 +43,7 @@ class Library {
   public:
     explicit Library(std::filesystem::path folder);
 
-    const std::filesystem::path& folder() const { return inside_->folder; }
+    const std::filesystem::path& folder() const { return folder_; }
     void use_threads(unsigned count);  // before anything is loaded
 
     // The whole file at once, on this thread. The error names the path.
@@ -58,8 +58,8 @@ class Library {
         asset->path = path;
         asset->state = LoadState::loading;
         known = asset;
-        work_on(asset, [inside = inside_, asset]() -> std::expected<T, std::string> {
-            auto file = qv_base::read_file(inside->folder / asset->path);
+        work_on(asset, [file_path = folder_ / path]() -> std::expected<T, std::string> {
+            auto file = qv_base::read_file(file_path);
             return file ? Reading<T>::read(bytes_of(*file)) : std::unexpected(file.error().message());
         });
         return Handle<T>(std::move(asset));
@@ -82,7 +82,6 @@ class Library {
   private:
     // What the threads share with the library.
     struct Inside {
-        std::filesystem::path folder;
         std::mutex mutex;
         std::condition_variable came;
         std::vector<std::move_only_function<void()>> finished;
@@ -91,10 +90,11 @@ class Library {
     };
 
     template <class T, class Work>
-    void work_on(const std::shared_ptr<Asset<T>>& asset, Work work) {
+    void work_on(std::shared_ptr<Asset<T>> asset, Work work) {
         ++loading_;
-        workers_->add([inside = inside_, asset, work = std::move(work)]() mutable {
-            inside->finish([asset, result = work()]() mutable { place(*asset, result); });
+        workers_->add([inside = inside_, asset = std::move(asset), work = std::move(work)]() mutable {
+            // Handed on: an asset that ended on this thread would take the card's copy with it.
+            inside->finish([asset = std::move(asset), result = work()]() mutable { place(*asset, result); });
         });
     }
     template <class T>
@@ -111,6 +111,7 @@ class Library {
     }
     static void report(const std::string& error);
 
+    std::filesystem::path folder_;
     std::shared_ptr<Inside> inside_;
     std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> known_;
     std::size_t loading_ = 0;
