@@ -10,6 +10,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/fighters/blocks.hpp"
+#include "qv_show/fighters/figure.hpp"
 #include "qv_show/haze.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -125,7 +126,8 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
     const Vec3 middle = middle_of(view, one.model).value_or(Vec3{});
     put(view, one.model, {floor + up * lift - engine::rotate(turned, middle * scale), turned, {scale, scale, scale}},
         shown > 0);
-    put(view, one.mark, {floor, upright, {shown, shown, shown}}, shown > 0);
+    put(view, one.mark, {floor, fighters::standing(up, scene.eye.place.translation - floor), {shown, shown, shown}},
+        shown > 0);
 }
 
 }  // namespace

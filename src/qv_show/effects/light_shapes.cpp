@@ -354,21 +354,24 @@ Mesh column_rims() {
 }
 
 Mesh pickup_marker() {
-    struct Ring {
-        float height, radius, light;
+    struct Row {
+        float at, half, light;
     };
-    const auto turned = [](const std::array<Ring, 3>& rings, std::size_t sides, bool flat) {
-        return woven(rings.size(), sides, [&](std::size_t ring, std::size_t k) {
-            const float angle = 2 * pi * static_cast<float>(k) / static_cast<float>(sides);
-            const Vec3 out{std::cos(angle), 0, std::sin(angle)};
-            return Knot{out * rings[ring].radius + Vec3{0, rings[ring].height, 0},
-                        flat ? Vec3{0, 1, 0} : out,
-                        {},
-                        rings[ring].light};
-        });
-    };
-    Mesh marker = turned({{{0, 0.03f, 1}, {0.66f, 0.03f, 0.6f}, {2.2f, 0.015f, 0}}}, 8, false);
-    brenic_api::join(marker, turned({{{0.02f, 0.3f, 0}, {0.02f, 0.42f, 0.6f}, {0.02f, 0.5f, 0}}}, 40, true));
+    constexpr std::array<Row, 4> heights{
+        {{0, 0.045f, 0}, {0.1f, 0.045f, 1.2f}, {0.66f, 0.045f, 0.8f}, {2.2f, 0.02f, 0}}};
+    constexpr std::array<Row, 3> radii{{{0.3f, 0, 0}, {0.42f, 0, 0.6f}, {0.5f, 0, 0}}};
+    constexpr std::size_t sides = 40;
+    Mesh marker = woven(heights.size(), 2, [&](std::size_t row, std::size_t k) {
+        const auto [up, half, light] = heights[row];
+        return Knot{{half * (static_cast<float>(k) - 1), up, 0}, {0, 0, 1}, {}, k == 1 ? light : 0};
+    });
+    brenic_api::join(marker, woven(radii.size(), sides, [&](std::size_t ring, std::size_t k) {
+                         const float angle = 2 * pi * static_cast<float>(k) / sides, out = radii[ring].at;
+                         return Knot{{out * std::cos(angle), 0.05f, out * std::sin(angle)},  // over water, too
+                                     {0, 1, 0},
+                                     {},
+                                     radii[ring].light};
+                     }));
     return brenic_api::finished(std::move(marker));
 }
 

@@ -37,7 +37,7 @@ Mesh disc();    // the same, round
 // A tube on the floor round y, a metre in radius and height, and the bright bands at its ends.
 Mesh column();
 Mesh column_rims();
-// Stands on the floor round what can be taken: a ring and a thin column that fades upwards.
+// Stands on the floor round what can be taken: a ring, and a streak that fades upwards and faces +z.
 Mesh pickup_marker();
 // Where a blade has passed that was swung so many ticks ago, before a fighter who looks along +z.
 Mesh swept(std::size_t ticks);
