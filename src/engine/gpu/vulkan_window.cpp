@@ -75,10 +75,6 @@ void VulkanWindow::set_vsync(bool on) {
 }
 
 void VulkanWindow::drop_images() {
-    if (std::exchange(taken_, std::nullopt)) {  // nothing will wait for its semaphore
-        vkDestroySemaphore(core_->device, free_[turn_], nullptr);
-        free_[turn_] = make_semaphore(core_->device);
-    }
     for (const Image& image : images_) vkDestroySemaphore(core_->device, image.drawn, nullptr);
     images_.clear();
     vkDestroySwapchainKHR(core_->device, swapchain_, nullptr);
@@ -133,6 +129,8 @@ bool VulkanWindow::make_images() {
     const VkSurfaceFormatKHR format = plain != formats.end() ? *plain : formats.at(0);
 
     vkDeviceWaitIdle(core_->device);
+    if (std::exchange(taken_, std::nullopt))  // nothing will wait for its semaphore
+        vkDestroySemaphore(core_->device, std::exchange(free_[turn_], make_semaphore(core_->device)), nullptr);
     drop_images();
     // One on the screen, one that waits for it, one that is drawn: each more would show the mouse a refresh later.
     std::uint32_t count = std::max(able.minImageCount, 3u);
@@ -170,6 +168,8 @@ VkResult VulkanWindow::take_image() {
 }
 
 bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) {
+    // The picture follows the window. Under Wayland no driver says that the images have to.
+    if (std::exchange(shown_, picture.shape) != picture.shape) doubt_images();
     if (stale_ && !make_images()) return false;
     VkResult result = taken_ ? *std::exchange(taken_, std::nullopt) : take_image();
     if (result == VK_ERROR_OUT_OF_DATE_KHR) {

@@ -55,6 +55,7 @@ class VulkanWindow {
     ScreenClock clock_;
     VkSwapchainKHR swapchain_ = VK_NULL_HANDLE;
     VkExtent2D size_{};
+    TextureShape shown_;  // of the last picture
     Clock::time_point made_;
     std::vector<Image> images_;
     std::uint32_t image_ = 0;
