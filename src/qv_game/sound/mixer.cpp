@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <compare>
 #include <fmt/format.h>
+#include <utility>
 
 #include "qv_base/hash.hpp"
 
@@ -51,10 +52,12 @@ void Mixer::forget_ended(Tick now) {
 
 void Mixer::reset(std::uint64_t seed, std::vector<Order>& orders) {
     std::erase_if(voices, [&](const Voice& voice) {
-        if (sounds[voice.sound].category == Category::Interface) return false;
+        if (voice.end && sounds[voice.sound].category == Category::Interface) return false;
         orders.push_back(engine::sound::Stop{voice.number});
         return true;
     });
+    // The new match counts from 0: by the old one's time they would hold their places for minutes.
+    for (Voice& voice : voices) voice.end = *voice.end - std::exchange(voice.start, 0);
     random_ = seed ^ 0xA0D105EED5A17000;
     std::ranges::fill(last_variant_, std::nullopt);
     plays.clear();

@@ -74,11 +74,14 @@ TEST(Mixer, CutsTheLockShortAndLeavesTheInterfaceAlone) {
     ASSERT_EQ(only<engine::sound::Fade>(orders).size(), 1u);
     EXPECT_FLOAT_EQ(only<engine::sound::Fade>(orders)[0].seconds, 0.08f);
 
+    mixer.apply(30'000, {{.sound = 2, .priority = 2}}, orders);
     orders.clear();
     mixer.reset(8, orders);
     EXPECT_EQ(orders.size(), 1u);
-    ASSERT_EQ(mixer.voices.size(), 1u);
-    EXPECT_EQ(mixer.voices[0].sound, 2);
+    ASSERT_EQ(mixer.voices.size(), 2u);
+    EXPECT_EQ(mixer.voices[1].sound, 2);
+    mixer.forget_ended(60);  // of the new match
+    EXPECT_TRUE(mixer.voices.empty());
 }
 
 TEST(Mixer, TellsWhereSoundsComeFrom) {
