@@ -86,9 +86,12 @@ void TicketFile::keep(Ticket ticket) {
     ticket.saved = unix_seconds();
     ticket_ = ticket;
     if (path_.empty()) return;
-    constexpr unsigned only_for_the_player = 0600;  // who reads the secret can take the seat
-    const auto error = qv_base::replace_file(path_, write_ticket(ticket), only_for_the_player);
-    if (error) log.warning("net: the rejoin ticket cannot be saved: {}", error.message());
+    writing_ = {};  // waits for the one before
+    writing_ = std::async(std::launch::async, [path = path_, text = write_ticket(ticket)] {
+        constexpr unsigned only_for_the_player = 0600;  // who reads the secret can take the seat
+        if (const auto error = qv_base::replace_file(path, text, only_for_the_player))
+            log.warning("net: the rejoin ticket cannot be saved: {}", error.message());
+    });
 }
 
 void TicketFile::renew() {
@@ -103,6 +106,7 @@ void TicketFile::erase() {
     if (!ticket_) return;
     ticket_.reset();
     if (path_.empty()) return;
+    writing_ = {};
     std::error_code error;
     std::filesystem::remove(path_, error);
     if (error)

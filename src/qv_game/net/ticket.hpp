@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -38,6 +39,7 @@ class TicketFile {
     std::filesystem::path path_;        // empty: nothing is written
     std::shared_ptr<const void> held_;  // for as long as this game runs
     std::optional<Ticket> ticket_;
+    std::future<void> writing_;  // beside the frame, which would wait for the disk
 };
 
 }  // namespace qv_game
