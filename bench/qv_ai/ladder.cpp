@@ -281,7 +281,7 @@ void note(const Event& event, const Sim& sim, Story& story, Tally& tally) {
 
 Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilot>& order) {
     const auto config = qv_sim::config::shared();
-    const auto& levels = qv_ai::profile::embedded().levels_for(config->modes.key(game.mode), game.size);
+    const auto& levels = qv_ai::profile::embedded().levels_for(config->modes.bots_key(game.mode), game.size);
     Story story;
     Contest contest(game, seed, [&](const Fighter& fighter) {
         // Mates are of one level; races are dealt in order, so the levels begin elsewhere in every match.

@@ -181,7 +181,7 @@ Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
                                  .teams = {.team_size = game.team_size}});
     if (!made) return {.fault = "is not played on a Cube of this size"};
     Sim& sim = *made;
-    const auto& levels = qv_ai::profile::embedded().levels_for(sim.config->modes.key(game.mode), watch.size);
+    const auto& levels = qv_ai::profile::embedded().levels_for(sim.config->modes.bots_key(game.mode), watch.size);
     std::vector<std::unique_ptr<qv_ai::bot::Brain>> brains;
     for (const auto& fighter : sim.fighters)
         brains.push_back(qv_ai::bot::brain_for(pilot.value_or(Pilot::Idle), sim.config, levels, seed, fighter.number));

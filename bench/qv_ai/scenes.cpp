@@ -138,7 +138,7 @@ int main(int argc, char** argv) {
     const std::size_t pictures = number(7, 40);
     const auto mode = game == "dm" ? config::GameMode::Deathmatch : config::GameMode::BattleRoyale;
     const auto config = config::shared();
-    const auto& levels = qv_ai::profile::embedded().levels_for(config->modes.key(mode), size);
+    const auto& levels = qv_ai::profile::embedded().levels_for(config->modes.bots_key(mode), size);
     const auto level = qv_base::type_of<qv_ai::bot::Pilot>.enumeration->number_of(pilot);
     if (!level) return fmt::print("no such pilot\n"), 2;
     Contest contest({mode, size, static_cast<std::uint8_t>(game == "duo" ? 2 : 1)}, seed, [&](const Fighter& fighter) {

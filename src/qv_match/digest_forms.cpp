@@ -96,13 +96,17 @@ void write_mode_rules(Bytes& bytes, const Config& config, GameMode mode) {
     encode(bytes, static_cast<std::uint8_t>(mode));
     if (!traits_of(mode).playable) return;  // nothing but a Cube to look at
     if (traits_of(mode).by_kills) write_section(bytes, modes.deathmatch);
-    switch (mode) {
+    switch (mode) {  // numbers that it alone plays by
         case GameMode::Tutorial:
             write_section(bytes, modes.tutorial);
             encode(bytes, *modes.tutorial.course);
             break;
         case GameMode::Training: encode(bytes, config.guardian); break;
-        default: break;
+        case GameMode::BattleRoyale:
+        case GameMode::Deathmatch:
+        case GameMode::Single:
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop: break;
     }
     write_off_face_rules(bytes, config);
 }

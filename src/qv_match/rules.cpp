@@ -20,8 +20,8 @@ std::uint64_t layer(std::uint64_t below, const qv_base::Bytes& bytes) {
     return hash.value;
 }
 
-std::string_view key_of(const Config& config, GameMode mode) {
-    return qv_sim::config::is_known(mode) ? config.modes.key(mode) : std::string_view{};
+std::string_view bots_key_of(const Config& config, GameMode mode) {
+    return qv_sim::config::is_known(mode) ? config.modes.bots_key(mode) : std::string_view{};
 }
 
 // Those that play this game mode by numbers of their own.
@@ -53,7 +53,7 @@ const RuleSet& RuleSet::shared() {
 std::uint64_t RuleSet::mode_fingerprint(GameMode mode) const {
     qv_base::Bytes bytes;
     write_mode_rules(bytes, *config, mode);
-    write_bots(bytes, bots->modes, key_of(*config, mode));
+    write_bots(bytes, bots->modes, bots_key_of(*config, mode));
     return layer(fingerprint, bytes);
 }
 
@@ -63,7 +63,7 @@ std::uint64_t RuleSet::size_fingerprint(GameMode mode, std::uint8_t size) const 
     qv_base::Bytes bytes;
     write_size_rules(bytes, *config, size);
     if (const auto own = bots->sizes.find(size); own != bots->sizes.end())
-        write_bots(bytes, own->second, key_of(*config, mode));
+        write_bots(bytes, own->second, bots_key_of(*config, mode));
     return layer(below, bytes);
 }
 
@@ -76,7 +76,7 @@ std::uint64_t RuleSet::settings_fingerprint(GameMode mode, std::uint8_t size, st
 }
 
 const qv_ai::profile::Levels& RuleSet::levels(GameMode mode, std::uint8_t size) const {
-    return bots->levels_for(key_of(*config, mode), size);
+    return bots->levels_for(bots_key_of(*config, mode), size);
 }
 
 float genesis_seconds() {

@@ -33,8 +33,7 @@ TEST(Scenario, BeginsEveryGameModeWithThePlayerAsAsked) {
         const auto& player = player_of(started);
         EXPECT_TRUE(player.outside);
         EXPECT_EQ(player.race, Race::Geodes) << qv_base::name_of(mode);
-        const bool alone = mode != GameMode::BattleRoyale && mode != GameMode::Deathmatch;
-        EXPECT_TRUE(!alone || player.number == 0) << qv_base::name_of(mode);
+        EXPECT_TRUE(!qv_sim::config::traits_of(mode).one_player || player.number == 0) << qv_base::name_of(mode);
     }
     EXPECT_EQ(start({.mode = GameMode::Tutorial, .size = 3}, qv_match::RuleSet::shared()).error(),
               "the game mode number 3 plays on the Cube 2×2×2 only, not on the Cube 3×3×3");

@@ -93,7 +93,8 @@ class Said : public testing::Test {
   protected:
     void SetUp() override { speak(Language::russian); }
     void TearDown() override {
-        for (const std::string& text : texts) EXPECT_NE(match_words(text), text) << "no Russian text";
+        for (const std::string& text : texts)
+            EXPECT_NE(match_words(text), text) << "ru.ron needs \"sim:" << text << "\", with {n} for each number";
         speak(Language::english);
     }
     std::set<std::string> texts;

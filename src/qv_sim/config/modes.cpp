@@ -119,6 +119,10 @@ std::string_view ModesConfig::key(GameMode mode) const { return title_of(*this, 
 
 std::string_view ModesConfig::name(GameMode mode) const { return title_of(*this, mode).name; }
 
+std::string_view ModesConfig::bots_key(GameMode mode) const {
+    return traits_of(mode).by_kills ? std::string_view(deathmatch.key) : key(mode);
+}
+
 std::optional<GameMode> ModesConfig::find_by_key(std::string_view wanted) const {
     const auto modes = modes_with(&GameTraits::playable);
     auto found = std::ranges::find(modes, wanted, [&](GameMode mode) { return key(mode); });

@@ -38,6 +38,7 @@ struct Rules {
 
     TurnAnswer (*allows_turn)(const Sim&, qv_cube::Move, Tick at) = allow_no_turn;
     // Whoever is to live again is sent back from here; `on_return` brings him when his time has come.
+    // The killer is `no_fighter` where nobody gets the kill.
     void (*on_death)(Sim&, FighterId fighter, FighterId killer) = [](Sim&, FighterId, FighterId) {};
     void (*on_return)(Sim&, FighterId) = bring_to_empty_room;
     void (*on_guardian_death)(Sim&) = [](Sim&) {};
