@@ -38,6 +38,7 @@ Pool make_pool(const Scene& scene) {
     pool.meshes = {Handle(engine::asset::box({1, 1, 1})),
                    Handle(streak()),
                    Handle(ring_wave(0.08f, 96)),
+                   Handle(ring_wave(0.025f, 64)),
                    Handle(ring_wave(0.013f, 128)),
                    Handle(square()),
                    Handle(square()),
@@ -67,6 +68,7 @@ Pool make_pool(const Scene& scene) {
     mouth.alpha_mode = engine::render::AlphaMode::blend;
     const Handle both_sides(light_of({1, 1, 1}));
     pool.materials = {light,
+                      both_sides,
                       both_sides,
                       both_sides,
                       both_sides,
@@ -179,7 +181,8 @@ void Glows::ring(Vec3 at, Vec3 up, float radius, Vec3 colour) {
 }
 
 void Glows::hoop(Vec3 at, Vec3 up, float radius, Vec3 colour) {
-    all.push_back({Shape::hoop, {at, lying(up), {radius, radius, radius}}, colour});
+    const Shape shape = radius < 1.2f ? Shape::hoop : Shape::wave;
+    all.push_back({shape, {at, lying(up), {radius, radius, radius}}, colour});
 }
 
 void Glows::haze(Vec3 at, float radius, Vec3 colour) {

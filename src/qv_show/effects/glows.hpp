@@ -14,6 +14,7 @@ enum class Shape : std::uint8_t {
     spike,  // pointed, thickest near its foot; it fades towards its tip and to its sides
     ring,
     hoop,             // a thin ring
+    wave,             // the same, large: its edge is finer
     ball,             // always turned to the eye, as what follows
     haze,             // soft all round
     dust,             // the same, but no light: it hides what lies behind it
@@ -27,7 +28,7 @@ enum class Shape : std::uint8_t {
     arc,              // of a blade through the air, and as many more as it grows in steps
     edge = arc + 10,  // of what the eraser has reached, likewise
 };
-inline constexpr std::size_t arc_steps = 10, edge_steps = 10, shape_count = 14 + arc_steps + edge_steps;
+inline constexpr std::size_t arc_steps = 10, edge_steps = 10, shape_count = 15 + arc_steps + edge_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};

@@ -148,7 +148,7 @@ void show_charges(const Powers& powers) {
         for (int i = 0; i < 10; ++i) {
             const float angle = 2.4f * static_cast<float>(i) + 9 * powers.seconds();
             const Vec3 from = body.feet + body.up * (0.9f + 0.7f * std::sin(angle)) + side * (0.5f * std::cos(angle));
-            powers.glows.bar(from + back * 0.4f, from + back * (1.4f + std::sin(3 * angle)), 0.02f, charge_red);
+            powers.glows.spike(from + back * 0.4f, from + back * (1.9f + std::sin(3 * angle)), 0.035f, charge_red);
         }
         powers.glows.haze(chest(body) - back * 0.6f, 0.9f, charge_red * 0.4f);
     }
