@@ -149,6 +149,12 @@ struct Doubles {
     std::map<Double::Key, Shown> all;
 };
 
+// Before that, nothing of it wears its opacity.
+bool is_there(const View& view, const Shown& shown) {
+    const auto* figure = view.get<Figure>(shown.entity);
+    return figure != nullptr && (figure->dressed || figure->plain);
+}
+
 Entity bring(const View& view, const Scene& scene, const Double& one) {
     const bool agent = one.key.kind == DoubleKind::agent;
     auto& library = view.write<engine::asset::Library>()->unmarked();
@@ -170,11 +176,14 @@ Entity bring(const View& view, const Scene& scene, const Double& one) {
 
 }  // namespace
 
-float out_of_statue(const Scene& scene, FighterId fighter) {
+float out_of_statue(const View& view, const Scene& scene, FighterId fighter) {
     constexpr float inside = 0.2f, free = 0.8f;  // metres
     const auto& statues = scene.sim.laid->statues;
     const auto statue = std::ranges::find(statues, fighter, &Statue::owner);
-    if (statue == statues.end()) return 1;
+    const auto* doubles = view.get<Doubles>(scene.root);
+    if (statue == statues.end() || doubles == nullptr) return 1;
+    const auto shown = doubles->all.find({DoubleKind::statue, fighter.value});
+    if (shown == doubles->all.end() || !is_there(view, shown->second)) return 1;
     const float away = distance(body_of(scene, *statue).feet, scene.frame.fighters[fighter].feet);
     return std::clamp((away - inside) / (free - inside), 0.0f, 1.0f);
 }
@@ -201,7 +210,8 @@ void show_doubles(const View& view, const Scene& scene) {
     for (const Double& one : doubles_of(scene)) {
         const auto known = all.find(one.key);
         if (known == all.end()) {
-            all.emplace(one.key, Shown{bring(view, scene, one), one});
+            const bool replaces = one.key.kind == DoubleKind::statue;  // who was there is not seen any more
+            all.emplace(one.key, Shown{bring(view, scene, one), one, replaces ? 1.0f : 0.0f});
         } else {
             known->second.last = one;
             known->second.here = true;
@@ -216,9 +226,7 @@ void show_doubles(const View& view, const Scene& scene) {
     for (const auto& [key, shown] : all) {
         auto figure = view.write<Figure>(shown.entity);
         if (!figure) continue;
-        // Before that, nothing of it wears its opacity.
-        if ((*figure)->dressed || (*figure)->plain)
-            view.write<scene::Visibility>(shown.entity)->set(scene::Visibility::inherited);
+        if (is_there(view, shown)) view.write<scene::Visibility>(shown.entity)->set(scene::Visibility::inherited);
         play(view, scene, shown.entity, figure->unmarked(),
              {.fighter = shown.last.as,
               .body = shown.last.body,

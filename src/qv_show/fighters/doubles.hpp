@@ -29,7 +29,7 @@ struct Double {
 std::vector<Double> doubles_of(const Scene& scene);
 
 // From 0 to 1: nothing is seen of a spirit that stands in its statue.
-float out_of_statue(const Scene& scene, FighterId fighter);
+float out_of_statue(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
 
 void show_doubles(const engine::ecs::View& view, const Scene& scene);
 

@@ -148,7 +148,7 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
     Body body = scene.frame.fighters[figure.fighter];
     const float opacity =
-        scene.opacity[figure.fighter] * share_left(scene, fighter) * out_of_statue(scene, figure.fighter);
+        scene.opacity[figure.fighter] * share_left(scene, fighter) * out_of_statue(view, scene, figure.fighter);
     // Whoever is a turret has no other body.
     const bool is_turret = std::ranges::count(scene.sim.laid->turrets, figure.fighter, &Turret::owner) > 0;
     const bool shown =
