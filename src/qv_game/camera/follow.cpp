@@ -32,6 +32,7 @@ constexpr float in_again = 25;                              // … and when one 
 constexpr float foreseeing = 20;                            // … which is seen to come
 constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
+constexpr float steady_seconds = 0.1f;
 constexpr float outside_angle = engine::radians(45);
 constexpr float orbit_height = engine::radians(25), orbit_pace = engine::radians(10);
 constexpr float face_pace = 6;   // how quickly the overview goes to another face: shares a second
@@ -70,7 +71,11 @@ struct Around {
         rides = turns(frame, eyes);
     }
     Vec3 in_match(Vec3 point) const { return rides ? turned_back(frame, point) : point; }
-    Vec3 in_picture(Vec3 point) const { return rides ? engine::rotate(rotation(*frame.turning), point) : point; }
+    engine::Quat ridden() const { return rides ? rotation(*frame.turning) : engine::Quat{}; }
+    // Where the layer has carried what was there in the last frame.
+    Vec3 carried(const Follow& follow, Vec3 point) const {
+        return rides ? engine::rotate(ridden() * engine::inverse(follow.ridden), point) : point;
+    }
 
     struct FreeWay {
         float metres = 0;
@@ -179,8 +184,9 @@ struct Course {
 Course course_of(Follow& follow, const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 up) {
     constexpr float put = 20;  // metres a second: nobody runs so fast, he was put there
     Course course{.eyes = eyes, .view = wish.view, .up = up};
-    const Vec3 last_eyes = around.in_picture(std::exchange(follow.eyes, around.in_match(eyes)));
-    const Vec3 last_view = around.in_picture(std::exchange(follow.view, around.in_match(wish.view)));
+    const Vec3 last_eyes = around.carried(follow, std::exchange(follow.eyes, eyes));
+    const Vec3 last_view = around.carried(follow, std::exchange(follow.view, wish.view));
+    follow.ridden = around.ridden();
     if (!wish.eased || wish.seconds <= 0 || distance(eyes, last_eyes) > put * wish.seconds) return course;
     course.run = (eyes - last_eyes) / wish.seconds;
     course.axis = cross(last_view, wish.view);
@@ -212,11 +218,16 @@ float foreseen(const Around& around, const Course& course, const Follow& follow,
 
 // With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
 // would be another view each time he turns.
-Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
+Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWish wish) {
     const Body& body = frame.fighters[wish.viewed];
     const Vec3 eyes = body.feet + body.up * follow.height;
-    const Vec3 right = engine::normalized(cross(wish.view, body.up));
     const Around around(sim, frame, eyes);
+    // Bots look round in jerks, ten a second. Whoever looks on is not shaken by them.
+    if (wish.watched && wish.eased && !body.leapt) {
+        const Vec3 last = around.carried(follow, follow.view);
+        wish.view = engine::normalized(last + (wish.view - last) * (1 - std::exp(-wish.seconds / steady_seconds)));
+    }
+    const Vec3 right = engine::normalized(cross(wish.view, body.up));
 
     const Vec3 out = right * beside + body.up * above;
     const float whole = length(out),

@@ -11,13 +11,14 @@ using namespace qv_show;
 // What the camera of a battle keeps from frame to frame.
 struct Follow {
     FighterId of = no_fighter;
-    float first = 0;     // 0 over the shoulder, 1 at the eyes
-    float aside = 1;     // the share of its way to the side of the eyes that walls leave it …
-    float reach = 0;     // … and the metres back from there
-    float nearer = 0;    // share of those that it has come forward, past what stands beside it
-    float height = 0;    // of the eyes over the feet
-    Vec3 eyes, view;     // of the last frame, in the match
-    float overview = 0;  // 0 at the fighter, 1 over its face of the Cube
+    float first = 0;      // 0 over the shoulder, 1 at the eyes
+    float aside = 1;      // the share of its way to the side of the eyes that walls leave it …
+    float reach = 0;      // … and the metres back from there
+    float nearer = 0;     // share of those that it has come forward, past what stands beside it
+    float height = 0;     // of the eyes over the feet
+    Vec3 eyes, view;      // of the last frame …
+    engine::Quat ridden;  // … and how far the layer had turned that they ride on
+    float overview = 0;   // 0 at the fighter, 1 over its face of the Cube
     float scope = 0;
     std::optional<qv_cube::Face> face;  // that the overview shows …
     Vec3 face_up;                       // … and what is up in it
@@ -30,6 +31,7 @@ struct Follow {
 struct FollowWish {
     FighterId viewed = no_fighter;
     Vec3 view;                        // where it looks, in the picture
+    bool watched = false;             // one looks on, and doesn't turn it oneself
     bool first = false;               // from the eyes
     bool overview = false;            // Tab is held
     bool scope = false;               // the right button is, with a rifle in hand

@@ -51,6 +51,7 @@ FollowWish wish_of(const ClientState& state, const View& view) {
     const scene::Canvas& canvas = *view.get<scene::Canvas>();
     return {.viewed = battle.viewed(),
             .view = own ? battle.intent.view : battle.shown.fighters[battle.viewed()].facing,
+            .watched = !own,
             .first = battle.first_person && fighter.is_alive() && !battle.backdrop,
             .overview = state.controls.held(Control::overview),
             .scope = looks_through_scope(state, fighter),

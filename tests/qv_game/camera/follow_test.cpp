@@ -228,6 +228,40 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     EXPECT_LT(farthest, 0.75f);  // metres a frame; a leap is 1.5 and more
 }
 
+// A bot turns by 12 degrees within two ticks, then looks on for four.
+TEST_F(FollowTest, WhoWatchesABotSeesItTurnSteadily) {
+    wish.watched = wish.eased = true;
+    wish.seconds = 1 / 60.0f;
+    const auto frame = qv_sim::geom::frame_basis(battle->shown.fighters[wish.viewed].up, {0.3f, 0.5f, 0.7f});
+    Follow kept;
+    std::optional<Vec3> last;
+    float angle = 0, least = 1e3f, most = 0;  // degrees, of the picture in a frame
+    for (int tick = 0; tick < 90; ++tick) {
+        angle += tick % 6 < 2 ? 6.0f : 0.0f;
+        wish.view = frame.forward * std::cos(engine::radians(angle)) + frame.side * std::sin(engine::radians(angle));
+        const Vec3 now =
+            engine::rotate(follow(kept, *battle->sim(), battle->shown, wish).place.rotation, Vec3{0, 0, -1});
+        const float turned = last ? length(now - *last) * 180 / engine::pi : 0;
+        if (tick > 60) least = std::min(least, turned), most = std::max(most, turned);
+        last = now;
+    }
+    EXPECT_GT(least, 1);
+    EXPECT_LT(most, 3.5f);
+
+    // The layer under him turns and locks in, and he looks on.
+    TapeFrame& shown = battle->shown;
+    const auto face = qv_sim::geom::spot_under(shown.shape, shown.fighters[wish.viewed].feet).face;
+    const bool high = qv_cube::sign(qv_cube::side_of(face)) > 0;
+    const qv_cube::Move move{.axis = qv_cube::axis_of(face), .layer = static_cast<std::uint8_t>(high ? 1 : 0)};
+    for (float done = 0; done < 1; done += 0.01f) {
+        shown.turning = {.move = move, .done = done};
+        last = engine::rotate(follow(kept, *battle->sim(), shown, wish).place.rotation, Vec3{0, 0, -1});
+    }
+    shown.turning.reset();
+    const Vec3 now = engine::rotate(follow(kept, *battle->sim(), shown, wish).place.rotation, Vec3{0, 0, -1});
+    EXPECT_LT(length(now - *last) * 180 / engine::pi, 3.5f);
+}
+
 TEST_F(FollowTest, NobodyLooksThroughAScopeFromBehindHisBack) {
     wish.scope = true;
     const Eye seen = eye();
