@@ -238,7 +238,7 @@ class Painter {
             return std::min(lake.in_rim(at), hidden - lake.in_cap(at));
         }).lay([&](const Outline& piece) { fan(meshes_.rim, piece, look_.lift - 0.004f); });
         if (look_.dressing == ZoneLook::Dressing::crust) crust(lake, side);
-        if (look_.dressing == ZoneLook::Dressing::foam)
+        if (is_water)
             for (std::size_t i = 0; i < patches_.size(); ++i) foam(i, lake);
     }
 
@@ -269,6 +269,7 @@ class Painter {
         for (const Vec2 at : outline) corners.push_back(point(at, height));
         brenic_api::add_polygon(mesh, corners, up_);
     }
+
     // So many points a square metre, where no earlier patch has them.
     template <class Visit>
     void scatter(std::size_t number, Visit&& visit) const {
