@@ -20,6 +20,7 @@ struct Figure {
     FighterId fighter = no_fighter;  // whose look it wears
     bool stone = false;              // all grey
     Gait gait;
+    Vec3 facing;                          // in the last frame
     engine::ecs::Entity model;            // the one that is shown: itself, or what stands in for it
     bool dressed = false, plain = false;  // plain: a capsule
     Vec3 tint{1, 1, 1};                   // of what stands in

@@ -79,11 +79,16 @@ void build(const View& view, const Scene& scene) {
 
 // Over his shoulder, one aims at what lies under the crosshair: at a thing that is very near, far aside. The body goes
 // only a part of that way.
-Vec3 facing_of(const Scene& scene, FighterId fighter, const Body& body) {
-    constexpr float most = engine::radians(20);
-    const bool own = fighter == scene.viewed && scene.eye.follows && scene.eye.mode == CameraMode::shoulder &&
+Vec3 facing_of(const Scene& scene, const Figure& figure, const Body& body) {
+    constexpr float most = engine::radians(20), steady_seconds = 0.06f;
+    const bool own = figure.fighter == scene.viewed && scene.eye.follows && scene.eye.mode == CameraMode::shoulder &&
                      scene.eye.outside <= 0;
-    if (!own) return body.facing;
+    if (!own) {  // bots aim in jerks, their bodies turn smoothly
+        if (!scene.eased || body.leapt || figure.facing == Vec3{}) return body.facing;
+        const float share = 1 - std::exp(-scene.seconds / steady_seconds);
+        const Vec3 way = figure.facing + (body.facing - figure.facing) * share;
+        return length(way) > 0.1f ? engine::normalized(way) : body.facing;
+    }
     const Vec3 ahead = engine::rotate(scene.eye.place.rotation, {0, 0, -1});
     const auto flat = [&](Vec3 way) { return engine::normalized(way - body.up * dot(way, body.up)); };
     const Vec3 view = flat(ahead), aim = flat(body.facing);
@@ -154,8 +159,8 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     const bool shown =
         (body.known || fighter.died_at) && opacity > 0 && !is_turret && !seen_from_own_eyes(scene, figure.fighter);
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
+    figure.facing = body.facing = shown ? facing_of(scene, figure, body) : Vec3{};
     if (!shown) return;
-    body.facing = facing_of(scene, figure.fighter, body);
     Fighter as = fighter;
     const bool with_cube = holds_cube(view, scene, figure.fighter);
     if (with_cube) hold_up(as);
