@@ -233,8 +233,13 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     prolong(truth->effects, entry->own.effects, tick, sim.tick);
     // What the record doesn't hold is the same in both.
     const auto predicted = qv_sim::state::read_own(sim, own_, qv_sim::state::write_own(entry->own));
-    if (!predicted) return;
     ++counters.compared;
+    // Put right piece by piece it can become what no fighter is, and would stay so. Then all of it is the truth.
+    if (!predicted) {
+        truth->fighter.motion = sim.fighters[own_].motion;
+        qv_sim::state::put_own(sim, *truth);
+        return adopt_present(host, tick);
+    }
 
     auto now = qv_sim::state::own_fighter(sim, own_);
     Vec3 error, faster;

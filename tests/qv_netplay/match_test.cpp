@@ -8,6 +8,7 @@
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/damage.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -172,6 +173,31 @@ TEST(NetPlay, AChargeGoesAsForeseen) {
     EXPECT_GT(fighter.ultimate.until, host.sim.tick);
     EXPECT_GT(replica.counters.compared, 100u);
     EXPECT_LE(replica.counters.off, 1u) << "but for its begin";
+}
+
+// The copy is ahead: it has ended a scan already when it hears that one of those found has died.
+TEST(NetPlay, AScanLeavesTheFighterSound) {
+    qv_match::MatchSpec spec{.seed = 11, .mode = GameMode::Deathmatch, .seats = {{}}};
+    spec.fill(RuleSet::shared(), Pilot::Idle);
+    auto host = *Host::make(spec, RuleSet::shared()), copy = *Host::make(spec, RuleSet::shared());
+    Replica replica(copy, 0, 3);
+    for (auto* match : {&host, &copy}) match->sim.fighters[replica.own()].ability = qv_sim::config::Ability::Scan;
+    const auto& fighter = host.sim.fighters[replica.own()];
+    const auto command = [](Tick tick) { return sim::Command{.use_ability = tick == 300}; };
+    constexpr Tick ahead = 12;
+    while (host.sim.tick < 1200) {
+        replica.predict(copy, command(copy.sim.tick));
+        if (copy.sim.tick <= ahead) continue;
+        if (fighter.held.end == host.sim.tick + ahead / 2)
+            host.sim.damage.push_back({.target = *fighter.held.found.begin(), .amount = 1'000'000});
+        host.put_input(0, host.sim.tick, command(host.sim.tick));
+        host.step();
+        if (host.sim.tick % 3 != 0) continue;
+        const auto own = pack_zeros(qv_sim::state::write_own(qv_sim::state::own_fighter(host.sim, replica.own())));
+        replica.take(copy, qv_net::Snapshot{.tick = host.sim.tick, .own = own});
+    }
+    EXPECT_GT(fighter.held.ready, 300u);
+    EXPECT_GT(replica.counters.compared, 390u) << "of 400";
 }
 
 // … also on the screen of him who killed it, who hears of that before he is shown its last steps.
