@@ -23,6 +23,7 @@
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/touch/match_buttons.hpp"
 #include "qv_game/words.hpp"
+#include "qv_show/fighters/scope.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -85,7 +86,7 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
 }
 
 CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fighter& fighter, Vec2 picture) {
-    CrosshairView cross;
+    CrosshairView cross{.scoped = qv_show::fighters::scoped(scene) > 0.5f};
     if (fighter.in_hand == Weapon::Sword) return cross;
     const float cone = engine::radians(qv_sim::game::shot_cone(scene.sim, fighter, fighter.in_hand)) / 2;
     cross.gap = std::max(4.0f, std::tan(cone) / std::tan(scene.eye.angle / 2) * picture.y / 2);

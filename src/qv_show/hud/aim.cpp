@@ -44,11 +44,19 @@ void draw_crosshair(Tree& tree, const CrosshairView& cross) {
         const Vec2 x = upright ? across : along, y = upright ? along : across;
         tree.box({.width = units(x.y), .height = units(y.y), .pin = Pin{units(x.x), units(y.x)}, .fill = colour});
     };
-    for (const bool upright : {false, true})
-        for (const bool back : {false, true}) {
-            bar(upright, back, frame, black(0.6f));
-            bar(upright, back, 0, white(0.9f));
-        }
+    const float strokes = cross.scoped ? std::clamp((cross.gap - 8) / 8, 0.0f, 1.0f) : 1;
+    if (strokes > 0)
+        for (const bool upright : {false, true})
+            for (const bool back : {false, true}) {
+                bar(upright, back, frame, black(0.6f * strokes));
+                bar(upright, back, 0, white(0.9f * strokes));
+            }
+    if (cross.scoped)
+        for (const auto& [reach, colour] : {std::pair{half + frame, black(0.6f)}, {half, white(0.9f)}})
+            tree.box({.width = units(2 * reach),
+                      .height = units(2 * reach),
+                      .pin = Pin{units(-reach), units(-reach)},
+                      .fill = colour});
     if (cross.ready < 1) ring(tree, 24, 19, 3, cross.ready, white(0.9f), white(0.22f));
 }
 

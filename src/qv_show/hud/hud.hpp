@@ -97,6 +97,7 @@ struct MapView {
 struct CrosshairView {
     float gap = 4;  // from the middle to where its strokes begin
     float ready = 1;
+    bool scoped = false;                  // a dot does not hide the target, as long as the aim is steady
     std::optional<engine::Vec2> stopped;  // a shot would end here, as shares of the picture
 };
 
