@@ -15,6 +15,8 @@ using engine::ui::Rect;
 
 constexpr Vec2 sizes[] = {{800, 600}, {1280, 720}, {1920, 1080}};
 
+engine::asset::Handle<engine::asset::Image> no_picture(const std::string&) { return {}; }
+
 bool covers(const Rect& outer, const Rect& inner, float slack) {
     return inner.left >= outer.left - slack && inner.top >= outer.top - slack &&
            inner.right() <= outer.right() + slack && inner.bottom() <= outer.bottom() + slack;
@@ -225,7 +227,6 @@ TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
 
 TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
     const qv_show::HudImages images = qv_show::paint_hud_images();
-    const auto no_picture = [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
     engine::ui::Tree tree;
     for (const Hands hands : at_a_computer) {
         play_with(hands);
@@ -245,7 +246,6 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
 TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
     play_with(Hands::fingers);
     const qv_show::HudImages images = qv_show::paint_hud_images();
-    const auto no_picture = [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
     engine::ui::Tree tree;
     for (const auto& [pixels, scale] : phones)
         for (HudScreen& screen : every_hud_screen(no_picture)) {
@@ -261,6 +261,23 @@ TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
                     layout.expect_free({there->left * tree.unit(), there->top * tree.unit(), there->width * tree.unit(),
                                         there->height * tree.unit()});
         }
+}
+
+// Though the buttons leave more room on one side of it.
+TEST_P(EveryScreen, OfAPhonesMatchTellsInTheMiddleWhatStandsAtTheTop) {
+    play_with(Hands::fingers);
+    const auto& [pixels, scale] = phones[3];
+    HudScreen fight = every_hud_screen(no_picture).front();
+    const auto buttons = put_on_phone(fight.view, touch_area({.scale = scale, .margin = 24}, pixels), scale);
+    engine::ui::Tree tree;
+    tree.begin(pixels, scale * buttons.unit);
+    qv_show::phone::draw(tree, fight.view, buttons, qv_show::paint_hud_images());
+    tree.end();
+    for (const std::string& text : {fight.view.banner->text, fight.view.dark->title}) {
+        const auto line = std::ranges::find(tree.pieces(), text, &Piece::words);
+        ASSERT_NE(line, tree.pieces().end()) << text;
+        EXPECT_NEAR(line->place.left + line->place.width / 2, pixels.x / 2, 2) << text;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Languages, EveryScreen, testing::Values(Language::english, Language::russian),

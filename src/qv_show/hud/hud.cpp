@@ -76,8 +76,10 @@ void draw_tags(Tree& tree, const HudView& view, const HudImages& images) {
                       .height = units(size),
                       .pin = Pin{units(at.x - size / 2), units(at.y - size / 2)},
                       .turn = mark.turn});
+        // Over the mark, where it does not hide the partner.
+        const float text_from = mark.turn != 0 ? 16 : at.y < 38 ? 4 : -38;
         tree.text(mark.text, {.size = 13, .colour = mark.colour, .align = Place::centre, .wraps = false},
-                  {.width = units(80), .pin = Pin{units(at.x - 40), units(at.y + (mark.turn == 0 ? 4.0f : 16.0f))}});
+                  {.width = units(80), .pin = Pin{units(at.x - 40), units(at.y + text_from)}});
     }
     for (const TagView& tag : view.tags) draw_tag(tree, tag);
 }
@@ -123,30 +125,41 @@ Vec4 lesson_fill(const LessonView& lesson) {
     return hud_fill + (done - hud_fill) * lesson.fresh;
 }
 
-namespace {
-
-void tell(Tree& tree, const std::string& text, float size, Vec4 colour) {
+void draw_frame_rate(Tree& tree, std::string_view text) {
     if (!text.empty())
-        tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4},
-                  {.max_width = units(0.7f * tree.size().x)});
+        tree.text(text, {.size = 13, .colour = white(0.7f), .wraps = false},
+                  {.padding = sides(8, 4), .fill = hud_fill});
 }
 
-}  // namespace
+void tell(Tree& tree, std::string_view text, float size, Vec4 colour, float width) {
+    if (!text.empty())
+        tree.text(text, {.size = std::max(fitting(text, size, width), 14.0f),
+                         .colour = colour,
+                         .align = Place::centre,
+                         .leading = 4});
+}
 
-void draw_peril(Tree& tree, const HudView& view) {
+void draw_peril(Tree& tree, const HudView& view, float width, float size) {
     constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
-    const Box panel{
-        .flow = Flow::column, .padding = sides(18, 8), .gap = 4, .across = Place::centre, .fill = panel_fill};
+    const Box panel{.flow = Flow::column,
+                    .max_width = units(width),
+                    .padding = sides(18 * size, 8 * size),
+                    .gap = 4,
+                    .across = Place::centre,
+                    .fill = panel_fill};
+    const auto line = [&](std::string_view text, float letters, Vec4 colour) {
+        tell(tree, text, letters * size, colour, width - 36 * size);
+    };
     if (view.dark)
         tree.box(panel, [&] {
-            tell(tree, view.dark->title, 34, alarm);
-            tell(tree, view.dark->hint, 18, alarm);
+            line(view.dark->title, 34, alarm);
+            line(view.dark->hint, 18, alarm);
         });
     if (view.down)
         tree.box(panel, [&] {
-            tell(tree, view.down->title, 30, ink);
-            tell(tree, view.down->time, 54, ink);
-            tell(tree, view.down->hint, 19, ink);
+            line(view.down->title, 30, ink);
+            line(view.down->time, 54, ink);
+            line(view.down->hint, 19, ink);
         });
 }
 
@@ -248,14 +261,16 @@ void draw_middle(Tree& tree, const HudView& view) {
                   .gap = 4,
                   .across = Place::centre},
                  [&] {
-                     draw_peril(tree, view);
+                     draw_peril(tree, view, 0.7f * tree.size().x);
                      if (fresh_death) draw_fresh_death(tree, *view.death, view.respawn);
                  });
     });
     // Whoever watches others by now wants to see them.
-    if (!fresh_death)
-        across(tree, {.top = share(0.36f)}, 4,
-               [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold); });
+    if (!fresh_death && !view.respawn.empty())
+        across(tree, {.top = share(0.36f)}, 4, [&] {
+            tree.box({.padding = sides(14, 5), .fill = hud_fill},
+                     [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold, 0.7f * tree.size().x); });
+        });
     across(tree, {.bottom = units(120)}, gap, [&] {
         if (view.lesson) draw_lesson(tree, *view.lesson);
         if (!view.advice.empty())
@@ -273,7 +288,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
     top.pin = Pin{.top = units(from_edge), .right = units(from_side)};
     bottom.pin = Pin{.right = units(from_side), .bottom = units(from_edge)};
     tree.box(top, [&] {
-        if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
+        draw_frame_rate(tree, view.frame_rate);
         if (view.map)
             tree.box({.flow = Flow::column, .padding = sides(8), .gap = 8, .across = Place::end, .fill = hud_fill},
                      [&] {

@@ -211,9 +211,8 @@ struct Painter {
         }
         return room;
     }
-    // … in the middle of the picture, if that is enough to read in.
-    Room in_the_middle(Room room) const {
-        constexpr float enough = 170;
+    // … in the middle of the picture, if that is enough to read in on either side.
+    Room in_the_middle(Room room, float enough = 170) const {
         const float middle = tree.size().x / 2, half = std::min(middle - room.from, room.to - middle);
         return half < enough ? room : Room{middle - half, middle + half};
     }
@@ -223,14 +222,6 @@ struct Painter {
         pin.left = units(room.from);
         tree.box({.flow = Flow::column, .width = units(room.width()), .gap = 6, .across = Place::centre, .pin = pin},
                  inside);
-    }
-    // Rather small than in two lines.
-    void line(std::string_view text, float size, Vec4 colour, float width) const {
-        if (!text.empty())
-            tree.text(text, {.size = std::max(fitting(text, size, width), 14.0f),
-                             .colour = colour,
-                             .align = Place::centre,
-                             .leading = 3});
     }
 
     // How the fighter is, and the way to the pause; gives where they end.
@@ -268,7 +259,7 @@ struct Painter {
         tree.box(
             {.flow = Flow::column, .gap = 4, .across = Place::start, .pin = Pin{units(left), units(begin)}},
             [&] {
-                if (!view.frame_rate.empty()) tree.text(view.frame_rate, {.size = 13, .colour = white(0.7f)});
+                hud::draw_frame_rate(tree, view.frame_rate);
                 for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, wide);
                 // The newest alone: there is no room for more, the less when a death is told beside them.
                 const std::size_t told = view.death ? 1 + view.death->fresh : 0;
@@ -279,61 +270,56 @@ struct Painter {
             id_of(Page::hint, 1));
     }
 
+    // All that stands at the top has one middle: that of the picture, if the buttons leave enough there. Each takes
+    // what is free beside it.
     void top(float from) const {
-        constexpr float high = 35, gap = 6, lesson_high = 75, narrow = 520;
+        constexpr float gap = 6, line_high = 30, note_high = 17, dark_high = 70, down_high = 120, lesson_high = 75;
+        constexpr float enough = 110, narrow = 520;
         const std::string watching = view.faster.empty() ? view.watching : view.watching + " " + view.faster;
         const HudLine watched{watching};
         const HudLine* const lines[] = {view.banner ? &*view.banner : nullptr, view.alert ? &*view.alert : nullptr,
                                         view.returned ? &*view.returned : nullptr,
                                         watching.empty() ? nullptr : &watched};
-        const float wide = between(from, 0, 4 * high).width() - 30;
+        const auto high = [&](const HudLine& one) { return line_high + (one.note.empty() ? 0 : note_high); };
         float end = apart;
-        for (const HudLine* one : lines) {
-            if (one == nullptr) continue;
-            const bool breaks = fitting(one->text, 19, wide) < 14;
-            end += high + gap + (one->note.empty() ? 0 : 22) + (breaks ? 17 : 0);
-        }
-        Room room = between(from, 0, end - gap + (view.lesson ? lesson_high : 0));
+        for (const HudLine* one : lines)
+            if (one) end += high(*one) + gap;
+        if (view.dark) end += dark_high;
+        if (view.down) end += down_high;
+        Room room = between(from, 0, end + (view.lesson ? lesson_high : 0));
         // Then its keys stand under the words.
         const bool high_lesson = view.lesson && room.width() < narrow;
         if (high_lesson) room = between(from, 0, end + 2 * lesson_high);
-        column(room, {.top = units(apart)}, [&] {
-            for (const HudLine* one : lines)
-                if (one)
-                    tree.box({.flow = Flow::column,
-                              .max_width = all,
-                              .padding = sides(12, 6),
-                              .border = sides(2),
-                              .gap = 3,
-                              .across = Place::centre,
-                              .fill = hud_fill,
-                              .edge = one->edge},
-                             [&] {
-                                 line(one->text, 19, one->colour, room.width() - 30);
-                                 if (one->note.empty()) return;
-                                 const float size = fitting(one->note, 15, room.width() - 30);
-                                 tree.text(one->note, {.size = size, .colour = gold, .wraps = false});
-                             });
-            if (view.lesson) lesson(high_lesson ? Flow::column : Flow::row);
-        });
-        const Room below = in_the_middle(between(from, end, end + 120));
-        column(below, {.top = units(end)}, [&] {
-            constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
-            if (view.dark)
+        if (!view.lesson) room = in_the_middle(room, enough);
+        const float middle = (room.from + room.to) / 2, half = std::min(middle, tree.size().x - middle);
+
+        float top = apart;
+        const auto width = [&](float needed) {
+            const Room there = between(from, top, top + needed);
+            top += needed + gap;
+            return 2 * std::min(middle - there.from, there.to - middle);
+        };
+        column({middle - half, middle + half}, {.top = units(apart)}, [&] {
+            for (const HudLine* one : lines) {
+                if (one == nullptr) continue;
+                const float wide = width(high(*one));
                 tree.box({.flow = Flow::column,
-                          .max_width = all,
-                          .padding = sides(12, 6),
-                          .gap = 4,
+                          .max_width = units(wide),
+                          .padding = sides(12, 4),
+                          .border = sides(2),
+                          .gap = 3,
                           .across = Place::centre,
-                          .fill = panel_fill},
+                          .fill = hud_fill,
+                          .edge = one->edge},
                          [&] {
-                             line(view.dark->title, 28, alarm, below.width() - 24);
-                             line(view.dark->hint, 17, alarm, below.width() - 24);
+                             hud::tell(tree, one->text, 18, one->colour, wide - 30);
+                             if (one->note.empty()) return;
+                             const float size = fitting(one->note, 14, wide - 30);
+                             tree.text(one->note, {.size = size, .colour = gold, .wraps = false});
                          });
-            if (!view.down) return;
-            line(view.down->title, 26, ink, below.width());
-            line(view.down->time, 44, ink, below.width());
-            line(view.down->hint, 18, ink, below.width());
+            }
+            if (view.lesson) lesson(high_lesson ? Flow::column : Flow::row, room.width());
+            if (view.dark || view.down) hud::draw_peril(tree, view, width(view.down ? down_high : dark_high), 0.85f);
         });
     }
 
@@ -356,18 +342,32 @@ struct Painter {
         const Room room = in_the_middle(between(buttons.safe.left + apart, middle + 30, end));
         const float words = std::min(room.width(), 540.0f);
         column(room, {.bottom = units(tree.size().y - end)}, [&] {
+            const auto box = [&](float fade, const auto& inside) {
+                tree.box({.flow = Flow::column,
+                          .max_width = all,
+                          .padding = sides(10, 4),
+                          .gap = 4,
+                          .across = Place::centre,
+                          .fill = faded(hud_fill, fade)},
+                         inside);
+            };
+            const auto put = [&](std::string_view text, float size, Vec4 colour) {
+                hud::tell(tree, text, size, colour, words - 20);
+            };
             const auto message = [&](std::string_view text, float fade, Vec4 colour) {
-                tree.box({.max_width = all, .padding = sides(10, 4), .fill = faded(hud_fill, fade)},
-                         [&] { line(text, 17, faded(colour, fade), words - 20); });
+                box(fade, [&] { put(text, 17, faded(colour, fade)); });
             };
             constexpr Vec4 blood{1, 0.3f, 0.25f, 1};
-            if (view.death && !view.death->fresh) {
-                message(view.death->why, 1, blood);
-            } else if (view.death) {
-                line(view.death->why, 28, blood, words);
-                line(view.death->place, 20, ink, words);
-            }
-            line(view.respawn, view.watching.empty() ? 34 : 22, gold, words);
+            const bool fresh = view.death && view.death->fresh;
+            if (view.death && !fresh) message(view.death->why, 1, blood);
+            if (fresh || !view.respawn.empty())
+                box(1, [&] {
+                    if (fresh) {
+                        put(view.death->why, 28, blood);
+                        put(view.death->place, 20, ink);
+                    }
+                    put(view.respawn, view.watching.empty() ? 34 : 22, gold);
+                });
             const bool denied = view.ability && view.ability->denied;
             const std::size_t others = denied + !view.hint.empty() + !view.advice.empty() + view.kill.has_value();
             const std::size_t room_for = most - std::min(others, most), count = view.notices.size();
@@ -385,9 +385,9 @@ struct Painter {
         });
     }
 
-    void lesson(Flow flow) const {
+    void lesson(Flow flow, float width) const {
         tree.box({.flow = flow,
-                  .max_width = all,
+                  .max_width = units(width),
                   .padding = sides(12, 6),
                   .border = sides(2),
                   .gap = 10,
