@@ -1,6 +1,7 @@
 #include "qv_show/menu/network.hpp"
 
 #include "engine/text/font.hpp"
+#include "qv_show/menu/player_name.hpp"
 
 namespace qv_show {
 
@@ -134,7 +135,7 @@ void draw_member(Tree& tree, const Line& line, float width) {
     const float note = engine::text::sans().width(line.note, 13);
     tree.box({.width = units(width), .gap = gap, .shrink = 0, .across = Place::centre}, [&] {
         tree.box({.width = units(dot), .height = units(dot), .shrink = 0, .fill = line.colour, .corner = dot / 2});
-        tree.text(line.text, {.size = fitting(line.text, 16, width - dot - 2 * gap - note), .wraps = false});
+        draw_player_name(tree, line.text, 16, width - dot - 2 * gap - note);
         tree.text(line.note, {.size = 13, .colour = dim, .wraps = false});
     });
 }
@@ -145,7 +146,9 @@ void draw_line(Tree& tree, const Line& line, bool paired = false) {
         case Kind::heading:
             return tree.text(line.text, {.size = 14, .colour = blue}, {.margin = {0, 8, 0, 0}, .shrink = 0});
         case Kind::note: return note(tree, line.text, {.shrink = 0});
-        case Kind::alarm: return tree.text(line.text, {.size = 17, .colour = gold, .leading = 4}, {.shrink = 0});
+        case Kind::alarm:
+            return tree.text(line.text, {.size = 17, .colour = gold, .leading = 4},
+                             {.margin = {0, 8, 0, 0}, .shrink = 0});
         case Kind::code: return tree.text(line.text, {.size = 60, .wraps = false}, {.shrink = 0});
         case Kind::member: return draw_member(tree, line, paired ? column_width / 2 - 4 : column_width);
         case Kind::button:
@@ -180,7 +183,7 @@ void draw_column(Tree& tree, const std::vector<Line>& lines) {
 
 void draw(Tree& tree, const NetworkView& view) {
     tree.box({.pin = Pin{share(0.5f), share(0.52f), units(48), units(50)}}, id_of(Page::stage, cube_place));
-    tree.box(panel({.flow = Flow::column, .padding = sides(24, 18), .gap = 12, .pin = Pin{units(48), units(24)}}), [&] {
+    tree.box(panel({.flow = Flow::column, .padding = sides(24, 18), .gap = 12, .pin = Pin{units(48), units(36)}}), [&] {
         tree.box({.gap = 18, .across = Place::centre}, [&] {
             if (!view.back.empty())
                 button(tree, view.back, view.back_state, id_of(Page::network, static_cast<std::size_t>(view.back_row)),

@@ -1,3 +1,4 @@
+#include "qv_show/menu/player_name.hpp"
 #include "qv_show/phone/pages.hpp"
 
 namespace qv_show::phone {
@@ -62,13 +63,15 @@ void draw_line(const Kit& kit, const Line& line, float width, bool paired = fals
             return tree.text(line.text, {.size = 12, .colour = blue, .leading = 2},
                              {.margin = {0, 4, 0, 0}, .shrink = 0});
         case Kind::note: return tree.text(line.text, {.size = 13, .colour = dim, .leading = 3}, {.shrink = 0});
-        case Kind::alarm: return tree.text(line.text, {.size = 15, .colour = gold, .leading = 3}, {.shrink = 0});
+        case Kind::alarm:
+            return tree.text(line.text, {.size = 15, .colour = gold, .leading = 3},
+                             {.margin = {0, 4, 0, 0}, .shrink = 0});
         case Kind::code: return tree.text(line.text, {.size = 44, .wraps = false}, {.shrink = 0});
         case Kind::member:
             return tree.box({.width = units(width), .gap = 8, .shrink = 0, .across = Place::centre}, [&] {
                 tree.box({.width = units(12), .height = units(12), .shrink = 0, .fill = line.colour, .corner = 6});
                 const float note = engine::text::sans().width(line.note, 12);
-                tree.text(line.text, {.size = fitting(line.text, 15, width - note - 30), .wraps = false});
+                draw_player_name(tree, line.text, 15, width - note - 30);
                 tree.text(line.note, {.size = 12, .colour = dim, .wraps = false});
             });
         case Kind::button: return draw_button(kit, line, id, paired);

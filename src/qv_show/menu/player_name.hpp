@@ -1,0 +1,15 @@
+#pragma once
+
+#include <algorithm>
+
+#include "qv_show/parts.hpp"
+
+namespace qv_show {
+
+// Of somebody in a room. A long one is a little smaller than the others, or cut.
+inline void draw_player_name(engine::ui::Tree& tree, std::string_view name, float size, float width) {
+    size = std::max(parts::fitting(name, size, width), 0.85f * size);
+    tree.text(engine::text::sans().fit(name, size, width), {.size = size, .wraps = false});
+}
+
+}  // namespace qv_show
