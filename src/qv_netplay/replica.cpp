@@ -1,6 +1,7 @@
 #include "qv_netplay/replica.hpp"
 
 #include <algorithm>
+#include <ranges>
 
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
@@ -8,6 +9,7 @@
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/bullets.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/event_fields.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/state/guardian_record.hpp"
@@ -35,6 +37,17 @@ bool insert(std::deque<Entry>& entries, Entry entry) {
 }
 
 bool names_direction(std::string_view field) { return field == "look" || field == "velocity"; }
+
+// A copy that is catching up still turns layers before the tick that it is told of. They will carry what lies there.
+Vec3 before_turns(const Sim& sim, Tick told, Vec3 point) {
+    for (const auto& twist : sim.calendar->twists | std::views::reverse) {
+        const auto move = twist.move;
+        const bool comes = sim.tick < twist.commit && twist.commit <= told;
+        if (comes && qv_sim::geom::layer_at(sim.arena->shape, point[move.axis]) == move.layer)
+            point = qv_sim::geom::turned(qv_cube::quarter_turn(opposite(move)), point);
+    }
+    return point;
+}
 
 struct Concerns {
     FighterId own;
@@ -186,6 +199,7 @@ void Replica::apply(Host& host, const News& news) {
            [&](const ItemLies& it) {
                auto item = it.item;
                carry(item.point, {}, sim, tick);
+               item.point = before_turns(sim, tick, item.point);
                counters.refused += !qv_sim::state::put_item(sim, item);
            },
            [&](const ItemGone& it) { qv_sim::state::remove_item(sim, it.item); },

@@ -8,6 +8,7 @@
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/damage.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -212,6 +213,20 @@ TEST(NetPlay, ADeadGuardianIsGone) {
     replica.take(copy, News{30, EventNews{sim::GuardianDied{1, cause}}});
     while (copy.sim.tick < 90) replica.predict(copy, {});
     EXPECT_TRUE(copy.sim.guardians->all.empty());
+}
+
+// Who comes back catches up with what he is told, and with the turns before it.
+TEST(NetPlay, ItemsLieStillWhileACopyCatchesUp) {
+    qv_match::MatchSpec spec{.seed = 11, .mode = GameMode::Deathmatch};
+    spec.fill(RuleSet::shared(), Pilot::Idle);
+    auto copy = *Host::make(spec, RuleSet::shared());
+    Replica replica(copy, 0, 3);
+    const Tick turned = copy.sim.calendar->twists.front().commit;
+    const auto lying = copy.sim.items;
+    for (auto item : lying) replica.take(copy, News{turned, ItemLies{item}});
+    while (copy.sim.tick < turned) replica.predict(copy, {});
+    for (std::size_t i = 0; i < lying.size(); ++i)
+        EXPECT_LT(distance(copy.sim.items[i].point, lying[i].point), 0.01f) << "item " << i;
 }
 
 // Whoever sees four pictures a second still plays every tick.
