@@ -35,6 +35,7 @@ struct Battle {
     bool first_person = false;  // the player's choice
     float created = 1;          // how far the world is created; ticks wait for it
     bool rehearsed = false;     // all that will be seen has been shown to the card
+    bool asked = false;         // the player, for an ability
 
     TapeFrame before, now, shown;
     Fades fades;

@@ -26,7 +26,6 @@ struct Menu {
     std::vector<AnyPage> pages;
     std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
     bool waits = false;                // for a match that is being made: until then nothing more is asked for
-    const void* asked_in = nullptr;    // the match in which the player was asked for an ability
     int ability = 0;                   // the card that he took last
     int frames = 0;                    // since the menu opened: the pointer finds its place first, then it counts
     std::optional<UpdateLine> update;  // beside the main list and the set-up of a match

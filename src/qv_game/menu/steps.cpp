@@ -91,7 +91,7 @@ void keep_backdrop(ClientState& state) {
 // The cards stand until the player has chosen, or the time for it is over: then the one with the focus is taken. Where
 // nobody hunts him he may take his time. The tutorial gives out its own.
 void ask_for_ability(ClientState& state) {
-    const Battle& battle = *state.battle;
+    Battle& battle = *state.battle;
     const auto* sim = battle.sim();
     const GameMode mode = battle.scenario.mode;
     if (mode == GameMode::Tutorial || sim == nullptr || battle.film || battle.created < 1 || !battle.is_played())
@@ -99,8 +99,7 @@ void ask_for_ability(ClientState& state) {
     Menu& menu = state.menu;
     const auto time = static_cast<float>(sim->config->fighter.ability_choice_time);
     const float left = 1 - static_cast<float>(sim->tick) / time;
-    if (menu.asked_in != &battle && left > 0 && !menu.open()) {
-        menu.asked_in = &battle;
+    if (left > 0 && !menu.open() && !std::exchange(battle.asked, true)) {
         const auto turn = qv_sim::mode::rules_of(*sim).allows_turn(*sim, {}, sim->tick);
         const bool rests = !turn && turn.error() == qv_sim::game::TurnRefusal::not_here;
         menu.pages.emplace_back(Cards{.focus = menu.ability, .cube_rests = rests});
