@@ -13,6 +13,9 @@ layout(set = 0, binding = 4) uniform sampler2D depth;
 layout(location = 0) in vec2 in_uv;
 layout(location = 0) out vec4 pixel;
 
+// What one holds before one's eyes is drawn small and close. It is no part of what stands around.
+const float in_hand = 0.4;  // metres
+
 vec3 place(ivec2 at) {
     ivec2 last = textureSize(depth, 0) - 1;
     float d = texelFetch(depth, clamp(at, ivec2(0), last), 0).r;
@@ -32,7 +35,8 @@ float sunlight(vec3 here, vec3 normal, ivec2 at) {
     for (int i = 0; i < steps; ++i) {
         float share = (float(i) + first) / steps;
         vec3 way = start + corners.sun.xyz * (share * corners.sun.w);
-        float behind = way.z - place(ivec2((way.xy / way.z - corners.ray.zw) / corners.ray.xy)).z;
+        float there = place(ivec2((way.xy / way.z - corners.ray.zw) / corners.ray.xy)).z, behind = way.z - there;
+        if (there < in_hand && here.z > in_hand) continue;
         // What lies far before the way may well end before it gets there.
         if (behind > 0.003 * here.z && behind < corners.sun.w) hidden = max(hidden, 1 - share * share);
     }
@@ -52,7 +56,8 @@ void main() {
     float hidden = 0;
     for (int i = 0; i < looks; ++i) {
         float angle = turn + float(i) * 2.3999632, far = (float(i) + 0.5) / 8;
-        vec3 way = place(at + ivec2(vec2(cos(angle), sin(angle)) * (far * pixels))) - here;
+        vec3 there = place(at + ivec2(vec2(cos(angle), sin(angle)) * (far * pixels))), way = there - here;
+        if (there.z < in_hand && here.z > in_hand) continue;
         float d2 = dot(way, way);
         float rise = dot(way, normal) * inversesqrt(max(d2, 1e-8));
         hidden += max(rise - 0.12, 0) * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);

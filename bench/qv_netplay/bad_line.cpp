@@ -38,7 +38,7 @@ double share(std::uint64_t part, std::uint64_t whole) {
 
 bool play(const Kind& kind, std::size_t players, Time seconds) {
     Gathering game(kind.line);
-    const auto room = game.fill_room(players, {.seed = 7, .mode = 1});
+    const auto room = game.fill_room(players, {.seed = 7, .mode = deathmatch});
     for (auto& guest : game.guests) {
         guest.records = true;
         guest.slow_frame = kind.slow_frame;

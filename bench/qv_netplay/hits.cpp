@@ -56,7 +56,7 @@ bool play(int round_trip_ms) {
         std::set<Meeting> seen;
         std::map<std::pair<sim::FighterId, sim::FighterId>, std::set<Tick>> hurt;
         Gathering game({.delay = static_cast<Time>(round_trip_ms) * 500});
-        const auto room = game.fill_room(12, {.seed = seed, .mode = 1});
+        const auto room = game.fill_room(12, {.seed = seed, .mode = deathmatch});
         std::map<const Player*, Screen> screens;
         for (auto& guest : game.guests)
             guest.on_tick = [&](const Guest& it) { screens[it.player.get()].look(it, seen); };

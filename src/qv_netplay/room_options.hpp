@@ -43,7 +43,7 @@ struct RoomGame {
     std::uint8_t teams = 1;
 };
 
-// What rooms play: the keys of the game modes, by their number.
+// The keys of the game modes that rooms play, in the order of the menu.
 std::vector<std::string_view> room_mode_keys(const RuleSet& rules);
 
 // What will be played, or why not, in words for the log.

@@ -7,6 +7,7 @@
 #include "qv_netplay/autopilot.hpp"
 #include "qv_netplay/player.hpp"
 #include "qv_netplay/room_server.hpp"
+#include "qv_sim/config/traits.hpp"
 
 // A server and its players in one process, over a line that is as bad as one likes, on a clock of their own.
 namespace qv_netplay::test {
@@ -17,6 +18,9 @@ using qv_net::test::client_address;
 using qv_net::test::good_line;
 using qv_net::test::Line;
 using qv_net::test::server_address;
+
+// As rooms ask for it.
+constexpr auto deathmatch = static_cast<std::uint8_t>(qv_sim::config::GameMode::Deathmatch);
 
 // The server's end of the line.
 class ServerEnd : public Transport {

@@ -68,7 +68,7 @@ TEST(NetPlay, AWholeMatchOverABadLine) {
 
 TEST(NetPlay, ALostPlayerIsBackInASecond) {
     Gathering game({.delay = 25'000});
-    const auto room = game.fill_room(2, {.seed = 3, .mode = 1});
+    const auto room = game.fill_room(2, {.seed = 3, .mode = deathmatch});
     game.run(15 * second);
     const auto& host = *game.server.match(room);
     auto& player = *game.guests[1].player;
@@ -96,7 +96,7 @@ TEST(NetPlay, ALostPlayerIsBackInASecond) {
 TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
     for (const auto& line : {good_line, bad_line}) {
         Gathering game(line);
-        const auto room = game.fill_room(8, {.seed = 9, .mode = 1});
+        const auto room = game.fill_room(8, {.seed = 9, .mode = deathmatch});
         std::map<sim::FighterId, std::vector<sim::Vec3>> before;  // by whose screen it is
         std::map<sim::FighterId, int> jumps;                      // on the server, and not on the own screen
         int turns = 0, all_jumps = 0, displaced = 0, full_bars = 0;
@@ -232,7 +232,7 @@ TEST(NetPlay, ItemsLieStillWhileACopyCatchesUp) {
 // Whoever sees four pictures a second still plays every tick.
 TEST(NetPlay, ASlowComputerLosesNoCommand) {
     Gathering game({.delay = 30'000});
-    game.fill_room(2, {.seed = 9, .mode = 1});
+    game.fill_room(2, {.seed = 9, .mode = deathmatch});
     game.guests[1].slow_frame = second / 4;
     game.run(2 * second);  // until it is known how slow it is
     const auto missed = game.server.net().counters.missed_inputs;

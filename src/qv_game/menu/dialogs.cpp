@@ -242,14 +242,13 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
     }
     for (const SettingsRow row : rows_of(page.tab, choices.fingers)) {
         if (row >= SettingsRow::reset) break;
-        const bool later = row >= SettingsRow::lighting && row <= SettingsRow::fog;
-        qv_show::SettingsView::Row& line =
-            shown.rows.emplace_back(qv_show::SettingsView::Row{.number = static_cast<std::size_t>(row),
-                                                               .label = label_of(row),
-                                                               .hint = hint_of(choices, row),
-                                                               .note = later ? text("set.next_match") : "",
-                                                               .values = value_texts(row),
-                                                               .value = value_of(levels, row)});
+        qv_show::SettingsView::Row& line = shown.rows.emplace_back(
+            qv_show::SettingsView::Row{.number = static_cast<std::size_t>(row),
+                                       .label = label_of(row),
+                                       .hint = hint_of(choices, row),
+                                       .note = rule_of(row).next_match ? text("set.next_match") : "",
+                                       .values = value_texts(row),
+                                       .value = value_of(levels, row)});
         if (row == SettingsRow::preset && line.value != custom_preset) line.values.pop_back();
         if (row != SettingsRow::sensitivity) continue;
         line.slider = static_cast<float>(line.value) / (slider_steps - 1);

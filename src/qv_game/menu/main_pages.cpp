@@ -156,14 +156,15 @@ std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
     const auto& config = *choices.rules->config;
     if (mode == GameMode::Tutorial) return {};
     if (qv_sim::config::traits_of(mode).one_player) return std::string(words("mode.line.nobody"));
-    if (qv_sim::config::traits_of(mode).by_kills) {
+    const std::string own = fmt::format("mode.line.{}", config.modes.key(mode));
+    if (qv_sim::config::traits_of(mode).by_kills && words(own) == own) {
         const auto& rules = config.modes.deathmatch;
         const std::string kills =
             rules.kills <= 12 ? std::string(words(fmt::format("count.{}", rules.kills))) : fmt::to_string(rules.kills);
         return fmt::format("{} · {} · {}", say("mode.line.kills", kills), say("unit.min", rules.time_limit / 3600),
                            say("mode.line.respawn", say("unit.s", rules.respawn / 60)));
     }
-    if (mode != GameMode::BattleRoyale) return std::string(words(fmt::format("mode.line.{}", config.modes.key(mode))));
+    if (mode != GameMode::BattleRoyale) return std::string(words(own));
     return fmt::format("{} · {} · {}", words("mode.line.last_alive"),
                        words(duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
 }

@@ -66,6 +66,7 @@ struct SettingsRule {
     SettingsTab tab{};
     std::string_view title;
     std::uint8_t Levels::*level = nullptr;
+    bool next_match = false;  // from which on it holds
     std::vector<std::string_view> values;
     std::vector<std::string_view> hints;        // by the value that holds; the last is also for those behind it
     std::vector<std::string_view> phone_hints;  // where they differ

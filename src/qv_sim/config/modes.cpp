@@ -33,8 +33,10 @@ Title title_of(const ModesConfig& modes, GameMode mode) {
         case GameMode::Single: return {"single", modes.single.key, modes.single.name};
         case GameMode::Tutorial: return {"tutorial", modes.tutorial.key, modes.tutorial.name};
         case GameMode::Training: return {"training", modes.training.key, modes.training.name};
-        default: return {qv_base::name_of(mode), traits_of(mode).key, traits_of(mode).name};
+        case GameMode::MenuBackdrop:
+        case GameMode::CardBackdrop: break;
     }
+    return {qv_base::name_of(mode), traits_of(mode).key, traits_of(mode).name};
 }
 
 bool is_short_name(std::string_view key) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/command.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
