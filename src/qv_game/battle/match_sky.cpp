@@ -7,6 +7,7 @@
 #include "engine/render/sky_light.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
+#include "qv_game/camera/grading.hpp"
 #include "qv_game/camera/match_camera.hpp"
 #include "qv_game/client_state.hpp"
 #include "qv_show/poster/cover.hpp"
@@ -96,7 +97,8 @@ void light_surroundings(ClientState& state, const View& view) {
     constexpr float from_above = 0.6f, from_aside = 0.3f;
     constexpr Vec3 far_star{0.53f, 0.31f, 0.79f};
     if (!state.battle || state.battle->sim() == nullptr || state.launch.play()->cover) return;  // it has its own
-    const Vec3 light = state.sky.light * state.sky.seems;
+    // Under lamps, floors and walls throw back as much as the stars seem to send in the dark.
+    const Vec3 light = state.sky.light * (state.quality.lamps ? only_stars : state.sky.seems);
     const Vec3 up = qv_sim::geom::up_at(state.battle->shown.shape, state.battle->eye.place.translation);
     auto ambient = engine::render::Ambient::even(light, 1);
     lean(ambient, up, light * from_above);

@@ -11,7 +11,6 @@ namespace qv_game {
 namespace {
 
 constexpr float lamplit = 0.25f;  // stops over starlight
-constexpr float only_stars = 2;   // where no lamp outshines them
 
 // By biome: warm above 0, cool below; magenta above 0, green below.
 struct Tone {

@@ -15,6 +15,7 @@ struct RoomLight {
     float exposure = 0, temperature = 0, tint = 0;  // of a Grading
     float stars = 1;                                // how bright the sky seems
 };
+inline constexpr float only_stars = 2;  // how bright they seem where no lamp outshines them
 RoomLight room_light(const Sim& sim, qv_cube::Room room, const Eye& eye);
 
 // Eyes get used to another light within a second; at once without `seconds`.
