@@ -123,6 +123,15 @@ def pipe(z0, z1, radius, y, x=0.0, sides=14, inner=0.0, rims=()):
     return shape
 
 
+def rim(z, radius, y, sides):
+    """The shine round a lens."""
+    rings = [
+        [(r * cos(tau * i / sides), y + r * sin(tau * i / sides), at) for i in range(sides)]
+        for r, at in ((radius, z - 0.001), (radius, z + 0.001), (0.9 * radius, z + 0.001), (0.9 * radius, z - 0.001))
+    ]
+    return Shape().loft(rings + rings[:1], caps=False)
+
+
 def grip(thing, lean=0.26, length=0.115, top=0.03, width=0.0175):
     """What the fingers close round: 3.5 cm through, ribbed in front."""
     shape, rows = Shape(), 6
@@ -398,8 +407,8 @@ def rifle():
     )
     for z in (0.02, 0.125):
         t.add(Shape().box((-0.0085, 0.095, z), (0.0085, 0.136, z + 0.02)).bevel(0.002), t.steel)
-    t.glow(pipe(-0.0515, -0.0495, 0.0135, 0.142, sides=16))
-    t.glow(pipe(0.2195, 0.2215, 0.017, 0.142, sides=16))
+    t.glow(rim(-0.0505, 0.0135, 0.142, sides=16))
+    t.glow(rim(0.2205, 0.017, 0.142, sides=16))
     t.add(
         Shape()
         .tube([(-0.018, 0.08, 0.05), (-0.045, 0.076, 0.045)], 0.0045, sides=6)
@@ -470,7 +479,7 @@ def railgun():
     t.glow(stripe(-0.24, -0.13, 0.045, 0.051, 0.0242))
     t.add(pipe(-0.02, 0.13, 0.017, 0.168, sides=6, rims=[(-0.03, 0.02, 0.02)]), t.dark, smooth=20)
     t.add(Shape().box((-0.009, 0.136, 0.02), (0.009, 0.158, 0.09)).bevel(0.002), t.steel)
-    t.glow(pipe(-0.0315, -0.0295, 0.012, 0.168, sides=12))
+    t.glow(rim(-0.0305, 0.012, 0.168, sides=12))
     return t, [("socket_muzzle", (0, 0.08, 0.91))]
 
 

@@ -15,6 +15,16 @@ def grain(at, scale, seed=0):
     return 0.5 + 0.5 * noise.noise(Vector(at) * scale + Vector((seed * 7.31, seed * 3.17, seed * 5.03)))
 
 
+def holds(body):
+    """Six times what the faces of a body enclose; below 0 if they look inwards."""
+    middle = sum((face.calc_center_median() for face in body), Vector()) / len(body)
+    return sum(
+        (a.co - middle).dot((b.co - middle).cross(c.co - middle))
+        for face in body
+        for a, b, c in ((face.verts[0], face.verts[i], face.verts[i + 1]) for i in range(1, len(face.verts) - 1))
+    )
+
+
 class Shape:
     """Some bodies of one colouring. Every call adds to them and gives the shape back. +y is up."""
 
@@ -211,6 +221,18 @@ class Shape:
         if self.open:
             return self
         bmesh.ops.recalc_face_normals(self.bm, faces=self.bm.faces)
+        # That goes by the outermost face of each body, which misleads where a rim is ruffled.
+        left = set(self.bm.faces)
+        while left:
+            body, ahead = [], [left.pop()]
+            while ahead:
+                face = ahead.pop()
+                body.append(face)
+                near = {other for edge in face.edges for other in edge.link_faces} & left
+                left -= near
+                ahead += near
+            if holds(body) < 0:
+                bmesh.ops.reverse_faces(self.bm, faces=body)
         return self
 
     def triangles(self):

@@ -9,7 +9,7 @@ from growth import blades, roots
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
-from shape import Shape, grain, on_faces, rounded
+from shape import Shape, grain
 
 CORAL, REEF, PLANK, LIGHT = rgb("d2766a"), rgb("6f8a8c"), rgb("8a7a66"), rgb("4dccff")
 TINTS = (CORAL, rgb("c89a5a"), rgb("b0628a"))
@@ -37,32 +37,24 @@ def coral(colour):
 
 
 def branches(draw, root, way, length, wide, depth, shape):
-    """A twig that parts in two."""
+    """A twig that parts in two; its ends are round."""
     way = way.normalized()
     tip = root + way * length
+    if not depth:
+        return shape.tube([root, tip, tip + way * wide * 0.6], [wide, wide * 0.74, wide * 0.36], sides=4)
     shape.tube([root, tip], [wide, wide * 0.74], sides=5 if depth > 1 else 4)
-    if depth:
-        for sign in (-1, 1):
-            side = way.cross(Vector((draw.uniform(-1, 1), 0.3, draw.uniform(-1, 1)))).normalized()
-            branches(
-                draw,
-                tip - way * wide * 0.4,
-                way + side * sign * 0.62 + Vector((0, 0.15, 0)),
-                length * 0.72,
-                wide * 0.72,
-                depth - 1,
-                shape,
-            )
-    else:
-        shape.dot(tip, wide * 0.78)
+    for sign in (-1, 1):
+        side = way.cross(Vector((draw.uniform(-1, 1), 0.3, draw.uniform(-1, 1)))).normalized()
+        branches(
+            draw,
+            tip - way * wide * 0.4,
+            way + side * sign * 0.62 + Vector((0, 0.15, 0)),
+            length * 0.72,
+            wide * 0.72,
+            depth - 1,
+            shape,
+        )
     return shape
-
-
-def polyps(m, body, count):
-    dots = Shape()
-    for at, normal in on_faces(body, m.draw, count, lambda f: max(0, f.normal.y + 0.5)):
-        dots.dot(at + normal * 0.01, m.draw.uniform(0.025, 0.05))
-    return dots
 
 
 @model("Coral.ball")
@@ -87,7 +79,6 @@ def brain_coral(m):
         way = Vector((cos(a), 1.1, sin(a)))
         branches(m.draw, way.normalized() * r * 0.9, way, 0.42, 0.11, 2, twigs)
     m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=60)
-    m.part("overlay", polyps(m, body, 12), glow, "glow", 60)
 
 
 @model("Coral.box")
@@ -122,7 +113,6 @@ def coral_block(m):
             twigs,
         )
     m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=60)
-    m.part("overlay", polyps(m, body, 22), glow, "glow", 60)
 
 
 @model("Coral.post")
@@ -156,7 +146,6 @@ def coral_tree(m):
             arms,
         )
     m.part("overlay", arms, coral(TINTS[m.variant]), smooth=60)
-    m.part("overlay", polyps(m, body, 20), glow, "glow", 60)
 
 
 @model("CoralFan.deco")
