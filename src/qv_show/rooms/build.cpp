@@ -8,6 +8,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/floor.hpp"
+#include "qv_show/rooms/foot_shade.hpp"
 #include "qv_show/rooms/in_room.hpp"
 #include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/paints.hpp"
@@ -82,6 +83,7 @@ struct Builder {
     }
 
     void things() const {
+        if (!views.quality.baked_light) draw(foot_shade, views.shade, false, hazy);
         if (!views.wardrobe) return plain();
         Wardrobe::Dressed dressed = views.wardrobe->dress(arena(), room, {views.quality.small_parts});
         Built& built = views.built_now;

@@ -129,6 +129,11 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     haze.double_sided = true;
     haze.cull = engine::gpu::Cull::none;
     views.haze = Handle(haze);
+    Material shade;
+    shade.lit = false;
+    shade.alpha_mode = engine::render::AlphaMode::blend;
+    shade.sort_bias = -100;  // below all else that one sees through
+    views.shade = Handle(shade);
     Material fixture;
     fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
     fixture.lit = false;

@@ -87,7 +87,7 @@ struct RoomViews {
     std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: what of `built` is still being made
     std::array<BiomeGround, qv_sim::config::biome_count> grounds;
     std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // light: of walls, gates and lamps
-    Handle<Material> metal, rings, bare, glow, painted, haze, fixture;
+    Handle<Material> metal, rings, bare, glow, painted, haze, shade, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp
     Handle<Mesh> ball;              // in place of them, for the light of old
     Wanted wanted;

@@ -8,6 +8,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/foot_shade.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/share.hpp"
 
@@ -20,6 +21,7 @@ using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 using qv_sim::arena::Arena;
+using qv_sim::arena::Piece;
 using qv_sim::geom::Footprint;
 using qv_sim::map::RoomFrame;
 using Outline = std::vector<Vec2>;  // convex, counter-clockwise
@@ -217,8 +219,14 @@ struct Patch {
 
 class Painter {
   public:
-    Painter(const RoomFrame& frame, const ZoneLook& look, const std::vector<Patch>& patches, ZoneMeshes& meshes)
-        : frame_(frame), look_(look), patches_(patches), meshes_(meshes), up_(direction({0, 0, 1})) {}
+    Painter(const Arena& arena, qv_cube::Room room, const ZoneLook& look, const std::vector<Patch>& patches,
+            ZoneMeshes& meshes)
+        : frame_(arena.frames[room]),
+          pieces_(arena.layouts[room].pieces),
+          look_(look),
+          patches_(patches),
+          meshes_(meshes),
+          up_(direction({0, 0, 1})) {}
 
     // Its rim lies a little lower, and ends below the cap.
     void flood(const Lake& lake, float side) const {
@@ -264,6 +272,16 @@ class Painter {
         return false;
     }
 
+    // What stands in a patch or close to it.
+    std::vector<Piece> pieces_around(const Patch& patch) const {
+        constexpr float close = 1;
+        std::vector<Piece> around;
+        std::ranges::copy_if(pieces_, std::back_inserter(around), [&](const Piece& piece) {
+            return gap(footprint(piece.solid), Footprint(box_of(patch.outline))) < close;
+        });
+        return around;
+    }
+
     void fan(Mesh& mesh, const Outline& outline, float height) const {
         std::vector<Vec3> corners;
         for (const Vec2 at : outline) corners.push_back(point(at, height));
@@ -302,14 +320,21 @@ class Painter {
         return most;
     }
 
-    // Two upright triangles across each other; darker at the foot. Towards the rim they are fewer and shorter.
+    // Two upright triangles across each other; darker at the foot. Towards the rim they are fewer and shorter, and none
+    // grows through what stands there.
     void blades(std::size_t number) const {
-        constexpr float thins = 0.5f;
+        constexpr float thins = 0.5f, sways = 0.12f;
+        const std::vector<Piece> around = pieces_around(patches_[number]);
         scatter(number, [&](Vec2 at, float height, float turn, std::uint32_t key) {
             const float tone = 0.75f + 0.5f * drawn(patches_[number].seed ^ 0x51DE, key);
             const float grown = to_rim(number, at, thins) / thins;
             if (drawn(patches_[number].seed ^ 0x7A11, key) > 0.3f + grown) return;
             height *= 0.5f + 0.5f * grown;
+            const auto meets = [&](const Piece& piece) {
+                const float away = nearest(piece.solid, {at.x, at.y, 0}, {at.x, at.y, height}).distance;
+                return away < sways + roots_of(piece);
+            };
+            if (std::ranges::any_of(around, meets)) return;
             for (const float angle : {turn * pi, turn * pi + pi / 2}) {
                 const Vec2 half = Vec2{std::cos(angle), std::sin(angle)} * (blade_width / 2);
                 const Vec3 normal = direction({-std::sin(angle), std::cos(angle), 3});
@@ -452,6 +477,7 @@ class Painter {
     }
 
     const RoomFrame& frame_;
+    const std::vector<Piece>& pieces_;
     const ZoneLook& look_;
     const std::vector<Patch>& patches_;
     ZoneMeshes& meshes_;
@@ -472,7 +498,7 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
             patches.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.size())});
     }
     ZoneMeshes meshes;
-    Painter painter(arena.frames[room], look, patches, meshes);
+    Painter painter(arena, room, look, patches, meshes);
     for (std::size_t i = 0; i < patches.size(); ++i) painter.paint(i);
     if (look.rim > 0 && !patches.empty()) painter.flood(Lake(arena, room, kind), arena.shape.room_size);
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})

@@ -8,6 +8,7 @@
 #include "qv_show/rooms/dimming.hpp"
 #include "qv_show/rooms/drifts.hpp"
 #include "qv_show/rooms/floor.hpp"
+#include "qv_show/rooms/foot_shade.hpp"
 #include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
@@ -149,6 +150,51 @@ TEST(Pools, FlowTogether) {
         EXPECT_FALSE(covers(pools.cap, dry));
         EXPECT_FALSE(covers(pools.rim, dry));
     }
+}
+
+TEST(Grass, GrowsBesideWhatStands) {
+    using qv_sim::config::PropKind;
+    qv_sim::arena::Layout layout;
+    layout.zones.push_back({qv_sim::config::ZoneKind::Grass, qv_sim::geom::Disc{{10, 10}, 4}});
+    const std::size_t everywhere =
+        zone_meshes(*arena_with(2, layout), 0, qv_sim::config::ZoneKind::Grass).dressing.positions.size();
+    layout.pieces = {
+        {.prop = PropKind::FallenLog, .solid = {qv_sim::geom::Form::Cylinder, 0, {9, 9, 0.5f}, {2, 0.5f, 0.5f}}},
+        {.prop = PropKind::TreeTrunk, .solid = {qv_sim::geom::Form::Cylinder, 2, {11, 12, 3}, {0.8f, 0.8f, 3}}}};
+    const auto arena = arena_with(2, layout);
+    const Mesh blades = zone_meshes(*arena, 0, qv_sim::config::ZoneKind::Grass).dressing;
+    EXPECT_GT(blades.positions.size() * 10, everywhere * 6);
+    for (const Vec3 point : blades.positions)
+        for (const auto& piece : layout.pieces)
+            ASSERT_GT(nearest(piece.solid, to_room(arena->frames[0], point)).distance, roots_of(piece));
+}
+
+TEST(FootShade, LiesAroundWhatStandsButNotOnPools) {
+    qv_sim::arena::Layout layout;
+    layout.zones.push_back({qv_sim::config::ZoneKind::Water, qv_sim::geom::Disc{{10, 6}, 2}});
+    const auto darkness = [&](Vec2 at) {
+        const auto arena = arena_with(2, layout);
+        const Mesh shade = foot_shade(*arena, 0);
+        float dark = 0;
+        for (std::size_t i = 0; i < shade.positions.size(); ++i) {
+            const Vec3 corner = to_room(arena->frames[0], shade.positions[i]);
+            if (length(Vec2{corner.x, corner.y} - at) < 0.01f) dark = std::max(dark, shade.colours[i].w);
+        }
+        return dark;
+    };
+    EXPECT_EQ(darkness({10, 10}), 0) << "an empty room";
+    layout.pieces = {{.solid = {.center = {10, 10, 1}, .half = {1, 1, 1}}}};
+    const float foot = darkness({10, 11}), near = darkness({10, 11 + 1 / 3.0f});
+    EXPECT_GT(foot, 0.7f);
+    EXPECT_GT(foot, 1.5f * near);
+    EXPECT_GT(near, 0);
+    EXPECT_EQ(darkness({10, 12}), 0);
+    layout.pieces.push_back({.solid = {.center = {10, 12 + 2 / 3.0f, 1}, .half = {1, 1, 1}}});
+    EXPECT_NEAR(darkness({10, 11 + 1 / 3.0f}), near, 1e-4f) << "halfway between two";
+    layout.pieces = {{.solid = {.center = {10, 10, 5}, .half = {1, 1, 1}}},
+                     {.solid = {.center = {10, 6, 1}, .half = {1, 1, 1}}}};
+    EXPECT_EQ(darkness({10, 10}), 0) << "below something high up";
+    EXPECT_EQ(darkness({10, 7}), 0) << "in a pool";
 }
 
 // One sees what one bumps into: the bodies of plain things fill their forms and don't stand out of them by much.
