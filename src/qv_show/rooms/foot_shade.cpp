@@ -63,7 +63,8 @@ class Shades {
                 const Vec2 place = corner(column, row);
                 // It goes on growing below a thing, or the squares that its edge runs through would be too light.
                 const float near = 1 - nearest(piece.solid, {place.x, place.y, 0}).distance / width;
-                if (near > 0) at(column, row) = std::max(at(column, row), std::min(darkest * near * near, 0.9f));
+                if (near <= 0) continue;
+                at(column, row) = std::max(at(column, row), std::min(darkest * near * std::sqrt(near), 0.9f));
             }
     }
 
