@@ -113,6 +113,28 @@ TEST(Shots, LeaveTheMuzzleAndJoinTheWayOfTheBullet) {
     EXPECT_LT(length(streak(30).second - Vec3{30 - 2.6f * speed / 60, 0, 0}), 0.01f);
 }
 
+TEST(Shots, OnlyOnesOwnFlashStaysBrightRightBeforeTheEyes) {
+    Sim sim;
+    sim.fighters.resize(2);
+    const TapeFrame frame{.fighters = std::vector<Body>(2)};
+    const Eye eye{.mode = CameraMode::first, .near = 1};
+    const Quality quality;
+    const std::vector<float> opacity(2, 1.0f);
+    const Scene scene{.sim = sim,
+                      .frame = frame,
+                      .player = FighterId(0),
+                      .viewed = FighterId(0),
+                      .opacity = opacity,
+                      .eye = eye,
+                      .quality = quality};
+    for (const FighterId shooter : {FighterId(0), FighterId(1)}) {
+        Glows glows;
+        flash({scene, glows}, {}, {.fighter = shooter, .weapon = qv_sim::config::Weapon::Pistol});
+        EXPECT_FALSE(glows.all.empty());
+        for (const Glow& glow : glows.all) EXPECT_EQ(glow.held, shooter == scene.viewed);
+    }
+}
+
 TEST(Shots, ABeamStartsAtTheMuzzleAlsoWhileItsLayerTurns) {
     const auto shape = qv_sim::geom::make_shape(3, 20, 8);
     const Sim sim;

@@ -123,10 +123,13 @@ void warn(const Round& round, const fighters::HandPoints& hands) {
     const auto& hand = hands.all[round.fighter.number];
     if (!hand) return;
     const float beat = 1 - round.turn(2, 0);
-    const float size = fighters::seen_from_own_eyes(round.scene, round.fighter.number) ? 0.35f : 1.0f;
+    const bool own = fighters::seen_from_own_eyes(round.scene, round.fighter.number);
+    const float size = own ? 0.35f : 1.0f;
+    const std::size_t first = round.glows.all.size();
     const Vec3 at = hand->at + round.body.up * (0.089f * size);
     round.glows.ball(at, (0.013f + 0.013f * beat * beat) * size, plasma * 1.7f);
     round.glows.haze(at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
+    if (own) round.glows.hold(first);
 }
 
 // The small Cube in its hands shines on it: the colours of all its faces together are white.

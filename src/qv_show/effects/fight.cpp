@@ -111,9 +111,12 @@ void mend(const Moment& moment, const Healed& healed) {
     const bool seen = healed.source == HealSource::medkit || healed.source == HealSource::drain;
     if (!seen || left <= 0 || moment.scene.opacity[healed.fighter] <= 0) return;
     const Body& body = moment.scene.frame.fighters[healed.fighter];
+    const bool own = moment.from_own_eyes(healed.fighter);
+    const std::size_t first = moment.glows.all.size();
     for (std::size_t i = 0; i < 10; ++i)
-        moment.glows.haze(body.feet + body.up * (0.3f + 1.6f * (1 - left)) + moment.direction(i) * 0.5f, 0.12f,
-                          heal_green * (2 * left));
+        moment.glows.haze(body.feet + body.up * (0.3f + 1.6f * (1 - left)) + moment.direction(i) * 0.5f,
+                          own ? 0.03f : 0.12f, heal_green * (2 * left));
+    if (own) moment.glows.hold(first);
 }
 
 // The way of a blade through the air, in its own light. From its own eyes one sees a blade too near for that.
@@ -167,13 +170,16 @@ std::vector<fighters::Double> decoys_of(const Scene& scene) {
 void stopped(const Moment& moment, const ShieldStopped& stop) {
     const float left = moment.left(16);
     if (left <= 0 || moment.scene.opacity[stop.fighter] <= 0) return;
-    const float near = moment.from_own_eyes(stop.fighter) ? 0.45f : 1;  // whose shield it is has to go on aiming
+    const bool own = moment.from_own_eyes(stop.fighter);
+    const float near = own ? 0.45f : 1;  // whose shield it is has to go on aiming
+    const std::size_t first = moment.glows.all.size();
     const auto shine = [&](Vec3 at, Vec3 facing) {
         for (const float size : {0.15f, 0.4f, 0.7f})
             moment.glows.hoop(at, facing, near * size * (1.3f - left), shield_blue * (9 * left * left));
         moment.glows.haze(at, near * 0.5f, shield_blue * (near * 7 * left * left));
     };
     shine(moment.at(stop.point), moment.scene.frame.fighters[stop.fighter].facing);
+    if (own) moment.glows.hold(first);
     sparks(moment, stop.point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
     for (const fighters::Double& decoy : decoys_of(moment.scene)) {
         if (decoy.as.number != stop.fighter) continue;
@@ -246,6 +252,7 @@ void raise_shield(const Scene& scene, const Fighter& fighter, const Body& body, 
     // Who looks through his own has to see what comes.
     const bool own = fighters::seen_from_own_eyes(scene, fighter.number);
     const float light = opacity * (own ? 0.3f : 1);
+    const std::size_t first = glows.all.size();
     glows.pane(middle, facing, body.up, {length(side), length(top)}, shield_blue * (2.4f * light));
     const Vec3 corners[] = {middle - side - top, middle + side - top, middle + side + top, middle - side + top};
     for (std::size_t i = 0; i < 4; ++i)
@@ -254,6 +261,7 @@ void raise_shield(const Scene& scene, const Fighter& fighter, const Body& body, 
     const float way = std::fmod(static_cast<float>(scene.frame.tick) / 70, 1.0f);
     const Vec3 across = middle + top * (1 - 2 * way);
     glows.bar(across - side, across + side, own ? 0.003f : 0.01f, shield_blue * (6 * light * (1 - way)));
+    if (own) glows.hold(first);
 }
 
 void show_shields(const Scene& scene, Glows& glows) {

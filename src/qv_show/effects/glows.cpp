@@ -10,6 +10,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -25,13 +26,21 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr std::size_t most = 1600, most_basic = 700, most_flares = 4;
+// Metres from the eye: what is fine to look at from farther off would lie over the whole picture.
+constexpr float gone_at = 0.5f, whole_at = 1.6f;
 
 struct Pool {
     std::array<Handle<engine::asset::Mesh>, shape_count> meshes;
-    std::array<Handle<scene::Material>, shape_count> materials;
-    std::array<std::vector<Entity>, shape_count> entities;
+    std::array<Handle<scene::Material>, shape_count> materials, held;
+    std::array<std::vector<Entity>, 2 * shape_count> entities;  // at last those of what is held
     std::vector<Entity> flares;
 };
+
+Handle<scene::Material> fading(scene::Material light) {
+    light.stages.fragment = "shine";
+    light.custom[0] = {gone_at, whole_at, 0, 0};
+    return Handle(light);
+}
 
 Pool make_pool(const Scene& scene) {
     Pool pool;
@@ -52,7 +61,6 @@ Pool make_pool(const Scene& scene) {
                    Handle(disc())};
     scene::Material bright = light_of({1, 1, 1});
     bright.cull = engine::gpu::Cull::back;
-    const Handle light(bright);
     scene::Material stain = light_of({}, Handle(splash()));
     stain.alpha_mode = engine::render::AlphaMode::blend;
     scene::Material cloud = light_of({1, 1, 1}, Handle(soft_cloud()));
@@ -66,8 +74,8 @@ Pool make_pool(const Scene& scene) {
     dark.alpha_mode = engine::render::AlphaMode::blend;
     scene::Material mouth = light_of({1, 1, 1}, Handle(whirl()));
     mouth.alpha_mode = engine::render::AlphaMode::blend;
-    const Handle both_sides(light_of({1, 1, 1}));
-    pool.materials = {light,
+    const Handle both_sides = fading(light_of({1, 1, 1}));
+    pool.materials = {fading(bright),
                       both_sides,
                       both_sides,
                       both_sides,
@@ -77,7 +85,7 @@ Pool make_pool(const Scene& scene) {
                       Handle(cloud),
                       Handle(ball),
                       Handle(cells),
-                      Handle(tall_cells),
+                      fading(tall_cells),
                       both_sides,
                       Handle(dark),
                       Handle(stain),
@@ -87,6 +95,11 @@ Pool make_pool(const Scene& scene) {
         pool.meshes[shape] = Handle(swept(i));
         pool.materials[shape] = both_sides;
     }
+    pool.held = pool.materials;
+    pool.held[static_cast<std::size_t>(Shape::bar)] = Handle(bright);
+    const Handle steady(light_of({1, 1, 1}));
+    for (const Shape shape : {Shape::spike, Shape::ring, Shape::hoop, Shape::wave})
+        pool.held[static_cast<std::size_t>(shape)] = steady;
     const auto& eraser = scene.sim.config->fighter.eraser;
     const Handle stands(dark);
     for (std::size_t i = 0; i < edge_steps; ++i) {
@@ -106,12 +119,12 @@ engine::Quat lying(Vec3 up) {
     return engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
 }
 
-// A large haze comes nearer and shrinks by as much, so that no floor cuts it off.
+// A haze comes nearer and shrinks by as much, so that nothing that stands in it cuts it off.
 Transform facing(const Transform& eye, Transform haze) {
     haze.rotation = eye.rotation;
     const Vec3 way = eye.translation - haze.translation;
     const float away = length(way), radius = haze.scale.x;
-    if (radius < 0.5f || away < 0.01f) return haze;
+    if (away < 0.01f) return haze;
     const float share = std::min(0.8f * radius / away, 0.5f);
     return {haze.translation + way * share, haze.rotation, haze.scale * (1 - share)};
 }
@@ -133,6 +146,10 @@ Transform lengthwise(const Transform& eye, Transform streak) {
 }
 
 }  // namespace
+
+void Glows::hold(std::size_t first) {
+    for (std::size_t i = first; i < all.size(); ++i) all[i].held = true;
+}
 
 void Glows::ball(Vec3 at, float radius, Vec3 colour) {
     all.push_back({Shape::ball, {at, {}, {radius, radius, radius}}, colour});
@@ -230,6 +247,16 @@ void Glows::scar(Vec3 at, Vec3 normal, float radius, float opacity) {
 
 namespace {
 
+Entity one_more(const View& view, const Scene& scene, const Pool& pool, std::size_t row, const Glow& glow,
+                scene::Visibility visibility) {
+    const std::size_t shape = row % shape_count;
+    return view.spawn_child(scene.root, glow.place, visibility, CensusKind::pool,
+                            scene::Drawn{.mesh = pool.meshes[shape],
+                                         .material = (row == shape ? pool.materials : pool.held)[shape],
+                                         .colour = engine::with_w(glow.colour, glow.opacity),
+                                         .casts_shadow = false});
+}
+
 // The latest are the brightest.
 void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& pool) {
     const bool wanted = scene.quality.full_effects && scene.quality.lamps;
@@ -250,37 +277,36 @@ void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& po
 
 void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) {
     light_up(view, scene, glows, pool);
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
-    if (!pool.entities[static_cast<std::size_t>(Shape::mouth)].empty())
-        pool.materials[static_cast<std::size_t>(Shape::mouth)].edit().uv_transform = whirled(0.7f * seconds);
-    std::array<std::size_t, shape_count> used{};
+    std::array<std::size_t, 2 * shape_count> used{};
     const std::size_t limit = scene.quality.full_effects ? most : most_basic;
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
         if (glow.shape == Shape::spike) glow.place = lengthwise(scene.eye.place, glow.place);
+        const float away = distance(scene.eye.place.translation, glow.place.translation);
+        if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
+            glow.colour *= smooth((away - gone_at) / (whole_at - gone_at));
         if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom) glow.place = facing(scene.eye.place, glow.place);
-        const auto shape = static_cast<std::size_t>(glow.shape);
-        auto& entities = pool.entities[shape];
-        const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);
-        if (used[shape] == entities.size()) {
-            entities.push_back(view.spawn_child(scene.root, glow.place, scene::Visibility::inherited, CensusKind::pool,
-                                                scene::Drawn{.mesh = pool.meshes[shape],
-                                                             .material = pool.materials[shape],
-                                                             .colour = colour,
-                                                             .casts_shadow = false}));
-            ++used[shape];
+        const auto shape = static_cast<std::size_t>(glow.shape), row = glow.held ? shape_count + shape : shape;
+        auto& entities = pool.entities[row];
+        if (used[row] == entities.size()) {
+            entities.push_back(one_more(view, scene, pool, row, glow, scene::Visibility::inherited));
+            ++used[row];
             continue;
         }
-        const Entity entity = entities[used[shape]++];
+        const engine::Vec4 colour = engine::with_w(glow.colour, glow.opacity);
+        const Entity entity = entities[used[row]++];
         if (auto place = view.write<Transform>(entity)) place->set(glow.place);
         if (auto drawn = view.write<scene::Drawn>(entity); drawn && (*drawn)->colour != colour)
             drawn->edit().colour = colour;
         if (auto visibility = view.write<scene::Visibility>(entity)) visibility->set(scene::Visibility::inherited);
     }
-    for (std::size_t shape = 0; shape < shape_count; ++shape)
-        for (std::size_t i = used[shape]; i < pool.entities[shape].size(); ++i)
-            if (auto visibility = view.write<scene::Visibility>(pool.entities[shape][i]))
+    constexpr auto mouth = static_cast<std::size_t>(Shape::mouth);
+    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    if (used[mouth] > 0) pool.materials[mouth].edit().uv_transform = whirled(0.7f * seconds);
+    for (std::size_t row = 0; row < used.size(); ++row)
+        for (std::size_t i = used[row]; i < pool.entities[row].size(); ++i)
+            if (auto visibility = view.write<scene::Visibility>(pool.entities[row][i]))
                 visibility->set(scene::Visibility::hidden);
 }
 
@@ -290,10 +316,14 @@ Glows& glows_of(const View& view) { return view.write<Glows>()->unmarked(); }
 
 void draw_glows(const View& view, const Scene& scene) {
     Glows& glows = glows_of(view);
-    if (auto pool = view.write<Pool>(scene.root))
+    if (auto pool = view.write<Pool>(scene.root)) {
         draw(view, scene, glows, pool->unmarked());
-    else
-        view.put(scene.root, make_pool(scene));
+    } else {
+        Pool made = make_pool(scene);
+        for (std::size_t row = 0; row < made.entities.size(); ++row)  // so that the first shot, too, finds its pipeline
+            made.entities[row].push_back(one_more(view, scene, made, row, {}, scene::Visibility::hidden));
+        view.put(scene.root, std::move(made));
+    }
     glows.all.clear();
     glows.flares.clear();
 }

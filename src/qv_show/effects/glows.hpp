@@ -38,6 +38,7 @@ struct Glow {
     engine::Transform place;
     Vec3 colour;  // linear; above 1 it blooms
     float opacity = 1;
+    bool held = false;  // right before one's own eyes, where all other light fades
 };
 
 // Lights up what stands around it.
@@ -50,6 +51,7 @@ struct Glows {
     std::vector<Glow> all;
     std::vector<Flare> flares;
 
+    void hold(std::size_t first);  // this one and all that came after it
     void ball(Vec3 at, float radius, Vec3 colour);
     void bar(Vec3 from, Vec3 to, float radius, Vec3 colour);
     void spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour);

@@ -407,10 +407,12 @@ Mesh swept(std::size_t ticks) {
     constexpr float seen = 5;  // ticks
     const auto last = static_cast<float>(std::min(ticks, blow.size() - 1)), first = std::max(last - seen, 0.0f);
     constexpr float along[] = {0.35f, 0.85f, 1};  // the blade, which shines most before its tip
+    // Soft at its front, too: who has just begun to strike is not yet where the clip has him.
+    const auto light = [](float share) { return share * share * std::min(4 * (1 - share), 1.0f); };
     return woven(std::size(along), steps, [&](std::size_t ring, std::size_t k) {
         const float share = static_cast<float>(k) / steps, tick = first + (last - first) * share;
         const Vec3 grip = on_blow(tick, 0), tip = on_blow(tick, 1);
-        return Knot{grip + (tip - grip) * along[ring], {0, 1, 0}, {}, ring == 1 ? share * share : 0};
+        return Knot{grip + (tip - grip) * along[ring], {0, 1, 0}, {}, ring == 1 ? light(share) : 0};
     });
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_show/biomes.hpp"
+#include "qv_show/effects/shots.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
@@ -46,27 +47,31 @@ void rising(const Powers& powers, const Body& body, int count, float radius, Vec
     const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
     const Scene& scene = powers.scene;
     const bool own = &body == &scene.frame.fighters[scene.viewed] && fighters::seen_from_own_eyes(scene, scene.viewed);
-    const float size = own ? 0.03f : 0.1f;  // right before the eyes
+    const float size = own ? 0.018f : 0.1f;  // right before the eyes
+    const std::size_t first = powers.glows.all.size();
     for (int i = 0; i < count; ++i) {
         const float share = powers.turn(0.7f) + static_cast<float>(i) / static_cast<float>(count);
         const float up = share - std::floor(share), angle = 2.4f * static_cast<float>(i);
         const Vec3 out = side * std::cos(angle) + ahead * std::sin(angle);
         powers.glows.haze(body.feet + body.up * (0.1f + 1.8f * up) + out * radius, size, colour * std::sin(pi * up));
     }
+    if (own) powers.glows.hold(first);
 }
 
-// From one point to another, trembling.
-void thread(const Powers& powers, Vec3 from, Vec3 to, Vec3 up, float radius, Vec3 colour) {
-    constexpr int steps = 10;
+// From one point to another, trembling: thin where it begins, which may be right before the eyes.
+void thread(const Powers& powers, Vec3 from, Vec3 to, Vec3 up, Vec3 colour) {
+    constexpr int steps = 24;
     const Vec3 way = to - from;
     const Vec3 side = engine::normalized(cross(way, up));
-    const float swing = std::min(0.05f * length(way), 0.35f);
+    const float swing = std::min(0.02f * length(way), 0.12f);
     Vec3 last = from;
     for (int i = 1; i <= steps; ++i) {
         const float share = static_cast<float>(i) / steps;
-        const float off = swing * std::sin(pi * share) * std::sin(9 * share + 5 * powers.seconds());
-        const Vec3 next = from + way * share + side * off;
-        powers.glows.bar(last, next, radius, colour);
+        const float wave = std::sin(11 * share + 5 * powers.seconds()) +  //
+                           0.5f * std::sin(29 * share - 9 * powers.seconds());
+        const Vec3 next = from + way * share + side * (swing * std::sin(pi * share) * wave);
+        const float near = std::min(distance(powers.scene.eye.place.translation, next) / 4, 1.0f);
+        powers.glows.bar(last, next, seen_from(powers.scene, next, 0.024f * near), colour);
         last = next;
     }
 }
@@ -162,7 +167,7 @@ void show_tangles(const Powers& powers) {
         for (const FighterId member : tangle.members) {
             const Body& body = powers.scene.frame.fighters[member];
             if (powers.scene.opacity[member] <= 0 || !powers.sim().fighters[member].is_alive()) continue;
-            if (last != nullptr) thread(powers, chest(*last), chest(body), body.up, 0.012f, tangle_violet);
+            if (last != nullptr) thread(powers, chest(*last), chest(body), body.up, tangle_violet);
             powers.glows.haze(chest(body), 0.6f, tangle_violet * 0.5f);
             last = &body;
         }

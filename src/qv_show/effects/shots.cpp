@@ -72,6 +72,7 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     const float near = moment.from_own_eyes(shot.fighter) ? near_size : 1;
     if (near < 1 && fighters::scoped(moment.scene) > 0.5f) return;  // beside the scope
     const float size = look.size * near;
+    const std::size_t first = moment.glows.all.size();
     moment.glows.spike(at - ahead * (0.06f * size), at + ahead * (size * (0.6f + 0.4f * left)), 0.11f * size,
                        look.colour * (1.8f * left));
     // Gas that leaves the muzzle to all sides.
@@ -82,21 +83,27 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
                            look.colour * left);
     }
     moment.glows.haze(at + ahead * (0.2f * size), size * 0.55f, look.colour * (0.5f * left));
+    if (near < 1) moment.glows.hold(first);
     moment.glows.flares.push_back({at + ahead * 0.3f, engine::normalized(look.colour), look.lumens * near * left, 7});
 }
 
 void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left) {
     if (left <= 0) return;
-    // Pieces, for one that leads away gets thinner in the picture than it should: the shortest where it begins, which
-    // may be right before the eyes.
+    // Pieces, for one that leads away gets thinner in the picture than it should: shortest where it passes the eyes.
     constexpr int pieces = 10;
-    const auto at = [&](int i) { return from + (to - from) * (static_cast<float>(i * i) / (pieces * pieces)); };
-    for (int i = 0; i < pieces; ++i) {
-        const Vec3 start = at(i), end = at(i + 1), middle = (start + end) * 0.5f;
-        const float near = std::min(distance(moment.scene.eye.place.translation, middle) / 3, 1.0f);
-        const float core = seen_from(moment.scene, middle, 0.045f * near) * (0.35f + 0.65f * left);
-        moment.glows.bar(start, end, std::max(4 * core, 0.1f * near) * 0.5f, colour * (0.06f * left));
-        moment.glows.bar(start, end, core, colour * left);
+    const Vec3 eye = moment.scene.eye.place.translation, way = to - from;
+    const Vec3 nearest = from + way * std::clamp(dot(eye - from, way) / std::max(dot(way, way), 1e-6f), 0.0f, 1.0f);
+    for (const Vec3 last : {from, to}) {
+        const auto at = [&](int i) {
+            return nearest + (last - nearest) * (static_cast<float>(i * i) / (pieces * pieces));
+        };
+        for (int i = 0; i < pieces; ++i) {
+            const Vec3 start = at(i), end = at(i + 1), middle = (start + end) * 0.5f;
+            const float near = std::min(distance(eye, middle) / 3, 1.0f);
+            const float core = seen_from(moment.scene, middle, 0.045f * near) * (0.35f + 0.65f * left);
+            moment.glows.bar(start, end, std::max(4 * core, 0.1f * near) * 0.5f, colour * (0.06f * left));
+            moment.glows.bar(start, end, core, colour * left);
+        }
     }
 }
 
@@ -112,8 +119,9 @@ void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam) {
     const float faded = std::clamp(1 - (moment.age - 2) / 19, 0.0f, 1.0f);
     const float left = faded * std::sqrt(faded);
     if (left <= 0) return;
-    const Vec3 start =
-        moment.from_own_eyes(beam.fighter) ? muzzle_of(moment.scene, muzzles, beam.fighter).at : moment.at(beam.from);
+    const bool own = moment.from_own_eyes(beam.fighter);
+    const std::size_t first = moment.glows.all.size();
+    const Vec3 start = own ? muzzle_of(moment.scene, muzzles, beam.fighter).at : moment.at(beam.from);
     const Vec3 end = moment.at(beam.bounced != 0 ? beam.corner : beam.to);
     line(moment, start, end, beam_blue, left);
     if (beam.bounced != 0) line(moment, end, moment.at(beam.to), beam_blue, left);
@@ -134,6 +142,7 @@ void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam) {
         for (int i = 2; i + 1 < turns; ++i)
             moment.glows.bar(turn(i), turn(i + 1), 0.006f, beam_blue * (0.5f * left * left));
     }
+    if (own) moment.glows.hold(first);
     sparks(moment, beam.to, {.count = 14, .speed = 4, .ticks = 24, .colour = beam_blue});
     if (const float hot = moment.left(10); hot > 0) moment.glows.haze(moment.at(beam.to), 0.5f, beam_blue * hot);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <span>
 
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/model.hpp"
@@ -41,11 +42,16 @@ struct RodRing {
     Vec3 lean;               // of its normals
     float light = 1;
 };
-constexpr std::array<RodRing, 4> capped{{{0, 0.6f, {0, 0, -2}}, {0.01f, 1, {}}, {0.97f, 1, {}}, {1, 0.25f, {0, 0, 1}}}};
+constexpr std::array<RodRing, 6> capped{{{0, 0, {0, 0, -4}},
+                                         {0, 0.8f, {0, 0, -4}},
+                                         {0.01f, 1, {}},
+                                         {0.97f, 1, {}},
+                                         {1, 0.25f, {0, 0, 1}},
+                                         {1, 0, {0, 0, 1}}}};
 constexpr std::array<RodRing, 4> fading{{{0, 0.5f, {}, 0.3f}, {0.12f, 1, {}}, {0.78f, 1, {}}, {1, 0.3f, {}, 0}}};
 
 // Round z, from 0 to 1.
-Mesh rod(float radius, const std::array<RodRing, 4>& rings = capped, std::uint32_t sides = 10) {
+Mesh rod(float radius, std::span<const RodRing> rings = capped, std::uint32_t sides = 10) {
     Mesh mesh;
     for (const RodRing& ring : rings)
         for (std::uint32_t k = 0; k < sides; ++k) {
