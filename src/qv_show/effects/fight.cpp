@@ -115,7 +115,7 @@ void mend(const Moment& moment, const Healed& healed) {
     const std::size_t first = moment.glows.all.size();
     for (std::size_t i = 0; i < 10; ++i)
         moment.glows.haze(body.feet + body.up * (0.3f + 1.6f * (1 - left)) + moment.direction(i) * 0.5f,
-                          own ? 0.03f : 0.12f, heal_green * (2 * left));
+                          own ? 0.018f : 0.12f, heal_green * (2 * left));
     if (own) moment.glows.hold(first);
 }
 

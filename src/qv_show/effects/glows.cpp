@@ -26,8 +26,6 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr std::size_t most = 1600, most_basic = 700, most_flares = 4;
-// Metres from the eye: what is fine to look at from farther off would lie over the whole picture.
-constexpr float gone_at = 0.5f, whole_at = 1.6f;
 
 struct Pool {
     std::array<Handle<engine::asset::Mesh>, shape_count> meshes;
@@ -35,12 +33,6 @@ struct Pool {
     std::array<std::vector<Entity>, 2 * shape_count> entities;  // at last those of what is held
     std::vector<Entity> flares;
 };
-
-Handle<scene::Material> fading(scene::Material light) {
-    light.stages.fragment = "shine";
-    light.custom[0] = {gone_at, whole_at, 0, 0};
-    return Handle(light);
-}
 
 Pool make_pool(const Scene& scene) {
     Pool pool;
@@ -74,8 +66,8 @@ Pool make_pool(const Scene& scene) {
     dark.alpha_mode = engine::render::AlphaMode::blend;
     scene::Material mouth = light_of({1, 1, 1}, Handle(whirl()));
     mouth.alpha_mode = engine::render::AlphaMode::blend;
-    const Handle both_sides = fading(light_of({1, 1, 1}));
-    pool.materials = {fading(bright),
+    const Handle both_sides(fading(light_of({1, 1, 1})));
+    pool.materials = {Handle(fading(bright)),
                       both_sides,
                       both_sides,
                       both_sides,
@@ -85,7 +77,7 @@ Pool make_pool(const Scene& scene) {
                       Handle(cloud),
                       Handle(ball),
                       Handle(cells),
-                      fading(tall_cells),
+                      Handle(fading(tall_cells)),
                       both_sides,
                       Handle(dark),
                       Handle(stain),
@@ -285,7 +277,7 @@ void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) 
         if (glow.shape == Shape::spike) glow.place = lengthwise(scene.eye.place, glow.place);
         const float away = distance(scene.eye.place.translation, glow.place.translation);
         if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
-            glow.colour *= smooth((away - gone_at) / (whole_at - gone_at));
+            glow.colour *= smooth((away - fades_to) / (fades_from - fades_to));
         if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom) glow.place = facing(scene.eye.place, glow.place);
         const auto shape = static_cast<std::size_t>(glow.shape), row = glow.held ? shape_count + shape : shape;
         auto& entities = pool.entities[row];

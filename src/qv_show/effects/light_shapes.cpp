@@ -465,6 +465,12 @@ engine::scene::Material light_of(Vec3 colour, engine::scene::Handle<Image> pictu
     return light;
 }
 
+engine::scene::Material fading(engine::scene::Material light, float left) {
+    light.stages.fragment = "shine";
+    light.custom[0] = {fades_to, fades_from, left, 0};
+    return light;
+}
+
 engine::Quat along(std::size_t axis) {
     if (axis == 0) return engine::about_axis({0, 1, 0}, pi / 2);
     if (axis == 1) return engine::about_axis({1, 0, 0}, -pi / 2);

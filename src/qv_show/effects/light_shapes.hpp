@@ -51,6 +51,10 @@ std::array<engine::Vec4, 2> cells_in_metres(float moved = 0);
 // Added to what lies behind it, from both sides.
 engine::scene::Material light_of(engine::Vec3 colour, engine::scene::Handle<engine::asset::Image> picture = {});
 
+// Metres from the eye: what is fine to look at from farther off would lie over the whole picture.
+inline constexpr float fades_from = 1.6f, fades_to = 0.5f;
+engine::scene::Material fading(engine::scene::Material light, float left = 0);
+
 engine::Quat along(std::size_t axis);
 
 }  // namespace qv_show::effects
