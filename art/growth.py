@@ -73,11 +73,11 @@ def threads(m, body, count, thick, tall, start=0.05, top=0.9):
 
 def leaf_cloud(m, mass, count, length, spread=0.0):
     """`spread`: how far leaves lie from the middles of broad faces."""
-    loose = Shape()
+    loose, tree = Shape(), BVHTree.FromBMesh(mass.bm)
     for at, normal in on_faces(mass, m.draw, count, lambda f: 1.35 + f.normal.y):
         if spread:
             aside = Vector([m.draw.uniform(-spread, spread) for _ in range(3)])
-            at += aside - normal * aside.dot(normal)
+            at = tree.find_nearest(at + aside - normal * aside.dot(normal))[0]
         way = (normal + Vector((m.draw.gauss(0, 0.5), m.draw.gauss(-0.15, 0.35), m.draw.gauss(0, 0.5)))).normalized()
         side = way.cross(normal + Vector((m.draw.random(), 0.3, m.draw.random()))).normalized()
         long = length * m.draw.uniform(0.7, 1.2)

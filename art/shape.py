@@ -1,5 +1,7 @@
 """Bodies in metres, made with Blender's mesh tools: plain masses first, then bevels that catch light."""
 
+from bisect import bisect
+from itertools import accumulate
 from math import cos, pi, sin, sqrt, tau
 
 import bmesh
@@ -278,8 +280,9 @@ def ring(count, radius=1.0, start=0.0):
 
 
 def on_faces(shape, draw, count, weight=lambda face: 1.0):
-    """Random places on a shape: (point, normal)."""
+    """Random places on a shape, evenly spread: (point, normal)."""
     shape.bm.normal_update()
     faces = list(shape.bm.faces)
-    chosen = draw.choices(faces, [f.calc_area() * max(0, weight(f)) for f in faces], k=count)
+    sums = list(accumulate(f.calc_area() * max(0, weight(f)) for f in faces))
+    chosen = [faces[bisect(sums, sums[-1] * (i + draw.random()) / count)] for i in range(count)]
     return [(f.calc_center_median(), f.normal.copy()) for f in chosen]

@@ -119,8 +119,8 @@ def banner(m):
     points, cloth = 3 + m.variant, (rose, silver, cast(rgb("3d3560"), edge=1.5, cloud=0.3))[m.variant % 3]
     long = 0.5 if m.variant % 2 else 0.38
     flag = [
-        (-0.78 * x, y - 0.12),
-        (0.78 * x, y - 0.12),
+        (-0.78 * x, y - 0.04),
+        (0.78 * x, y - 0.04),
         (0.78 * x, long + 0.3),
         (0.39 * x, long + (0.12 if m.variant % 4 < 2 else 0.3)),
         (0, long - (0.06 if m.variant % 4 < 2 else -0.42)),

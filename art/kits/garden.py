@@ -240,7 +240,7 @@ def thorns(m):
     m.part("body", body.push(bumpy), thicket, "foliage", 50)
     m.part(
         "overlay",
-        leaf_cloud(m, body, 370, 0.36, spread=0.32),
+        leaf_cloud(m, body, 380, 0.5, spread=0.32),
         lambda s: times(rgb("4a8f22"), 0.35 + 0.9 * grain(s.at, 2.2, 4)),
         "foliage",
         normals=lambda p: Vector((p.x * 0.2, 0.5, p.z)),

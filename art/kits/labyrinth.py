@@ -287,14 +287,14 @@ def skull(m):
         )
     m.part(
         "body",
-        head.turned("y", 25 * (m.variant - 1)).grounded(-0.03),
+        head.turned("y", 25 * (m.variant - 1)).moved(y=-0.1).grounded(-0.03),
         cast(rgb("cfc2a4"), edge=1.2, foot=0.5, cloud=0.4, scale=4),
         smooth=30,
     )
     holes = Shape()
     for side in (-1, 1):
         holes.ball((side * 0.1, 0.2, 0.0), (0.035, 0.04, 0.05), detail=0)
-    m.part("body", holes.turned("y", 25 * (m.variant - 1)), cast(rgb("1d1812")), smooth=60)
+    m.part("body", holes.turned("y", 25 * (m.variant - 1)).moved(y=-0.1), cast(rgb("1d1812")), smooth=60)
 
 
 common.add(stone=STONE, crate=times(EARTH, 1.1), trim=BRONZE)

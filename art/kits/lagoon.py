@@ -175,7 +175,7 @@ def reef_rock(m):
     for i in range(5):
         a, up = 2.4 * i + m.variant, m.draw.uniform(0.25, 0.75)
         way = Vector((cos(a), up, sin(a))).normalized()
-        branches(m.draw, way * m.radius * 0.95, way + Vector((0, 0.6, 0)), 0.4, 0.11, 1, growth)
+        branches(m.draw, way * m.radius * 0.88, way + Vector((0, 0.6, 0)), 0.4, 0.11, 1, growth)
     m.part("overlay", growth, coral(TINTS[m.variant]), smooth=60)
 
 
@@ -360,7 +360,7 @@ def boat(m):
         deck.box((px, y * 0.93, -z * 0.84), (px + 0.2 * x, y * 0.93 + 0.075, z * 0.84))
     m.part("overlay", deck.bevel(0.012), planks, smooth=15)
     for sz in (-1, 1):  # oars
-        at = (-0.1 * x, y + 0.06, sz * 0.55 * z)
+        at = (-0.1 * x, 0.93 * y + 0.09, sz * 0.55 * z)
         oar = (
             Shape()
             .tube([(at[0] - 0.9, at[1], at[2]), (at[0] + 0.6, at[1], at[2])], 0.026, sides=5)

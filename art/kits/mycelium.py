@@ -211,15 +211,6 @@ def root_block(m):
     body.push(lambda p: (min(max(p.x, -x), x), min(max(p.y, 0), y), min(max(p.z, -z), z)))
     m.part("body", body, root, smooth=50)
     m.part("overlay", threads(m, body, 5, 0.045, y), stem, smooth=60)
-    dots = Shape()
-    for i in range(9):
-        side = 1 if i % 2 else -1
-        dots.ball(
-            (m.draw.uniform(-0.8, 0.8) * x, m.draw.uniform(0.2, 0.9) * y, side * z * 0.99),
-            m.draw.uniform(0.025, 0.05),
-            detail=0,
-        )
-    m.part("overlay", dots, glow, "glow", 60)
 
 
 @model("GiantRoot.log")
@@ -236,7 +227,7 @@ def lying_root(m):
     caps, gills = Shape(), Shape()
     for i in range(4):
         px, pz = long * (0.2 * i - 0.3), 0.4 * r * (-1) ** i
-        mushroom_cap(caps, gills, (px, 2 * r + 0.02, pz), 0.17 + 0.05 * (i % 2), 0.2, 0, 9)
+        mushroom_cap(caps, gills, (px, 1.85 * r, pz), 0.17 + 0.05 * (i % 2), 0.2, 0, 9)
     m.part("overlay", caps, cap_paint(CAPS[m.variant], 0.2), smooth=55)
 
 

@@ -295,7 +295,8 @@ def barrel(m):
     m.part("body", body, (yellow, white, yellow)[m.variant], "metal", 40)
     sign = Shape()
     for i in range(3):
-        sign.add(trefoil(Shape(), 0, y * 0.5, 0.2, r * 0.93, r + 0.015).turned("y", 120 * i))
+        blades = trefoil(Shape(), 0, y * 0.5, 0.2, 0.93 * r, 0.98 * r + 0.012)
+        sign.add(blades.push(lambda p: (p.z * sin(p.x / r), p.y, p.z * cos(p.x / r))).turned("y", 120 * i))
     m.part("overlay", sign, cast(rgb("1b1a16")), smooth=20)
     leak = Shape().lathe([(r * 0.9, y - 0.02), (r * 0.9, y + 0.01), (r * 0.84, y + 0.01), (r * 0.84, y - 0.02)], 18)
     m.part("overlay", leak, glow if m.variant == 2 else lead, "glow" if m.variant == 2 else "metal", 30)
@@ -356,7 +357,7 @@ def screen(m):
     hazard_bar(m, -x * 0.98, x * 0.98, 0.06, 0.22, z, 8)
     for sx in (-1, 1):  # rings to lift it by
         px = sx * 0.6 * x
-        loop = [(px + 0.09 * cos(a), y + 0.05 + 0.09 * sin(a), 0) for a in [pi * i / 6 for i in range(7)]]
+        loop = [(px + 0.09 * cos(a), y - 0.01 + 0.09 * sin(a), 0) for a in [pi * i / 6 for i in range(7)]]
         m.part("detail", Shape().tube(loop, 0.025, sides=5, up=(0, 0, 1)), white, "metal", 50, at=(px, y, 0))
 
 

@@ -205,25 +205,21 @@ def array(m):
     m.part(
         "body", Shape().loft([[(px, py, pz) for pz, py in side] for px in (-x, x)]).bevel(0.03), graphite, "metal", 15
     )
-    cells = Shape()
-    columns = 4 + m.variant
-    for i in range(columns):
-        for k in range(2):
-            left, right = x * (-0.95 + 1.9 * (i + 0.04) / columns), x * (-0.95 + 1.9 * (i + 0.96) / columns)
-            z0, z1 = z * (-0.46 + 0.71 * k), z * (-0.46 + 0.71 * (k + 0.93))
-            rise = lambda pz: y - (pz + 0.5 * z) / (1.5 * z) * 0.24 * y
-            cells.loft(
-                [
-                    [
-                        (left, rise(z0) + up, z0),
-                        (right, rise(z0) + up, z0),
-                        (right, rise(z1) + up, z1),
-                        (left, rise(z1) + up, z1),
-                    ]
-                    for up in (-0.02, 0.013)
-                ]
-            )
+
+    def sheet(shape, left, right, back, front, low, high):
+        """Lies on the slope: shares of its width and depth from its middle, metres above it."""
+        rise = lambda pz: y - (pz + 0.5 * z) / (1.5 * z) * 0.24 * y
+        outline = [(left * x, back * z), (right * x, back * z), (right * x, front * z), (left * x, front * z)]
+        shape.loft([[(px, rise(pz) + up, pz) for px, pz in outline] for up in (low, high)])
+
+    cells, seams, columns = Shape(), Shape(), 4 + m.variant
+    sheet(cells, -0.94, 0.94, -0.45, 0.92, -0.02, 0.013)
+    sheet(seams, -0.94, 0.94, 0.215, 0.255, 0.01, 0.015)
+    for i in range(1, columns):
+        middle = 0.94 * (2 * i / columns - 1)
+        sheet(seams, middle - 0.01, middle + 0.01, -0.45, 0.92, 0.01, 0.015)
     m.part("overlay", cells, cast(rgb("1d3f7a"), edge=1.3, cloud=0.4, scale=3), "metal", 15)
+    m.part("overlay", seams, graphite, "metal", 15)
     m.part(
         "overlay",
         on_sides(lambda s, deep, _: bars(s, [(-x * 0.9, 0.2, x * 0.9, 0.23)], deep(-0.05, 0.01)), z),
@@ -264,7 +260,7 @@ def solar_tree(m):
         high = y * (0.86 + 0.13 * (i % 2))
         root = (0.9 * r * cos(a), high, 0.9 * r * sin(a))
         arm = Shape().tube(
-            [(0.6 * r * cos(a), high - 0.3, 0.6 * r * sin(a)), root, (1.5 * r * cos(a), high + 0.22, 1.5 * r * sin(a))],
+            [(0.6 * r * cos(a), high - 0.3, 0.6 * r * sin(a)), root, (1.5 * r * cos(a), high + 0.17, 1.5 * r * sin(a))],
             0.07,
             sides=5,
         )
