@@ -76,7 +76,7 @@ Pool make_pool(const Scene& scene) {
                       Handle(light_of({1, 1, 1}, Handle(soft_glow()))),
                       Handle(cloud),
                       Handle(ball),
-                      Handle(cells),
+                      Handle(fading(cells, left_of_barrier)),
                       Handle(fading(tall_cells)),
                       both_sides,
                       Handle(dark),
@@ -89,6 +89,7 @@ Pool make_pool(const Scene& scene) {
     }
     pool.held = pool.materials;
     pool.held[static_cast<std::size_t>(Shape::bar)] = Handle(bright);
+    pool.held[static_cast<std::size_t>(Shape::pane)] = Handle(cells);
     const Handle steady(light_of({1, 1, 1}));
     for (const Shape shape : {Shape::spike, Shape::ring, Shape::hoop, Shape::wave})
         pool.held[static_cast<std::size_t>(shape)] = steady;

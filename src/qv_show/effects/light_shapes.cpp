@@ -406,7 +406,7 @@ Mesh swept(std::size_t ticks) {
     constexpr std::size_t steps = 20;
     constexpr float seen = 5;  // ticks
     const auto last = static_cast<float>(std::min(ticks, blow.size() - 1)), first = std::max(last - seen, 0.0f);
-    constexpr float along[] = {0.35f, 0.85f, 1};  // the blade, which shines most before its tip
+    constexpr float along[] = {0.3f, 0.7f, 1};  // the blade, which shines most before its tip
     // Soft at its front, too: who has just begun to strike is not yet where the clip has him.
     const auto light = [](float share) { return share * share * std::min(4 * (1 - share), 1.0f); };
     return woven(std::size(along), steps, [&](std::size_t ring, std::size_t k) {

@@ -53,6 +53,8 @@ engine::scene::Material light_of(engine::Vec3 colour, engine::scene::Handle<engi
 
 // Metres from the eye: what is fine to look at from farther off would lie over the whole picture.
 inline constexpr float fades_from = 1.6f, fades_to = 0.5f;
+// What bars the way is still seen there.
+inline constexpr float left_of_barrier = 0.35f;
 engine::scene::Material fading(engine::scene::Material light, float left = 0);
 
 engine::Quat along(std::size_t axis);

@@ -41,10 +41,9 @@ Veils make_veils(const Scene& scene) {
     Veils veils;
     veils.veil = Handle(veil(scene.frame.shape, reach));
     veils.rims = Handle(veil_rims(scene.frame.shape, reach));
-    constexpr float left = 0.35f;  // right before the eye, where it still bars the way
-    veils.cells = Handle(fading(light_of(cell_colour, Handle(honeycomb())), left));
-    veils.waves = Handle(fading(light_of(wave_colour, Handle(waves())), left));
-    veils.rim = Handle(fading(light_of(rim_colour), left));
+    veils.cells = Handle(fading(light_of(cell_colour, Handle(honeycomb())), left_of_barrier));
+    veils.waves = Handle(fading(light_of(wave_colour, Handle(waves())), left_of_barrier));
+    veils.rim = Handle(fading(light_of(rim_colour), left_of_barrier));
     return veils;
 }
 
