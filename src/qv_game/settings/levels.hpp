@@ -59,9 +59,10 @@ constexpr std::uint8_t custom_preset = 4;
 // Where a row stands. A computer shows the first two as one tab.
 enum class SettingsTab : std::uint8_t { picture, screen, game };
 
-// All of a row but its number in Levels and its word in the file, which settings.cpp knows. What players read are keys
+// All of a row but its word in the file, which settings.cpp knows. What players read are keys
 // of words, or the texts themselves.
 struct SettingsRule {
+    SettingsRow row{};
     std::string_view word, about;  // of the option that opens the page at this row
     SettingsTab tab{};
     std::string_view title;

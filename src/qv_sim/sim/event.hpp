@@ -76,7 +76,7 @@ struct StrikeLanded { FighterId fighter = 0; Weapon weapon{}; };
 
 // --- Health, items, life and death ---
 enum class HealSource : std::uint8_t { home, medkit, rest, shield, aura, drain };
-struct Healed { FighterId fighter = 0; std::int32_t amount = 0; HealSource source{}; };
+struct Healed { FighterId fighter = 0; std::int32_t amount = 0; HealSource source{}; };  // many in every tick
 struct PickedUp {
     FighterId fighter = 0;
     ItemId item = 0;
