@@ -2,6 +2,8 @@
 
 from math import cos, pi, sin, tau
 
+from mathutils import Vector
+from mathutils.bvhtree import BVHTree
 
 from building import bars, on_sides
 from kit import Kit, model
@@ -211,7 +213,8 @@ def statue(m):
         (0.78, 0.92),
         (0.66, 1.0),
     ]
-    m.part("body", Shape().lathe([(r * wide, y * h) for wide, h in robe], 24, radius=folds), stone, smooth=45)
+    body = Shape().lathe([(r * wide, y * h) for wide, h in robe], 24, radius=folds)
+    m.part("body", body, stone, smooth=45)
     m.part("base", Shape().prism(rounded(2.2 * r, 2.2 * r, 0.3 * r), 0, 0.13).bevel(0.025), stone, smooth=15)
     hood = (
         Shape()
@@ -219,12 +222,21 @@ def statue(m):
         .push(lambda p: (p.x, p.y, p.z - 0.25 * max(0, p.y - y)))
     )
     m.part("crown", hood, stone, smooth=45)
-    face = Shape().plate(
-        [(px * 0.2, y * 0.9 + py * 0.24) for px, py in [(cos(tau * i / 12), sin(tau * i / 12)) for i in range(12)]],
-        0.3 * r,
-        0.8 * r,
-    )
+    tree = BVHTree.FromBMesh(body.bm)
+
+    def opening(share, out):
+        """Lies on the front of the hood, pointed above."""
+        places = []
+        for i in range(12):
+            up, aside = cos(tau * i / 12), sin(tau * i / 12)
+            px, py = 0.24 * share * aside * (1 - 0.45 * max(0, up)), 0.82 * y + 0.27 * share * up * (1 + 0.2 * (up > 0.9))
+            places.append(tree.ray_cast(Vector((px, py, 2 * r)), Vector((0, 0, -1)))[0] + Vector((0, 0, out)))
+        return places
+
+    face = Shape().loft([opening(*one) for one in ((1, -0.05), (1, 0.01), (0.5, 0.01), (0.05, 0.01))])
     m.part("overlay", face, lambda s: (0.002, 0.002, 0.004), smooth=15)
+    hem = opening(1.08, 0.01)
+    m.part("overlay", Shape().tube(hem + hem[:1], 0.035, sides=5, up=(0, 0, 1)), stone, smooth=60)
     hands = Shape()
     if m.variant == 0:  # holds a star
         hands.plate(at(star(4, 0.2, 0.06), 0, y * 0.58), 0.9 * r, 1.04 * r)
@@ -232,8 +244,8 @@ def statue(m):
         hands.box((-0.17, y * 0.52, 0.88 * r), (0.17, y * 0.66, 1.04 * r))
     else:  # a ring behind its head
         loop = [
-            [(q * cos(tau * i / 20), y * 0.95 + q * sin(tau * i / 20), z) for i in range(20)]
-            for q, z in ((0.36, -0.4 * r), (0.4, -0.4 * r), (0.4, -0.5 * r), (0.36, -0.5 * r))
+            [(q * r * cos(tau * i / 20), y + q * r * sin(tau * i / 20), z * r) for i in range(20)]
+            for q, z in ((0.8, -0.2), (0.86, -0.2), (0.86, -0.28), (0.8, -0.28))
         ]
         hands.loft(loop + loop[:1], caps=False)
     m.part("overlay", hands, silver if m.variant == 1 else cold, "metal" if m.variant == 1 else "glow", 20)

@@ -330,5 +330,5 @@ def cart(m):
     m.part("base", wheels, black, "metal", 30)
 
 
-common.add(stone=times(BASALT, 1.9), crate=times(IRON, 0.75), trim=rgb("8a4a24"))
+common.add(stone=times(BASALT, 1.9), crate=times(IRON, 1.3), trim=rgb("8a4a24"))
 Kit("forge", LIGHT, "art/kits/forge.py").write()

@@ -263,10 +263,6 @@ def dead_trunk(m):
             Shape().lathe([(0.02, -0.05), (0.3 * r + 0.06, -0.02), (0.32 * r + 0.06, 0.03), (0.02, 0.1)], 12).moved(*at)
         )
         m.part("detail", shelf, cap_paint(CAPS[(m.variant + i) % 3], 0.3), smooth=60, at=at)
-    tip = (0.9 * r, y * 0.55, 0.0)
-    m.part(
-        "detail", Shape().ball((tip[0] + 0.1, tip[1], tip[2]), (0.09, 0.07, 0.09), detail=1), glow, "glow", 60, at=tip
-    )
 
 
 common.add(stone=rgb("8a7f66"), crate=times(ROOT, 1.1), trim=CAP, growth=rgb("7a6a2a"))

@@ -149,11 +149,11 @@ def fan(m):
                 (0.9 * r * cos(a + 0.62), 0.9 * r * sin(a + 0.62)),
                 (0.16 * r * cos(a + 0.5), 0.16 * r * sin(a + 0.5)),
             ]
-            s.plate([(px, y / 2 + py) for px, py in outline], *deep(-0.1, 0.005))
+            s.plate([(px, y / 2 + py) for px, py in outline], *deep(-0.1, 0.009))
         s.add(disc((0, y / 2), 0.2 * r, *deep(-0.1, 0.02), sides=12))
 
     def hole(s, deep, sign):
-        s.add(disc((0, y / 2), 0.94 * r, *deep(-0.12, 0.001), sides=24))
+        s.add(disc((0, y / 2), 0.94 * r, *deep(-0.12, 0.004), sides=24))
 
     def frame(s, deep, sign):
         low, high = deep(-0.05, 0.014)
@@ -214,10 +214,10 @@ def array(m):
 
     cells, seams, columns = Shape(), Shape(), 4 + m.variant
     sheet(cells, -0.94, 0.94, -0.45, 0.92, -0.02, 0.013)
-    sheet(seams, -0.94, 0.94, 0.215, 0.255, 0.01, 0.015)
+    sheet(seams, -0.94, 0.94, 0.215, 0.255, 0.01, 0.018)
     for i in range(1, columns):
         middle = 0.94 * (2 * i / columns - 1)
-        sheet(seams, middle - 0.01, middle + 0.01, -0.45, 0.92, 0.01, 0.015)
+        sheet(seams, middle - 0.01, middle + 0.01, -0.45, 0.92, 0.01, 0.018)
     m.part("overlay", cells, cast(rgb("1d3f7a"), edge=1.3, cloud=0.4, scale=3), "metal", 15)
     m.part("overlay", seams, graphite, "metal", 15)
     m.part(
@@ -241,8 +241,8 @@ def solar_tree(m):
     )
     m.part(
         "overlay",
-        band(r * 0.97, y * 0.3, y * 0.3 + 0.06, 0.02, 12, 0.1, soft=0.005).add(
-            band(r * 0.96, y * 0.62, y * 0.62 + 0.06, 0.02, 12, 0.1, soft=0.005)
+        band(r, y * 0.3, y * 0.3 + 0.06, 0.02, 12, 0.1, soft=0.005).add(
+            band(r, y * 0.62, y * 0.62 + 0.06, 0.02, 12, 0.1, soft=0.005)
         ),
         glow,
         "glow",
