@@ -97,19 +97,19 @@ def obelisk(m):
         lambda s, deep, _: s.plate(at(star(4 + m.variant * 2, 0.34, 0.1), 0, y * 0.68), *deep(-0.06, 0.0)), z
     )
     m.part("overlay", signs, cold, "glow", 10)
-    frame = on_sides(
+    door = on_sides(
         lambda s, deep, _: bars(
             s,
             [
-                (-0.5 * x, y * 0.2, -0.42 * x, y * 0.42),
-                (0.42 * x, y * 0.2, 0.5 * x, y * 0.42),
-                (-0.5 * x, y * 0.16, 0.5 * x, y * 0.2),
+                (-0.5 * x, 0.2, -0.42 * x, y * 0.42),
+                (0.42 * x, 0.2, 0.5 * x, y * 0.42),
+                (-0.5 * x, y * 0.42, 0.5 * x, y * 0.46),
             ],
             deep(-0.03, 0.015),
         ),
         z,
     )
-    m.part("overlay", frame.bevel(0.01), silver, "metal", 15)
+    m.part("overlay", door.bevel(0.01), silver, "metal", 15)
 
 
 @model("StarBanner.box")

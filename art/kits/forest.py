@@ -118,6 +118,8 @@ def fallen_log(m):
             rough=0.1,
             seed=i,
         )
+    end = 0.47 * length
+    moss.push(lambda p: (min(max(p.x, -end), end), p.y, p.z))
     if m.variant == 1:  # shelves of fungus
         for i in range(4):
             moss.ball((length * (0.18 * i - 0.3), r * 1.1, r * 0.98), (0.14, 0.035, 0.12), detail=1)
