@@ -14,6 +14,7 @@ layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
 layout(constant_id = 15) const int joined_lamps = 0;  // as one light that is the same all over the thing
+layout(constant_id = 16) const int gives_way = 0;
 layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps that are 1: listed, 2: lighting it
 
 layout(set = 1, binding = 10, std140) uniform Material {
@@ -82,7 +83,15 @@ vec3 surface_normal() {
     return two_sided != 0 && !gl_FrontFacing ? -n : n;
 }
 
+// What gives way is open between the eye and what the camera shows; towards the rim ever fewer pixels are.
+bool is_open() {
+    vec3 way = view.shown.xyz, from = in_position - view.eye.xyz;
+    float along = dot(from, way) / dot(way, way), aside = distance(from, along * way) / view.shown.w;
+    return view.shown.w > 0 && max(smoothstep(0.7, 1, aside), smoothstep(0.7, 0.9, along)) <= noise(gl_FragCoord.xy);
+}
+
 Surface read_surface() {
+    if (gives_way != 0 && is_open()) discard;
     Surface s;
     s.colour = material.base_colour * in_colour;
     if ((pictures & 1) != 0) s.colour *= look_up(base_picture);

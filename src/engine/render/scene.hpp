@@ -48,6 +48,7 @@ struct Surface {
     bool double_sided = false;  // back faces get the turned normal
     gpu::Cull cull = gpu::Cull::back;
     bool through_walls = false;  // blended and added surfaces ignore what stands before them
+    bool gives_way = false;      // is not there where it stands before what the camera shows (Camera::shown)
     bool in_sky = false;         // comes before all else that one sees through, and marks its place in the depth
     float sort_bias = 0;         // metres that a blended surface counts as nearer
     Picture base_picture{}, emission_picture{}, metallic_roughness_picture{}, normal_picture{}, occlusion_picture{};
@@ -185,6 +186,12 @@ struct Haze {
     friend bool operator==(const Haze&, const Haze&) = default;
 };
 
+// What gives way is open all along the line from the eye to this place, so many metres round it.
+struct Shown {
+    Vec3 at{};
+    float breadth = 1;
+};
+
 struct Camera {
     Affine place{};
     float vertical_angle = 0.785f;  // radians
@@ -197,6 +204,7 @@ struct Camera {
     std::optional<Sky> sky{};
     std::optional<Fog> fog{};
     std::optional<Haze> haze{};
+    std::optional<Shown> shown{};
     float ev100 = 9.7f;
     ToneCurve tone = ToneCurve::agx;
     Grading grading{};

@@ -22,15 +22,13 @@ using engine::Transform;
 constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the eyes to the camera over the shoulder
 constexpr float at_ear = 0.4f, over_ear = 0.1f;             // when it is close
 constexpr float bend = 2.5f;                                // metres back to where it is wholly at his side
-constexpr float in_view = 0.8f;                             // metres back, from where one sees him well
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
-constexpr float out_again = 4;                              // metres a second, when a wall gives way …
-constexpr float in_again = 25;                              // … and when one comes between
-constexpr float foreseeing = 20;                            // … which is seen to come
-constexpr float comes_past = 7;                             // shares a second, of the way past what stands beside it
+constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way …
+constexpr float past_props = 1.5f;                          // … and when a prop stays between
+constexpr float foreseen = 1, foreseen_turn = 1;            // seconds; radians: nobody turns on and on
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float steady_seconds = 0.1f;
 constexpr float outside_angle = engine::radians(45);
@@ -58,6 +56,9 @@ struct Stand {
 
 // ---- near the fighter
 
+// The picture is open where they stand between the camera and the fighter.
+enum class Props : std::uint8_t { stop, give_way };
+
 // The arena as it lies in the picture round a fighter. Lines are drawn in the match.
 struct Around {
     const TapeFrame& frame;
@@ -77,44 +78,11 @@ struct Around {
         return rides ? engine::rotate(ridden() * engine::inverse(follow.ridden), point) : point;
     }
 
-    struct FreeWay {
-        float metres = 0;
-        bool to_wall = false;
-    };
-    FreeWay free_way(Vec3 eyes, Vec3 place) const {
-        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(eyes), in_match(place), ball);
-        if (!hit) return {distance(eyes, place)};
-        return {hit->distance, hit->obstacle != qv_sim::arena::Obstacle::Prop};
-    }
-    bool is_blocked(Vec3 from, Vec3 way, float reach) const {
-        return cast_ray(site, qv_sim::arena::For::Sight, in_match(from), in_match(way), reach).has_value();
+    float free_way(Vec3 from, Vec3 to, Props props) const {
+        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(from), in_match(to), ball, props == Props::stop);
+        return hit ? hit->distance : distance(from, to);
     }
 };
-
-// How much of a picture is filled by what stands right before the camera.
-float filled(const Around& around, const FollowWish& wish, Vec3 at, Vec3 right, float reach) {
-    constexpr float columns[] = {-0.92f, -0.7f, -0.48f, 0.3f, 0.48f, 0.7f, 0.92f}, rows[] = {-0.35f, 0.1f, 0.55f};
-    const float tall = std::tan(wish.angle / 2), wide = tall * wish.aspect;
-    const Vec3 up = cross(right, wish.view);
-    int blocked = 0;
-    for (const float column : columns)
-        for (const float row : rows) {
-            const Vec3 ray = wish.view + right * (column * wide) + up * (row * tall);
-            const float slant = length(ray);
-            blocked += around.is_blocked(at, ray / slant, reach * slant);
-        }
-    return static_cast<float>(blocked) / (std::size(columns) * std::size(rows));
-}
-
-// Whoever fights must see where he stands. The share of his knees and hips that something hides.
-float hidden(const Around& around, const Body& body, float height, Vec3 at) {
-    int blocked = 0;
-    for (const float share : {0.25f, 0.55f}) {
-        const Vec3 way = body.feet + body.up * (share * height) - at;
-        blocked += around.is_blocked(at, engine::normalized(way), length(way));
-    }
-    return static_cast<float>(blocked) / 2;
-}
 
 // The way of the camera: from beside his head back and out to the side, then straight back. So he keeps his place in
 // the picture when a wall lets it go only a part of it, and never stands before the crosshair.
@@ -131,37 +99,12 @@ struct Way {
     Vec3 at(float reach) const {
         return close + out * std::min(reach / bend, 1.0f) + back * std::max(reach - bend, 0.0f);
     }
-    // Having come forward by a share of what leaves him in the picture.
-    Vec3 at(float reach, float nearer) const { return at(reach - nearer * std::max(reach - in_view, 0.0f)); }
-    Around::FreeWay free(const Around& around) const {
-        const auto first = around.free_way(close, close + out);
-        const float share = first.metres / length(out);
-        if (share < 0.999f) return {share * bend, first.to_wall};
-        const auto rest = around.free_way(close + out, at(behind));
-        return {bend + rest.metres, rest.to_wall};
+    float free(const Around& around, Props props) const {
+        const float share = around.free_way(close, close + out, props) / length(out);
+        if (share < 0.999f) return share * bend;
+        return bend + around.free_way(close + out, at(behind), props);
     }
 };
-
-// A trunk beside the camera can fill a third of the picture, and one before it hide the fighter: then it comes forward
-// until that is behind it. The share of its way that it has to come.
-float past_obstacles(const Around& around, const FollowWish& wish, const Body& body, Vec3 eyes, const Way& way,
-                     float reach, Vec3 right) {
-    constexpr float sight = 1.7f, tolerable = 0.1f, dear = 0.25f, dearer = 0.3f;
-    float best = 0, least = 2;
-    for (const float share : {0.0f, 0.2f, 0.4f, 0.6f, 1.0f}) {
-        const Vec3 at = way.at(reach, share);
-        const Vec3 line = at - eyes;
-        if (share < 1 && around.is_blocked(eyes, engine::normalized(line), length(line))) continue;
-        const float lost =
-            filled(around, wish, at, right, sight) + dearer * hidden(around, body, dot(eyes - body.feet, body.up), at);
-        if (lost + dear * share < least) {
-            least = lost + dear * share;
-            best = share;
-        }
-        if (lost <= tolerable) break;
-    }
-    return best;
-}
 
 struct Near {
     Stand stand;
@@ -171,13 +114,24 @@ struct Near {
 // Where the fighter looks from and to, and how both change at the moment.
 struct Course {
     Vec3 eyes, view, up;
-    Vec3 run;        // metres a second
+    Vec3 run;        // metres a second …
+    float runs = 0;  // … for so many seconds, then something stops him
     Vec3 axis;       // of the turn …
     float turn = 0;  // … in radians a second
 
-    Way way_in(float seconds, float aside) const {
-        const Vec3 turned = turn > 0 ? engine::rotate(engine::about_axis(axis, turn * seconds), view) : view;
-        return {eyes + run * seconds, up, turned, aside};
+    Vec3 eyes_in(float seconds) const { return eyes + run * std::min(seconds, runs); }
+    Vec3 view_in(float seconds) const {
+        if (turn == 0) return view;
+        return engine::rotate(engine::about_axis(axis, std::min(turn * seconds, foreseen_turn)), view);
+    }
+    Way way_in(float seconds, float aside) const { return {eyes_in(seconds), up, view_in(seconds), aside}; }
+    // The share of its way to the side that a camera may go.
+    float aside_in(const Around& around, float seconds) const {
+        const Vec3 from = eyes_in(seconds);
+        const Vec3 out = engine::normalized(cross(view_in(seconds), up)) * beside + up * above;
+        const float whole = length(out);
+        const float free = around.free_way(from, from + out * (1 + off_walls / whole), Props::stop) - off_walls;
+        return std::max(free, 0.0f) / whole;
     }
 };
 
@@ -189,31 +143,23 @@ Course course_of(Follow& follow, const Around& around, const FollowWish& wish, V
     follow.ridden = around.ridden();
     if (!wish.eased || wish.seconds <= 0 || distance(eyes, last_eyes) > put * wish.seconds) return course;
     course.run = (eyes - last_eyes) / wish.seconds;
+    if (const float pace = length(course.run); pace > 0)
+        course.runs = around.free_way(eyes, eyes + course.run * foreseen, Props::stop) / pace;
     course.axis = cross(last_view, wish.view);
     course.turn = std::atan2(length(course.axis), dot(last_view, wish.view)) / wish.seconds;
     return course;
 }
 
-// In quickly, for a wall does not wait, but not in one leap: a pillar may come between at any time. Out again slowly.
-float gone(float now, float goal, float seconds, float in = in_again) {
-    return std::clamp(goal, now - in * seconds, now + out_again * seconds);
-}
-
-// Whoever turns or runs brings a pillar between himself and the camera within a few frames. It sets off so early that
-// it comes past in time: how far back it may be now, for that.
-float foreseen(const Around& around, const Course& course, const Follow& follow, float aside, float free) {
-    constexpr float apart = 0.4f, most = 24;  // metres between the places that it asks about, and their number
-    const float seconds = follow.reach / foreseeing;
-    const float metres = (length(course.run) + course.turn * follow.reach) * seconds;
-    const int places = static_cast<int>(std::ceil(std::min(metres / apart, most)));
-    for (int i = 1; i <= places; ++i) {
-        const float then = seconds * static_cast<float>(i) / static_cast<float>(places);
-        const float left = foreseeing * seconds * static_cast<float>(i - 1) / static_cast<float>(places);
-        const Vec3 there = course.eyes + course.run * then;
-        if (left >= free || around.free_way(course.eyes, there).metres < distance(course.eyes, there)) break;
-        free = std::min(free, course.way_in(then, gone(follow.aside, aside, then)).free(around).metres + left);
+// Whoever turns or runs brings a wall between himself and the camera. It sets off so early that it needs no haste, and
+// goes back slowly. `free_in` tells how far it may go in some seconds.
+float eased(float now, float seconds, const auto& free_in) {
+    constexpr int looks = 12;
+    float pace = -out_again;
+    for (int i = 1; i <= looks; ++i) {
+        const float then = foreseen * static_cast<float>(i) / looks;
+        pace = std::max(pace, (now - free_in(then)) / then);
     }
-    return free;
+    return std::min(now - pace * seconds, free_in(0));
 }
 
 // With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
@@ -227,31 +173,21 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
         const Vec3 last = around.carried(follow, follow.view);
         wish.view = engine::normalized(last + (wish.view - last) * (1 - std::exp(-wish.seconds / steady_seconds)));
     }
-    const Vec3 right = engine::normalized(cross(wish.view, body.up));
-
-    const Vec3 out = right * beside + body.up * above;
-    const float whole = length(out),
-                from_wall =
-                    std::max(around.free_way(eyes, eyes + out * (1 + off_walls / whole)).metres - off_walls, 0.0f);
-    const float aside = from_wall / whole;
     const Course course = course_of(follow, around, wish, eyes, body.up);
-    const float next = wish.eased ? gone(follow.aside, aside, wish.seconds) : aside;
-    // Who comes through a gate has a wall beside the camera: it goes to his side when it has come past that.
-    const float there = course.way_in(0, next).free(around).metres;
-    if (!wish.eased || next < follow.aside || there >= follow.reach) follow.aside = next;
+    const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds); };
+    follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
+    const auto reach_in = [&](float seconds) {
+        return course.way_in(seconds, follow.aside).free(around, Props::give_way);
+    };
     const Way way = course.way_in(0, follow.aside);
-    const auto [free, to_wall] = way.free(around);
-    const float goal = foreseen(around, course, follow, aside, std::min(free, there));
-    // While the whole picture flies by, nobody sees a leap.
-    const float in = std::max(in_again, course.turn * follow.reach);
-    follow.reach = wish.eased ? gone(follow.reach, goal, wish.seconds, in) : free;
-    const float clear = std::min(follow.reach, free);  // on its way in it may still be behind a pillar …
-    if (to_wall) follow.reach = clear;                 // … but never in the next room
-    const float nearer = follow.first < 1 ? past_obstacles(around, wish, body, eyes, way, clear, right) : 0;
-    follow.nearer += (nearer - follow.nearer) * (wish.eased ? 1 - std::exp(-comes_past * wish.seconds) : 1);
+    const float free = way.free(around, Props::stop);
+    // What stands between for a moment only is no reason to come nearer: one sees him through it.
+    follow.reach = wish.eased ? std::min(eased(follow.reach, wish.seconds, reach_in),
+                                         std::max(free, follow.reach - past_props * wish.seconds))
+                              : free;
 
     const float first = smooth(follow.first);
-    const Vec3 at = eyes + (way.at(follow.reach, follow.nearer) - eyes) * (1 - first);
+    const Vec3 at = eyes + (way.at(follow.reach) - eyes) * (1 - first);
     return {{at, at + wish.view * ahead, body.up}, first};
 }
 

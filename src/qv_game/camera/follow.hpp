@@ -14,7 +14,6 @@ struct Follow {
     float first = 0;      // 0 over the shoulder, 1 at the eyes
     float aside = 1;      // the share of its way to the side of the eyes that walls leave it …
     float reach = 0;      // … and the metres back from there
-    float nearer = 0;     // share of those that it has come forward, past what stands beside it
     float height = 0;     // of the eyes over the feet
     Vec3 eyes, view;      // of the last frame …
     engine::Quat ridden;  // … and how far the layer had turned that they ride on

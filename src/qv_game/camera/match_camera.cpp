@@ -135,6 +135,17 @@ float podium_seconds(const ClientState& state) {
     return std::holds_alternative<Phone>(state.device) ? std::min(seconds, result_glance) : seconds;
 }
 
+// Over the shoulder the fighter and what he aims at stay in sight, whatever comes between.
+std::optional<engine::render::Shown> shown_by(const Battle& battle) {
+    const Eye& eye = battle.eye;
+    if (!eye.follows || eye.near >= 1 || eye.outside > 0) return std::nullopt;
+    const Body& body = battle.shown.fighters[battle.viewed()];
+    const float height = battle.camera.height;
+    const Vec3 eyes = body.feet + body.up * height, ahead = engine::rotate(eye.place.rotation, Vec3{0, 0, -1});
+    const Vec3 aimed = eye.place.translation + ahead * dot(eyes - eye.place.translation, ahead);
+    return engine::render::Shown{.at = (aimed + eyes) / 2 - body.up * (height / 4), .breadth = 0.95f * height};
+}
+
 // Whoever looks at the whole Cube sees it without haze.
 void tell_reach(const View& view, bool hazy) {
     int count = 0;
@@ -226,6 +237,7 @@ void place_camera(ClientState& state, const View& view) {
             camera.unmarked().lens.bulks =
                 hides ? qv_show::bulks_of(battle.shown) : decltype(engine::render::Camera::bulks){};
             camera.unmarked().lens.haze = haze;
+            camera.unmarked().lens.shown = shown_by(battle);
             if (state.quality.post != Quality::Post::off) grade(camera.unmarked().lens.grading, light, seconds);
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
             if (state.lens_quality == state.quality) return;

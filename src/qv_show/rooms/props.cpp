@@ -29,6 +29,7 @@ struct Wear {
 };
 Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear wear = {}) {
     Material out;
+    out.gives_way = true;
     if (wear.stains > 0) {
         out.stages.fragment = "worn";
         out.custom[0] = {wear.stains, wear.skin, 0, 0};
@@ -43,10 +44,12 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear 
 }
 
 Handle<Material> material_of(const ThingLook& look) {
-    return Handle(brenic::make_material({.colour = {engine::with_w(look.colour, 1)},
-                                         .roughness = look.roughness,
-                                         .metallic = look.metallic,
-                                         .glow = look.glow}));
+    Material out = brenic::make_material({.colour = {engine::with_w(look.colour, 1)},
+                                          .roughness = look.roughness,
+                                          .metallic = look.metallic,
+                                          .glow = look.glow});
+    out.gives_way = true;
+    return Handle(std::move(out));
 }
 
 Transform inside(const Transform& outer, const Transform& inner) {
@@ -76,13 +79,15 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, boo
 }
 
 Material crystal() {
-    return brenic::as_crystal(
-        brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = 1.5f}));
+    Material out = brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = 1.5f});
+    out.gives_way = true;
+    return brenic::as_crystal(std::move(out));
 }
 
 Material glow_of(Biome biome, Vec3 light, bool living) {
     if (living && biome == Biome::CrystalCanyon) return crystal();
     Material glow;
+    glow.gives_way = true;
     glow.base_colour = {0.4f, 0.4f, 0.4f, 1};
     glow.roughness = 0.6f;
     glow.emission = light * 0.35f;

@@ -110,14 +110,14 @@ std::optional<Hit> cast_ray(const Site& site, For purpose, Vec3 origin, Vec3 dir
 // Whether nothing stands between two points.
 bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to);
 
-// Balls and bodies meet what steps meet.
+// Balls and bodies meet what steps meet. Without props, walls, veils and the floor alone.
 
 // The first thing that a moving ball meets. Equal ends ask whether the place is free. Touching is not meeting.
-std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radius);
+std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radius, bool props = true);
 
 // The nearest wall or prop to the line between two points, if it is closer than `reach`; the distance is below 0 inside
 // of it. Walls rise from the floor, so `low` has to be the end nearer to it.
-std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach);
+std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach, bool props = true);
 
 // Whether a body can stand on a point of the floor.
 bool can_stand(const Site& site, Vec3 feet, Body body);

@@ -22,26 +22,26 @@ std::optional<Hit> nearest_veil(const Site& site, Vec3 point, float reach) {
     return best;
 }
 
-std::optional<Hit> nearest_thing(const Site& site, Vec3 point, float reach) {
+std::optional<Hit> nearest_thing(const Site& site, Vec3 point, float reach, bool props) {
     std::optional<Hit> best;
     const auto floor = geom::nearest_floor(site.arena.shape, point);
     if (floor.height < reach) best = {floor.height, floor.up, Obstacle::Floor};
     const auto within = [&] { return best ? best->distance : reach; };
     if (const auto veil = nearest_veil(site, point, within())) best = veil;
-    if (const auto solid = nearest_obstacle(site, point, point, within())) best = solid;
+    if (const auto solid = nearest_obstacle(site, point, point, within(), props)) best = solid;
     return best;
 }
 
 }  // namespace
 
-std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radius) {
+std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radius, bool props) {
     const float length = distance(from, to);
     if (!std::isfinite(length)) return std::nullopt;
     const Vec3 direction = length > 0 ? (to - from) / length : Vec3{};
     // As far as the nearest thing is away, the ball can move without looking.
     for (float moved = 0;;) {
         const float ahead = length - moved;
-        auto near = nearest_thing(site, from + direction * moved, radius + ahead + touch);
+        auto near = nearest_thing(site, from + direction * moved, radius + ahead + touch, props);
         if (!near) return std::nullopt;
         const float gap = near->distance - radius;
         const bool approaches = dot(direction, near->normal) < -touch;

@@ -134,10 +134,11 @@ bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to) {
     return !cast_above_floor(site, meets, from, direction, length, Find::Any);
 }
 
-std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach) {
+std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach, bool props) {
     std::optional<Hit> best;
     if (const auto wall = nearest_wall(site.arena.walls, low, reach))
         best = {wall->distance, wall->normal, obstacle(wall->kind)};
+    if (!props) return best;
     if (const auto prop = nearest_prop(site, low, high, best ? best->distance : reach)) best = prop;
     return best;
 }

@@ -536,6 +536,22 @@ TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
     EXPECT_LT(compare(first, studio().draw(frame)).mean, 0.01);
 }
 
+TEST_P(Pictures, WhatGivesWayIsNotSeenBeforeWhatTheCameraShows) {
+    const Mesh* ball = studio().mesh(asset::sphere(0.4f, 3));
+    const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}, .gives_way = true});
+    Frame frame{.sun = Sun{}};
+    frame.cameras.push_back({.place = looking_at({0, 0, 4}, {}).affine()});
+    frame.things.push_back({.mesh = ball, .material = paint, .place = at({0.6f, 0, -1})});
+    const auto behind = studio().draw(frame);
+    frame.things.push_back({.mesh = ball, .material = paint, .place = at({0, 0, 2})});
+    EXPECT_GT(compare(studio().draw(frame), behind).mean, 1);
+    frame.cameras[0].shown = Shown{.at = {}, .breadth = 1};
+    for (const bool ahead : {false, true}) {
+        frame.cameras[0].lit_once = ahead;
+        EXPECT_LT(compare(studio().draw(frame), behind).mean, 0.01) << ahead;
+    }
+}
+
 TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {
     Frame frame = outside();
     const Mesh* ball = studio().mesh(asset::sphere(0.5f, 3));

@@ -89,9 +89,9 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
     EXPECT_NEAR(most, 4.2f, 0.1f);
 }
 
-// Wherever one stands and looks, with walls all round too, what is right before the camera fills less than a third of
-// the picture, and the fighter's head is in it.
-TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
+// Wherever one stands and looks, with walls all round too, the wall right before the camera fills less than a third of
+// the picture, and the fighter's head is in it. Props there give way.
+TEST_F(FollowTest, NoWallFillsThePicture) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
     const auto site = qv_sim::sim::site(sim);
@@ -107,7 +107,8 @@ TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
             for (int row = 0; row < 4; ++row) {
                 const Vec3 way{0.15f * static_cast<float>(2 * column - 7), 0.15f * static_cast<float>(2 * row - 3), -1};
                 const Vec3 ray = engine::normalized(engine::rotate(seen.place.rotation, way));
-                near += cast_ray(site, qv_sim::arena::For::Sight, seen.place.translation, ray, 1.7f).has_value();
+                const auto hit = cast_ray(site, qv_sim::arena::For::Sight, seen.place.translation, ray, 1.7f);
+                near += hit && hit->obstacle != qv_sim::arena::Obstacle::Prop;
             }
         const Vec3 head =
             engine::rotate(engine::inverse(seen.place.rotation), body.feet + body.up * 1.6f - seen.place.translation);
@@ -125,7 +126,7 @@ TEST_F(FollowTest, TheCameraComesForwardPastWhatStandsBesideIt) {
                 for (int turn = 0; turn < 4; ++turn) look(turn);
         }
     ASSERT_GT(pictures, 3000);
-    EXPECT_LT(filled, pictures / 200);  // without it, more than twice as many
+    EXPECT_LT(filled, pictures / 200);
     EXPECT_LT(without_him, pictures / 15);
 }
 
@@ -180,8 +181,7 @@ TEST_F(FollowTest, WhoTurnsSeesHimselfAllTheWayRoundAndTheCameraNeverLeaps) {
                     frame.forward * std::cos(engine::radians(angle)) + frame.side * std::sin(engine::radians(angle));
                 const Eye seen = follow(kept, sim, battle->shown, wish);
                 const auto hidden = [&](float high) {
-                    return !line_clear(site, qv_sim::arena::For::Sight, seen.place.translation,
-                                       body.feet + body.up * high);
+                    return sweep_sphere(site, body.feet + body.up * high, seen.place.translation, 0.02f, false);
                 };
                 ++pictures;
                 without_him += hidden(1.2f) && hidden(1.65f);
@@ -193,7 +193,7 @@ TEST_F(FollowTest, WhoTurnsSeesHimselfAllTheWayRoundAndTheCameraNeverLeaps) {
         }
     ASSERT_GT(pictures, 10000);
     EXPECT_LT(without_him, pictures / 200);
-    EXPECT_LT(farthest, 0.8f);
+    EXPECT_LT(farthest, 0.4f);
 }
 
 // Who runs through all rooms passes many pillars, and gates beside him.
@@ -204,15 +204,18 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     wish.eased = true;
     wish.seconds = 1 / 60.0f;
     float farthest = 0;
+    int rushes = 0;  // a metre nearer or away within 0.15 s
     const auto run = [&](Room room, float row, bool looks_aside) {
         Follow kept;
         std::optional<Vec3> last;
+        std::vector<float> away;
         for (float way = 1; way < 19; way += 0.1f) {
             body.feet = floor_point(site, room, {way, row});
             body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
             if (!can_stand(site, body.feet, sim.arena->fighter)) {
                 last.reset();
                 kept = {};
+                away.clear();
                 continue;
             }
             const Vec2 ahead = looks_aside ? Vec2{way, row + 1} : Vec2{way + 1, row};
@@ -220,12 +223,15 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
             const Vec3 now = follow(kept, sim, battle->shown, wish).place.translation - body.feet;
             if (last) farthest = std::max(farthest, distance(now, *last));
             last = now;
+            away.push_back(length(now));
+            rushes += away.size() > 9 && std::abs(away.back() - away[away.size() - 10]) > 1;
         }
     };
     for (Room room = 0; room < 24; ++room)
         for (float row = 2; row < 19; ++row)
             for (const bool looks_aside : {false, true}) run(room, row, looks_aside);
-    EXPECT_LT(farthest, 0.75f);  // metres a frame; a leap is 1.5 and more
+    EXPECT_LT(farthest, 0.4f);  // metres a frame
+    EXPECT_EQ(rushes, 0);
 }
 
 // A bot turns by 12 degrees within two ticks, then looks on for four.

@@ -1,0 +1,119 @@
+// How steady the camera over the shoulder is, for all fighters of matches of bots:
+//
+//     bench_qv_game_camera [MATCHES [TICKS]]
+//
+// Tells for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15 s,
+// how often it went to a side, how long a wall hid the crosshair or the fighter, and how long one saw them through
+// things that gave way.
+#include <algorithm>
+#include <cstdlib>
+#include <deque>
+#include <fmt/core.h>
+
+#include "qv_game/battle/battle.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/traits.hpp"
+#include "qv_sim/sim/fighter.hpp"
+
+namespace {
+
+using namespace qv_game;
+
+constexpr std::size_t window = 9;  // frames
+constexpr float steady = 0.94f;    // cosine: while the whole picture flies by, nobody sees the camera move
+
+// Where the camera stands, as the fighter's eyes see it, and where it looks.
+struct Place {
+    Vec3 at, view;
+};
+
+// Counts a move that goes on once.
+struct Moves {
+    std::deque<Place> last;
+    int quiet = 0;
+
+    template <class Far>
+    bool begins(const Place& now, Far far) {
+        last.push_back(now);
+        if (last.size() > window + 1) last.pop_front();
+        const bool moves = std::ranges::any_of(
+            last, [&](const Place& then) { return dot(now.view, then.view) > steady && far(now.at, then.at); });
+        const bool begins = moves && quiet == 0;
+        quiet = moves ? static_cast<int>(window) : std::max(quiet - 1, 0);
+        return begins;
+    }
+};
+
+struct Watched {
+    Follow camera;
+    Moves nearer, aside;
+};
+
+struct Counts {
+    int frames = 0, nearer = 0, aside = 0, no_crosshair = 0, no_fighter = 0, behind_wall = 0, open = 0;
+    double distance = 0;
+};
+
+void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& counts) {
+    const Sim& sim = *battle.sim();
+    const Body& body = battle.shown.fighters[fighter];
+    if (!sim.fighters[fighter].is_alive() || body.leapt) {
+        watched = {};
+        return;
+    }
+    const FollowWish wish{.viewed = fighter,
+                          .view = body.facing,
+                          .watched = true,
+                          .angle = engine::radians(60),
+                          .aspect = 16 / 9.0f,
+                          .seconds = 1 / 60.0f};
+    const Eye eye = follow(watched.camera, sim, battle.shown, wish);
+    if (eye.outside > 0 || battle.shown.turning) return;
+    const Vec3 at = eye.place.translation, eyes = body.feet + body.up * watched.camera.height;
+    const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), at - eyes);
+    const Vec3 ahead = engine::rotate(eye.place.rotation, Vec3{0, 0, -1});
+    const auto far = [](Vec3 a, Vec3 b) { return std::abs(length(a) - length(b)) > 1; };
+    const auto to_side = [](Vec3 a, Vec3 b) { return length(Vec2{a.x - b.x, a.y - b.y}) > 0.7f; };
+    ++counts.frames;
+    counts.distance += static_cast<double>(length(seen));
+    counts.nearer += watched.nearer.begins({seen, ahead}, far);
+    counts.aside += watched.aside.begins({seen, ahead}, to_side);
+    const qv_sim::arena::Site site{*sim.arena, battle.shown.cube};
+    const auto hides = [&](Vec3 point) { return sweep_sphere(site, point, at, 0.02f, false).has_value(); };
+    const auto between = [&](Vec3 point) { return sweep_sphere(site, point, at, 0.02f).has_value(); };
+    const Vec3 aimed = at + ahead * std::max(seen.z, 0.1f);
+    counts.no_crosshair += hides(aimed);
+    counts.no_fighter += hides(body.feet + body.up * 1.2f) && hides(body.feet + body.up * 1.65f);
+    counts.open += between(aimed) || between(body.feet + body.up * 1.2f);
+    const auto hit = sweep_sphere(site, eyes, at, 0.02f);
+    counts.behind_wall += hit && hit->obstacle != qv_sim::arena::Obstacle::Prop;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const int matches = count > 1 ? std::atoi(arguments[1]) : 4, ticks = count > 2 ? std::atoi(arguments[2]) : 3600;
+    Counts counts;
+    for (int match = 0; match < matches; ++match) {
+        qv_film::Scenario scenario;
+        scenario.seed = static_cast<std::uint64_t>(match) + 1;
+        scenario.mode = qv_film::GameMode::Deathmatch;
+        scenario.autopilot = qv_film::Pilot::Normal;
+        scenario.play_to = 360;
+        auto battle = begin_battle(scenario, qv_match::RuleSet::shared()).value();
+        std::vector<Watched> watched(battle->shown.fighters.size());
+        for (int i = 0; i < ticks; ++i) {
+            tick(*battle);
+            show(*battle, 1);
+            for (FighterId fighter = 0; fighter < watched.size(); ++fighter)
+                look(*battle, fighter, watched[fighter], counts);
+        }
+    }
+    const double minutes = counts.frames / 3600.0, percent = 100.0 / counts.frames;
+    fmt::print("{:.0f} minutes; each: a metre nearer or away {:.2f} times, aside {:.2f} times\n", minutes,
+               counts.nearer / minutes, counts.aside / minutes);
+    fmt::print("a wall hides the crosshair {:.2f} %, the fighter {:.2f} %; seen through things {:.1f} %\n",
+               counts.no_crosshair * percent, counts.no_fighter * percent, counts.open * percent);
+    fmt::print("the camera is {:.2f} m away, behind a wall {:.2f} %\n", counts.distance / counts.frames,
+               counts.behind_wall * percent);
+}
