@@ -79,7 +79,7 @@ Pool make_pool(const Scene& scene) {
                       Handle(fading(cells, left_of_barrier)),
                       Handle(fading(tall_cells)),
                       both_sides,
-                      Handle(dark),
+                      Handle(fading(dark)),
                       Handle(stain),
                       Handle(mouth)};
     for (std::size_t i = 0; i < arc_steps; ++i) {
@@ -262,7 +262,11 @@ void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& po
             visibility->set(i < count ? scene::Visibility::inherited : scene::Visibility::hidden);
         if (i >= count) continue;
         const Flare& flare = glows.flares[glows.flares.size() - 1 - i];
-        if (auto place = view.write<Transform>(pool.flares[i])) place->set({.translation = flare.at});
+        // From within one's own chest it would light little but one's hands: it shines over one's shoulder.
+        const Transform& eye = scene.eye.place;
+        const bool too_near = distance(flare.at, eye.translation) < 1;
+        const Vec3 at = too_near ? eye.translation + engine::rotate(eye.rotation, {0, 1.2f, 2.5f}) : flare.at;
+        if (auto place = view.write<Transform>(pool.flares[i])) place->set({.translation = at});
         if (auto lamp = view.write<scene::Lamp>(pool.flares[i]))
             lamp->edit().light = {.colour = flare.colour, .lumens = flare.lumens, .range = flare.range};
     }
