@@ -19,8 +19,8 @@ using qv_sim::arena::Piece;
 using qv_sim::config::PropKind;
 using qv_sim::config::ZoneKind;
 
-constexpr int squares = 60;       // along a side of the room
-constexpr float darkest = 0.85f;  // right at a foot
+constexpr int squares = 60;      // along a side of the room
+constexpr float darkest = 0.8f;  // right at a foot
 
 // How far it reaches.
 float width_of(const Piece& piece) {
@@ -36,6 +36,13 @@ float left_by_pools(const Layout& layout, Vec2 at) {
         if (zone.kind == ZoneKind::Water || zone.kind == ZoneKind::Lava)
             left = std::min(left, gap(zone.shape, at) / shore);
     return left;
+}
+
+// As low as it can lie, or one would see the feet of things through it: just over the floor, or over what covers that.
+float lift_at(const Layout& layout, Vec2 at) {
+    constexpr float bare = 0.004f, covered = 0.024f, beside = 0.5f;
+    const auto covers = [&](const auto& zone) { return gap(zone.shape, at) < beside; };
+    return std::ranges::any_of(layout.zones, covers) ? covered : bare;
 }
 
 // How dark it is at the corners of all squares: as dark as the darkest shade there, for two that add up would look like
@@ -81,11 +88,11 @@ float roots_of(const Piece& piece) {
 }
 
 engine::asset::Mesh foot_shade(const qv_sim::arena::Arena& arena, qv_cube::Room room) {
-    constexpr float lift = 0.024f;     // over the patches on the floor
     constexpr float faintest = 0.02f;  // that anybody sees
     const auto& frame = arena.frames[room];
     const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
-    Shades shades(arena.layouts[room], arena.shape.room_size);
+    const Layout& layout = arena.layouts[room];
+    Shades shades(layout, arena.shape.room_size);
     engine::asset::Mesh mesh;
     for (int row = 0; row < squares; ++row)
         for (int column = 0; column < squares; ++column) {
@@ -96,7 +103,7 @@ engine::asset::Mesh foot_shade(const qv_sim::arena::Arena& arena, qv_cube::Room 
             for (std::size_t i = 0; i < corners.size(); ++i) {
                 const auto [x, y] = corners[i];
                 const Vec2 at = shades.corner(x, y);
-                quad[i] = brenic_api::add_vertex(mesh, to_block(frame, Vec3{at.x, at.y, lift}), up,
+                quad[i] = brenic_api::add_vertex(mesh, to_block(frame, Vec3{at.x, at.y, lift_at(layout, at)}), up,
                                                  Vec4{0, 0, 0, shades.at(x, y)});
             }
             brenic_api::add_triangle(mesh, quad[0], quad[1], quad[2]);
