@@ -129,6 +129,7 @@ struct Builder {
             const ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living);
             const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
                 if (mesh.positions.empty() || !material) return;
+                const InDark in_dark = material.get()->lit ? InDark::surface : InDark::unlit;
                 Handle<Mesh> shown;
                 if (views.quality.baked_light) {
                     material.edit().lit = false;
@@ -138,7 +139,7 @@ struct Builder {
                 } else {
                     shown = Handle(mesh);
                 }
-                view.spawn_child(root, Transform{}, building, InRoom{room}, more...,
+                view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, more...,
                                  Drawn{.mesh = std::move(shown), .material = material, .casts_shadow = false});
             };
             if (alone) {

@@ -9,6 +9,7 @@ namespace qv_show::rooms {
 // How something looks when the lights of its room are out.
 enum class InDark : std::uint8_t {
     surface,  // as starlight shows it
+    unlit,    // likewise, though no lamp lights it that could go out
     glow,     // it glimmers
     alarm,    // it warns, in red
 };
