@@ -59,7 +59,7 @@ Floor read_floor() {
     return f;
 }
 
-// The mesh ends a little beyond the shore, and in corners; there it is `bank`, as the rim around it.
+// The mesh ends a little beyond the shore, and in corners; there it is `bank`, as the ground around it.
 void end_at_shore(inout Surface s, Floor f, vec3 bank, float roughness) {
     float dry = 1 - smoothstep(-f.metres, f.metres, f.shore);
     s.colour.rgb = mix(s.colour.rgb, bank, dry);

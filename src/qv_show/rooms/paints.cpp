@@ -97,6 +97,16 @@ void spare_light(const RoomViews& views) {
         if (material) material.edit().lit = false;
 }
 
+// Darkens what lies below it.
+Material shade(float darkest) {
+    Material out;
+    out.base_colour = {0, 0, 0, darkest};
+    out.lit = false;
+    out.alpha_mode = engine::render::AlphaMode::blend;
+    out.sort_bias = -100;  // below all else that one sees through
+    return out;
+}
+
 }  // namespace
 
 Material glowing(Vec3 light) {
@@ -131,11 +141,7 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     haze.double_sided = true;
     haze.cull = engine::gpu::Cull::none;
     views.haze = Handle(haze);
-    Material shade;
-    shade.lit = false;
-    shade.alpha_mode = engine::render::AlphaMode::blend;
-    shade.sort_bias = -100;  // below all else that one sees through
-    views.shade = Handle(shade);
+    views.shade = Handle(shade(1));
     Material fixture;
     fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
     fixture.lit = false;
@@ -175,7 +181,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
             const bool lava = kind == ZoneKind::Lava;
             Material pool = lava ? paint({1, 0.55f, 0.05f}, 0.6f, 0.8f)
                                  : paint({0.22f, 0.92f, 0.95f}, 0.05f, living ? 0.45f : 0.08f);
-            const Handle<Material> rim(lava ? paint({0.12f, 0.07f, 0.06f}, 0.9f) : paint({0.5f, 0.56f, 0.5f}, 0.7f));
+            const Handle<Material> rim(shade(lava ? 0.9f : 0.65f));  // scorched earth, wet sand
             if (living) {
                 const Vec3 origin = to_room(frame, Vec3{});
                 pool = brenic::as_pool(std::move(pool), {.lava = lava,

@@ -30,6 +30,7 @@ using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 struct ZoneLook {
     enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, foam, crust } dressing{};
     float inset = 0, lift = 0.02f, rim = 0;
+    float soaked = 0;           // how far the rim reaches beyond the patch
     float round = 0;            // how far the corners of a rectangle are round
     float density = 0;          // of blades, litter or foam, on a square metre
     float least = 0, most = 0;  // height of blades, size of the others
@@ -39,6 +40,7 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::foam,
      .inset = 0.15f,
      .rim = 0.3f,
+     .soaked = 0.35f,
      .round = 1,
      .density = 0.5f,
      .least = 0.2f,
@@ -126,7 +128,15 @@ class Lake {
 
     // Metres from the edge of its cap and of its rim, more inside.
     float in_cap(Vec2 at) const { return depth(at) - look_.inset - 1.5f * look_.rim * wave(at); }
-    float in_rim(Vec2 at) const { return depth(at) - 0.5f * look_.rim * wave(at); }
+    float in_rim(Vec2 at) const {
+        return std::min(depth(at) + look_.soaked, to_border(at)) - 0.5f * look_.rim * wave(at);
+    }
+    // From 0 at the outer edge of its rim to 1 at its cap.
+    float soaked(Vec2 at) const {
+        const float from_edge = std::max(in_rim(at), 0.0f), to_cap = std::max(-in_cap(at), 0.0f);
+        const float share = from_edge > 0 ? from_edge / (from_edge + to_cap) : 0;
+        return share * (2 - share);
+    }
 
   private:
     float wave(Vec2 at) const { return cloud({at.x * 0.6f, at.y * 0.6f, 0}, seed_); }
@@ -142,8 +152,10 @@ class Lake {
         }
         const float notch = std::max(filled - (most - next), 0.0f);
         // Where the flat floor ends there is a shore, too.
-        return std::min({most + notch * notch / (4 * filled), at.x, at.y, side_ - at.x, side_ - at.y});
+        return std::min(most + notch * notch / (4 * filled), to_border(at));
     }
+
+    float to_border(Vec2 at) const { return std::min({at.x, at.y, side_ - at.x, side_ - at.y}); }
 
     float depth_in(const Footprint& shape, Vec2 at) const {
         if (const auto* disc = std::get_if<qv_sim::geom::Disc>(&shape)) return disc->radius - length(at - disc->center);
@@ -165,28 +177,29 @@ class Lake {
 // What of a floor lies where `depth` is above 0: squares inside, small pieces along the edge.
 class Squares {
   public:
-    Squares(float side, auto&& depth) : cell_(side / count) {
-        for (int row = 0; row <= count; ++row)
-            for (int column = 0; column <= count; ++column) depths_.push_back(depth(corner(column, row)));
+    // Fine ones are for what one sees through: they nowhere overlap.
+    Squares(float side, auto&& depth, bool fine = false)
+        : count_(fine ? 96 : 48), large_(fine ? 1 : 3), cell_(side / static_cast<float>(count_)) {
+        for (int row = 0; row <= count_; ++row)
+            for (int column = 0; column <= count_; ++column) depths_.push_back(depth(corner(column, row)));
     }
 
     void lay(auto&& piece) const {
-        for (int row = 0; row < count; row += large)
-            for (int column = 0; column < count; column += large) {
-                const int size = is_wet(column, row) ? large : 1;
-                for (int i = row; i < row + large; i += size)
-                    for (int k = column; k < column + large; k += size)
+        for (int row = 0; row < count_; row += large_)
+            for (int column = 0; column < count_; column += large_) {
+                const int size = is_wet(column, row) ? large_ : 1;
+                for (int i = row; i < row + large_; i += size)
+                    for (int k = column; k < column + large_; k += size)
                         if (const Outline part = cut(k, i, size); part.size() > 2) piece(part);
             }
     }
 
   private:
-    static constexpr int count = 48, large = 3;  // larger ones would show where light is kept at corners
     Vec2 corner(int column, int row) const { return Vec2{static_cast<float>(column), static_cast<float>(row)} * cell_; }
-    float at(int column, int row) const { return depths_[static_cast<std::size_t>(row * (count + 1) + column)]; }
+    float at(int column, int row) const { return depths_[static_cast<std::size_t>(row * (count_ + 1) + column)]; }
     bool is_wet(int column, int row) const {
-        for (int i = row; i <= row + large; ++i)
-            for (int k = column; k <= column + large; ++k)
+        for (int i = row; i <= row + large_; ++i)
+            for (int k = column; k <= column + large_; ++k)
                 if (at(k, i) <= 0) return false;
         return true;
     }
@@ -208,6 +221,7 @@ class Squares {
         return out;
     }
 
+    int count_, large_;  // larger ones would show where light is kept at corners
     float cell_;
     std::vector<float> depths_;
 };
@@ -228,9 +242,9 @@ class Painter {
           meshes_(meshes),
           up_(direction({0, 0, 1})) {}
 
-    // Its rim lies a little lower, and ends below the cap.
+    // Its rim lies lower, and ends below the cap.
     void flood(const Lake& lake, float side) const {
-        constexpr float hidden = 0.5f, more = 0.08f;  // the shaders of pools draw the shore itself
+        constexpr float hidden = 0.5f, more = 0.02f;  // the shaders of pools draw the shore itself
         const bool is_water = look_.dressing == ZoneLook::Dressing::foam;
         Squares(side, [&](Vec2 at) { return lake.in_cap(at) + more; }).lay([&](const Outline& piece) {
             const auto first = static_cast<std::uint32_t>(meshes_.cap.positions.size());
@@ -242,9 +256,17 @@ class Painter {
             for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
                 brenic_api::add_triangle(meshes_.cap, first, first + i, first + i + 1);
         });
-        Squares(side, [&](Vec2 at) {
-            return std::min(lake.in_rim(at), hidden - lake.in_cap(at));
-        }).lay([&](const Outline& piece) { fan(meshes_.rim, piece, look_.lift - 0.004f); });
+        const auto in_band = [&](Vec2 at) { return std::min(lake.in_rim(at), hidden - lake.in_cap(at)); };
+        const bool fades = is_water || look_.dressing == ZoneLook::Dressing::crust;
+        // One sees the feet of things through it, so it lies as low as it can.
+        const float height = fades ? 0.004f : look_.lift - 0.004f;
+        Squares(side, in_band, fades).lay([&](const Outline& piece) {
+            const auto first = static_cast<std::uint32_t>(meshes_.rim.positions.size());
+            for (const Vec2 at : piece)
+                brenic_api::add_vertex(meshes_.rim, point(at, height), up_, Vec4{1, 1, 1, fades ? lake.soaked(at) : 1});
+            for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
+                brenic_api::add_triangle(meshes_.rim, first, first + i, first + i + 1);
+        });
         if (look_.dressing == ZoneLook::Dressing::crust) crust(lake, side);
         if (is_water)
             for (std::size_t i = 0; i < patches_.size(); ++i) foam(i, lake);
