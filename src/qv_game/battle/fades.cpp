@@ -31,13 +31,14 @@ constexpr Tick horizon = 17, lead = 17;
 constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
 constexpr float own_in_hiding = 0.65f;  // whoever hides has to know where he stands
 
-// With walls round him, the camera is so near that his own head would be all one sees.
+// With walls round him, the camera is so near that his own head would be all one sees, or over that, and what he holds
+// would stand there by itself.
 float own_back(const qv_show::Body& body, const qv_show::Eye& eye) {
     constexpr float gone = 0.2f, whole = 0.4f, tall = 1.7f;  // metres
     if (!eye.follows || eye.near > 0) return 1;
-    const Vec3 camera = eye.place.translation;
-    const float away = distance(qv_sim::geom::nearest_on_line(body.feet, body.feet + body.up * tall, camera), camera);
-    return std::clamp((away - gone) / (whole - gone), 0.0f, 1.0f);
+    const Vec3 over = eye.place.translation - body.feet;
+    const float high = dot(over, body.up), away = length(over - body.up * high);
+    return std::clamp((away - std::clamp(high - tall, 0.0f, 0.4f) - gone) / (whole - gone), 0.0f, 1.0f);
 }
 
 bool stands_in_the_way(const Sim& sim, const qv_show::Body& body, const Fighter& fighter, const qv_show::Eye& eye) {
