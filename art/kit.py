@@ -10,6 +10,7 @@ from mathutils import Vector
 import layouts
 from bake import corners, solid_tree
 from glb import Glb
+from shape import Shape
 
 ASSETS = Path(__file__).parent.parent / "assets"
 CONTRACT = json.loads((ASSETS / "models/kits/contract.json").read_text())
@@ -18,6 +19,7 @@ SURFACES = {"kit_body": (0.0, 0.85), "kit_foliage": (0.0, 0.95), "kit_metal": (0
 SHOWN_GLOW = 0.35  # of the file's emission reaches the picture
 
 MAKERS = {}
+Shape.floor = 0.0
 
 
 def model(name):

@@ -30,6 +30,8 @@ def holds(body):
 class Shape:
     """Some bodies of one colouring. Every call adds to them and gives the shape back. +y is up."""
 
+    floor = None  # the height that bodies stand on, if they do
+
     def __init__(self):
         self.bm = bmesh.new()
         self.open = False  # sheets that know their outside
@@ -162,13 +164,15 @@ class Shape:
         return self
 
     def bevel(self, width, sharp=30, segments=1, only=lambda edge: True):
-        """Breaks all edges sharper than so many degrees; their faces are painted as edges."""
+        """Breaks all edges sharper than so many degrees; their faces are painted as edges. Edges on the floor stay
+        whole: their faces would look down, a dark line along the foot."""
         self.outwards()
         limit = sharp * pi / 180
+        stands = lambda edge: self.floor is not None and all(abs(v.co.y - self.floor) < 0.002 for v in edge.verts)
         edges = [
             e
             for e in self.bm.edges
-            if len(e.link_faces) == 2 and e.is_convex and e.calc_face_angle(0) > limit and only(e)
+            if len(e.link_faces) == 2 and e.is_convex and e.calc_face_angle(0) > limit and only(e) and not stands(e)
         ]
         if edges:
             bmesh.ops.bevel(

@@ -16,11 +16,11 @@ bronze = cast(BRONZE, edge=1.7, cloud=0.3)
 
 
 def coping(m, over=0.05, high=0.2, keys=6):
-    """Light stone along the top, the Greek key below it."""
+    """Light stone along the top, the Greek key below it. It ends with the wall: columns stand around its ends."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
     m.part(
         "crown",
-        Shape().box((-x - over, y - high, -z - over), (x + over, y + 0.03, z + over)).bevel(0.035),
+        Shape().box((-x - 0.01, y - high, -z - over), (x + 0.01, y + 0.03, z + over)).bevel(0.035),
         cast(times(STONE, 1.25), edge=1.35, cloud=0.3),
         smooth=15,
     )

@@ -253,7 +253,7 @@ def frond(shape, root, a, length, wide, lift, drop, rows=6):
 
 
 palm_green = lambda spot: times(
-    mix(rgb("3f7a3a"), rgb("7a9a3a"), grain(spot.at, 0.9, 2)), 0.55 + 0.3 * max(0, spot.normal[1])
+    mix(rgb("2f5c30"), rgb("566e34"), grain(spot.at, 0.9, 2)), 0.45 + 0.2 * max(0, spot.normal[1])
 )
 
 

@@ -157,6 +157,7 @@ float spotlit(int spot, float ahead, vec3 position, vec3 normal) {
 struct Shading {
     vec3 normal, eye;
     vec3 diffuse, mirror;  // the share of light that is scattered, and mirrored head-on
+    float flat_mirror;     // the share that is mirrored at the flattest angle
     float alpha, k;        // of the highlight's width
     float upright;         // how much the surface faces the eye; below 0 from behind
     float facing, grains;  // the same above 0, and the share that grains leave in sight
@@ -175,7 +176,7 @@ vec3 reflected(Shading s, vec3 towards, vec3 light, float breadth) {
     float highlight = narrow * narrow / (4 * spread * spread * (falling * (1 - s.k) + s.k) * s.grains);
     float grazing = 1 - 0.5 * sqrt(across);
     float grazing2 = grazing * grazing;
-    vec3 mirror = s.mirror + (1 - s.mirror) * (grazing2 * grazing2 * grazing);
+    vec3 mirror = s.mirror + (s.flat_mirror - s.mirror) * (grazing2 * grazing2 * grazing);
     return (s.diffuse + mirror * highlight) * light * falling;
 }
 
@@ -250,6 +251,7 @@ vec4 lit(Surface surface) {
         s.grains = s.facing * (1 - s.k) + s.k;
         s.diffuse = colour * (1 - surface.metallic);
         s.mirror = mix(0.16 * surface.reflectance * surface.reflectance, colour, surface.metallic);
+        s.flat_mirror = any(greaterThan(s.mirror, vec3(0))) ? 1 : 0;
 
         float arriving = 1;
         if (sun_cascades != 0)

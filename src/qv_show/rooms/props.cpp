@@ -39,7 +39,10 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear 
     out.base_colour = {bright, bright, bright, 1};
     out.roughness = roughness;
     out.metallic = metallic;
-    if (leaves) out.cull = engine::gpu::Cull::none;  // both sides are lit from above
+    if (leaves) {
+        out.cull = engine::gpu::Cull::none;  // both sides are lit from above
+        out.reflectance = 0;                 // or an eye below them sees the lamp mirrored
+    }
     return Handle(std::move(out));
 }
 
