@@ -86,8 +86,10 @@ vec3 surface_normal() {
 // What gives way is open between the eye and what the camera shows; towards the rim ever fewer pixels are.
 bool is_open() {
     vec3 way = view.shown.xyz, from = in_position - view.eye.xyz;
-    float along = dot(from, way) / dot(way, way), aside = distance(from, along * way) / view.shown.w;
-    return view.shown.w > 0 && max(smoothstep(0.7, 1, aside), smoothstep(0.7, 0.9, along)) <= noise(gl_FragCoord.xy);
+    float along = dot(from, way) / dot(way, way);
+    vec3 aside = from - along * way;
+    float far = dot(aside, aside) / (view.shown.w * view.shown.w);
+    return view.shown.w > 0 && max(2 * far - 1, 5 * along - 3.5) <= noise(gl_FragCoord.xy);
 }
 
 Surface read_surface() {
