@@ -234,7 +234,7 @@ def brazier(m):
         a, d, size = 2.4 * i, 0.8 * r * (i / 12) ** 0.5, 0.16 * r + 0.02
         (coals if i % 3 else fire).stone((d * cos(a), y + 0.03, d * sin(a)), (size, 0.6 * size, size), m.draw, cuts=8)
     m.part("crown", coals, cast(rgb("2a2420"), edge=1.5), smooth=12)
-    m.part("crown", fire, lambda s: rgb("ffb061"), "glow", 12)
+    m.part("crown", fire, lambda s: rgb("ff4a08"), "glow", 12)
 
 
 @model("MazeThread.deco")
@@ -298,4 +298,4 @@ def skull(m):
 
 
 common.add(stone=STONE, crate=times(EARTH, 1.1), trim=BRONZE)
-Kit("labyrinth", rgb("ffb061"), "art/kits/labyrinth.py").write()
+Kit("labyrinth", rgb("ff4a08"), "art/kits/labyrinth.py").write()
