@@ -112,7 +112,7 @@ std::uint32_t Authority::to_whom(const Event& event) const {
 }
 
 void Authority::note(Tick tick, AnyNews news, std::uint32_t to, Scope scope, Bytes rough) {
-    if (scope.kind == ScopeKind::itself) to &= only(scope.fighter);
+    if (scope.kind == ScopeKind::itself) to &= only(scope.fighter) | only(scope.other);
     if (to != 0) notes_.push_back({write_news({tick, std::move(news)}), std::move(rough), std::move(scope), to});
 }
 

@@ -12,7 +12,7 @@ namespace sim = qv_sim::sim;
 
 enum class ScopeKind : std::uint8_t {
     everyone,
-    itself,         // the fighter alone
+    itself,         // the fighter alone, or with the other one
     fighter,        // who sees the fighter
     pair,           // … or is the other one
     shot,           // … or sees the way of a bullet; they then also hear of its end
