@@ -10,6 +10,7 @@
 #include "qv_show/effects/field.hpp"
 #include "qv_show/effects/goal.hpp"
 #include "qv_show/effects/grinding.hpp"
+#include "qv_show/effects/growths.hpp"
 #include "qv_show/effects/guardians.hpp"
 #include "qv_show/effects/harm.hpp"
 #include "qv_show/effects/moment.hpp"
@@ -294,13 +295,13 @@ void show_fight(const View& view, const Scene& scene) {
     leave_muzzles(scene, muzzles, recent);
     std::erase_if(recent, [&](const Happened& happened) { return happened.tick + longest <= scene.frame.tick; });
 
+    show_growths(view, scene);
     Glows& glows = glows_of(view);
     add_motes(view, scene, glows);
     add_grinding(scene, glows);
     add_powers(scene, glows);
     add_ultimates(scene, glows);
     add_eraser(scene, glows);
-    add_vines(scene, glows);
     add_goal(scene, glows);
     add_field(scene, glows);
     add_cores(scene, glows);

@@ -5,7 +5,6 @@
 
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/fighters/held.hpp"
-#include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -19,7 +18,7 @@ namespace {
 using engine::pi;
 using qv_sim::config::Weapon;
 
-constexpr Vec3 amber{3.4f, 1.7f, 0.35f}, steel{2.4f, 2.4f, 2.8f}, violet{0.75f, 0.3f, 1.7f}, vine{0.28f, 0.9f, 0.12f};
+constexpr Vec3 amber{3.4f, 1.7f, 0.35f}, steel{2.4f, 2.4f, 2.8f}, violet{0.75f, 0.3f, 1.7f};
 constexpr Vec3 pale{1.5f, 1.6f, 2.2f};
 
 // Also who has just died of it.
@@ -163,28 +162,6 @@ void collapse(const Moment& moment, const Body& guardian) {
         const Vec3 at =
             feet + moment.direction(i) * (0.5f + 0.9f * out) + up * (0.3f + (1.5f + 2 * moment.drawn(70 + i)) * out);
         moment.glows.spike(at, at + up * (0.15f + 0.3f * (1 - out)), 0.03f, violet * (3 * (1 - out)));
-    }
-}
-
-void add_vines(const Scene& scene, Glows& glows) {
-    const float now = std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f);
-    const auto& garden = scene.sim.biomes->garden;
-    for (const Fighter& fighter : scene.sim.fighters) {
-        if (fighter.number >= garden.size() || garden[fighter.number].held_until <= scene.sim.tick) continue;
-        const Body& body = scene.frame.fighters[fighter.number];
-        if (scene.opacity[fighter.number] <= 0) continue;
-        const float left = static_cast<float>(garden[fighter.number].held_until) - now;
-        const float grown = std::min(left / 12, 1.0f);
-        const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
-        for (int stem = 0; stem < 4; ++stem) {
-            const auto at = [&](int i) {
-                const float up = 0.1f * static_cast<float>(i), angle = 1.6f * static_cast<float>(stem) + 4.2f * up;
-                const float out = 0.62f - 0.32f * std::min(2 * up, 1.0f);
-                return body.feet + body.up * (up * grown) + (side * std::cos(angle) + ahead * std::sin(angle)) * out;
-            };
-            for (int i = 0; i < 11; ++i)
-                glows.bar(at(i), at(i + 1), 0.032f - 0.002f * static_cast<float>(i), vine * (0.8f * grown));
-        }
     }
 }
 

@@ -2,15 +2,12 @@
 
 #include "qv_show/effects/moment.hpp"
 
-// What one sees of a blow, of a skin that breaks, of vines, of guardians that are hurt, and of helpers that end.
+// What one sees of a blow, of a skin that breaks, of guardians that are hurt, and of helpers that end.
 namespace qv_show::effects {
 
 void show_harm(const Moment& moment, const Event& event);
 
 // The darkness of a guardian falls in on itself, and its light gets out.
 void collapse(const Moment& moment, const Body& guardian);
-
-// Vines hold on for as long as they do.
-void add_vines(const Scene& scene, Glows& glows);
 
 }  // namespace qv_show::effects

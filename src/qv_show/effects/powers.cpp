@@ -6,7 +6,6 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/fighters/arms.hpp"
-#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/races.hpp"
@@ -20,12 +19,10 @@ namespace qv_show::effects {
 namespace {
 
 using engine::pi;
-using engine::Vec2;
-using qv_sim::arena::Site;
 using qv_sim::config::Ability;
 
 constexpr Vec3 heal_green{0.3f, 2.2f, 0.6f}, scan_blue{0.45f, 1.3f, 3.2f};
-constexpr Vec3 root_green{0.35f, 1.5f, 0.25f}, tangle_violet{1.6f, 0.6f, 3.4f}, mirror_gold{2.4f, 1.7f, 0.7f};
+constexpr Vec3 tangle_violet{1.6f, 0.6f, 3.4f}, mirror_gold{2.4f, 1.7f, 0.7f};
 constexpr Vec3 charge_red{4, 1.1f, 0.4f}, ember{5, 1.6f, 0.3f}, ray_green{0.7f, 2.4f, 0.2f};
 constexpr float over_floor = 0.06f;
 
@@ -99,48 +96,6 @@ void show_ability(const Powers& powers, const Fighter& fighter, const Body& body
 
 // ---- Ultimates
 
-// Three stems that wind round each other over the floor, with thorns.
-void grow_root(const Powers& powers, Vec3 from, Vec3 to, Vec3 up) {
-    const Vec3 way = to - from, side = engine::normalized(cross(way, up));
-    const int steps = std::clamp(static_cast<int>(length(way) / 0.6f), 4, 20);
-    const int stems = powers.scene.quality.full_effects ? 3 : 1;
-    for (int stem = 0; stem < stems; ++stem) {
-        const auto at = [&](int i) {
-            const float share = static_cast<float>(i) / static_cast<float>(steps);
-            const float turn = 1.1f * static_cast<float>(i) + 2.1f * static_cast<float>(stem) + 0.6f * powers.seconds();
-            const float out = 0.13f * std::sin(pi * std::min(share + 0.15f, 1.0f));
-            const float bend = 0.35f * std::sin(7 * share) * std::sin(pi * share);
-            return from + way * share + side * (bend + out * std::sin(turn)) +
-                   up * (0.05f + out * (1 + std::cos(turn)) * 0.6f);
-        };
-        for (int i = 0; i < steps; ++i) {
-            const Vec3 here = at(i), next = at(i + 1);
-            powers.glows.bar(here, next, 0.028f, root_green * (stem == 0 ? 0.9f : 0.5f));
-            if ((i + stem) % 3 == 0)
-                powers.glows.spike(here, here + up * 0.16f + side * (stem == 1 ? 0.1f : -0.1f), 0.025f, root_green);
-        }
-    }
-}
-
-void show_roots(const Powers& powers) {
-    const TapeFrame& frame = powers.scene.frame;
-    for (const Roots& roots : powers.sim().laid->roots) {
-        const auto at = [&](Vec2 place) {
-            const Vec3 floor = floor_point(Site{*powers.sim().arena, frame.cube}, roots.room, place);
-            return in_picture(frame, floor + qv_sim::geom::up_at(frame.shape, floor) * over_floor);
-        };
-        const Vec3 from = at(roots.points[0].at);
-        powers.glows.haze(from, 0.5f, root_green * 0.4f);  // the stock that they grow from
-        for (std::size_t i = 1; i < roots.points.size(); ++i) {
-            const Vec3 to = at(roots.points[i].at);
-            const Vec3 up = in_picture(frame, to, qv_sim::geom::up_at(frame.shape, to));
-            grow_root(powers, from, to, up);
-            for (const float height : {0.15f, 0.45f, 0.75f})
-                powers.glows.hoop(to + up * height, up, 0.5f - 0.2f * height, root_green * 1.4f);
-        }
-    }
-}
-
 void show_charges(const Powers& powers) {
     for (const Charge& charge : powers.sim().laid->charges) {
         const Body& body = powers.scene.frame.fighters[charge.owner];
@@ -199,7 +154,6 @@ void add_powers(const Scene& scene, Glows& glows) {
         show_ability(powers, fighter, body);
         show_state(powers, fighter, body);
     }
-    show_roots(powers);
     show_charges(powers);
     show_tangles(powers);
 }
