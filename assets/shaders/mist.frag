@@ -1,6 +1,7 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Air that one sees into, and not through. It lies on the floor without an edge, and thins out upwards.
+// Air that one sees into, and not through. It lies on the floor without an edge, thins out upwards and before things.
+//   uv         shares of the way from the middle of a puff to its rim; metres to the thing next to it
 //   custom[0]  up in the thing's own frame; w: how high the floor lies in it
 //   custom[2]  x: metres to where it ends
 #include "surface.glsl"
@@ -9,8 +10,9 @@ void main() {
     Surface s = read_surface();
     vec3 up = vec3(dot(in_row_x.xyz, custom[0].xyz), dot(in_row_y.xyz, custom[0].xyz), dot(in_row_z.xyz, custom[0].xyz));
     float height = dot(in_position - vec3(in_row_x.w, in_row_y.w, in_row_z.w), up) - custom[0].w;
-    float out2 = dot(in_uv.zw, in_uv.zw), metres = 1 / gl_FragCoord.w;
+    float out2 = dot(in_uv.xy, in_uv.xy), metres = 1 / gl_FragCoord.w;
     s.colour.a *= max(exp2(-3 * out2) - 0.125, 0) * smoothstep(0, 0.12, height) *
+                  smoothstep(0, 0.4, in_uv.z) *
                   (1 - smoothstep(0.55, 1, height / custom[2].x)) * smoothstep(0.3, 1.5, metres);
     pixel = lit(s);
 }

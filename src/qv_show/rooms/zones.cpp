@@ -295,8 +295,7 @@ class Painter {
     }
 
     // What stands in a patch or close to it.
-    std::vector<Piece> pieces_around(const Patch& patch) const {
-        constexpr float close = 1;
+    std::vector<Piece> pieces_around(const Patch& patch, float close = 1) const {
         std::vector<Piece> around;
         std::ranges::copy_if(pieces_, std::back_inserter(around), [&](const Piece& piece) {
             return gap(footprint(piece.solid), Footprint(box_of(patch.outline))) < close;
@@ -369,18 +368,29 @@ class Painter {
         });
     }
 
-    // Puffs, thickest over the ground.
+    // Puffs, thickest over the ground. Each thins out before the thing next to it, and ends before all others.
     void mist(std::size_t number) const {
         constexpr std::array<Vec2, 4> corners{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
+        constexpr float seen = 0.75f;  // of its radius
+        const std::vector<Piece> around = pieces_around(patches_[number], 2 * look_.most);
         scatter(number, [&](Vec2 at, float radius, float rise, std::uint32_t) {
+            const float height = 0.15f + 0.45f * rise;
+            qv_sim::geom::Nearest next{.distance = 2 * radius, .away = {0, 0, 1}};
+            for (const Piece& piece : around) {
+                auto other = nearest(piece.solid, {at.x, at.y, height});
+                if (other.distance < next.distance) std::swap(next, other);
+                radius = std::min(radius, other.distance / seen);
+            }
+            if (radius <= 0) return;
             const float tone = 0.7f + 0.45f * rise;  // light comes from above
             const float thick = 0.25f + 0.75f * to_rim(number, at, radius) / radius;
             std::array<std::uint32_t, 4> puff{};
             for (std::size_t i = 0; i < corners.size(); ++i) {
-                puff[i] = brenic_api::add_vertex(meshes_.dressing, point(at, 0.15f + 0.45f * rise), up_,
-                                                 Vec4{tone, tone, tone, thick});
+                puff[i] =
+                    brenic_api::add_vertex(meshes_.dressing, point(at, height), up_, Vec4{tone, tone, tone, thick});
+                meshes_.dressing.tangents.push_back(engine::with_w(direction(next.away), 1));
                 meshes_.dressing.uv0.push_back(corners[i] * radius);
-                meshes_.dressing.uv1.push_back(corners[i]);
+                meshes_.dressing.uv1.push_back({next.distance, 0});
             }
             meshes_.dressing.indices.insert(meshes_.dressing.indices.end(),
                                             {puff[0], puff[1], puff[2], puff[0], puff[2], puff[3]});
