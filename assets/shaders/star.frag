@@ -4,6 +4,8 @@
 
 void main() {
     Surface s = read_surface();
-    s.colour.rgb *= max(exp2(-0.72 * dot(in_uv.xy, in_uv.xy)) - 0.044, 0);
+    // So broad that the pixels across from its middle one shine, too: without them it would be a cross.
+    float inside = max(1 - dot(in_uv.xy, in_uv.xy), 0);
+    s.colour.rgb *= inside * inside;
     pixel = lit(s);
 }

@@ -85,7 +85,7 @@ void spawn_stars(const engine::ecs::View& view, const std::vector<Star>& stars) 
         }
     }
     scene::Material light;
-    light.base_colour = {1.6f, 1.6f, 1.6f, 1};
+    light.base_colour = {1.1f, 1.1f, 1.1f, 1};
     light.alpha_mode = engine::render::AlphaMode::add;
     light.lit = light.fog = false;
     light.in_sky = true;
