@@ -34,8 +34,8 @@ struct Meadow {
 };
 Material as_grass(Material base, const Meadow& meadow);
 
-// A body of air, made of puffs: the corners of each stand in its middle, to be drawn `uv0` metres off it. The thing next
-// to it is `uv1.x` metres away, and the tangent leads away from it.
+// A body of air, made of puffs: the corners of each stand in its middle, to be drawn `uv0` metres off it. The thing
+// next to it is `uv1.x` metres away, and the tangent leads away from it.
 struct Mist {
     RoomFloor floor;
     float height = 0;  // of the floor, above the thing's origin
