@@ -23,14 +23,11 @@ glow = lambda spot: LIGHT
 
 
 def coral(colour):
-    """Pale where it grows, darker in the folds."""
+    """Pale in patches, darker in the folds. Lamps hang above, so what looks up must not be pale as well."""
 
     def paint(spot):
-        c = mix(
-            times(colour, 0.62),
-            mix(colour, (0.9, 0.8, 0.7), 0.35),
-            0.3 + 0.4 * max(0, spot.normal[1]) + 0.5 * (grain(spot.at, 2.2, 3) - 0.3),
-        )
+        c = mix(times(colour, 0.62), mix(colour, (0.9, 0.8, 0.7), 0.3), 0.35 + 0.7 * (grain(spot.at, 2.2, 3) - 0.3))
+        c = times(c, 1 - 0.35 * max(0, spot.normal[1]))
         return times(c, 0.6 + 0.4 * min(1, max(0, spot.height / 0.5)))
 
     return paint
@@ -41,20 +38,30 @@ def branches(draw, root, way, length, wide, depth, shape):
     way = way.normalized()
     tip = root + way * length
     if not depth:
-        return shape.tube([root, tip, tip + way * wide * 0.6], [wide, wide * 0.74, wide * 0.36], sides=4)
-    shape.tube([root, tip], [wide, wide * 0.74], sides=5 if depth > 1 else 4)
+        return shape.tube([root, tip, tip + way * wide * 0.45], [wide, wide * 0.8, wide * 0.4], sides=5)
+    shape.tube([root, tip], [wide, wide * 0.76], sides=5)
     for sign in (-1, 1):
         side = way.cross(Vector((draw.uniform(-1, 1), 0.3, draw.uniform(-1, 1)))).normalized()
         branches(
             draw,
-            tip - way * wide * 0.4,
+            tip - way * wide * 0.6,
             way + side * sign * 0.62 + Vector((0, 0.15, 0)),
-            length * 0.72,
-            wide * 0.72,
+            length * 0.72 + wide * 0.2,
+            wide * 0.74,
             depth - 1,
             shape,
         )
     return shape
+
+
+def folded_in(paint, height):
+    """Dark in the hollows of the upper side."""
+    return lambda s: times(paint(s), 0.6 if 0.02 < height - s.height < 0.06 and s.normal[1] > 0.5 else 1)
+
+
+def growth_rings(height):
+    """The upper side of a coral, as shares of its width and heights: low walls round ever smaller hollows."""
+    return [(1 - 0.2 * k, height - 0.045 * (k % 2)) for k in range(1, 4)]
 
 
 @model("Coral.ball")
@@ -78,7 +85,7 @@ def brain_coral(m):
         a = 2.1 * i + m.variant
         way = Vector((cos(a), 1.1, sin(a)))
         branches(m.draw, way.normalized() * r * 0.9, way, 0.42, 0.11, 2, twigs)
-    m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=60)
+    m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=75)
 
 
 @model("Coral.box")
@@ -88,18 +95,21 @@ def coral_block(m):
     cuts = [0] + sorted((k + m.draw.uniform(-0.3, 0.3)) / 4 for k in range(1, 4)) + [1]
     for i, (low, high) in enumerate(zip(cuts, cuts[1:])):  # ruffled tables, each grown over the one below
 
-        def ruffled(h, wide):
+        def ruffled(h, wide, fold=0.012):
             out = []
             for k in range(32):
                 a = tau * k / 32
                 w = wide * (1 - 0.03 * (k % 2) - 0.02 * sin(3 * a + 2 * i + m.variant))
                 px, pz = (copysign(abs(f(a)) ** 0.35, f(a)) for f in (cos, sin))
-                out.append((x * px * w, y * (h + 0.012 * (k % 2) * (0 < h < 1)), z * pz * w))
+                out.append((x * px * w, y * (h + fold * (k % 2) * (0 < h < 1)), z * pz * w))
             return out
 
         rim = high - 0.3 * (high - low)
-        body.loft([ruffled(low, 0.9), ruffled(rim, 1.0), ruffled(high, 0.97)])
-    m.part("body", body, coral(TINTS[m.variant]), smooth=50)
+        table = [ruffled(low, 0.9), ruffled(rim, 1.0), ruffled(high, 0.97)]
+        if high == 1:
+            table += [ruffled(h / y, 0.97 * wide, 0) for wide, h in growth_rings(y)]
+        body.loft(table)
+    m.part("body", body, folded_in(coral(TINTS[m.variant]), y), smooth=50)
     twigs = Shape()
     for i in range(5):
         px, pz = x * (-0.7 + 0.35 * i), z * (0.5 if i % 2 else -0.5)
@@ -112,7 +122,7 @@ def coral_block(m):
             2 if i % 2 else 1,
             twigs,
         )
-    m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=60)
+    m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=75)
 
 
 @model("Coral.post")
@@ -127,11 +137,12 @@ def coral_tree(m):
             (r * 1.02, y * 0.55),
             (r * 0.99, y * 0.8),
             (r * 0.95, y),
-        ],
+        ]
+        + [(0.95 * r * wide, h) for wide, h in growth_rings(y)],
         30,
         radius=ribs,
     )
-    m.part("body", body, coral(TINTS[m.variant]), smooth=55)
+    m.part("body", body, folded_in(coral(TINTS[m.variant]), y), smooth=55)
     arms = Shape()
     for i in range(6):
         a = tau * i / 6 + m.variant
@@ -145,7 +156,7 @@ def coral_tree(m):
             2,
             arms,
         )
-    m.part("overlay", arms, coral(TINTS[m.variant]), smooth=60)
+    m.part("overlay", arms, coral(TINTS[m.variant]), smooth=75)
 
 
 @model("CoralFan.deco")
@@ -175,8 +186,8 @@ def reef_rock(m):
     for i in range(5):
         a, up = 2.4 * i + m.variant, m.draw.uniform(0.25, 0.75)
         way = Vector((cos(a), up, sin(a))).normalized()
-        branches(m.draw, way * m.radius * 0.88, way + Vector((0, 0.6, 0)), 0.4, 0.11, 1, growth)
-    m.part("overlay", growth, coral(TINTS[m.variant]), smooth=60)
+        branches(m.draw, way * m.radius * 0.8, way + Vector((0, 0.4, 0)), 0.5, 0.11, 1, growth)
+    m.part("overlay", growth, coral(TINTS[m.variant]), smooth=75)
 
 
 @model("ReefRock.box")
@@ -195,7 +206,7 @@ def reef_block(m):
             1,
             growth,
         )
-    m.part("overlay", growth, coral(TINTS[m.variant]), smooth=60)
+    m.part("overlay", growth, coral(TINTS[m.variant]), smooth=75)
 
 
 @model("Pier.box")
