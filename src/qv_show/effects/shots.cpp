@@ -68,7 +68,7 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     const float left = moment.left(flash_ticks);
     if (left <= 0 || moment.scene.opacity[shot.fighter] <= 0) return;
     const Flash& look = flashes[static_cast<std::size_t>(shot.weapon)];
-    const auto [at, ahead] = muzzle_of(moment.scene, muzzles, shot.fighter);
+    const auto [at, ahead, up] = muzzle_of(moment.scene, muzzles, shot.fighter);
     const float near = moment.from_own_eyes(shot.fighter) ? near_size : 1;
     if (near < 1 && fighters::scoped(moment.scene) > 0.5f) return;  // beside the scope
     const float size = look.size * near;

@@ -155,6 +155,7 @@ void tell_end(const View& view, const Scene& scene, Arms& arms) {
         const engine::Quat on = eye.rotation * engine::inverse(arms.eye.rotation);
         end->at = eye.translation + engine::rotate(on, end->at - arms.eye.translation);
         end->ahead = engine::rotate(on, end->ahead);
+        end->up = engine::rotate(on, end->up);
         points->unmarked().all[arms.fighter] = end;
     }
     arms.eye = eye;

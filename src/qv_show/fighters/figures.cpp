@@ -145,7 +145,8 @@ std::optional<HandPoint> end_now(const View& view, Entity entity, const Held& he
     const auto* before = view.get<scene::Place>(entity);
     if (!end || before == nullptr) return end;
     const engine::Affine moved = view.get<Transform>(entity)->affine() * inverse(before->world);
-    return HandPoint{moved.point(end->at), engine::normalized(moved.vector(end->ahead))};
+    return HandPoint{moved.point(end->at), engine::normalized(moved.vector(end->ahead)),
+                     engine::normalized(moved.vector(end->up))};
 }
 
 void show(const View& view, const Scene& scene, Entity entity, Figure& figure, Outline& outline,

@@ -255,7 +255,7 @@ std::optional<HandPoint> end_of(const View& view, const Held& held) {
     if (!held.blade && nodes == nullptr) return {};
     const scene::Place* place = view.get<scene::Place>(held.blade ? held.tip : nodes->all.back());
     if (place == nullptr) return {};
-    return HandPoint{place->world.translation, engine::normalized(place->world.z)};
+    return HandPoint{place->world.translation, engine::normalized(place->world.z), engine::normalized(place->world.y)};
 }
 
 }  // namespace qv_show::fighters

@@ -59,7 +59,7 @@ void paint(const engine::ecs::View& view, Held& held, engine::Vec4 colour);
 
 // Where it ends, as it was in the last picture: the muzzle, the tip of the blade, the grenade itself.
 struct HandPoint {
-    Vec3 at, ahead;
+    Vec3 at, ahead, up;
 };
 std::optional<HandPoint> end_of(const engine::ecs::View& view, const Held& held);
 

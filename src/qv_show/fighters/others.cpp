@@ -253,7 +253,8 @@ void show_others(const View& view, const Scene& scene) {
         if (key.first == Kind::guardian)
             points->unmarked().guardians.emplace_back(GuardianId(static_cast<std::uint16_t>(key.second)), at);
         else if (key.second < points->unmarked().all.size())
-            points->unmarked().all[key.second] = HandPoint{at, engine::normalized(hand->world.z)};
+            points->unmarked().all[key.second] =
+                HandPoint{at, engine::normalized(hand->world.z), engine::normalized(hand->world.y)};
     }
 }
 
