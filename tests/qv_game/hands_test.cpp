@@ -276,6 +276,13 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
         EXPECT_TRUE(player.sim().results) << "who hops for joy sees how it ended";
         player.frames(80);
         player.look("pad_won");
+        const auto& voices = player.state().audio.model->mixer();
+        const auto silent = voices.dropped;
+        for (int click = 0; click < 60; ++click) {
+            player.state().interface_sounds.emplace_back("ui_select");
+            player.frames(1);
+        }
+        EXPECT_EQ(voices.dropped, silent) << "a match that is over takes the clicks' voices";
         const Battle* won = player.state().battle.get();
         player.press(a);
         player.until("the next match", [&] { return player.state().battle.get() != won; });

@@ -50,6 +50,12 @@ void Mixer::forget_ended(Tick now) {
     std::erase_if(voices, [&](const Voice& voice) { return voice.end && *voice.end <= now; });
 }
 
+void Mixer::stand(Tick now) {
+    forget_ended(now);
+    for (Voice& voice : voices)
+        if (voice.end) --voice.start, --*voice.end;  // a start may wrap: only how far its end is from it counts
+}
+
 void Mixer::reset(std::uint64_t seed, std::vector<Order>& orders) {
     std::erase_if(voices, [&](const Voice& voice) {
         if (voice.end && sounds[voice.sound].category == Category::Interface) return false;

@@ -51,6 +51,7 @@ struct Mixer {
     void reset(std::uint64_t seed, std::vector<Order>& orders);
 
     void forget_ended(Tick now);
+    void stand(Tick now);  // for a tick in which the match stands: what sounds goes on to its end
     std::optional<SoundNumber> find(std::string_view id) const;
     void tell(Tick now, std::string_view text);  // a line of the log
 

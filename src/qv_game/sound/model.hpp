@@ -19,6 +19,7 @@ class Model {
 
     void reset(std::uint64_t seed, std::vector<Order>& orders);  // for another match
     void step(const Moment& moment, std::vector<Order>& orders);
+    void stand(Tick now) { mixer_.stand(now); }           // in place of a step, while the match stands
     void repeat_loops(std::vector<Order>& orders) const;  // for voices that come later than the match
     void play_interface(std::string_view sound, Tick now, std::vector<Order>& orders);
 

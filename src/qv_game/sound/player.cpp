@@ -79,15 +79,17 @@ void open_sound(ClientState& state, const View& view) {
 // After each tick of the match.
 void hear_tick(ClientState& state, const View&) {
     Player& player = state.audio;
+    if (!player.model) return;
     const Battle* battle = state.battle.get();
-    if (!player.model || battle == nullptr || battle->sim() == nullptr) return;
+    const bool there = battle != nullptr && battle->sim() != nullptr;
+    if (!there || (player.heard == battle && player.last == battle->sim()->tick))
+        return player.model->stand(player.last.value_or(0));
     const Sim& sim = *battle->sim();
     if (player.heard != battle) {
         player.heard = battle;
         player.last.reset();
         player.model->reset(sim.seed, player.orders);
     }
-    if (player.last == sim.tick) return;
     std::vector<Event> events;
     for (const Happened& happened : battle->events)
         if (!player.last || happened.tick > *player.last) events.push_back(happened.event);
