@@ -9,12 +9,25 @@
 
 namespace qv_game {
 
+namespace {
+
+// Beside the frame, which would wait for the disk.
+template <class Save>
+void save_later(std::future<void>& saving, Save save) {
+    saving = std::async(std::launch::async, [before = std::move(saving), save = std::move(save)]() mutable {
+        before = {};  // waits for it, or an older choice might stay
+        save();
+    });
+}
+
+}  // namespace
+
 void Choices::keep() {
     changed = true;
-    if (folder) save_settings(*folder, settings);
+    if (folder) save_later(saving, [to = *folder, kept = settings] { save_settings(to, kept); });
 }
 void Choices::keep_name() {
-    if (folder) save_name(*folder, settings.name);
+    if (folder) save_later(saving, [to = *folder, name = settings.name] { save_name(to, name); });
 }
 
 void Choices::draw_seed() {

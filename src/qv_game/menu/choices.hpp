@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -24,6 +25,7 @@ using qv_film::GameMode;
 struct Choices {
     Settings settings;
     std::optional<std::filesystem::path> folder;  // of the settings; none: nothing is kept
+    std::future<void> saving;                     // whoever lets go of the choices waits for it
     std::shared_ptr<const qv_match::RuleSet> rules;
 
     std::vector<GameMode> modes = modes_with(&qv_sim::config::GameTraits::in_rooms);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "own_folder.hpp"
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_game/menu/lessons.hpp"
@@ -236,6 +237,22 @@ TEST(Lessons, AreKeptOnceEach) {
     lessons.step = 0;
     EXPECT_TRUE(note(progress, chapter, lessons));
     EXPECT_EQ(progress->done, std::vector<std::string>{"O1"});
+}
+
+TEST(Choices, LeaveTheLastOnesInTheirFiles) {
+    const OwnFolder own;
+    {
+        Choices choices;
+        choices.folder = own.path;
+        for (const Race race : {Race::Robots, Race::Cult, Race::Geodes, Race::Humans, Race::Selenites}) {
+            choices.settings.hero = race;
+            choices.settings.name = qv_base::name_of(race);
+            choices.keep();
+            choices.keep_name();
+        }
+    }
+    EXPECT_EQ(load_settings(own.path).hero, Race::Selenites);
+    EXPECT_EQ(load_settings(own.path).name, "Selenites");
 }
 
 }  // namespace
