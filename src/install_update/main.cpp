@@ -14,7 +14,7 @@
 #include <unistd.h>
 
 #include "qv_base/build.hpp"
-#include "qv_update/children.hpp"
+#include "qv_base/children.hpp"
 #include "qv_update/install.hpp"
 #include "qv_update/trust.hpp"
 
@@ -71,10 +71,9 @@ Copy copy_input(const std::string& path) {
 
 int run(std::vector<std::string> command) {
     const std::string name = command.front();
-    const auto process = start({.words = std::move(command), .own_session = true});
+    const auto process = qv_base::start_child({.words = std::move(command), .own_session = true});
     if (!process) return end(failed, fmt::format("{}: {}", name, process.error().message()));
-    int status = 0;
-    while (::waitpid(*process, &status, 0) < 0 && errno == EINTR) continue;
+    const int status = qv_base::wait_for_child(*process);
     if (!WIFEXITED(status)) return end(failed, name + " was killed");
     const int code = WEXITSTATUS(status);
     return code == 126 || code == 127 ? failed : code;  // these two would mean that nobody allowed it

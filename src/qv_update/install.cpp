@@ -10,7 +10,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "qv_update/children.hpp"
+#include "qv_base/children.hpp"
 
 namespace qv_update {
 
@@ -51,7 +51,7 @@ Installation ask_root(PackageKind kind, const Release& release, const std::strin
     const int input = ::open(file.c_str(), O_RDONLY | O_CLOEXEC);
     if (input < 0)
         return {Outcome::failed, fmt::format("{}: {}", file.string(), std::system_category().message(errno))};
-    const auto process = start({.words = command(release, package), .input = input});
+    const auto process = qv_base::start_child({.words = command(release, package), .input = input});
     ::close(input);
     if (!process) {
         // A closed folder on PATH hides a missing program behind a refusal.
@@ -104,9 +104,10 @@ Installation install(PackageKind kind, const Release& release, const std::string
 std::error_code relaunch() {
     constexpr const char* wait_and_start =
         "while kill -0 \"$1\" 2>/dev/null; do sleep 0.2; done; exec /usr/bin/quarvel";
-    const auto process = start({.words = {"sh", "-c", wait_and_start, "sh", fmt::format("{}", ::getpid())},
-                                .quiet = true,
-                                .own_session = true});
+    const auto process =
+        qv_base::start_child({.words = {"sh", "-c", wait_and_start, "sh", fmt::format("{}", ::getpid())},
+                              .quiet = true,
+                              .own_session = true});
     return process ? std::error_code() : process.error();
 }
 

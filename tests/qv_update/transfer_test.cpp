@@ -6,8 +6,8 @@
 #include <signal.h>
 
 #include "own_folder.hpp"
+#include "qv_base/children.hpp"
 #include "qv_base/files.hpp"
-#include "qv_update/children.hpp"
 #include "qv_update/small_server.hpp"
 
 namespace qv_update {
@@ -94,7 +94,7 @@ TEST(Transfers, BelieveOnlyCertificatesForTheRightName) {
         const std::string serve = fmt::format(
             "cd '{0}' && exec openssl s_server -HTTP -accept {1} -cert {2}.pem -key {2}.key >server.log 2>&1",
             folder.string(), port, each.served);
-        const auto server = start({.words = {"sh", "-c", serve}});
+        const auto server = qv_base::start_child({.words = {"sh", "-c", serve}});
         ASSERT_TRUE(server);
         const Line line{.agent = "quarvel/1.0.0", .certificates = (folder / each.believed).string() + ".pem"};
         const std::string address = fmt::format("https://localhost:{}/{}", port, each.path);

@@ -1,17 +1,14 @@
 #include "qv_game/film/frames.hpp"
 
 #include <algorithm>
-#include <cerrno>
 #include <cmath>
 #include <cstdio>
-#include <cstring>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
-#include <spawn.h>
 #include <string>
 #include <sys/wait.h>
-#include <unistd.h>
 
+#include "qv_base/children.hpp"
 #include "qv_film/film.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_film/sounds.hpp"
@@ -152,21 +149,17 @@ bool add_sound(Frames& frames, const cli::Launch& launch, const std::filesystem:
 
 int join(const Frames& frames) {
     std::fputs(fmt::format("film: {} frames in {}\n", frames.count(), frames.folder.string()).c_str(), stdout);
-    Words command = frames.sheet ? contact_sheet(frames) : video(frames);
-    std::vector<char*> raw;
-    for (std::string& word : command) raw.push_back(word.data());
-    raw.push_back(nullptr);
-    pid_t child = 0;
-    if (const int fault = posix_spawnp(&child, "ffmpeg", nullptr, nullptr, raw.data(), environ); fault != 0) {
-        if (fault != ENOENT) return complain(fmt::format("film: ffmpeg did not start: {}\n", std::strerror(fault)));
+    const Words command = frames.sheet ? contact_sheet(frames) : video(frames);
+    const auto process = qv_base::start_child({.words = command});
+    if (!process) {
+        if (process.error() != std::errc::no_such_file_or_directory)
+            return complain(fmt::format("film: ffmpeg did not start: {}\n", process.error().message()));
         Words shown;
         for (const std::string& word : command) shown.push_back(quoted(word));
         std::fputs(fmt::format("film: no ffmpeg; it is made by\n{}\n", fmt::join(shown, " ")).c_str(), stdout);
         return 1;
     }
-    int status = 0;
-    while (waitpid(child, &status, 0) < 0 && errno == EINTR) {
-    }
+    const int status = qv_base::wait_for_child(*process);
     if (!WIFEXITED(status) || WEXITSTATUS(status) != 0)
         return complain(fmt::format("film: ffmpeg ended with {}\n", WIFEXITED(status) ? WEXITSTATUS(status) : status));
     const std::filesystem::path made = frames.sheet ? *frames.sheet : frames.folder / "film.mp4";

@@ -1,5 +1,8 @@
 #include "qv_game/film/frames.hpp"
 
+#include <csignal>
+#include <cstdlib>
+#include <fstream>
 #include <gtest/gtest.h>
 
 #include "own_folder.hpp"
@@ -47,6 +50,20 @@ TEST(Frames, TheSoundFitsThePart) {
     constexpr std::size_t head = 44, tick = 48000 / 60 * 2 * sizeof(float);
     EXPECT_EQ(wave.size(), head + 61 * tick);
     EXPECT_NE(wave.find_first_not_of('\0', head), std::string::npos);
+}
+
+// Also if whoever started us ignores its children, as some window managers do.
+TEST(Frames, AVideoThatFailedIsNotMade) {
+    const OwnFolder own;
+    const std::filesystem::path ffmpeg = own.path / "ffmpeg";
+    std::ofstream(ffmpeg) << "#!/bin/sh\nexit 3\n";
+    std::filesystem::permissions(ffmpeg, std::filesystem::perms::owner_all);
+    const std::string path = std::getenv("PATH");
+    ::setenv("PATH", own.path.c_str(), 1);
+    const auto handler = std::signal(SIGCHLD, SIG_IGN);
+    EXPECT_EQ(join({.folder = own.path}), 1);
+    std::signal(SIGCHLD, handler);
+    ::setenv("PATH", path.c_str(), 1);
 }
 
 }  // namespace

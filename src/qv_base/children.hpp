@@ -6,7 +6,7 @@
 #include <system_error>
 #include <vector>
 
-namespace qv_update {
+namespace qv_base {
 
 struct Child {
     std::vector<std::string> words;  // the program, found on PATH, and its arguments
@@ -16,6 +16,7 @@ struct Child {
 };
 
 // A child gets descriptors 0 to 2 alone: it would keep files open that our own successor wants.
-std::expected<pid_t, std::error_code> start(const Child& child);
+std::expected<pid_t, std::error_code> start_child(const Child& child);
+int wait_for_child(pid_t process);  // until it ends; its status, as waitpid tells it
 
-}  // namespace qv_update
+}  // namespace qv_base

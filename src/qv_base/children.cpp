@@ -1,13 +1,15 @@
-#include "qv_update/children.hpp"
+#include "qv_base/children.hpp"
 
+#include <cerrno>
 #include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
-namespace qv_update {
+namespace qv_base {
 
-std::expected<pid_t, std::error_code> start(const Child& child) {
+std::expected<pid_t, std::error_code> start_child(const Child& child) {
     // Whoever started us may ignore his children. We would inherit that and never learn how ours end, nor would they.
     std::signal(SIGCHLD, SIG_DFL);
     posix_spawn_file_actions_t files;
@@ -37,4 +39,10 @@ std::expected<pid_t, std::error_code> start(const Child& child) {
     return process;
 }
 
-}  // namespace qv_update
+int wait_for_child(pid_t process) {
+    int status = 0;
+    while (::waitpid(process, &status, 0) < 0 && errno == EINTR) continue;
+    return status;
+}
+
+}  // namespace qv_base
