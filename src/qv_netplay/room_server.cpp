@@ -5,7 +5,6 @@
 #include <fmt/format.h>
 
 #include "qv_base/hash.hpp"
-#include "qv_base/invariant.hpp"
 #include "qv_base/log.hpp"
 #include "qv_match/names.hpp"
 #include "qv_sim/config/config.hpp"
@@ -58,7 +57,15 @@ std::error_code RoomServer::step(Time now) {
     net_.poll(now);
     watch_rooms();
     hear_connections(now);
-    for (const auto code : deadlines_.take_due(now)) advance(code, now);
+    for (const auto code : deadlines_.take_due(now)) {
+        try {
+            advance(code, now);
+        } catch (const std::exception& fault) {
+            // The other matches go on.
+            log.error("room {}: the match is broken off: {}", code, fault.what());
+            finish(code);
+        }
+    }
     send();
 
     const auto took = measured() - began;
@@ -231,13 +238,7 @@ void RoomServer::advance(RoomCode code, Time now) {
         match.authority.bind(*match.host);
     }
     if (!match.host) return deadlines_.set(code, now + build_poll_interval);
-    try {
-        if (!play_ticks(code, match, started, now)) match.ended_at = now;
-    } catch (const qv_base::InvariantBroken& broken) {
-        // The other matches go on.
-        log.error("room {}: the match is broken off: {}", code, broken.what());
-        return finish(code);
-    }
+    if (!play_ticks(code, match, started, now)) match.ended_at = now;
     schedule(code, now);
 }
 

@@ -294,6 +294,21 @@ TEST(NetPlay, AMatchThatGetsNoThreadIsNotBuilt) {
     EXPECT_FALSE(build.take());
 }
 
+TEST(NetPlay, AFaultEndsOneMatchAlone) {
+    struct Fault : qv_match::Script {
+        bool step(sim::Sim&, std::span<sim::Command>) override { throw std::bad_alloc(); }
+    };
+    Gathering game(good_line);
+    const auto broken = game.fill_room(1), sound = game.fill_room(1);
+    game.run(8 * second);
+    ASSERT_TRUE(game.server.match(broken));
+    const_cast<Host*>(game.server.match(broken))->script = std::make_shared<Fault>();
+    game.run(second);
+    EXPECT_FALSE(game.server.match(broken));
+    EXPECT_TRUE(game.server.match(sound));
+    EXPECT_NE(game.log().find("итог: прерван"), std::string::npos);
+}
+
 TEST(NetPlay, AMatchEndsWithItsRoom) {
     for (const Time start_delay : {Time{0}, 60 * second}) {
         Gathering game(good_line, {.net = {.start_delay = start_delay}});
