@@ -221,6 +221,7 @@ void RoomServer::advance(RoomCode code, Time now) {
 
     if (match.ended_at) {
         if (now >= qv_net::later(*match.ended_at, settings_.linger)) return finish(code);
+        match.authority.hand_over(*match.host, net_);  // results and all, to who comes back only now
         // Under the tick that would be due, or clients would take it for an old state.
         const auto due = qv_net::ticks_due(started.start_at, now, settings_.net.max_tick);
         if (due >= match.authority.next_state()) match.authority.serve(*match.host, net_, due);

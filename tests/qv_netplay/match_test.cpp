@@ -91,6 +91,26 @@ TEST(NetPlay, ALostPlayerIsBackInASecond) {
     EXPECT_EQ(player.replica()->counters.refused, 0u);
 }
 
+TEST(NetPlay, WhoComesBackAfterTheEndSeesTheResults) {
+    Gathering game({.delay = 25'000});
+    const auto room = game.fill_room(2, {.seed = 3});
+    game.run(15 * second);
+    auto& match = const_cast<Host&>(*game.server.match(room));
+    game.net.lines[client_address(1)].lost = 1000;
+    game.run(6 * second);
+    const auto winner = game.guests[0].player->replica()->own();
+    while (!match.sim.results) {
+        for (const auto& fighter : match.sim.fighters)
+            if (fighter.number != winner) match.sim.damage.push_back({.target = fighter.number, .amount = 10'000'000});
+        game.run(second / 10);
+    }
+    game.run(second);
+    game.net.lines.clear();
+    game.run(3 * second);
+    ASSERT_TRUE(game.guests[1].player->match()->sim.results);
+    EXPECT_EQ(game.guests[1].player->match()->sim.results->winner, winner);
+}
+
 // Layers turn and quantum tiles carry at once. On the screens nobody flies there, or somewhere else first. Whose bar is
 // full nobody else hears.
 TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
