@@ -172,12 +172,12 @@ float Lines::measure(std::string_view words) const {
 bool Lines::next() {
     if (done_) return false;
     const std::string_view paragraph = rest_.substr(0, rest_.find('\n'));
+    std::size_t end = 0;
     if (wrap_at_ == unbroken) {
-        words_ = paragraph;
+        end = paragraph.size();
         width_ = measure(paragraph);
     } else {
         const float blank = font_.advance(' ') * size_ + spacing_;
-        std::size_t end = 0;
         width_ = 0;
         for (std::size_t at = 0; at <= paragraph.size();) {
             const std::size_t stop = word_end(paragraph, at);
@@ -189,12 +189,19 @@ bool Lines::next() {
             end = stop;
             at = stop + 1;
         }
-        words_ = paragraph.substr(0, end);
     }
-    if (words_.size() == rest_.size())
-        done_ = true;
-    else
-        rest_.remove_prefix(words_.size() + 1);  // the blank or the line's end
+    words_ = paragraph.substr(0, end);
+    done_ = end == rest_.size();
+    rest_.remove_prefix(std::min(end + 1, rest_.size()));  // also the blank or the line's end
+    if (end == paragraph.size()) return true;
+    // The dot between two hints has nothing to keep apart where the line breaks.
+    constexpr std::string_view last = " ·", first = "· ";
+    if (rest_.starts_with(first)) {
+        rest_.remove_prefix(first.size());
+    } else if (words_.ends_with(last)) {
+        words_.remove_suffix(last.size());
+        width_ = measure(words_);
+    }
     return true;
 }
 

@@ -80,8 +80,11 @@ std::string line_of(const ClientState& state, const Sim& sim) {
 }  // namespace
 
 std::string tied(std::string hints) {
+    constexpr std::string_view dot = "·";
     for (std::size_t at = hints.find(' '); at != hints.npos; at = hints.find(' ', at + 1))
-        if (!std::string_view(hints).substr(0, at).ends_with("·")) hints.replace(at, 1, "\u00A0");
+        if (const std::string_view all = hints;
+            !all.substr(0, at).ends_with(dot) && !all.substr(at + 1).starts_with(dot))
+            hints.replace(at, 1, "\u00A0");
     return hints;
 }
 

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/text/font.hpp"
 #include "qv_game/battle/battle.hpp"
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/feed.hpp"
+#include "qv_game/hud/hints.hpp"
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/words.hpp"
@@ -113,6 +115,18 @@ TEST(Hud, WhoDiesReadsWhichPlaceHeTakes) {
     EXPECT_FALSE(end_of(*battle).fresh);
     sim.team_size = 2;
     EXPECT_TRUE(end_of(*battle).place.ends_with("12")) << "pairs share a place";
+}
+
+// The dot between them goes, wherever the break falls.
+TEST(Hints, BreakIntoWholeLines) {
+    const std::string hints = tied("R — reload · V — view");
+    for (const char* room : {"R — reload", "R — reload ·"}) {
+        std::vector<std::string> found;
+        const float width = engine::text::sans().width(room, 10);
+        for (engine::text::Lines lines(engine::text::sans(), hints, 10, width); lines.next();)
+            found.emplace_back(lines.words());
+        EXPECT_EQ(found, (std::vector{tied("R — reload"), tied("V — view")}));
+    }
 }
 
 TEST(Map, KeepsItsWay) {
