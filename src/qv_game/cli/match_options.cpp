@@ -3,6 +3,10 @@
 
 #include "fmt/format.h"
 #include "qv_game/cli/options.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 
 namespace qv_game::cli {
 
@@ -26,6 +30,17 @@ constexpr Word ability_words[] = {
     {"eraser", "квантовый ластик"},
     {"world-twist", "поворот слоя Куба"},
 };
+
+std::span<const Word> mode_words() {
+    static const std::vector<Word> all = [] {
+        const auto& modes = qv_sim::config::shared()->modes;
+        std::vector<Word> words;
+        for (const auto mode : modes_with(&qv_sim::config::GameTraits::playable))
+            words.push_back({modes.key(mode), modes.name(mode)});
+        return words;
+    }();
+    return all;
+}
 
 struct HoldWord {
     std::string_view word;
@@ -92,6 +107,7 @@ std::vector<Option> match_options() {
                  "тип настроек, королевская битва. С меню — его начальное значение, с --no-menu и ключами прогонов без "
                  "человека — тип боя",
          .conflicts = {"replay"},
+         .words = mode_words(),
          .fits = Runs::match},
         {.id = "cube",
          .value_name = "N",
