@@ -69,9 +69,12 @@ void KeptPipelines::save() {
     head.fixed(driver_);
     head.fixed(hash_of(all));
     head.raw(all.data(), all.size());
-    std::error_code ignored;
-    std::filesystem::create_directories(file_.parent_path(), ignored);
-    (void)qv_base::replace_file(file_, {reinterpret_cast<const char*>(file.data()), file.size()});
+    saving_ = {};  // waits for the one before
+    saving_ = std::async(std::launch::async, [path = file_, file = std::move(file)] {
+        std::error_code ignored;
+        std::filesystem::create_directories(path.parent_path(), ignored);
+        (void)qv_base::replace_file(path, {reinterpret_cast<const char*>(file.data()), file.size()});
+    });
 }
 
 }  // namespace engine::gpu

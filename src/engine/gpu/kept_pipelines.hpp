@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <future>
 #include <map>
 
 #include "engine/gpu/gpu.hpp"
@@ -31,6 +32,7 @@ class KeptPipelines {
     std::uint64_t driver_ = 0;
     std::map<std::uint64_t, Made> made_;
     bool changed_ = false;
+    std::future<void> saving_;  // beside the frame, which would wait for the disk
 };
 
 }  // namespace engine::gpu
