@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 #include "engine/render/lamps.hpp"
@@ -43,17 +44,26 @@ class RoomLight {
         // A little more from one side: the facets of what stands in the shade still differ.
         Vec3 sum = from_around * (0.75f + 0.25f * upwards + 0.18f * dot(normal, aside_));
         sum += bounce_ * (0.5f - 0.5f * upwards);
+        const Vec3 outside = shadowed ? out_of_solids(point, normal) : point;
         for (const Lamp& lamp : lamps_) {
             // Behind the bend of the Cube, or too far away.
             if (dot(lamp.position - point, up) <= 0 || distance(lamp.position, point) > lamp.range) continue;
             const float facing = std::max(dot(normal, engine::normalized(lamp.position - point)), 0.0f);
             const Vec3 light = engine::render::arriving(lamp, point, exposure_) * facing;
-            if (light.y > weak) sum += light * (shadowed ? arriving(lamp.position, point + normal * 0.08f) : 1.0f);
+            if (light.y > weak) sum += light * (shadowed ? arriving(lamp.position, outside) : 1.0f);
         }
         return sum;
     }
 
   private:
+    // What one sees of a rock lies here and there well inside the solid that stands for it, and would shade itself.
+    Vec3 out_of_solids(Vec3 point, Vec3 normal) const {
+        constexpr float near = 0.08f, step = 0.16f, deepest = 0.6f;
+        float out = near;
+        while (out < deepest && cast(point + normal * out, normal, 0.01f)) out += step;
+        return point + normal * (out < deepest ? out : near);
+    }
+
     // The lamp is a wide ring, so shadows have soft edges.
     float arriving(Vec3 lamp, Vec3 point) const {
         constexpr float half = 1.2f;
@@ -69,11 +79,14 @@ class RoomLight {
     float reaches(Vec3 lamp, Vec3 point) const {
         const Vec3 way = lamp - point;
         const float metres = length(way);
-        const auto hit =
-            qv_sim::arena::cast_ray({arena_, solved_}, qv_sim::arena::For::Sight, point, way * (1 / metres), metres);
+        const auto hit = cast(point, way * (1 / metres), metres);
         const bool moves = hit && hit->obstacle == qv_sim::arena::Obstacle::Prop &&
                            arena_.frames[hit->room].block != arena_.frames[room_].block;
         return !hit || moves ? 1.0f : 0.0f;
+    }
+
+    std::optional<qv_sim::arena::Hit> cast(Vec3 from, Vec3 way, float metres) const {
+        return qv_sim::arena::cast_ray({arena_, solved_}, qv_sim::arena::For::Sight, from, way, metres);
     }
 
     const Arena& arena_;

@@ -13,6 +13,24 @@ constexpr PlainPart form(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}) { ret
 constexpr PlainPart block(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::block, colour, at, size}; }
 constexpr PlainPart post(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::post, colour, at, size}; }
 constexpr PlainPart ball(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::ball, colour, at, size}; }
+constexpr PlainPart hewn(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}) { return {Shape::hewn, colour, at, size}; }
+constexpr PlainPart flame(Vec3 colour, Vec3 at, Vec3 size) {
+    return {.shape = Shape::flame, .colour = colour, .at = at, .size = size, .glow = 1.5f, .sides = 5, .crown = true};
+}
+// `width`: as a share of their length.
+constexpr PlainPart fronds(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t count, float width) {
+    return {
+        .shape = Shape::fronds, .colour = colour, .at = at, .size = size, .top = width, .rough = 0.15f, .sides = count};
+}
+constexpr PlainPart tuft(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t count, float width) {
+    return {
+        .shape = Shape::tuft, .colour = colour, .at = at, .size = size, .top = width, .rough = 0.3f, .sides = count};
+}
+
+// On both long faces of what it stands on.
+constexpr PlainPart star(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t points) {
+    return {.shape = Shape::star, .colour = colour, .at = at, .size = size, .sides = points};
+}
 
 constexpr PlainPart narrowing(PlainPart part, float top) {
     part.top = top;
@@ -26,6 +44,10 @@ constexpr PlainPart lit(PlainPart part, float glow = 1) {
     part.glow = glow;
     return part;
 }
+constexpr PlainPart sided(PlainPart part, std::uint8_t sides) {
+    part.sides = sides;
+    return part;
+}
 constexpr PlainPart over(PlainPart part) {
     part.crown = true;
     return part;
@@ -33,14 +55,14 @@ constexpr PlainPart over(PlainPart part) {
 
 constexpr Vec3 stone{0.56f, 0.55f, 0.53f}, pale_stone{0.7f, 0.69f, 0.65f}, dark_stone{0.4f, 0.39f, 0.39f};
 constexpr Vec3 moss{0.34f, 0.47f, 0.2f}, leaf{0.24f, 0.46f, 0.16f}, young_leaf{0.38f, 0.6f, 0.2f};
-constexpr Vec3 bark{0.5f, 0.37f, 0.26f}, wood{0.62f, 0.45f, 0.28f}, pale_wood{0.78f, 0.62f, 0.42f};
+constexpr Vec3 bark{0.46f, 0.33f, 0.23f}, wood{0.62f, 0.45f, 0.28f}, pale_wood{0.78f, 0.62f, 0.42f};
 constexpr Vec3 iron{0.34f, 0.35f, 0.38f}, steel{0.58f, 0.61f, 0.66f}, white{0.88f, 0.89f, 0.91f},
     black{0.1f, 0.1f, 0.12f};
 constexpr Vec3 fire{1, 0.5f, 0.12f}, amber{1, 0.66f, 0.18f}, honey{0.85f, 0.45f, 0.1f};
 constexpr Vec3 sand{0.8f, 0.56f, 0.36f}, red_sand{0.7f, 0.42f, 0.27f}, light_sand{0.88f, 0.69f, 0.47f};
-constexpr Vec3 reef{0.76f, 0.45f, 0.42f}, pale_reef{0.82f, 0.58f, 0.5f}, coral{0.82f, 0.46f, 0.44f},
-    pink{0.95f, 0.52f, 0.7f}, petal{0.93f, 0.3f, 0.55f};
-constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.88f, 0.8f, 0.62f}, spore{0.8f, 0.85f, 0.32f};
+constexpr Vec3 reef{0.76f, 0.45f, 0.42f}, coral{0.82f, 0.46f, 0.44f}, pink{0.95f, 0.52f, 0.7f},
+    petal{0.93f, 0.3f, 0.55f};
+constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.74f, 0.66f, 0.5f}, spore{0.8f, 0.85f, 0.32f};
 constexpr Vec3 glass{0.25f, 0.2f, 0.4f}, pale_violet{0.45f, 0.42f, 0.62f}, violet{0.42f, 0.3f, 0.75f},
     quantum_light{0.62f, 0.42f, 1}, server{0.27f, 0.36f, 0.4f};
 constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, copper{0.78f, 0.46f, 0.26f};
@@ -50,13 +72,13 @@ constexpr Vec3 maze{0.78f, 0.64f, 0.47f}, maze_dark{0.6f, 0.45f, 0.31f}, minoan{
 
 struct Built {
     PropKind thing;
-    std::array<PlainPart, 6> parts;
+    std::array<PlainPart, 8> parts;
 };
 
 // By number. The first part is what one bumps into, so it fills the thing's form.
 constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
-    {PropKind::Boulder, {{rough(form(stone), 0.2f)}}},
-    {PropKind::Rock, {{rough(form(stone), 0.2f)}}},
+    {PropKind::Boulder, {{hewn(stone)}}},
+    {PropKind::Rock, {{hewn(stone, {0, -0.2f, 0})}}},
     {PropKind::Slab, {{rough(form(pale_stone), 0.06f)}}},
     {PropKind::Crate,
      {{form(wood, {}, {0.95f, 1, 0.95f}), block(bark, {0, 0.86f, 0}, {1, 0.13f, 1}),
@@ -68,7 +90,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        post(stone, {0, 0.93f, 0}, {1, 0.07f, 1})}}},
 
     {PropKind::TreeTrunk,
-     {{narrowing(rough(form(bark), 0.1f), 0.72f), over(rough(ball(leaf, {0, 0.9f, 0}, {2.5f, 1.7f, 2.5f}))),
+     {{narrowing(rough(form(bark), 0.1f), 0.72f), narrowing(post(bark, {0, -0.94f, 0}, {1.22f, 0.06f, 1.22f}), 0.8f),
+       over(rough(ball(leaf, {0, 0.9f, 0}, {2.5f, 1.7f, 2.5f}))),
        over(rough(ball(young_leaf, {0.9f, 2.2f, 0.5f}, {1.7f, 1.3f, 1.7f}))),
        over(rough(ball(leaf, {-1.3f, 1.5f, -0.9f}, {1.6f, 1.2f, 1.6f})))}}},
     {PropKind::FallenLog,
@@ -86,69 +109,74 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::Bush,
      {{rough(form(leaf), 0.2f), rough(ball(young_leaf, {0.4f, 0.45f, 0.25f}, {0.5f, 0.5f, 0.5f}), 0.2f)}}},
     {PropKind::Fern,
-     {{narrowing(rough(post(young_leaf, {0, -0.6f, 0}, {0.25f, 0.4f, 0.25f}), 0.3f), 3.4f),
-       narrowing(rough(post(leaf, {0, -0.75f, 0}, {0.3f, 0.25f, 0.3f}), 0.3f), 3.6f)}}},
+     {{tuft(young_leaf, {0, -0.5f, 0}, {0.9f, 0.5f, 0.9f}, 7, 0.12f),
+       tuft(leaf, {0, -0.4f, 0}, {0.5f, 0.6f, 0.5f}, 4, 0.2f)}}},
     {PropKind::Well,
      {{form(stone), post(pale_stone, {0, 0.88f, 0}, {1.04f, 0.12f, 1.04f}),
-       post(black, {0, 0.99f, 0}, {0.74f, 0.03f, 0.74f})}}},
+       post(black, {0, 0.99f, 0}, {0.74f, 0.03f, 0.74f}), block(bark, {-0.85f, 1.4f, 0}, {0.08f, 0.42f, 0.1f}),
+       block(bark, {0.85f, 1.4f, 0}, {0.08f, 0.42f, 0.1f}), block(wood, {0, 1.8f, 0}, {1, 0.07f, 0.1f})}}},
 
     {PropKind::Coral,
-     {{rough(form(reef, {}, {0.97f, 1, 0.97f}), 0.06f),
-       rough(form(pale_reef, {0, -0.1f, 0}, {1.01f, 0.28f, 1.01f}), 0.02f),
-       over(narrowing(rough(post(light_sand, {0.4f, 0.2f, 0.2f}, {0.05f, 0.4f, 0.05f}), 0.3f), 2.2f)),
-       over(narrowing(rough(post(pink, {-0.35f, 0.15f, -0.1f}, {0.06f, 0.32f, 0.06f}), 0.3f), 2)),
-       over(narrowing(rough(post(reef, {0, 0.1f, 0.3f}, {0.05f, 0.25f, 0.05f}), 0.3f), 2.4f))}}},
+     {{narrowing(form(reef, {0, -0.6f, 0}, {0.9f, 0.4f, 0.9f}), 1.1f),
+       narrowing(form(coral, {0, 0.1f, 0}, {1, 0.32f, 1}), 0.92f),
+       narrowing(form(reef, {0, 0.68f, 0}, {0.97f, 0.3f, 0.97f}), 0.86f),
+       over(tuft(pink, {0.4f, 0.4f, 0.2f}, {0.5f, 0.45f, 0.5f}, 4, 0.2f)),
+       over(tuft(light_sand, {-0.5f, 0.3f, -0.2f}, {0.4f, 0.35f, 0.4f}, 4, 0.2f))}}},
     {PropKind::CoralFan,
-     {{narrowing(rough(block(pink, {0, -0.1f, 0}, {0.3f, 0.9f, 0.07f}), 0.2f), 2.6f),
-       post(coral, {0, -0.8f, 0}, {0.1f, 0.2f, 0.1f})}}},
-    {PropKind::ReefRock,
-     {{rough(form({0.42f, 0.55f, 0.56f}), 0.18f),
-       rough(ball(coral, {0.35f, 0.75f, 0.2f}, {0.3f, 0.25f, 0.3f}), 0.2f)}}},
+     {{tuft(pink, {0, -0.3f, 0}, {0.6f, 0.7f, 0.6f}, 5, 0.1f),
+       tuft(coral, {0, -0.5f, 0}, {0.8f, 0.5f, 0.8f}, 3, 0.1f)}}},
+    {PropKind::ReefRock, {{hewn({0.42f, 0.55f, 0.56f}), tuft(coral, {0.35f, 1, 0.2f}, {0.3f, 0.25f, 0.3f}, 5, 0.14f)}}},
     {PropKind::Pier,
      {{form(bark, {0, -0.08f, 0}, {0.96f, 0.92f, 0.94f}), block(wood, {-0.67f, 0.9f, 0}, {0.31f, 0.1f, 1}),
        block(pale_wood, {0, 0.9f, 0}, {0.31f, 0.1f, 1}), block(wood, {0.67f, 0.9f, 0}, {0.31f, 0.1f, 1})}}},
     {PropKind::Palm,
      {{narrowing(form({0.6f, 0.47f, 0.32f}), 0.62f),
-       over(narrowing(rough(post(young_leaf, {0, -0.1f, 0}, {4.6f, 0.55f, 4.6f}), 0.35f), 0.25f)),
-       over(narrowing(rough(post(leaf, {0, 0.5f, 0}, {3.2f, 0.6f, 3.2f}), 0.35f), 0.1f)),
-       over(ball(bark, {0.5f, -0.6f, 0.4f}, {0.4f, 0.4f, 0.4f}))}}},
+       narrowing(post({0.6f, 0.47f, 0.32f}, {0, -0.95f, 0}, {1.22f, 0.05f, 1.22f}), 0.8f),
+       over(fronds(young_leaf, {0, 0.1f, 0}, {5, 1.2f, 5}, 8, 0.1f)),
+       over(fronds(leaf, {0, 0.8f, 0}, {3.4f, 1, 3.4f}, 5, 0.13f)),
+       over(ball(bark, {0.5f, -0.5f, 0.4f}, {0.4f, 0.4f, 0.4f}))}}},
     {PropKind::Reed,
-     {{narrowing(post({0.5f, 0.62f, 0.28f}, {-0.2f, 0, 0.1f}, {0.09f, 1, 0.09f}), 0.2f),
-       narrowing(post({0.42f, 0.56f, 0.26f}, {0.2f, -0.2f, -0.15f}, {0.09f, 0.8f, 0.09f}), 0.2f),
-       post(bark, {-0.2f, 0.75f, 0.1f}, {0.12f, 0.2f, 0.12f})}}},
+     {{tuft({0.5f, 0.62f, 0.28f}, {0, -0.2f, 0}, {0.35f, 0.8f, 0.35f}, 5, 0.12f),
+       post({0.5f, 0.62f, 0.28f}, {0.05f, 0, 0}, {0.03f, 1, 0.03f}),
+       post(bark, {0.05f, 0.75f, 0}, {0.08f, 0.2f, 0.08f})}}},
     {PropKind::Boat,
-     {{form({0.2f, 0.45f, 0.55f}), block(pale_wood, {0, 0.9f, 0}, {1.02f, 0.1f, 1.05f}),
-       block(bark, {0, 0.97f, 0}, {0.86f, 0.06f, 0.76f}), block(wood, {0, 1, 0}, {0.12f, 0.06f, 0.8f})}}},
+     {{narrowing(form({0.2f, 0.45f, 0.55f}, {}, {0.86f, 1, 0.7f}), 1.2f),
+       block(pale_wood, {0, 0.9f, 0}, {1.02f, 0.1f, 0.95f}), block(bark, {0, 0.97f, 0}, {0.86f, 0.06f, 0.7f}),
+       block(wood, {0.3f, 1, 0}, {0.1f, 0.06f, 0.8f}), block(wood, {-0.4f, 1, 0}, {0.1f, 0.06f, 0.8f})}}},
 
     {PropKind::BasaltColumn,
-     {{form({0.4f, 0.35f, 0.37f}), post({0.52f, 0.46f, 0.47f}, {-0.3f, 0.95f, -0.1f}, {0.45f, 0.08f, 0.6f}),
-       post({0.46f, 0.41f, 0.43f}, {0.5f, 0.98f, 0.2f}, {0.4f, 0.06f, 0.6f})}}},
+     {{sided(form({0.4f, 0.35f, 0.37f}), 6),
+       sided(post({0.52f, 0.46f, 0.47f}, {-0.3f, 0.95f, -0.1f}, {0.45f, 0.12f, 0.5f}), 6),
+       sided(post({0.46f, 0.41f, 0.43f}, {0.5f, 0.98f, 0.2f}, {0.4f, 0.06f, 0.5f}), 6)}}},
     {PropKind::Furnace,
-     {{form(iron, {}, {0.95f, 1, 0.95f}), block(dark_stone, {0, -0.85f, 0}, {1, 0.15f, 1}),
-       block(dark_stone, {0, 0.9f, 0}, {1, 0.1f, 1}), lit(block(fire, {0, -0.2f, 0}, {0.45f, 0.32f, 0.98f}), 2)}}},
+     {{form({0.43f, 0.26f, 0.21f}, {}, {0.95f, 1, 0.95f}), block(dark_stone, {0, -0.87f, 0}, {1, 0.13f, 1}),
+       block(dark_stone, {0, 0.9f, 0}, {1, 0.1f, 1}), block(iron, {0, -0.3f, 0}, {0.5f, 0.45f, 0.98f}),
+       lit(block(fire, {0, -0.33f, 0}, {0.38f, 0.32f, 0.995f}), 2),
+       narrowing(post(iron, {0, 1.2f, 0}, {0.45f, 0.22f, 0.45f}), 0.8f)}}},
     {PropKind::Anvil,
      {{form(iron, {0, -0.15f, 0}, {0.84f, 0.85f, 0.84f}), block(steel, {0, 0.75f, 0}, {1, 0.25f, 1})}}},
-    {PropKind::SlagHeap,
-     {{rough(form({0.36f, 0.2f, 0.16f}), 0.22f),
-       lit(rough(ball(fire, {0.3f, 0.35f, 0.3f}, {0.5f, 0.42f, 0.55f}), 0.2f), 0.8f)}}},
+    {PropKind::SlagHeap, {{hewn({0.36f, 0.2f, 0.16f}), lit(hewn(fire, {0, -0.03f, 0}, {0.93f, 0.94f, 0.93f}), 0.5f)}}},
     {PropKind::Pipe,
-     {{form(copper, {}, {1, 0.9f, 0.9f}), form(iron, {-0.9f, 0, 0}, {0.07f, 1, 1}),
-       form(iron, {0, 0, 0}, {0.05f, 1, 1}), form(iron, {0.9f, 0, 0}, {0.07f, 1, 1})}}},
+     {{form({0.44f, 0.42f, 0.43f}, {}, {1, 0.9f, 0.9f}), form(iron, {-0.9f, 0, 0}, {0.07f, 1, 1}),
+       form(copper, {0, 0, 0}, {0.05f, 1, 1}), form(iron, {0.9f, 0, 0}, {0.07f, 1, 1})}}},
     {PropKind::Ember,
-     {{lit(rough(ball(fire, {0, -0.75f, 0}, {0.4f, 0.25f, 0.4f}), 0.3f), 1.5f),
-       rough(ball(black, {0.35f, -0.8f, 0.2f}, {0.4f, 0.25f, 0.35f}), 0.3f)}}},
+     {{lit(ball(fire, {0, -0.77f, 0}, {0.38f, 0.26f, 0.38f}), 1),
+       hewn({0.2f, 0.13f, 0.12f}, {0, -0.75f, 0}, {0.45f, 0.3f, 0.42f}),
+       hewn({0.2f, 0.13f, 0.12f}, {0.6f, -0.85f, 0.3f}, {0.2f, 0.15f, 0.2f})}}},
     {PropKind::MineCart,
      {{form({0.5f, 0.3f, 0.2f}, {0, 0.1f, 0}, {0.97f, 0.8f, 0.97f}), block(iron, {0, 0.7f, 0}, {1, 0.1f, 1}),
        block(black, {0, -0.85f, 0}, {0.75f, 0.15f, 0.9f}),
        rough(block({0.3f, 0.27f, 0.28f}, {0, 0.88f, 0}, {0.85f, 0.12f, 0.85f}), 0.2f)}}},
 
     {PropKind::Crystal,
-     {{narrowing(form(amber), 0.8f), narrowing(rough(post(honey, {0.45f, 0.1f, 0.3f}, {0.4f, 1.1f, 0.5f})), 0.35f),
-       narrowing(rough(post(amber, {-0.5f, 0.2f, -0.2f}, {0.35f, 1.15f, 0.5f})), 0.3f)}}},
+     {{narrowing(form(amber, {0, -0.2f, 0}, {1, 0.8f, 1}), 0.92f),
+       narrowing(form(amber, {0, 0.8f, 0}, {0.9f, 0.2f, 0.9f}), 0.3f),
+       sided(narrowing(post(honey, {0.5f, -0.15f, 0.5f}, {0.45f, 0.85f, 0.6f}), 0.1f), 5),
+       sided(narrowing(post(amber, {-0.55f, -0.35f, -0.5f}, {0.4f, 0.65f, 0.6f}), 0.1f), 5)}}},
     {PropKind::CrystalCluster,
-     {{rough(form(honey), 0.15f), narrowing(post(amber, {0, 0.3f, 0}, {0.4f, 1, 0.4f}), 0.2f),
-       narrowing(post(amber, {0.5f, 0.1f, 0.35f}, {0.3f, 0.8f, 0.3f}), 0.2f),
-       narrowing(post(amber, {-0.45f, 0, -0.4f}, {0.32f, 0.9f, 0.32f}), 0.2f)}}},
+     {{hewn(honey), sided(narrowing(post(amber, {0, 0.5f, 0}, {0.4f, 0.9f, 0.4f}), 0.1f), 5),
+       sided(narrowing(post(amber, {0.5f, 0.25f, 0.35f}, {0.3f, 0.8f, 0.3f}), 0.1f), 5),
+       sided(narrowing(post(amber, {-0.45f, 0.2f, -0.4f}, {0.32f, 0.8f, 0.32f}), 0.1f), 5)}}},
     {PropKind::Sandstone,
      {{rough(form(red_sand, {0, -0.66f, 0}, {1, 0.34f, 1}), 0.05f),
        rough(form(light_sand, {0, -0.12f, 0}, {0.96f, 0.2f, 0.95f}), 0.05f),
@@ -168,7 +196,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        narrowing(post(honey, {0.25f, -0.5f, 0.15f}, {0.15f, 0.5f, 0.15f}), 0.1f)}}},
 
     {PropKind::MushroomStem,
-     {{narrowing(form(flesh), 0.85f), over(narrowing(post(pale_wood, {0, -0.15f, 0}, {1.1f, 0.15f, 1.1f}), 2.2f)),
+     {{narrowing(form(flesh), 0.85f), over(narrowing(post(pale_wood, {0, -0.05f, 0}, {1.1f, 0.3f, 1.1f}), 2.3f)),
        over(narrowing(post(cap, {0, 0.3f, 0}, {2.7f, 0.3f, 2.7f}), 0.82f)),
        over(narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.85f, 0}, {2.2f, 0.27f, 2.2f}), 0.45f))}}},
     {PropKind::SporeSac,
@@ -177,9 +205,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::Puffball,
      {{form(flesh), rough(ball({0.72f, 0.6f, 0.42f}, {0, -0.55f, 0}, {0.93f, 0.5f, 0.93f}), 0.08f)}}},
     {PropKind::GiantRoot,
-     {{rough(form({0.54f, 0.42f, 0.31f}), 0.1f),
-       rough(block({0.66f, 0.52f, 0.36f}, {0.3f, 0.85f, 0}, {0.5f, 0.2f, 0.6f})),
-       post(cap, {-0.55f, 1, 0.1f}, {0.16f, 0.08f, 0.4f})}}},
+     {{hewn({0.5f, 0.38f, 0.27f}), hewn({0.56f, 0.43f, 0.31f}, {0, -0.02f, 0}, {0.97f, 0.97f, 0.97f}),
+       post(cap, {-0.75f, 0.35f, 0.7f}, {0.35f, 0.05f, 0.5f}), post(cap, {0.8f, -0.1f, -0.7f}, {0.3f, 0.04f, 0.5f})}}},
     {PropKind::GlowCap,
      {{post(flesh, {0, -0.5f, 0}, {0.09f, 0.5f, 0.09f}),
        lit(narrowing(post({0.86f, 0.98f, 0.3f}, {0, 0.1f, 0}, {0.4f, 0.2f, 0.4f}), 0.3f))}}},
@@ -187,20 +214,25 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{narrowing(rough(form({0.55f, 0.46f, 0.38f}), 0.12f), 0.7f), post(cap, {0.75f, -0.1f, 0.2f}, {0.5f, 0.04f, 0.5f}),
        post(flesh, {-0.6f, 0.25f, -0.3f}, {0.45f, 0.04f, 0.45f}), post(black, {0, 1, 0}, {0.5f, 0.01f, 0.5f})}}},
 
-    {PropKind::CraterRim, {{rough(form({0.6f, 0.6f, 0.6f}), 0.2f)}}},
+    {PropKind::CraterRim, {{hewn({0.6f, 0.6f, 0.6f})}}},
     {PropKind::Dome,
-     {{form(white), ball(steel, {0, -0.35f, 0}, {0.99f, 0.7f, 0.99f}),
-       lit(post({0.55f, 0.85f, 1}, {0, 0.2f, 0}, {1, 0.06f, 1}), 0.6f),
-       post({0.95f, 0.45f, 0.1f}, {0, 0.98f, 0}, {0.2f, 0.06f, 0.2f})}}},
+     {{form(white), post({0.95f, 0.45f, 0.1f}, {0, 0.06f, 0}, {1.05f, 0.08f, 1.05f}),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.45f, 0}, {0.93f, 0.13f, 0.24f}), 0.5f),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.45f, 0}, {0.24f, 0.13f, 0.93f}), 0.5f),
+       post(steel, {0, 0.98f, 0}, {0.24f, 0.06f, 0.24f})}}},
     {PropKind::Antenna,
-     {{narrowing(form(steel), 0.7f), post({0.95f, 0.45f, 0.1f}, {0, 0.2f, 0}, {0.95f, 0.05f, 0.95f}),
-       over(narrowing(post(white, {0, 0.5f, 0}, {0.7f, 0.5f, 0.7f}), 3.4f)),
+     {{narrowing(form(white), 0.7f), post({0.95f, 0.45f, 0.1f}, {0, 0.35f, 0}, {0.84f, 0.06f, 0.84f}),
+       post({0.95f, 0.45f, 0.1f}, {0, -0.2f, 0}, {0.92f, 0.06f, 0.92f}),
+       over(narrowing(post(steel, {0, 0.5f, 0}, {0.7f, 0.5f, 0.7f}), 3.4f)),
+       over(post(iron, {0, 1, 0}, {2.1f, 0.04f, 2.1f})),
        over(lit(ball({1, 0.3f, 0.2f}, {0, 1.6f, 0}, {0.3f, 0.3f, 0.3f}), 1.5f))}}},
     {PropKind::Module,
      {{form(white), block({0.95f, 0.45f, 0.1f}, {0, -0.62f, 0}, {1.01f, 0.08f, 1.01f}),
-       lit(block({0.5f, 0.8f, 1}, {0, 0.35f, 0}, {0.55f, 0.16f, 1.01f}), 0.5f),
+       block(iron, {0, 0.32f, 0}, {0.62f, 0.25f, 1.005f}),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.32f, 0}, {0.55f, 0.17f, 1.01f}), 0.5f),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.32f, 0}, {1.01f, 0.17f, 0.4f}), 0.5f),
        block(steel, {0, 0.95f, 0}, {0.9f, 0.08f, 0.85f})}}},
-    {PropKind::MoonRock, {{rough(form({0.52f, 0.52f, 0.53f}), 0.2f)}}},
+    {PropKind::MoonRock, {{hewn({0.52f, 0.52f, 0.53f})}}},
     {PropKind::Dust,
      {{narrowing(rough(post({0.66f, 0.66f, 0.66f}, {0, -0.93f, 0}, {0.9f, 0.07f, 0.9f}), 0.3f), 0.4f)}}},
     {PropKind::Rover,
@@ -209,13 +241,15 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        block(panel_blue, {0, 1, 0}, {0.7f, 0.05f, 0.75f})}}},
 
     {PropKind::GiantBud,
-     {{rough(form(pink), 0.08f), ball(petal, {0, 0.4f, 0}, {0.68f, 0.62f, 0.68f}),
-       rough(ball(leaf, {0, -0.55f, 0}, {0.97f, 0.55f, 0.97f}), 0.12f)}}},
+     {{form(pink), ball(petal, {0, 0.4f, 0}, {0.7f, 0.7f, 0.7f}),
+       narrowing(post(petal, {0, 1.1f, 0}, {0.3f, 0.16f, 0.3f}), 0.05f),
+       rough(ball(leaf, {0, -0.5f, 0}, {1.02f, 0.6f, 1.02f}), 0.1f)}}},
     {PropKind::FlowerStalk,
      {{narrowing(form({0.36f, 0.58f, 0.26f}), 0.7f),
-       over(narrowing(rough(post(petal, {0, 0.2f, 0}, {1, 0.5f, 1}), 0.2f), 3.2f)),
-       over(rough(ball(pink, {0, 0.8f, 0}, {2.2f, 0.4f, 2.2f}), 0.1f)),
-       over(ball(yellow, {0, 1.2f, 0}, {0.9f, 0.5f, 0.9f}))}}},
+       narrowing(post({0.3f, 0.5f, 0.22f}, {0, -0.95f, 0}, {1.22f, 0.05f, 1.22f}), 0.8f),
+       over(fronds(petal, {0, 0.35f, 0}, {3.6f, 0.35f, 3.6f}, 7, 0.23f)),
+       over(fronds(pink, {0, 0.95f, 0}, {2, 0.3f, 2}, 6, 0.26f)),
+       over(ball(yellow, {0, 1.2f, 0}, {0.7f, 0.4f, 0.7f}))}}},
     {PropKind::NectarJar,
      {{form({0.6f, 0.17f, 0.4f}), post(pink, {0, 0.9f, 0}, {1.04f, 0.1f, 1.04f}),
        post({0.3f, 0.46f, 0.25f}, {0, -0.8f, 0}, {1.02f, 0.2f, 1.02f}),
@@ -224,13 +258,16 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{narrowing(form(leaf), 0.85f), over(rough(ball({0.5f, 0.72f, 0.26f}, {0, 0.35f, 0}, {1.7f, 0.9f, 1.4f}))),
        over(ball({0.85f, 0.16f, 0.22f}, {0.3f, 0.55f, 0}, {1.5f, 0.72f, 1.25f}))}}},
     {PropKind::ThornHedge,
-     {{rough(form({0.2f, 0.4f, 0.2f}), 0.08f), rough(block(leaf, {-0.4f, 0.8f, 0}, {0.5f, 0.25f, 0.94f})),
-       ball(petal, {0.5f, 0.6f, 0.9f}, {0.08f, 0.12f, 0.3f}), ball(pink, {-0.3f, 0.1f, -0.9f}, {0.08f, 0.12f, 0.3f}),
-       ball(pink, {-0.6f, -0.2f, 0.9f}, {0.07f, 0.1f, 0.3f}),
-       ball(petal, {0.65f, -0.3f, -0.9f}, {0.07f, 0.1f, 0.3f})}}},
+     {{hewn({0.2f, 0.4f, 0.2f}), hewn(leaf, {0, -0.01f, 0}, {0.975f, 0.98f, 0.97f}),
+       ball(petal, {0.5f, 0.6f, 0.9f}, {0.08f, 0.12f, 0.2f}), ball(pink, {-0.3f, 0.1f, -0.9f}, {0.08f, 0.12f, 0.2f}),
+       ball(pink, {-0.6f, -0.2f, 0.9f}, {0.07f, 0.1f, 0.2f}), ball(petal, {0.65f, -0.3f, -0.9f}, {0.07f, 0.1f, 0.2f}),
+       ball(pink, {0.1f, 0.95f, 0.3f}, {0.08f, 0.1f, 0.2f})}}},
     {PropKind::PodHouse,
-     {{form({0.6f, 0.72f, 0.36f}), form({0.78f, 0.4f, 0.5f}, {0, 0.82f, 0}, {1.02f, 0.18f, 1.02f}),
-       lit(block({1, 0.85f, 0.5f}, {0, 0, 0}, {0.3f, 0.2f, 1}), 0.8f)}}},
+     {{form({0.6f, 0.72f, 0.36f}, {0, -0.1f, 0}, {0.98f, 0.9f, 0.98f}),
+       narrowing(post({0.78f, 0.4f, 0.5f}, {0, 1, 0}, {1.14f, 0.26f, 1.14f}), 0.1f),
+       block({0.9f, 0.85f, 0.7f}, {0, -0.42f, 0}, {0.32f, 0.6f, 1}), block(bark, {0, -0.45f, 0}, {0.25f, 0.55f, 1.02f}),
+       block({0.9f, 0.85f, 0.7f}, {0, 0.05f, 0}, {1, 0.2f, 0.3f}),
+       lit(block({1, 0.85f, 0.5f}, {0, 0.05f, 0}, {1.02f, 0.14f, 0.22f}), 0.8f)}}},
     {PropKind::CatStatuette,
      {{form({0.86f, 0.7f, 0.42f}, {0, -0.3f, 0}, {1, 0.7f, 1}),
        ball({0.93f, 0.78f, 0.5f}, {0, 0.55f, 0}, {0.66f, 0.4f, 0.66f}),
@@ -290,12 +327,15 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form(steel, {}, {1, 1, 0.94f}), block(panel_blue, {-0.5f, 0.05f, 0}, {0.44f, 0.86f, 1}),
        block(panel_blue, {0.5f, 0.05f, 0}, {0.44f, 0.86f, 1})}}},
     {PropKind::SolarTree,
-     {{narrowing(form({0.4f, 0.5f, 0.52f}), 0.75f), over(post(panel_blue, {0, 0.2f, 0}, {2.8f, 0.12f, 2.8f})),
-       over(post(steel, {0, 0.05f, 0}, {2.9f, 0.06f, 2.9f})), over(post(panel_blue, {0, 1.1f, 0}, {1.8f, 0.12f, 1.8f})),
+     {{narrowing(form({0.4f, 0.5f, 0.52f}), 0.75f), lit(post(led, {0, 0.3f, 0}, {0.84f, 0.01f, 0.84f})),
+       lit(post(led, {0, -0.3f, 0}, {0.93f, 0.01f, 0.93f})),
+       over(fronds({0.22f, 0.38f, 0.66f}, {0, 0.1f, 0}, {3.2f, 0.3f, 3.2f}, 6, 0.28f)),
+       over(fronds({0.22f, 0.38f, 0.66f}, {0, 1, 0}, {2.2f, 0.3f, 2.2f}, 5, 0.3f)),
        over(lit(ball(led, {0, 1.5f, 0}, {0.3f, 0.3f, 0.3f})))}}},
     {PropKind::WireCocoon,
-     {{rough(form(copper), 0.06f), post({0.2f, 0.5f, 0.5f}, {0, 0.25f, 0}, {1, 0.1f, 1}),
-       post(black, {0, -0.25f, 0}, {1.01f, 0.1f, 1.01f})}}},
+     {{rough(form({0.3f, 0.4f, 0.42f}), 0.06f), post(copper, {0, 0.25f, 0}, {1, 0.08f, 1}),
+       post(copper, {0, 0.6f, 0}, {0.84f, 0.04f, 0.84f}), post(black, {0, -0.25f, 0}, {1.01f, 0.08f, 1.01f}),
+       lit(post(led, {0, 0, 0}, {1.03f, 0.015f, 1.03f}))}}},
 
     {PropKind::FuelAssembly,
      {{form(steel, {}, {0.92f, 1, 0.92f}), post(iron, {0, 0.9f, 0}, {1, 0.1f, 1}),
@@ -327,27 +367,32 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
 
     {PropKind::DarkPylon,
      {{narrowing(form(night), 0.85f), lit(block(cold_light, {0, 0.1f, 0}, {0.1f, 0.75f, 0.96f})),
-       block({0.26f, 0.23f, 0.36f}, {0, -0.9f, 0}, {1.03f, 0.1f, 1.03f})}}},
+       block({0.26f, 0.23f, 0.36f}, {0, -0.9f, 0}, {1.03f, 0.1f, 1.03f}),
+       sided(narrowing(post({0.26f, 0.23f, 0.36f}, {0, 1.15f, 0}, {1.26f, 0.18f, 1.26f}), 0.02f), 4)}}},
     {PropKind::AbodeObelisk,
      {{narrowing(form({0.3f, 0.27f, 0.4f}), 0.8f), block(night, {0, -0.88f, 0}, {1.04f, 0.12f, 1.04f}),
-       lit(block(rose, {0, 0.55f, 0}, {0.9f, 0.03f, 0.9f}))}}},
+       lit(block(rose, {0, 0.55f, 0}, {0.9f, 0.03f, 0.9f})),
+       sided(narrowing(post(night, {0, 1.15f, 0}, {1.2f, 0.2f, 1.2f}), 0.02f), 4)}}},
     {PropKind::StarBanner,
      {{form({0.24f, 0.21f, 0.31f}), block({0.56f, 0.53f, 0.63f}, {0, 0.92f, 0}, {1.03f, 0.05f, 1.1f}),
        block({0.62f, 0.27f, 0.38f}, {0, 0.05f, 0}, {0.76f, 0.74f, 1.03f}),
-       lit(block(cold_light, {0, 0.2f, 0}, {0.15f, 0.13f, 1.05f}), 0.3f)}}},
+       lit(star(cold_light, {0, 0.2f, 0}, {0.5f, 0.36f, 1.05f}, 8), 0.3f)}}},
     {PropKind::ColdLightBowl,
      {{form({0.3f, 0.27f, 0.4f}), post(night, {0, 0.8f, 0}, {1.05f, 0.18f, 1.05f}),
        lit(post(cold_light, {0, 0.98f, 0}, {0.8f, 0.06f, 0.8f}), 1.5f)}}},
     {PropKind::HoodedStatue,
-     {{narrowing(form({0.4f, 0.36f, 0.52f}, {0, -0.25f, 0}, {1, 0.75f, 1}), 0.7f),
-       ball({0.46f, 0.42f, 0.6f}, {0, 0.55f, 0}, {0.62f, 0.45f, 0.62f}),
-       lit(ball(cold_light, {0.32f, 0.5f, 0}, {0.36f, 0.16f, 0.3f}))}}},
+     {{narrowing(form({0.4f, 0.36f, 0.52f}, {0, -0.3f, 0}, {1, 0.7f, 1}), 0.74f),
+       sided(narrowing(post({0.46f, 0.42f, 0.6f}, {0, 0.6f, 0}, {0.82f, 0.42f, 0.82f}), 0.3f), 8),
+       ball(black, {0, 0.48f, 0.3f}, {0.4f, 0.27f, 0.42f}),
+       lit(star(cold_light, {0, 0.5f, 0.72f}, {0.22f, 0.13f, 0.02f}, 4)),
+       post(night, {0, -0.94f, 0}, {1.06f, 0.06f, 1.06f})}}},
     {PropKind::StarAltar,
-     {{form({0.34f, 0.31f, 0.45f}), block({0.5f, 0.46f, 0.62f}, {0, 0.85f, 0}, {1.04f, 0.15f, 1.04f}),
+     {{form({0.34f, 0.31f, 0.45f}), block({0.5f, 0.46f, 0.62f}, {0, 0.87f, 0}, {1.04f, 0.13f, 1.04f}),
+       lit(star(cold_light, {0, -0.1f, 0}, {0.45f, 0.6f, 1.01f}, 8), 0.2f),
        lit(block(rose, {0, 1, 0}, {0.3f, 0.04f, 0.3f}))}}},
     {PropKind::NightOrb,
-     {{form(night), lit(post(rose, {0, 0, 0}, {1.02f, 0.04f, 1.02f})),
-       ball({0.26f, 0.23f, 0.38f}, {0, -0.6f, 0}, {0.86f, 0.5f, 0.86f})}}},
+     {{form(night), lit(post(rose, {0, 0.1f, 0}, {1.04f, 0.035f, 1.04f})),
+       lit(post(cold_light, {0, 0.6f, 0}, {0.85f, 0.012f, 0.85f}), 0.3f)}}},
     {PropKind::StarShards,
      {{lit(narrowing(post(cold_light, {0, -0.5f, 0}, {0.13f, 0.5f, 0.13f}), 0.1f), 0.6f),
        narrowing(post(night, {0.3f, -0.65f, 0.15f}, {0.2f, 0.35f, 0.2f}), 0.2f)}}},
@@ -360,8 +405,10 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form(maze), block(minoan, {0, 0.7f, 0}, {1.01f, 0.08f, 1.02f}),
        block(black, {0, -0.25f, 0}, {0.4f, 0.75f, 1.01f})}}},
     {PropKind::MazeBrazier,
-     {{form(maze_dark), post(iron, {0, 0.85f, 0}, {1.06f, 0.15f, 1.06f}),
-       over(lit(narrowing(rough(post(fire, {0, 0.5f, 0}, {0.75f, 0.6f, 0.75f}), 0.2f), 0.15f), 2))}}},
+     {{narrowing(form(maze_dark, {}, {0.85f, 1, 0.85f}), 1.15f), post(iron, {0, 0.85f, 0}, {1.06f, 0.15f, 1.06f}),
+       post(iron, {0, -0.95f, 0}, {1, 0.05f, 1}), flame(fire, {0, 0.75f, 0}, {0.42f, 0.8f, 0.42f}),
+       flame(fire, {0.4f, 0.35f, 0.2f}, {0.27f, 0.42f, 0.27f}),
+       flame(fire, {-0.33f, 0.4f, -0.3f}, {0.3f, 0.46f, 0.3f})}}},
     {PropKind::MazeColumn,
      {{narrowing(form(minoan, {}, {0.82f, 1, 0.82f}), 1.15f), form(black, {0, 0.86f, 0}, {1, 0.14f, 1}),
        form(maze, {0, -0.92f, 0}, {1, 0.08f, 1})}}},
@@ -373,8 +420,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form({0.72f, 0.5f, 0.22f}), block(minoan, {0, 0, 0}, {0.1f, 1.01f, 1.04f}),
        block({0.9f, 0.72f, 0.36f}, {0, 0.35f, 0}, {1.01f, 0.3f, 1.02f})}}},
     {PropKind::MazeThread,
-     {{post(minoan, {0, -0.85f, 0}, {0.3f, 0.15f, 0.3f}),
-       post({0.85f, 0.3f, 0.2f}, {0, -0.75f, 0}, {0.2f, 0.12f, 0.2f})}}},
+     {{rough(ball({0.85f, 0.3f, 0.2f}, {0, -0.75f, 0}, {0.25f, 0.25f, 0.25f})),
+       post(minoan, {0.3f, -0.97f, 0.2f}, {0.4f, 0.02f, 0.04f})}}},
     {PropKind::MazeSkull,
      {{ball({0.88f, 0.83f, 0.72f}, {0, -0.65f, 0}, {0.35f, 0.35f, 0.42f}),
        narrowing(post({0.75f, 0.68f, 0.55f}, {-0.4f, -0.3f, 0}, {0.1f, 0.25f, 0.1f}), 0.1f),
@@ -387,9 +434,42 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        lit(post(quantum_light, {0, 1, 0}, {0.5f, 0.06f, 0.5f}))}}},
 }};
 
-constexpr std::array<PlainPart, 3> low_mushroom{
-    narrowing(form(flesh, {0, -0.2f, 0}, {1, 0.8f, 1}), 0.9f), narrowing(post(cap, {0, 0.62f, 0}, {1, 0.2f, 1}), 0.97f),
-    narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.91f, 0}, {0.96f, 0.1f, 0.96f}), 0.7f)};
+constexpr std::array low_mushroom{narrowing(form(flesh, {0, -0.2f, 0}, {1, 0.8f, 1}), 0.9f),
+                                  narrowing(post(cap, {0, 0.62f, 0}, {1, 0.2f, 1}), 0.97f),
+                                  narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.91f, 0}, {0.96f, 0.1f, 0.96f}), 0.7f)};
+
+// Some things also lie, or come in heaps.
+struct Otherwise {
+    PropKind thing;
+    kits::Form form;
+    std::array<PlainPart, 8> parts;
+};
+constexpr std::array otherwise{
+    Otherwise{PropKind::Coral,
+              kits::Form::ball,
+              {hewn(coral), tuft(pink, {0.2f, 0.95f, 0}, {0.5f, 0.3f, 0.5f}, 5, 0.14f),
+               tuft(light_sand, {-0.4f, 0.85f, 0.3f}, {0.35f, 0.25f, 0.35f}, 4, 0.14f)}},
+    Otherwise{
+        PropKind::Barrel,
+        kits::Form::box,
+        {post(yellow, {-0.5f, 0, -0.5f}, {0.49f, 0.99f, 0.49f}), post(yellow, {-0.5f, 0, 0.5f}, {0.49f, 0.99f, 0.49f}),
+         post(yellow, {0.5f, 0, -0.5f}, {0.49f, 0.99f, 0.49f}), post(yellow, {0.5f, 0, 0.5f}, {0.49f, 0.99f, 0.49f}),
+         block(iron, {0, 0, 0}, {1, 0.03f, 1}), block(iron, {0, -0.97f, 0}, {1, 0.03f, 1})}},
+    Otherwise{PropKind::PodHouse,
+              kits::Form::log,
+              {form({0.6f, 0.72f, 0.36f}, {}, {0.97f, 1, 1}), form({0.86f, 0.9f, 0.62f}, {}, {1, 0.84f, 0.84f}),
+               form({0.78f, 0.4f, 0.5f}, {-0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
+               form({0.78f, 0.4f, 0.5f}, {0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
+               lit(block({1, 0.85f, 0.5f}, {0, 0.1f, 0}, {0.22f, 0.22f, 1.02f}), 0.8f)}},
+    Otherwise{
+        PropKind::GiantRoot,
+        kits::Form::log,
+        {rough(form({0.54f, 0.42f, 0.31f}), 0.1f), form({0.7f, 0.56f, 0.4f}, {}, {1.01f, 0.7f, 0.7f}),
+         post(cap, {-0.4f, 0.95f, 0.3f}, {0.12f, 0.08f, 0.3f}), post(cap, {0.3f, 0.98f, -0.1f}, {0.16f, 0.08f, 0.4f})}},
+    Otherwise{PropKind::MazeColumn,
+              kits::Form::log,
+              {form(minoan, {}, {1, 0.86f, 0.86f}), form(black, {0.85f, 0, 0}, {0.15f, 1, 1}),
+               form(maze, {-0.93f, 0, 0}, {0.07f, 1, 1})}}};
 
 constexpr bool in_order() {
     for (std::size_t i = 0; i < built.size(); ++i)
@@ -400,11 +480,12 @@ static_assert(in_order());
 
 }  // namespace
 
-std::span<const PlainPart> plain_parts(PropKind thing, bool low) {
+std::span<const PlainPart> plain_parts(PropKind thing, kits::Form form, bool low) {
     if (low && thing == PropKind::MushroomStem) return low_mushroom;
-    const auto& parts = built.at(static_cast<std::size_t>(thing)).parts;
-    const auto end = std::ranges::find(parts, Shape::none, &PlainPart::shape);
-    return {parts.begin(), end};
+    const auto other = std::ranges::find_if(
+        otherwise, [&](const Otherwise& each) { return each.thing == thing && each.form == form; });
+    const auto& parts = other != otherwise.end() ? other->parts : built.at(static_cast<std::size_t>(thing)).parts;
+    return {parts.begin(), std::ranges::find(parts, Shape::none, &PlainPart::shape)};
 }
 
 }  // namespace qv_show::rooms

@@ -10,6 +10,7 @@
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/plain_parts.hpp"
+#include "qv_show/rooms/rock.hpp"
 #include "qv_show/rooms/stand.hpp"
 #include "qv_show/share.hpp"
 #include "qv_show/things.hpp"
@@ -43,6 +44,12 @@ Vec3 amber_at(float height) {
     return honey + (gold - honey) * (up * up);
 }
 
+// A flame is brightest at its heart.
+Vec3 flame_at(float height, Vec3 tip) {
+    constexpr Vec3 heart{2.6f, 1.7f, 0.55f};
+    return heart + (tip - heart) * std::clamp(1.8f * height - 0.3f, 0.0f, 1.0f);
+}
+
 // Carves one part after another, facet by facet, into the coordinates of the block.
 class Sculptor {
   public:
@@ -56,11 +63,13 @@ class Sculptor {
           seed_(seed),
           finest_(finest),
           tint_(tint),
-          gleam_(gleam) {
+          gleam_(gleam),
+          is_crystal_(gleam_of(thing, false) != nullptr) {
         // No two of a kind are quite alike.
         for (std::size_t i = 0; i < 3; ++i) tint_[i] *= 0.86f + 0.2f * chance(seed, 0) + 0.12f * chance(seed, i + 1);
         if (form_ == Form::deco) {
-            form_ = is_slender(thing) ? Form::post : Form::ball;
+            form_ = is_slender(thing) ? Form::post : thing == PropKind::RodFragment ? Form::log : Form::ball;
+            if (form_ == Form::log) half_ = {half_.x, half_.y * 0.35f, half_.z * 0.35f};
             if (is_slender(thing)) half_ = {half_.x * 0.2f, half_.y, half_.z * 0.2f};
         }
         foot_ = stand.form == Form::ball ? -half_.y : 0;
@@ -81,76 +90,144 @@ class Sculptor {
         if (2 * std::max({size_.x, size_.y, size_.z}) < finest_) return;
         using Shape = PlainPart::Shape;
         const bool as_form = part.shape == Shape::form;
-        if (part.shape == Shape::ball || (as_form && form_ == Form::ball)) return round();
         lies_ = as_form && form_ == Form::log;
-        prism(part.shape == Shape::block || (as_form && form_ == Form::box) ? cut_rectangle() : circle());
+        if (part.shape == Shape::hewn) return hewn();
+        if (part.shape == Shape::flame) return flame();
+        if (part.shape == Shape::star) return star();
+        if (part.shape == Shape::fronds) return leaves(0.2f, 1, -1);
+        if (part.shape == Shape::tuft) return leaves(-1, 0.1f, 1);
+        if (part.shape == Shape::ball || (as_form && form_ == Form::ball)) return round();
+        prism(part.shape == Shape::block || (as_form && form_ == Form::box) ? rectangle() : circle());
     }
 
   private:
     using Outline = std::vector<Vec3>;  // at y = 0, from -1 to 1
 
-    Outline cut_rectangle() const {
-        if (finest_ > 0) return {{1, 0, 1}, {1, 0, -1}, {-1, 0, -1}, {-1, 0, 1}};
-        const float cut = std::min(0.08f, 0.2f * std::min(size_.x, size_.z));
+    // What is small has sharp edges: nobody would see them cut.
+    bool is_fine() const { return finest_ > 0 || std::min({size_.x, size_.y, size_.z}) < 0.12f; }
+
+    Outline rectangle() const {
+        const float thin = std::min(size_.x, size_.z);
+        if (finest_ > 0 || thin < 0.2f) return {{1, 0, 1}, {1, 0, -1}, {-1, 0, -1}, {-1, 0, 1}};
+        const float cut = std::min(0.08f, 0.2f * thin);
         const float x = 1 - cut / size_.x, z = 1 - cut / size_.z;
         return {{x, 0, 1}, {1, 0, z}, {1, 0, -z}, {x, 0, -1}, {-x, 0, -1}, {-1, 0, -z}, {-1, 0, z}, {-x, 0, 1}};
     }
     Outline circle() const {
         const float radius = std::max(lies_ ? size_.y : size_.x, size_.z);
-        const int sides = finest_ > 0      ? (radius < 3 * finest_ ? 5 : 7)
+        const int sides = part_->sides > 0 ? part_->sides
+                          : finest_ > 0    ? (radius < 3 * finest_ ? 5 : 7)
                           : radius < 0.15f ? 5
                           : radius < 0.6f  ? 8
                           : radius < 1.5f  ? 10
                                            : 12;
         Outline out;
-        for (int i = 0; i < sides; ++i) {
-            const float angle = 2 * engine::pi * (static_cast<float>(i) + 0.5f) / static_cast<float>(sides);
-            out.push_back({std::cos(angle), 0, std::sin(angle)});
-        }
+        for (int i = 0; i < sides; ++i)
+            out.push_back(around((static_cast<float>(i) + 0.5f) / static_cast<float>(sides)));
         return out;
     }
+    static Vec3 around(float share) { return {std::cos(2 * engine::pi * share), 0, std::sin(2 * engine::pi * share)}; }
 
-    float stray(std::uint64_t corner) const {
-        return 1 - part_->rough * chance(seed_ + static_cast<std::uint64_t>(number_), corner);
-    }
+    float chance_of(std::uint64_t number) const { return chance(seed_ + static_cast<std::uint64_t>(number_), number); }
+    float stray(std::uint64_t corner) const { return 1 - part_->rough * chance_of(corner); }
 
     // The outline, drawn up from the foot to an upper edge that is cut off.
     void prism(const Outline& outline) {
         const Vec3 size = lies_ ? Vec3{size_.y, size_.x, size_.z} : size_;
         const float edge = std::min(0.07f, 0.3f * std::min({size.x, size.y, size.z}));
         const float inset = 1 - edge / std::max(std::min(size.x, size.z), edge * 2);
-        const auto ring = [&](float y, float width, std::uint64_t row) {
+        // Its sides and its top stay flat, however rough it is.
+        const float lean = 0.6f * part_->rough * size.y, way = chance_of(1000);
+        const auto ring = [&](float y, float width, bool upper) {
             Outline points;
             for (std::size_t i = 0; i < outline.size(); ++i) {
-                const float out = width * stray(i + row * 64);
-                const float drop = row == 0 ? 0 : size.y * (1 - stray(i + 1000)) * 0.6f;
+                const float out = width * stray(outline.size() == 8 ? i / 2 : i);
+                const float drop = upper ? lean * (0.5f + 0.5f * dot(outline[i], around(way))) : 0;
                 points.push_back(placed({outline[i].x * size.x * out, y - drop, outline[i].z * size.z * out}));
             }
             return points;
         };
-        const bool has_edge = part_->top > 0.3f && finest_ == 0;
-        std::vector<Outline> rings{ring(-size.y, 1, 0)};
-        if (lies_ && finest_ == 0) rings = {ring(-size.y, inset, 0), ring(edge - size.y, 1, 0)};
-        if (has_edge) rings.push_back(ring(size.y - edge, part_->top, 1));
-        rings.push_back(ring(size.y, has_edge ? part_->top * inset : part_->top, 1));
-        for (std::size_t i = 0; i + 1 < rings.size(); ++i)
-            for (std::size_t j = 0; j < outline.size(); ++j) {
-                const std::size_t next = (j + 1) % outline.size();
-                facet({rings[i][j], rings[i][next], rings[i + 1][next], rings[i + 1][j]});
-            }
+        const bool has_edge = part_->top > 0.3f && !is_fine();
+        std::vector<Outline> rings{ring(-size.y, 1, false)};
+        if (lies_ && has_edge) rings = {ring(-size.y, inset, false), ring(edge - size.y, 1, false)};
+        if (has_edge) rings.push_back(ring(size.y - edge, part_->top, true));
+        rings.push_back(ring(size.y, has_edge ? part_->top * inset : part_->top, true));
+        for (std::size_t i = 0; i + 1 < rings.size(); ++i) join(rings[i], rings[i + 1]);
         facet(rings.back());
         const bool is_seen_from_below = middle_.y - size_.y > foot_ + 0.1f;
         if (lies_ || is_seen_from_below) facet(rings.front());
     }
+    void join(const Outline& lower, const Outline& upper) {
+        for (std::size_t i = 0; i < lower.size(); ++i) {
+            const std::size_t next = (i + 1) % lower.size();
+            facet({lower[i], lower[next], upper[next], upper[i]});
+        }
+    }
+
+    void hewn() {
+        const std::uint64_t seed = seed_ + static_cast<std::uint64_t>(number_);
+        const int cuts = finest_ > 0 ? 9 : std::max(size_.x, size_.z) < 0.6f ? 12 : 20;
+        for (Outline face : form_ == Form::box ? hewn_box(seed, finest_ > 0) : hewn_ball(seed, cuts)) {
+            for (Vec3& corner : face) corner = sized(corner);
+            facet(face);
+        }
+    }
+
+    // All round, each from `root` over its widest place, which is as high as `shoulder`, to its tip.
+    void leaves(float root, float shoulder, float tip) {
+        const std::uint64_t count = finest_ > 0 ? 5 : part_->sides;
+        const float turn = chance_of(50);
+        for (std::uint64_t i = 0; i < count; ++i) {
+            const Vec3 out =
+                around(turn + (static_cast<float>(i) + 0.4f * chance_of(60 + i)) / static_cast<float>(count));
+            const Vec3 aside = Vec3{-out.z, 0, out.x} * part_->top, fold{0, -0.3f, 0};
+            const Vec3 ridge = out * (0.5f * stray(i)) + Vec3{0, shoulder, 0};
+            const Vec3 from = sized({0, root, 0}), middle = sized(ridge), to = sized(out * stray(i) + Vec3{0, tip, 0});
+            const Vec3 left = sized(ridge - aside + fold), right = sized(ridge + aside + fold);
+            if (finest_ > 0) {
+                sheet({from, left, to, right});
+                continue;
+            }
+            for (const Vec3 edge : {left, right}) {
+                sheet({from, edge, middle});
+                sheet({middle, edge, to});
+            }
+        }
+    }
+
+    void star() {
+        if (finest_ > 0) return;
+        const int corners = 2 * part_->sides;
+        for (const float face : {-1.0f, 1.0f}) {
+            const auto corner = [&](int i) {
+                const Vec3 out = around(static_cast<float>(i) / static_cast<float>(corners)) * (i % 2 ? 0.4f : 1);
+                return sized({out.x, out.z, face});
+            };
+            for (int i = 0; i < corners; ++i) facet({sized({0, 0, face}), corner(i), corner(i + 1)});
+        }
+    }
+
+    // It bellies out over its foot, then runs into a tip.
+    void flame() {
+        const Vec3 tip = sized(around(chance_of(50)) * 0.3f + Vec3{0, 1, 0});
+        Outline foot = circle(), belly = foot;
+        for (Vec3& corner : foot) corner = sized(corner * 0.5f - Vec3{0, 1, 0});
+        for (Vec3& corner : belly) corner = sized(corner - Vec3{0, 0.4f, 0});
+        join(foot, belly);
+        for (std::size_t i = 0; i < belly.size(); ++i) facet({belly[i], belly[(i + 1) % belly.size()], tip});
+    }
 
     void round() {
         const float radius = std::max(size_.x, size_.z);
-        const Mesh sphere = engine::asset::sphere(1, finest_ > 0 ? radius > 5 * finest_ : radius > 1.4f ? 2 : 1);
+        const Mesh sphere = engine::asset::sphere(1, finest_ > 0      ? radius > 5 * finest_
+                                                     : radius > 1.4f  ? 2
+                                                     : radius > 0.35f ? 1
+                                                                      : 0);
         const auto corner = [&](std::uint32_t vertex) {
             const Vec3 at = sphere.positions[vertex];
             const auto key = [](float x) { return static_cast<std::uint64_t>(std::lround((x + 2) * 100)); };
             const float out = stray(key(at.x) * 1000000 + key(at.y) * 1000 + key(at.z));
-            return placed({at.x * size_.x * out, at.y * size_.y * out, at.z * size_.z * out});
+            return sized(at * out);
         };
         for (std::size_t i = 0; i + 2 < sphere.indices.size(); i += 3)
             facet({corner(sphere.indices[i]), corner(sphere.indices[i + 1]), corner(sphere.indices[i + 2])});
@@ -158,29 +235,51 @@ class Sculptor {
 
     Vec3 placed(Vec3 at) const { return (lies_ ? Vec3{at.y, -at.x, at.z} : at) + middle_; }
 
+    Vec3 sized(Vec3 at) const { return placed({at.x * size_.x, at.y * size_.y, at.z * size_.z}); }
+
+    // One sees its outside.
     void facet(const Outline& corners) {
-        Vec3 centre, normal;
-        for (const Vec3 at : corners) centre += at * (1 / static_cast<float>(corners.size()));
-        for (std::size_t i = 0; i < corners.size(); ++i)
-            normal += cross(corners[i] - centre, corners[(i + 1) % corners.size()] - centre);
+        const Vec3 normal = normal_of(corners);
+        add(corners, dot(normal, corners[0] - middle_) < 0 ? normal * -1 : normal);
+    }
+    // One sees both of its sides.
+    void sheet(const Outline& corners) {
+        Vec3 normal = normal_of(corners);
+        if (normal.y < 0) normal = normal * -1;
+        add(corners, normal);
+        if (finest_ == 0) add(corners, normal * -1);
+    }
+    static Vec3 normal_of(const Outline& corners) {
+        Vec3 normal;
+        for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+            normal += cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
+        return normal;
+    }
+
+    void add(const Outline& corners, Vec3 normal) {
         if (dot(normal, normal) < 1e-10f) return;
-        if (dot(normal, centre - middle_) < 0) normal = normal * -1;
+        const auto in_block = [&](Vec3 at) { return stand_.place.translation + rotate(stand_.place.rotation, at); };
+        if (std::ranges::all_of(corners, [&](Vec3 at) { return height_at(shape_, in_block(at)) < 0.01f; })) return;
         normal = engine::normalized(rotate(stand_.place.rotation, normal));
 
-        const bool is_body = part_->shape == PlainPart::Shape::form;
+        const bool is_body =
+            is_crystal_ || part_->shape == PlainPart::Shape::form || part_->shape == PlainPart::Shape::hewn;
         const bool mirrors = is_body && gleam_ && gleam_->glow > 0;
         const bool glows = mirrors || part_->glow > 0;
         const float spread = mirrors ? 0.8f : 0.14f;
         const float tone = 1 + part_->glow + (part_->glow > 0 ? 0 : spread * (chance(seed_, 77 * ++facet_) - 0.5f));
         const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
         const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
+        const bool burns = part_->shape == PlainPart::Shape::flame;
         Mesh& mesh = glows ? into_.glowing : into_.solid;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const Vec3 corner : corners) {
-            const Vec3 at = stand_.place.translation + rotate(stand_.place.rotation, corner);
+            const Vec3 at = in_block(corner);
             // A dark foot stands firmly where nothing casts shadows.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
-            const Vec3 shown = mirrors ? amber_at((corner.y - foot_) / (2 * half_.y)) * tone : colour * lit;
+            const Vec3 shown = mirrors ? amber_at((corner.y - foot_) / (2 * half_.y)) * tone
+                               : burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour)
+                                       : colour * lit;
             brenic_api::add_vertex(mesh, at, normal, engine::with_w(shown, 1));
         }
         for (std::uint32_t i = 1; i + 1 < corners.size(); ++i)
@@ -196,6 +295,7 @@ class Sculptor {
     float finest_;  // metres
     Vec3 tint_;
     const ThingLook* gleam_;
+    bool is_crystal_;  // all of it gleams
     float foot_ = 0;
     // Of the part in hand.
     const PlainPart* part_ = nullptr;
@@ -237,7 +337,7 @@ PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::
                           seed_of(room, number),
                           gleam_of(piece.prop, piece.material == qv_sim::arena::Material::Crystal),
                           finest};
-        for (const PlainPart& part : plain_parts(piece.prop, is_low(stand.size)))
+        for (const PlainPart& part : plain_parts(piece.prop, stand.form, is_low(stand.size)))
             if (share == Share::all || (crown_of(part, stand.size) > 0) == (share == Share::crowns))
                 sculptor.carve(part);
     }
@@ -268,10 +368,10 @@ std::vector<PlainCrown> plain_crowns(const Arena& arena, qv_cube::Room room) {
     std::vector<PlainCrown> crowns;
     const auto& pieces = arena.layouts[room].pieces;
     for (std::size_t i = 0; i < pieces.size(); ++i) {
-        const Vec3 size = stand_of(arena.frames[room], pieces[i].solid).size;
+        const Stand stand = stand_of(arena.frames[room], pieces[i].solid);
         float half = 0;
-        for (const PlainPart& part : plain_parts(pieces[i].prop, is_low(size)))
-            half = std::max(half, crown_of(part, size));
+        for (const PlainPart& part : plain_parts(pieces[i].prop, stand.form, is_low(stand.size)))
+            half = std::max(half, crown_of(part, stand.size));
         if (half > 0) crowns.push_back({i, half});
     }
     return crowns;
@@ -293,7 +393,7 @@ PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room) {
                           tint_of(ornament.prop, layout.biome),
                           ornament.seed,
                           gleam_of(ornament.prop, false)};
-        for (const PlainPart& part : plain_parts(ornament.prop)) sculptor.carve(part);
+        for (const PlainPart& part : plain_parts(ornament.prop, stand.form)) sculptor.carve(part);
     }
     return finished(std::move(things));
 }

@@ -216,7 +216,7 @@ TEST(PlainThings, LookLikeWhatOneBumpsInto) {
                 if (at.z < 1.1f) bounds.include(at);  // higher up, a crown may hang
             }
         const Vec3 low = bounds.low - Vec3{8, 9.4f, 0}, high = bounds.high - Vec3{12, 10.6f, 0};
-        if (plain_parts(thing).front().shape != PlainPart::Shape::form) continue;  // only to look at
+        if (plain_parts(thing).front().shape > PlainPart::Shape::hewn) continue;  // only to look at
         for (const float off : {low.x, low.y, high.x, high.y})
             EXPECT_LT(std::abs(off), 0.5f) << qv_base::name_of(thing);
     }
