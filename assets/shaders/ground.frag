@@ -1,7 +1,7 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
 // Ground whose picture never shows that it repeats: each place takes it from elsewhere.
-//   custom[0]  x: slabs along a side of the picture, 0 for ground without joints
+//   custom[0]  x: slabs along a side of the picture, 0 for ground without joints; y: whether it runs out stone by stone
 #define LOOKS_UP
 #include "surface.glsl"
 
@@ -32,4 +32,11 @@ vec4 look_up(sampler2D picture) {
                textureGrad(picture, at + elsewhere(number + 1), right, down), smoothstep(0.3, 0.7, way - number));
 }
 
-void main() { pixel = lit(read_surface()); }
+void main() {
+    Surface s = read_surface();
+    if (alpha_mode == 2 && custom[0].y > 0) {
+        float grains = 0.6 * hills(in_uv.xy * 30) + 0.4 * hills(in_uv.xy * 90);
+        s.colour.a = smoothstep(0, 0.15, 1.15 * s.colour.a - grains);
+    }
+    pixel = lit(s);
+}

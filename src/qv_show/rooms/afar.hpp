@@ -3,13 +3,14 @@
 #include <array>
 
 #include "engine/asset/mesh.hpp"
+#include "qv_show/rooms/ground.hpp"
 #include "qv_sim/arena/arena.hpp"
 
 // Rooms as one sees them from outside of the Cube, where a wall is a few pixels high and hundreds of rooms show at
 // once.
 namespace qv_show::rooms {
 
-using Averages = std::array<engine::Vec3, qv_sim::config::biome_count>;
+using Averages = std::array<engine::Vec3, ground_count>;
 
 // Everything that stands in a room as one mesh, in the coordinates of its block. Its colours hold the light of the
 // lamps, so that its material need not be lit. `grounds`: what the pictures of the floors come to; none where floors

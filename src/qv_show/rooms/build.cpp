@@ -126,7 +126,9 @@ struct Builder {
             const bool alone = kind == ZoneKind::Track;
             if (!alone && std::exchange(done[static_cast<std::size_t>(kind)], true)) continue;
             const ZoneMeshes meshes = zone_meshes(arena(), room, kind, alone ? std::optional(i) : std::nullopt);
-            const ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living);
+            ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living);
+            if (kind == ZoneKind::Clearing && views.grounds[gravel].solid)
+                paint = {.cap = views.grounds[gravel].solid, .rim = views.grounds[gravel].fading};
             const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
                 if (mesh.positions.empty() || !material) return;
                 const InDark in_dark = material.get()->lit ? InDark::surface : InDark::unlit;

@@ -65,15 +65,6 @@ Unrolled unroll(const Shape& shape, const RoomFrame& frame, Vec3 point, Vec3 up)
     return out;
 }
 
-void lay_picture(Mesh& mesh, const Shape& shape, const RoomFrame& frame) {
-    for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
-        const Unrolled place = unroll(shape, frame, mesh.positions[i], mesh.normals[i]);
-        mesh.uv0.push_back(place.at * (1 / ground_tile));
-        const float hand = dot(cross(mesh.normals[i], place.along_u), place.along_v) >= 0 ? 1.0f : -1.0f;
-        mesh.tangents.push_back(engine::with_w(place.along_u, hand));
-    }
-}
-
 // Between the two tones of its biome, in patches that the rooms of a face share.
 Vec3 tone(qv_sim::config::Biome biome, Vec3 point) {
     const BiomeLook& look = look_of(biome);
@@ -84,6 +75,15 @@ Vec3 tone(qv_sim::config::Biome biome, Vec3 point) {
 }
 
 }  // namespace
+
+void lay_picture(Mesh& mesh, const Shape& shape, const RoomFrame& frame) {
+    for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
+        const Unrolled place = unroll(shape, frame, mesh.positions[i], mesh.normals[i]);
+        mesh.uv0.push_back(place.at * (1 / ground_tile));
+        const float hand = dot(cross(mesh.normals[i], place.along_u), place.along_v) >= 0 ? 1.0f : -1.0f;
+        mesh.tangents.push_back(engine::with_w(place.along_u, hand));
+    }
+}
 
 std::vector<float> floor_lines(const Shape& shape, bool ridge, int step) {
     std::vector<float> at;

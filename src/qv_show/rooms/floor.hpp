@@ -19,6 +19,9 @@ using qv_sim::arena::Arena;
 // it.
 Mesh floor_mesh(const Arena& arena, qv_cube::Room room);
 
+// Gives a mesh on the floor of a room the texture coordinates and tangents for pictures of grounds.
+void lay_picture(Mesh& mesh, const qv_sim::geom::Shape& shape, const qv_sim::map::RoomFrame& frame);
+
 // The ground of a room as it runs out over the roundings of its neighbours on the same block, fading by its alpha.
 // Empty where there are none.
 Mesh fading_floor(const Arena& arena, qv_cube::Room room);

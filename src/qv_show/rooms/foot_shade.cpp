@@ -40,7 +40,7 @@ float left_by_pools(const Layout& layout, Vec2 at) {
 
 // As low as it can lie, or one would see the feet of things through it: just over the floor, or over what covers that.
 float lift_at(const Layout& layout, Vec2 at) {
-    constexpr float bare = 0.004f, covered = 0.024f, beside = 0.5f;
+    constexpr float bare = 0.004f, covered = 0.011f, beside = 0.5f;
     const auto covers = [&](const auto& zone) { return gap(zone.shape, at) < beside; };
     return std::ranges::any_of(layout.zones, covers) ? covered : bare;
 }

@@ -227,8 +227,24 @@ Texel labyrinth(Vec2 at, std::uint32_t s) {
                 0.006f * seam * (1 - grown) - 0.003f * groove};
 }
 
-constexpr std::array<Texel (*)(Vec2, std::uint32_t), qv_sim::config::biome_count> rules{
-    forest, lagoon, forge, canyon, mycelium, regolith, garden, quantum, server_room, reactor, abode, labyrinth};
+// Round stones of two sizes, pressed into earth.
+Texel pressed_gravel(Vec2 at, std::uint32_t s) {
+    const float grain = hills(128, 2, s ^ 1, at), soft = hills(6, 3, s ^ 2, at);
+    const Pebble large = pebbles(40, s ^ 3, at), small = pebbles(88, s ^ 4, at);
+    const auto roundness = [](const Pebble& stone, float size) {
+        return eased(0, 0.2f, std::min(size - stone.near, 0.7f * (stone.next - stone.near)));
+    };
+    const float above = large.value < 0.45f ? roundness(large, 0.55f) : 0, below = roundness(small, 0.6f);
+    const Vec3 earth = Vec3{0.15f, 0.11f, 0.075f} * (0.7f + 0.6f * grain);
+    const auto stone = [&](float value) { return mix({0.2f, 0.155f, 0.112f}, {0.31f, 0.27f, 0.22f}, value); };
+    const Vec3 ground = mix(earth, stone(small.value) * (0.8f + 0.3f * grain), below * 0.8f);
+    return {mix(ground, stone(large.value * 2.2f) * (0.85f + 0.3f * grain), above) * (0.75f + 0.5f * soft),
+            std::max(above * 0.01f, below * 0.004f) + grain * 0.001f};
+}
+
+constexpr std::array<Texel (*)(Vec2, std::uint32_t), ground_count> rules{
+    forest,  lagoon,      forge,   canyon, mycelium,  regolith,      garden,
+    quantum, server_room, reactor, abode,  labyrinth, pressed_gravel};
 
 // ---- Pictures with all their sizes, each half of the one before
 
@@ -276,9 +292,8 @@ int slabs_of(qv_sim::config::Biome biome) {
     }
 }
 
-GroundPictures paint_ground(qv_sim::config::Biome biome, std::uint32_t side) {
-    const auto number = static_cast<std::uint32_t>(biome);
-    const std::uint32_t seed = number * 0x9E3779B9 ^ 0x7E0B1E57;
+GroundPictures paint_ground(std::size_t ground, std::uint32_t side) {
+    const std::uint32_t seed = static_cast<std::uint32_t>(ground) * 0x9E3779B9 ^ 0x7E0B1E57;
     std::vector<Vec3> colours, normals;
     std::vector<float> heights;
     Vec3 sum;
@@ -286,7 +301,7 @@ GroundPictures paint_ground(qv_sim::config::Biome biome, std::uint32_t side) {
         for (std::uint32_t x = 0; x < side; ++x) {
             const Vec2 at =
                 Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} * (1 / static_cast<float>(side));
-            const Texel texel = rules[number](at, seed);
+            const Texel texel = rules[ground](at, seed);
             colours.push_back(texel.colour);
             heights.push_back(texel.height);
             sum += texel.colour;

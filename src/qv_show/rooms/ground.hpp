@@ -4,8 +4,11 @@
 #include "engine/math.hpp"
 #include "qv_sim/config/kinds.hpp"
 
-// The pictures of a biome's ground, painted by a rule for each. One covers a square of four metres and tiles.
+// The pictures of grounds, painted by a rule for each. One covers a square of four metres and tiles.
 namespace qv_show::rooms {
+
+// Every biome has its own, at its number; then comes the gravel of clearings.
+inline constexpr std::size_t gravel = qv_sim::config::biome_count, ground_count = gravel + 1;
 
 inline constexpr float ground_tile = 4;  // metres
 
@@ -15,7 +18,7 @@ struct GroundPictures {
 };
 // How many slabs lie along a side of the picture; 0 where the ground has no joints.
 int slabs_of(qv_sim::config::Biome biome);
-// `side` is a power of two. The same biome gives the same pixels everywhere.
-GroundPictures paint_ground(qv_sim::config::Biome biome, std::uint32_t side);
+// `side` is a power of two. The same ground gives the same pixels everywhere.
+GroundPictures paint_ground(std::size_t ground, std::uint32_t side);
 
 }  // namespace qv_show::rooms

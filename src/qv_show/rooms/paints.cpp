@@ -19,12 +19,12 @@ constexpr qv_base::Log log{"qv_show::rooms"};
 constexpr std::uint32_t ground_side = 512, sample_side = 32;
 
 // A ground is painted once, however many matches are played on it.
-void ask_for_ground(PaintedGrounds& grounds, qv_sim::config::Biome biome, Library& library) {
-    PaintedGrounds::One& ground = grounds.all[static_cast<std::size_t>(biome)];
+void ask_for_ground(PaintedGrounds& grounds, std::size_t number, Library& library) {
+    PaintedGrounds::One& ground = grounds.all[number];
     if (ground.coming || ground.colours) return;
     if (grounds.asked++ == 0) grounds.since = Clock::now();
-    ground.average = paint_ground(biome, sample_side).average;
-    ground.coming = library.make<GroundPictures>([biome] { return paint_ground(biome, ground_side); });
+    ground.average = paint_ground(number, sample_side).average;
+    ground.coming = library.make<GroundPictures>([number] { return paint_ground(number, ground_side); });
 }
 
 // Along the top of all walls: white, with a third of the room's own light.
@@ -34,32 +34,41 @@ Vec3 strip_light(qv_sim::config::Biome biome) {
     return white * (2 / 3.0f) + light * (length(white) / length(light) / 3);
 }
 
+void lay_ground(RoomViews& views, PaintedGrounds& grounds, Library& library, std::size_t number, float roughness,
+                int slabs) {
+    BiomeGround& ground = views.grounds[number];
+    Material solid;
+    solid.roughness = roughness;
+    solid.reflectance = 0.35f;
+    if (views.quality.detailed_floors) {
+        ask_for_ground(grounds, number, library);
+        ground.average = grounds.all[number].average;
+        solid.base_colour = engine::with_w(ground.average, 1);
+        solid.stages.fragment = "ground";
+        solid.custom[0].x = static_cast<float>(slabs);
+    }
+    Material fading = solid;
+    fading.alpha_mode = engine::render::AlphaMode::blend;
+    fading.sort_bias = -200;  // the shade of things lies on it
+    fading.custom[0].y = number == gravel;
+    ground.solid = Handle(std::move(solid));
+    ground.fading = Handle(std::move(fading));
+}
+
 void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     std::size_t plain = 0;
     const auto start = Clock::now();
     for (const auto& layout : views.arena->layouts) {
-        BiomeGround& ground = views.grounds[static_cast<std::size_t>(layout.biome)];
-        if (ground.solid) continue;
+        const auto number = static_cast<std::size_t>(layout.biome);
+        if (views.grounds[number].solid) continue;
         const BiomeLook& look = look_of(layout.biome);
         views.strips[static_cast<std::size_t>(layout.biome)] = Handle(glowing(strip_light(layout.biome)));
         views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 3));
         views.lines[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 1.2f));
-        Material solid;
-        solid.roughness = look.ground_roughness;
-        solid.reflectance = 0.35f;
-        if (views.quality.detailed_floors) {
-            ask_for_ground(grounds, layout.biome, library);
-            ground.average = grounds.all[static_cast<std::size_t>(layout.biome)].average;
-            solid.base_colour = engine::with_w(ground.average, 1);
-            solid.stages.fragment = "ground";
-            solid.custom[0].x = static_cast<float>(slabs_of(layout.biome));
-        } else {
-            ++plain;
-        }
-        Material fading = solid;
-        fading.alpha_mode = engine::render::AlphaMode::blend;
-        ground.solid = Handle(std::move(solid));
-        ground.fading = Handle(std::move(fading));
+        lay_ground(views, grounds, library, number, look.ground_roughness, slabs_of(layout.biome));
+        if (layout.biome == qv_sim::config::Biome::Garden && views.quality.detailed_floors)
+            lay_ground(views, grounds, library, gravel, 0.95f, 0);
+        plain += !views.quality.detailed_floors;
     }
     if (plain > 0)
         log.info("ground: {}; plain grounds for a software renderer, average colours in {:.0f} ms", plain,
@@ -221,7 +230,10 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
         case ZoneKind::Tile: return {Handle(paint({0.4f, 0.24f, 0.95f}, 0.2f, 0.8f))};
         case ZoneKind::Clearing: break;
     }
-    return {Handle(paint({0.5f, 0.43f, 0.34f}, 0.95f)), Handle(paint({0.38f, 0.36f, 0.24f}, 1)), Handle(Material{})};
+    const Material bare = paint({0.5f, 0.43f, 0.34f}, 0.95f);
+    Material fading = bare;
+    fading.alpha_mode = engine::render::AlphaMode::blend;
+    return {Handle(bare), Handle(std::move(fading)), Handle(Material{})};
 }
 
 }  // namespace qv_show::rooms

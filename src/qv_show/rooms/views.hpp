@@ -46,14 +46,14 @@ struct BiomeGround {
     bool shown = false;  // they hang
 };
 
-// The grounds that were painted since the program began, by biome. A resource.
+// The grounds that were painted since the program began, by their numbers. A resource.
 struct PaintedGrounds {
     struct One {
         Handle<GroundPictures> coming;
         engine::Vec3 average;
         Handle<engine::asset::Image> colours, normals;
     };
-    std::array<One, qv_sim::config::biome_count> all;
+    std::array<One, ground_count> all;
     std::size_t asked = 0, bytes = 0;  // since the last that came; of what came
     std::chrono::steady_clock::time_point since;
 };
@@ -85,7 +85,7 @@ struct RoomViews {
     std::vector<Entity> built;                       // by room; none: not now
     std::vector<Sketch> afar;                        // the same rooms as one sees them from outside
     std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: what of `built` is still being made
-    std::array<BiomeGround, qv_sim::config::biome_count> grounds;
+    std::array<BiomeGround, ground_count> grounds;
     std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // light: of walls, gates and lamps
     Handle<Material> metal, rings, bare, glow, painted, haze, shade, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp

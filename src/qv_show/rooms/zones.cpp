@@ -8,6 +8,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/foot_shade.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/share.hpp"
@@ -29,7 +30,7 @@ using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 // How a kind of ground is drawn. Lengths in metres.
 struct ZoneLook {
     enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, foam, crust } dressing{};
-    float inset = 0, lift = 0.02f, rim = 0;
+    float inset = 0, lift = 0.006f, rim = 0;
     float soaked = 0;           // how far the rim reaches beyond the patch
     float round = 0;            // how far the corners of a rectangle are round
     float density = 0;          // of blades, litter or foam, on a square metre
@@ -51,7 +52,8 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.rim = 0.4f},                                                                         // DarkWell
     {},                                                                                    // Tile
     {.dressing = ZoneLook::Dressing::litter,
-     .rim = 0.7f,
+     .rim = 0.5f,
+     .soaked = 0.35f,
      .round = 1,
      .density = 6,
      .least = 0.03f,
@@ -257,9 +259,10 @@ class Painter {
                 brenic_api::add_triangle(meshes_.cap, first, first + i, first + i + 1);
         });
         const auto in_band = [&](Vec2 at) { return std::min(lake.in_rim(at), hidden - lake.in_cap(at)); };
-        const bool fades = is_water || look_.dressing == ZoneLook::Dressing::crust;
-        // One sees the feet of things through it, so it lies as low as it can.
-        const float height = fades ? 0.004f : look_.lift - 0.004f;
+        const bool is_gravel = look_.dressing == ZoneLook::Dressing::litter;
+        const bool fades = is_water || is_gravel || look_.dressing == ZoneLook::Dressing::crust;
+        // One sees the feet of things through it, so it lies as low as it can. Gravel runs out over the moss.
+        const float height = look_.lift + (is_gravel ? 0.002f : -0.002f);
         Squares(side, in_band, fades).lay([&](const Outline& piece) {
             const auto first = static_cast<std::uint32_t>(meshes_.rim.positions.size());
             for (const Vec2 at : piece)
@@ -533,6 +536,8 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
     Painter painter(arena, room, look, patches, meshes);
     for (std::size_t i = 0; i < patches.size(); ++i) painter.paint(i);
     if (look.rim > 0 && !patches.empty()) painter.flood(Lake(arena, room, kind), arena.shape.room_size);
+    if (kind == ZoneKind::Clearing)
+        for (Mesh* mesh : {&meshes.cap, &meshes.rim}) lay_picture(*mesh, arena.shape, arena.frames[room]);
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
         if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
     if (look.dressing == ZoneLook::Dressing::mist) {  // its puffs are larger than what they are made of
@@ -545,7 +550,7 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
 Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr int corners = 8;
     const RoomFrame& frame = arena.frames[room];
-    const float height = 4 * look_of(kind).lift;
+    constexpr float height = 0.08f;
     const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
     Mesh mesh;
     for (const auto& zone : arena.layouts[room].zones) {

@@ -112,13 +112,13 @@ TEST(Cuts, ShowTheBacksOfTheWallsOnThem) {
 }
 
 TEST(Grounds, TileAndKeepToGentleColours) {
-    for (std::size_t biome = 0; biome < qv_sim::config::biome_count; ++biome) {
-        const GroundPictures ground = paint_ground(static_cast<qv_sim::config::Biome>(biome), 64);
+    for (std::size_t number = 0; number < ground_count; ++number) {
+        const GroundPictures ground = paint_ground(number, 64);
         EXPECT_EQ(ground.colours.mip_levels, 7u);
         EXPECT_EQ(ground.colours.pixels.size(), ground.normals.pixels.size());
         for (std::size_t c = 0; c < 3; ++c) {
-            EXPECT_GT(ground.average[c], 0.002f) << biome;
-            EXPECT_LT(ground.average[c], 0.5f) << biome;
+            EXPECT_GT(ground.average[c], 0.002f) << number;
+            EXPECT_LT(ground.average[c], 0.5f) << number;
         }
     }
 }
