@@ -217,8 +217,10 @@ class Sculptor {
         for (std::size_t i = 0; i < belly.size(); ++i) facet({belly[i], belly[(i + 1) % belly.size()], tip});
     }
 
+    // Smooth balls are turned, so that bands run round them; rough ones have facets all over.
     void round() {
         const float radius = std::max(size_.x, size_.z);
+        if (part_->rough == 0 && radius > 0.35f) return turned(finest_ > 0 ? 6 : radius > 1.4f ? 14 : 10);
         const Mesh sphere = engine::asset::sphere(1, finest_ > 0      ? radius > 5 * finest_
                                                      : radius > 1.4f  ? 2
                                                      : radius > 0.35f ? 1
@@ -226,11 +228,22 @@ class Sculptor {
         const auto corner = [&](std::uint32_t vertex) {
             const Vec3 at = sphere.positions[vertex];
             const auto key = [](float x) { return static_cast<std::uint64_t>(std::lround((x + 2) * 100)); };
-            const float out = stray(key(at.x) * 1000000 + key(at.y) * 1000 + key(at.z));
-            return sized(at * out);
+            return sized(at * stray(key(at.x) * 1000000 + key(at.y) * 1000 + key(at.z)));
         };
         for (std::size_t i = 0; i + 2 < sphere.indices.size(); i += 3)
             facet({corner(sphere.indices[i]), corner(sphere.indices[i + 1]), corner(sphere.indices[i + 2])});
+    }
+    void turned(int sides) {
+        const int rows = sides / 2;
+        const auto ring = [&](int row) {
+            const Vec3 up = around(0.5f * static_cast<float>(row) / static_cast<float>(rows));
+            Outline points;
+            for (int i = 0; i < sides; ++i)
+                points.push_back(
+                    sized(around(static_cast<float>(i) / static_cast<float>(sides)) * up.z - Vec3{0, up.x, 0}));
+            return points;
+        };
+        for (int row = 0; row < rows; ++row) join(ring(row), ring(row + 1));
     }
 
     Vec3 placed(Vec3 at) const { return (lies_ ? Vec3{at.y, -at.x, at.z} : at) + middle_; }
