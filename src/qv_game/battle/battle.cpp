@@ -76,6 +76,19 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
     }
 }
 
+// A guardian that has died is no longer in the match, but still lies there.
+void keep_fallen(Battle& battle) {
+    for (const Happened& happened : battle.log) {
+        const auto* died = std::get_if<GuardianDied>(&happened.event);
+        if (died == nullptr) continue;
+        const auto body = std::ranges::find(battle.before.guardians, died->guardian.value, &Body::number);
+        if (body == battle.before.guardians.end()) continue;
+        auto& all = battle.now.guardians;
+        const auto place = std::ranges::lower_bound(all, body->number, {}, &Body::number);
+        ride(battle.now, battle.before.turning, *all.insert(place, *body));
+    }
+}
+
 void step(Battle& battle, qv_match::Host& host) {
     host.step();
     follow_tick(battle, host);
@@ -157,6 +170,7 @@ void follow_tick(Battle& battle, const qv_match::Host& host) {
     keep(battle, host);
     std::swap(battle.before, battle.now);
     capture(host.sim, host.events, battle.now);
+    keep_fallen(battle);
     const FighterId viewed = battle.viewed();
     battle.fades.tick(host.sim, host.events,
                       battle.film ? battle.film->shown : shown_to(host.sim, viewed, battle.player), viewed);

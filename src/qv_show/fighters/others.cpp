@@ -15,6 +15,7 @@
 #include "qv_show/fighters/blocks.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/figure.hpp"
+#include "qv_show/happened.hpp"
 #include "qv_show/haze.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
@@ -111,6 +112,22 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         if (!seen_from_own_eyes(scene, turret.owner))
             put(view, scene, others, {Kind::turret, turret.owner}, CensusKind::turret, "models/turret.glb",
                 scene.frame.fighters[turret.owner], "");
+}
+
+// Who died before the first picture, as in one of a later tick, lies where the tape has him.
+void put_fallen(const View& view, const Scene& scene, Others& others) {
+    for (const Happened& happened : scene.events) {
+        const auto* died = std::get_if<GuardianDied>(&happened.event);
+        if (died == nullptr || static_cast<float>(scene.frame.tick - happened.tick) > fall_ticks) continue;
+        const Key key{Kind::guardian, died->guardian.value};
+        const auto body = std::ranges::find(scene.frame.guardians, died->guardian.value, &Body::number);
+        if (others.all.contains(key) || body == scene.frame.guardians.end()) continue;
+        put(view, scene, others, key, CensusKind::guardian, std::string(guardian_model), *body, "Death");
+        One& one = others.all[key];
+        one.died = happened.tick;
+        one.since = static_cast<float>(happened.tick) / 60;
+        one.here = false;
+    }
 }
 
 void dress(const View& view, const scene::ModelNodes& nodes, Kind kind, One& one) {
@@ -222,10 +239,11 @@ bool is_gone(const Scene& scene, Key key, One& one) {
 
 void show_others(const View& view, const Scene& scene) {
     auto found = view.write<Others>(scene.root);
-    if (!found) return view.put(scene.root, Others{});
-    Others& others = found->unmarked();
+    Others first;
+    Others& others = found ? found->unmarked() : first;
     for (auto& [key, one] : others.all) one.here = false;
     put_all(view, scene, others);
+    put_fallen(view, scene, others);
     check_guardians(view, others);
     for (auto entry = others.all.begin(); entry != others.all.end();) {
         if (is_gone(scene, entry->first, entry->second)) {
@@ -256,6 +274,7 @@ void show_others(const View& view, const Scene& scene) {
             points->unmarked().all[key.second] =
                 HandPoint{at, engine::normalized(hand->world.z), engine::normalized(hand->world.y)};
     }
+    if (!found) view.put(scene.root, std::move(first));
 }
 
 }  // namespace qv_show::fighters

@@ -10,6 +10,7 @@
 #include "qv_sim/game/deaths.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
@@ -52,6 +53,14 @@ TEST(Battle, KeysMoveTheFighterWhereItsPlayerLooks) {
     const Vec3 way = fighter.motion.position - from;
     EXPECT_GT(length(way), 1.5f);
     EXPECT_GT(dot(way, ahead) / length(way), 0.95f);
+}
+
+TEST(Battle, AGuardianThatHasDiedStillLiesThere) {
+    const auto& rules = qv_match::RuleSet::shared();
+    const auto battle = std::move(
+        *begin_battle(qv_film::with_place({.script = qv_film::stage::Scene::guardian, .play_to = 740}, rules), rules));
+    EXPECT_TRUE(battle->sim()->guardians->all.empty());
+    EXPECT_EQ(battle->shown.guardians.size(), 1u);
 }
 
 TEST(Battle, OnePressFiresOnceUnlessTheGunIsAutomatic) {
