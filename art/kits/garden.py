@@ -3,10 +3,10 @@
 from math import atan2, cos, pi, sin, tau
 
 import bmesh
-from mathutils import Vector
+from mathutils import Matrix, Vector
+from mathutils.bvhtree import BVHTree
 
 from building import on_sides
-from growth import leaf_cloud
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -85,6 +85,21 @@ def loose(shape, at, a, length, wide, lift=0.03):
     return shape.loft(rows, caps=False, closed=False)
 
 
+class Wall:
+    """Where the outside of a body is, as one sees it who stands `turn` degrees round it."""
+
+    def __init__(self, body, turn=0):
+        body.outwards().bm.normal_update()
+        self.tree, self.turn = BVHTree.FromBMesh(body.bm), Matrix.Rotation(turn * pi / 180, 3, "Y")
+
+    def at(self, x, y, out=0.0):
+        point, normal = self.tree.ray_cast(self.turn @ Vector((x, y, 9)), self.turn @ Vector((0, 0, -1)))[:2]
+        return point + normal * out
+
+    def depth(self, x, y):
+        return (self.turn.transposed() @ self.at(x, y)).z
+
+
 @model("GiantBud.ball")
 def bud(m):
     r = m.radius
@@ -121,11 +136,11 @@ def flower(m):
     ribs = lambda a, h: 1 - 0.055 * (0.5 + 0.5 * cos(8 * a + 1.1 * h))
     m.part("body", Shape().lathe([(r * 1.02, y * k / 5) for k in range(6)], 32, radius=ribs), stalk, smooth=60)
     vine = []
-    for k in range(28):
-        a, h = 0.45 * k + m.variant, 0.2 + (y - 1.0) * k / 27
-        wide = r * ribs(a, h) + 0.03
-        vine.append((wide * cos(a), h, wide * sin(a)))
-    m.part("overlay", Shape().tube(vine, 0.06, sides=3), cast(rgb("6a9a2c"), edge=1.3), smooth=60)
+    for k in range(28):  # in pieces so short that none cuts into the stalk
+        a, h = 0.3 * k + m.variant, 0.15 + (y - 0.9) * k / 27
+        vine.append((1.03 * r * cos(a), h, 1.03 * r * sin(a)))
+    thick = [0.075 * min(1, 0.25 + 0.2 * k, 0.1 + 0.1 * (27 - k)) for k in range(28)]
+    m.part("overlay", Shape().tube(vine, thick, sides=3), cast(rgb("6a9a2c"), edge=1.3), smooth=70)
     m.part("base", petals(7, 2.3 * r, 0.5 * r, 0.5 * r, 0.75 * r, m.variant, 0.7 * r, 0.03, 0.12), leaf, "foliage", 40)
     big = petals(8, 3.5 * r, 0.95 * r, 1.35 * r, 1.2 * r, 0, 0.5 * r, 0.05, y + 0.1)
     small = petals(7, 2.3 * r, 0.7 * r, 1.35 * r, 0.35 * r, 0.3, 0.4 * r, 0.04, y + 0.25)
@@ -143,28 +158,44 @@ def flower(m):
 def jar(m):
     r, y = m.radius, m.height
     ribs = lambda a, h: 1 - 0.04 * (0.5 + 0.5 * cos(10 * a))
-    body = [(0.93, 0), (1.0, 0.12), (1.025, 0.3), (1.02, 0.5), (0.96, 0.7), (0.93, 0.86), (0.99, 1.0)]
-    m.part(
-        "body",
-        Shape().lathe([(r * w, y * h) for w, h in body], 30, radius=ribs),
-        (stalk, petal, cast(rgb("7a9a4a"), edge=1.3, cloud=0.4))[m.variant],
-        smooth=60,
-    )
-    drips = Shape()
-    for i in range(7):
-        a, long = tau * i / 7 + m.variant, m.draw.uniform(0.15, 0.45) * y
-        path = [
-            (1.0 * r * cos(a), y * 0.98, 1.0 * r * sin(a)),
-            (0.975 * r * cos(a), y * 0.84, 0.975 * r * sin(a)),
-            (1.0 * r * cos(a), y * 0.9 - long, 1.0 * r * sin(a)),
-        ]
-        drips.tube(path, [0.06, 0.05, 0.035], sides=5)
-    m.part("overlay", drips, glow, "glow", 60)
-    lip = [(0.86, -0.03), (1.12, 0.02), (1.2, 0.09), (1.12, 0.15), (0.92, 0.1)]
-    m.part("crown", Shape().lathe([(r * w, y + h) for w, h in lip], 24), pale, smooth=60)
-    m.part("crown", Shape().lathe([(0.95 * r, y + 0.05), (0.9 * r, y + 0.085), (0.02, y + 0.09)], 18), glow, "glow", 60)
+    profile = [(0.93, 0), (1.0, 0.12), (1.025, 0.3), (1.02, 0.5), (0.96, 0.7), (0.93, 0.86), (0.99, 1.0)]
+    body = Shape().lathe([(r * w, y * h) for w, h in profile], 30, radius=ribs)
+    m.part("body", body, (stalk, petal, cast(rgb("7a9a4a"), edge=1.3, cloud=0.4))[m.variant], smooth=60)
+    m.part("overlay", drips(m, body, 7), nectar(y), "metal", 75)
+    lip = [(0.92, -0.04), (1.17, 0.03), (1.12, 0.14), (0.94, 0.08)]
+    rings = [[(r * w * px, y + h, r * w * pz) for _, px, pz in ring(20)] for w, h in lip]
+    m.part("crown", Shape().loft(rings + rings[:1], caps=False), pale, smooth=60)
+    pool = Shape().lathe([(0.97 * r, y + 0.07), (0.1 * r, y + 0.09)], 12)
+    m.part("crown", pool, nectar(y), "metal", 60)
     sprig = petals(3, 1.5 * r, 0.16 * r, 0.3, 0.35, 2.2 * m.variant, 1.0 * r, 0.02, y + 0.08)
     m.part("crown", sprig, leaf, "foliage", 45)
+
+
+def nectar(top):
+    """Thin and dark where it runs, bright in its drops."""
+    return lambda s: mix(rgb("d81f86"), rgb("ff9ad2"), 0.2 + 0.9 * (top - s.height) / top)
+
+
+def drips(m, pot, count):
+    """What ran over joins under the lip; each tongue clings to the pot and ends in a drop."""
+    shape, y, wall = Shape(), m.height, BVHTree.FromBMesh(pot.bm)
+    shape.open = True
+    pitch = tau / count
+    # How far down, how wide and how thick it is.
+    tongue = ((0, 0.5, 0.03), (0.1, 0.3, 0.035), (0.3, 0.14, 0.03), (0.66, 0.1, 0.03), (0.82, 0.14, 0.06))
+    tongue += ((0.92, 0.145, 0.07), (0.98, 0.085, 0.055), (1, 0.02, 0.0))
+    for i in range(count):
+        middle, long = pitch * i + m.variant, y * (0.2 + 0.42 * ((0.618 * (i + 3 * m.variant)) % 1))
+        rows = []
+        for down, wide, thick in tongue:
+            row = []
+            for side, out in ((1, -0.01), (0.5, thick), (-0.5, thick), (-1, -0.01)):
+                a = middle + side * wide * pitch
+                away = Vector((cos(a), 0, sin(a)))
+                row.append(wall.ray_cast(away * 9 + Vector((0, 0.985 * y - down * long, 0)), -away)[0] + away * out)
+            rows.append(row)
+        shape.loft(rows, caps=False, closed=False)
+    return shape
 
 
 @model("FlyTrap.post")
@@ -226,32 +257,63 @@ def trap(m):
     m.part("crown", teeth, cast(rgb("d9d6b0"), edge=1.1), smooth=60)
 
 
+def tiles(m, mass, count, length):
+    """Leaves that lie on a mass like tiles, as evenly as chance allows; and which way each of their corners looks."""
+    loose, ways, tree, taken = Shape(), {}, BVHTree.FromBMesh(mass.bm), []
+
+    def leaf_at(face):
+        middle, over = face
+        aside = Vector([m.draw.uniform(-0.5, 0.5) for _ in range(3)])
+        root, over = tree.find_nearest(middle + aside - over * aside.dot(over))[:2]
+        hang = Vector((m.draw.gauss(0, 0.4) + 0.3 * root.x, -0.8, m.draw.gauss(0, 0.4) + 0.6 * root.z))
+        edge = max(abs(2 * root.x / m.size[0]), abs(2 * root.z / m.size[2])) ** 4 * max(0, over.y)
+        lift = m.draw.uniform(0.15, 0.6) - 0.75 * edge  # over the edge they hang
+        way = ((hang - over * hang.dot(over)).normalized() + over * lift).normalized()
+        return root - way * 0.05, way, over
+
+    spots = on_faces(mass, m.draw, 8 * count, lambda f: f.normal.y > -0.5)
+    m.draw.shuffle(spots)
+    for i in range(count):
+        offers = [leaf_at(spot) for spot in spots[8 * i : 8 * i + 8]]
+        gap = lambda offer: min(((offer[0] + offer[1] * 0.5 * length - other).length for other in taken), default=0)
+        root, way, over = max(offers, key=gap)
+        taken.append(root + way * 0.5 * length)
+        side, long = way.cross(over).normalized(), length * m.draw.uniform(0.8, 1.2)
+        rims = [root + way * 0.42 * long + (side * s + over * 0.2) * 0.28 * long for s in (1, -1)]
+        a, b, c, d = (loose.bm.verts.new(p) for p in (root, rims[0], root + way * long, rims[1]))
+        for face in ((a, b, c), (a, c, d)):
+            loose.bm.faces.new(face)
+        for v, lean in ((a, 0), (b, 0.5), (c, 0), (d, -0.5)):
+            ways[tuple(v.co)] = side.cross(way) + over + side * lean + Vector((0, 0.4, 0))
+    return loose, ways
+
+
 @model("ThornHedge.box")
 def thorns(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape().box((-x * 0.985, 0, -z * 0.96), (x * 0.985, y * 0.98, z * 0.96))
-    bmesh.ops.subdivide_edges(body.bm, edges=body.bm.edges, cuts=4, use_grid_fill=True)
+    body = Shape().box((-x, 0, -z), (x, y, z))
+    bmesh.ops.subdivide_edges(body.bm, edges=body.bm.edges, cuts=3, use_grid_fill=True)
+    soft = 0.25
 
-    def bumpy(p):
-        n = 0.055 * (grain(p, 2.6, m.variant) - 0.5)
-        return (p.x + (0.6 * n if abs(p.x) < x * 0.97 else -abs(n)), p.y if p.y < 0.1 else p.y + n, p.z * (1 + 0.5 * n))
+    def clipped(p):
+        """Round along its edges, uneven everywhere."""
+        core = Vector((min(max(p.x, soft - x), x - soft), min(p.y, y - soft), min(max(p.z, soft - z), z - soft)))
+        way = p - core
+        return core + way.normalized() * min(way.length, soft) * (1 - 0.25 * grain(p, 2.6, m.variant))
 
-    thicket = lambda s: times(rgb("3a7420"), 0.3 + 0.9 * grain(s.at, 3.1, 6))
-    m.part("body", body.push(bumpy), thicket, "foliage", 50)
-    m.part(
-        "overlay",
-        leaf_cloud(m, body, 380, 0.5, spread=0.32),
-        lambda s: times(rgb("4a8f22"), 0.35 + 0.9 * grain(s.at, 2.2, 4)),
-        "foliage",
-        normals=lambda p: Vector((p.x * 0.2, 0.5, p.z)),
-    )
+    m.part("body", body.push(clipped), lambda s: times(rgb("3f8020"), 0.9 + 0.9 * grain(s.at, 3.1, 6)), "foliage", 60)
+    leaves_, ways = tiles(m, body, 480, 0.42)
+    beyond = lambda p: max(abs(p[0]) - x, p[1] - y, abs(p[2]) - z)
+
+    def lit(s):
+        """Bright towards their tips."""
+        return times(mix(rgb("2c6a14"), rgb("5fa02a"), 0.35 + 2.2 * beyond(s.at)), 0.55 + 0.7 * grain(s.at, 1.7, 4))
+
+    m.part("overlay", leaves_, lit, "foliage", normals=lambda p: ways[tuple(p)])
     spikes = Shape()
-    for at, normal in on_faces(body, m.draw, 20, lambda f: 1.0 if f.normal.y > -0.5 else 0):
-        spikes.tube(
-            [at - normal * 0.05, at + normal * 0.2 + Vector((m.draw.uniform(-0.06, 0.06), 0.05, 0))],
-            [0.036, 0.003],
-            sides=4,
-        )
+    for at, normal in on_faces(body, m.draw, 14, lambda f: 1.0 if f.normal.y > -0.5 else 0):
+        tip = at + normal * 0.3 + Vector((m.draw.uniform(-0.06, 0.06), 0.05, 0))
+        spikes.tube([at - normal * 0.05, tip], [0.036, 0.003], sides=3)
     m.part("overlay", spikes, cast(rgb("8a7a5a"), edge=1.2), smooth=40)
     bloom = Shape()
     for at, normal in on_faces(body, m.draw, 7, lambda f: max(0, f.normal.y) + 0.4 * abs(f.normal.z)):
@@ -275,56 +337,59 @@ def thorns(m):
     m.part("overlay", bloom, petal, "foliage", normals=lambda p: Vector((p.x * 0.2, 0.6, p.z)))
 
 
-def door(shape, x, y, wide, high, low, top):
-    outline = [(x - wide, y), (x + wide, y)] + [
-        (x + wide * cos(a), y + high * 0.55 + high * 0.45 * sin(a)) for a in [pi * i / 8 for i in range(9)]
-    ]
-    return shape.plate(outline, low, top)
+def door(wall, x, low, wide, high):
+    """Planks in an arch, bent as the wall is."""
+    top = lambda px: low + high * (0.6 + 0.4 * (1 - min(1, abs(px / wide)) ** 2) ** 0.5)
+    planks, count = Shape(), 4
+    planks.open = True
+    for i in range(count):
+        sides = [wide * (2 * (i + k) / count - 1) for k in (1, 0)]
+        rows = [[(px, low + (top(px) - low) * t / 5) for px in sides] for t in range(6)]
+        planks.loft([[wall.at(x + px, h, 0.045 + 0.01 * (i % 2)) for px, h in row] for row in rows], False, False)
+    post = [(wide, low + 0.22 * high * k) for k in range(3)]
+    arch = [(-px, h) for px, h in post] + [(wide * k, top(wide * k)) for k in (-1, -0.85, -0.5, 0, 0.5, 0.85, 1)]
+    frame = Shape().tube([wall.at(x + px, h, 0.03) for px, h in arch + post[::-1]], 0.055, sides=4, up=(0, 0, 1))
+    return planks, frame.ball(wall.at(x + 0.6 * wide, low + 0.5 * high, 0.07), 0.045, detail=0)
 
 
-def panes(at, size, z):
-    """What lies before a round window that looks along z: a ring and a cross of wood."""
-    x, y = at
-    bars = Shape().tube(
-        [(x + size * cos(a), y + size * sin(a), z) for a in [tau * i / 12 for i in range(13)]], 0.035, sides=3
-    )
-    bars.box((x - 0.02, y - size, z - 0.015), (x + 0.02, y + size, z + 0.015))
-    return bars.box((x - size, y - 0.02, z - 0.015), (x + size, y + 0.02, z + 0.015))
+def window(wall, x, y, size):
+    """A round pane in a ring that reaches into the wall, and the cross before it."""
+    edge = ring(12)[::-1]
+    front = max(wall.depth(x + 1.2 * size * px, y + 1.2 * size * py) for _, px, py in edge)
+    frame, pane = Shape(), Shape()
+    rims = ((1.25, -0.15), (1.25, 0.04), (1, 0.04), (0.97, 0.005))
+    frame.loft([[(x + size * w * px, y + size * w * py, front + z) for _, px, py in edge] for w, z in rims], caps=False)
+    for wide, high in ((size, 0.018), (0.018, size)):
+        frame.box((x - wide, y - high, front), (x + wide, y + high, front + 0.025))
+    pane.bm.faces.new([pane.bm.verts.new((x + size * px, y + size * py, front + 0.01)) for _, px, py in edge[::-1]])
+    frame.open = pane.open = True
+    return [shape.push(lambda p: wall.turn @ p) for shape in (frame, pane)]
+
+
+wood = cast(BARK, edge=1.5, cloud=0.3)
+
+
+def built_in(m, entrance, windows):
+    planks, frame = entrance
+    m.part("overlay", planks, lambda s: times(wood(s), 1.25), smooth=20)
+    m.part("overlay", frame, wood, smooth=60)
+    for rim, pane in windows:
+        m.part("overlay", rim, wood, smooth=40)
+        m.part("overlay", pane, glow, "glow", 20)
 
 
 @model("PodHouse.post")
 def pod(m):
     """Somebody lives here."""
     r, y = m.radius, m.height
-    ribs = lambda a, h: 1 - 0.04 * (0.5 + 0.5 * cos(9 * a))
-    m.part(
-        "body",
-        Shape().lathe(
-            [(r * 0.95, 0), (r * 1.02, y * 0.2), (r * 1.025, y * 0.5), (r * 0.99, y * 0.75), (r * 0.9, y)],
-            36,
-            radius=ribs,
-        ),
-        (cast(rgb("8a9a5a"), edge=1.2, cloud=0.4), cast(rgb("a8875a"), edge=1.2, cloud=0.4), stalk)[m.variant],
-        smooth=60,
-    )
-    m.part(
-        "overlay",
-        door(Shape(), 0, 0.05, 0.42, 1.75, 0.9 * r, 1.04 * r).bevel(0.02, sharp=50),
-        cast(BARK, edge=1.5, cloud=0.3),
-        smooth=20,
-    )
-    windows, wood = Shape(), Shape().ball((0.27, 0.95, 1.05 * r), 0.045, detail=0)
-    for a in (100, 205, 270):
-        one = Shape().loft(
-            [
-                [(0.2 * cos(tau * i / 12), y * 0.56 + 0.2 * sin(tau * i / 12), z) for i in range(12)]
-                for z in (0.9 * r, 1.03 * r)
-            ]
-        )
-        windows.add(one.turned("y", a))
-        wood.add(panes((0, y * 0.56), 0.21, 1.03 * r).turned("y", a))
-    m.part("overlay", windows, glow, "glow", 20)
-    m.part("overlay", wood, cast(BARK, edge=1.5, cloud=0.3), smooth=40)
+    flat = lambda a: min(1, max(0, 5 * abs(a - pi / 2) - 1.5))  # where the door is
+    ribs = lambda a, h: 1 - 0.04 * (0.5 + 0.5 * cos(9 * a) * flat(a))
+    profile = [(r * 0.95, 0), (r * 1.02, y * 0.2), (r * 1.025, y * 0.5), (r * 0.99, y * 0.75), (r * 0.9, y)]
+    body = Shape().lathe(profile, 36, radius=ribs)
+    skins = (cast(rgb("8a9a5a"), edge=1.2, cloud=0.4), cast(rgb("a8875a"), edge=1.2, cloud=0.4), stalk)
+    m.part("body", body, skins[m.variant], smooth=60)
+    windows = [window(Wall(body, turn), 0, y * 0.56, 0.2) for turn in (100, 205, 270)]
+    built_in(m, door(Wall(body), 0, 0.05, 0.42, 1.75), windows)
     start = 0.2 * m.variant
     roof = petals(9, 1.5 * r, 0.62 * r, 0.62 * r, 0.85 * r, start, 0.1 * r, 0.05, y + 0.3)
     m.part("crown", roof, leaves(9, start) if m.variant != 1 else petal, "foliage", 45)
@@ -343,34 +408,11 @@ def lying_pod(m):
     long, r = m.size[0], m.size[1] / 2
     ribs = lambda a, h: 1 - 0.045 * (0.5 + 0.5 * cos(8 * a))
     profile = [(0.86, -0.5), (0.99, -0.4), (1.025, -0.15), (1.025, 0.15), (0.99, 0.4), (0.86, 0.5)]
-    m.part(
-        "body",
-        Shape().lathe([(r * w, long * h) for w, h in profile], 32, radius=ribs).turned("z", 90).moved(y=r),
-        (cast(rgb("a8875a"), edge=1.2, cloud=0.4), stalk, cast(rgb("8a9a5a"), edge=1.2, cloud=0.4))[m.variant],
-        smooth=60,
-    )
-    lights = on_sides(
-        lambda s, deep, sign: s.loft(
-            [
-                [(px + 0.17 * cos(tau * i / 12), r * 1.15 + 0.17 * sin(tau * i / 12), h) for i in range(12)]
-                for h in deep(-0.15, 0.012)
-            ]
-        )
-        if (px := 0.22 * long * sign)
-        else None,
-        r,
-    )
-    m.part("overlay", lights, glow, "glow", 20)
-    wood = Shape()
-    for sign in (-1, 1):
-        wood.add(panes((0.22 * long * sign, r * 1.15), 0.18, sign * (r + 0.012)))
-    m.part("overlay", wood, cast(BARK, edge=1.5, cloud=0.3), smooth=40)
-    m.part(
-        "overlay",
-        door(Shape(), -0.1 * long, 0.1, 0.36, 1.35, 0.8 * r, 1.03 * r).bevel(0.02, sharp=50),
-        cast(BARK, edge=1.5),
-        smooth=20,
-    )
+    body = Shape().lathe([(r * w, long * h) for w, h in profile], 32, radius=ribs).turned("z", 90).moved(y=r)
+    skins = (cast(rgb("a8875a"), edge=1.2, cloud=0.4), stalk, cast(rgb("8a9a5a"), edge=1.2, cloud=0.4))
+    m.part("body", body, skins[m.variant], smooth=60)
+    windows = [window(Wall(body, turn), 0.22 * long, r * 1.15, 0.17) for turn in (0, 180)]
+    built_in(m, door(Wall(body), -0.1 * long, 0.32 * r, 0.36, 1.25 * r), windows)
     m.part(
         "overlay",
         petals(6, 0.9 * r, 0.4 * r, 0.2, 0.0, 0, 0.05, 0.03).turned("z", 90).moved(-long / 2 + 0.06, r, 0),
