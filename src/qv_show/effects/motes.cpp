@@ -67,17 +67,23 @@ struct Air {
         const auto found = in_feature(key);
         return found ? *found : anywhere(key);
     }
+    Vec3 point(Vec2 at, float height) const {
+        const Vec3 floor = floor_point(Site{arena(), scene.frame.cube}, room, at);
+        return in_picture(scene.frame, floor + qv_sim::geom::up_at(arena().shape, floor) * height);
+    }
+    void cloud(Vec2 at, float height, float size, float opacity) const {
+        glows.dust(point(at, height), size, darkness, opacity);
+    }
     void shine(Vec2 at, float height, float size, float light) const {
         const float side = arena().shape.room_size;
         // Walls and the floor would cut off a part of it. Over the floor, large ones come nearer to the eye instead.
         size = std::min({size, at.x, at.y, side - at.x, side - at.y});
         height = std::max(height, std::min(size, 0.2f));
         if (light <= 0.01f || size <= 0.01f) return;
-        const Vec3 floor = floor_point(Site{arena(), scene.frame.cube}, room, at);
-        const Vec3 point = in_picture(scene.frame, floor + qv_sim::geom::up_at(arena().shape, floor) * height);
+        const Vec3 there = point(at, height);
         // None hangs before the eye like a lamp.
-        const float near = std::clamp((length(point - scene.eye.place.translation) - 1) / 3, 0.0f, 1.0f);
-        glows.haze(point, size, colour * (light * near * near));
+        const float near = std::clamp((length(there - scene.eye.place.translation) - 1) / 3, 0.0f, 1.0f);
+        glows.haze(there, size, colour * (light * near * near));
     }
 };
 
@@ -148,6 +154,30 @@ void dust(const Air& air, std::uint32_t mote) {
 // By Drift.
 constexpr void (*drifts[])(const Air& air, std::uint32_t mote) = {sparks, bubbles, spores, leaves, glints, dust};
 
+// Darkness rises from the edge of wells, and sinks back into them.
+void smoke(const Air& air) {
+    constexpr float apart = 0.8f;  // metres
+    for (const auto& zone : air.arena().layouts[air.room].zones) {
+        if (zone.kind != qv_sim::config::ZoneKind::DarkWell) continue;
+        const Vec2 middle = center(zone.shape);
+        const auto* rect = std::get_if<qv_sim::geom::Rect>(&zone.shape);
+        const Vec2 half = rect != nullptr ? (rect->max - rect->min) * 0.5f : Vec2{};
+        const float radius =
+            rect != nullptr ? std::max(half.x, half.y) : std::get<qv_sim::geom::Disc>(zone.shape).radius;
+        const auto count = static_cast<std::uint32_t>(2 * pi * radius / apart);
+        for (std::uint32_t i = 0; i < count; ++i) {
+            const auto [key, share] = life_of(air, i, 3, 3);
+            const float angle = 2 * pi * (static_cast<float>(i) + air.drawn(key)) / static_cast<float>(count);
+            const Vec2 way{std::cos(angle), std::sin(angle)};
+            const float edge = rect == nullptr ? radius
+                                               : std::min(half.x / std::max(std::abs(way.x), 1e-3f),
+                                                          half.y / std::max(std::abs(way.y), 1e-3f));
+            air.cloud(middle + way * (edge - 0.1f - 0.5f * share), 0.15f + 0.25f * share, 0.35f + 0.2f * share,
+                      0.7f * std::sin(pi * share));
+        }
+    }
+}
+
 std::vector<std::pair<float, Room>> near_rooms(const Scene& scene) {
     const Arena& arena = *scene.sim.arena;
     const float middle = arena.shape.room_size / 2;
@@ -170,9 +200,10 @@ void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows) 
     const float seconds = std::max((static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60, 0.0f);
     for (const auto& [away, room] : near_rooms(scene)) {
         const float level = rooms->dimming.level[room];
-        if (level <= 0) continue;
         const BiomeLook& look = look_of(scene.sim.arena->layouts[room].biome);
         const Air air{scene, glows, room, look, seconds, linear(look.light) * level};
+        smoke(air);
+        if (level <= 0) continue;
         for (std::uint32_t mote = 0; mote < look.motes; ++mote) drifts[static_cast<std::size_t>(look.drift)](air, mote);
     }
 }

@@ -225,7 +225,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
         case ZoneKind::DarkWell: {
             Material black = paint({0.004f, 0.003f, 0.006f}, 1);
             black.lit = false;  // however black it is, what is lit shines
-            return {Handle(std::move(black)), Handle(paint({0.12f, 0.09f, 0.13f}, 0.6f))};
+            return {Handle(std::move(black)), Handle(shade(1))};
         }
         case ZoneKind::Tile: return {Handle(paint({0.4f, 0.24f, 0.95f}, 0.2f, 0.8f))};
         case ZoneKind::Clearing: break;

@@ -49,7 +49,7 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
     {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},  // Spores
     {.dressing = ZoneLook::Dressing::lines},                                               // Track
-    {.rim = 0.4f},                                                                         // DarkWell
+    {.inset = 0.15f, .rim = 0.3f, .soaked = 0.4f, .round = 0.8f},                          // DarkWell
     {},                                                                                    // Tile
     {.dressing = ZoneLook::Dressing::litter,
      .rim = 0.5f,
@@ -260,13 +260,12 @@ class Painter {
         });
         const auto in_band = [&](Vec2 at) { return std::min(lake.in_rim(at), hidden - lake.in_cap(at)); };
         const bool is_gravel = look_.dressing == ZoneLook::Dressing::litter;
-        const bool fades = is_water || is_gravel || look_.dressing == ZoneLook::Dressing::crust;
         // One sees the feet of things through it, so it lies as low as it can. Gravel runs out over the moss.
         const float height = look_.lift + (is_gravel ? 0.002f : -0.002f);
-        Squares(side, in_band, fades).lay([&](const Outline& piece) {
+        Squares(side, in_band, true).lay([&](const Outline& piece) {
             const auto first = static_cast<std::uint32_t>(meshes_.rim.positions.size());
             for (const Vec2 at : piece)
-                brenic_api::add_vertex(meshes_.rim, point(at, height), up_, Vec4{1, 1, 1, fades ? lake.soaked(at) : 1});
+                brenic_api::add_vertex(meshes_.rim, point(at, height), up_, Vec4{1, 1, 1, lake.soaked(at)});
             for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
                 brenic_api::add_triangle(meshes_.rim, first, first + i, first + i + 1);
         });
