@@ -297,22 +297,24 @@ Mesh dark_haze(const Arena& arena, qv_cube::Room room) {
     constexpr float inset = 0.05f, top = 4;
     constexpr int rows = 5;
     const RoomFrame& frame = arena.frames[room];
-    const float low = inset, high = arena.shape.room_size - inset;
-    const std::array<Vec2, 4> corners{{{low, low}, {high, low}, {high, high}, {low, high}}};
+    const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
     Mesh mesh;
-    for (std::size_t side = 0; side < 4; ++side) {
-        const Vec2 a = corners[side], b = corners[(side + 1) % 4];
-        const Vec2 in{(a.y - b.y) / (high - low), (b.x - a.x) / (high - low)};
-        const Vec3 normal = to_block(frame, Vec3{in.x, in.y, 0}) - to_block(frame, Vec3{});
-        for (int row = 0; row <= rows; ++row) {
-            const float share = static_cast<float>(row) / rows, thick = 0.9f * std::pow(1 - share, 1.5f);
-            for (const Vec2 at : {a, b})
-                brenic_api::add_vertex(mesh, to_block(frame, Vec3{at.x, at.y, top * share}), normal,
-                                       Vec4{1, 1, 1, thick});
-            if (row == 0) continue;
-            const auto last = static_cast<std::uint32_t>(mesh.positions.size()) - 1;
-            brenic_api::add_triangle(mesh, last - 3, last - 2, last);
-            brenic_api::add_triangle(mesh, last - 3, last, last - 1);
+    for (std::size_t number = 0; number < walls.size(); ++number) {
+        const Side side{arena, frame, number, walls[number]};
+        const Vec3 normal = side.inwards();
+        std::vector<float> stops = side.bent();
+        stops.insert(stops.begin(), {0, arena.shape.room_size});
+        for (std::size_t i = 0; i < stops.size(); ++i) {
+            const WallPath::Point foot = side.foot(stops[i]);
+            for (int row = 0; row <= rows; ++row) {
+                const float share = static_cast<float>(row) / rows, thick = 0.9f * std::pow(1 - share, 1.5f);
+                const auto last = brenic_api::add_vertex(mesh, foot.at + normal * inset + foot.up * (top * share),
+                                                         normal, Vec4{1, 1, 1, thick});
+                if (i == 0 || row == 0) continue;
+                const std::uint32_t before = last - rows - 1;
+                brenic_api::add_triangle(mesh, before - 1, last - 1, last);
+                brenic_api::add_triangle(mesh, before - 1, last, before);
+            }
         }
     }
     return brenic_api::finished(std::move(mesh));
