@@ -8,7 +8,7 @@ void main() {
     float radius = max(least, share / view.fog_start.w);
     Corner c = read_corner();
     c.position = view.eye.xyz + normalize(c.position - view.eye.xyz) * far;
-    c.uv.xy *= 1 + 0.7 / radius;  // in radii; the pixels beside it are the star's, too, when edges are smoothed
+    c.uv.xy *= 1 + 1.4 / radius;  // in radii; the pixels beside it are the star's, too, when edges are smoothed
     write_corner(c);
     gl_Position.xy += c.uv.xy * (2 * radius) * view.fog_start.zw * gl_Position.w;
     gl_Position.z = exp2(-30) * gl_Position.w;  // the same for all, or they would hide each other
