@@ -3,6 +3,7 @@
 // Ground whose picture never shows that it repeats: each place takes it from elsewhere.
 //   custom[0]  x: slabs along a side of the picture, 0 for ground without joints; y: whether it runs out stone by stone
 #define LOOKS_UP
+#define SUN_BREADTH 0.2  // the sky of a match shows no sun that a polished floor could mirror
 #include "surface.glsl"
 
 float chance(vec2 cell) {

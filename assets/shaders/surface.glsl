@@ -156,6 +156,11 @@ float spotlit(int spot, float ahead, vec3 position, vec3 normal) {
     return spot < 0 || aside == 1 ? 1 : max(unshadowed(map.xyz / map.w), aside);
 }
 
+// Half its radius over its distance. A stage that mirrors no disc of it defines a greater one.
+#ifndef SUN_BREADTH
+#define SUN_BREADTH 0.0025
+#endif
+
 struct Shading {
     vec3 normal, eye;
     vec3 diffuse, mirror;  // the share of light that is scattered, and mirrored head-on
@@ -264,8 +269,7 @@ vec4 lit(Surface surface) {
         vec3 open = vec3(1);
         if (shades_corners != 0) open = open_share.r / (1 - min(colour, 0.9) * (1 - open_share.r));
         arriving *= max(open_share.g, 1 - in_shadowed);
-        // It has no disc in the sky, so polished things must not mirror one: its light is broad.
-        vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, 0.2);
+        vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, SUN_BREADTH);
         // Lamps cast few shadows, so corners and the ground under things are shaded from them as well.
         if (joined_lamps != 0)
             light += (reflected(s, in_lamps.xyz, in_lamplight.rgb, in_lamps.w) +
