@@ -133,7 +133,8 @@ struct Builder {
                 if (mesh.positions.empty() || !material) return;
                 const InDark in_dark = material.get()->lit ? InDark::surface : InDark::unlit;
                 Handle<Mesh> shown;
-                if (views.quality.baked_light) {
+                // Mist is lit once, too: each of its puffs would cost as much as the ground behind it.
+                if (views.quality.baked_light || kind == ZoneKind::Spores) {
                     material.edit().lit = false;
                     shown = library.make<Mesh>(
                         [arena = views.arena, room = room, mesh] { return baked(*arena, room, mesh, true); });
