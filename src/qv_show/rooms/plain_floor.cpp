@@ -137,7 +137,7 @@ class Layer {
     }
 
     void tile(Vec2 from, Vec2 to, std::size_t number) {
-        constexpr float joint = 0.035f;
+        constexpr float joint = 0.065f;  // fades into the tile, or it would break into dashes further away
         const float side = arena_.shape.room_size;
         const auto at = [&](float u, float v) { return to_block(frame_, Vec3{u, v, 0}); };
         const bool flat = to.x <= side + 0.01f && to.y <= side + 0.01f;
@@ -158,8 +158,10 @@ class Layer {
         }
         if (!flat) return;
         const Vec3 line = colour(middle, [](const Palette& palette) { return palette.patch; });
-        for (std::size_t i = 0; i < 4; ++i)
-            lay(std::array{outer[i], outer[(i + 1) % 4], inner[(i + 1) % 4], inner[i]}, [&](Vec3) { return line; });
+        for (std::size_t i = 0; i < 4; ++i) {
+            const std::array corners{outer[i], outer[(i + 1) % 4], inner[(i + 1) % 4], inner[i]};
+            lay(corners, [&](Vec3 at) { return at == corners[0] || at == corners[1] ? line : face; });
+        }
     }
 
     void drift(Room room) {

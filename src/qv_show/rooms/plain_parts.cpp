@@ -15,7 +15,7 @@ constexpr PlainPart post(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::post,
 constexpr PlainPart ball(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::ball, colour, at, size}; }
 constexpr PlainPart hewn(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}) { return {Shape::hewn, colour, at, size}; }
 constexpr PlainPart flame(Vec3 colour, Vec3 at, Vec3 size) {
-    return {.shape = Shape::flame, .colour = colour, .at = at, .size = size, .glow = 1.5f, .sides = 5, .crown = true};
+    return {.shape = Shape::flame, .colour = colour, .at = at, .size = size, .glow = 0.4f, .sides = 5, .crown = true};
 }
 // `width`: as a share of their length.
 constexpr PlainPart fronds(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t count, float width) {
@@ -160,8 +160,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form({0.44f, 0.42f, 0.43f}, {}, {1, 0.9f, 0.9f}), form(iron, {-0.9f, 0, 0}, {0.07f, 1, 1}),
        form(copper, {0, 0, 0}, {0.05f, 1, 1}), form(iron, {0.9f, 0, 0}, {0.07f, 1, 1})}}},
     {PropKind::Ember,
-     {{lit(ball(fire, {0, -0.77f, 0}, {0.38f, 0.26f, 0.38f}), 1),
-       hewn({0.2f, 0.13f, 0.12f}, {0, -0.75f, 0}, {0.45f, 0.3f, 0.42f}),
+     {{lit(ball({1, 0.34f, 0.07f}, {0, -0.82f, 0}, {0.46f, 0.24f, 0.42f}), 0.2f),
+       hewn({0.2f, 0.13f, 0.12f}, {-0.04f, -0.68f, 0.03f}, {0.36f, 0.26f, 0.34f}),
        hewn({0.2f, 0.13f, 0.12f}, {0.6f, -0.85f, 0.3f}, {0.2f, 0.15f, 0.2f})}}},
     {PropKind::MineCart,
      {{form({0.5f, 0.3f, 0.2f}, {0, 0.1f, 0}, {0.97f, 0.8f, 0.97f}), block(iron, {0, 0.7f, 0}, {1, 0.1f, 1}),
@@ -382,10 +382,11 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form({0.3f, 0.27f, 0.4f}), post(night, {0, 0.8f, 0}, {1.05f, 0.18f, 1.05f}),
        lit(post(cold_light, {0, 0.98f, 0}, {0.8f, 0.06f, 0.8f}), 1.5f)}}},
     {PropKind::HoodedStatue,
-     {{narrowing(form({0.4f, 0.36f, 0.52f}, {0, -0.3f, 0}, {1, 0.7f, 1}), 0.74f),
-       sided(narrowing(post({0.46f, 0.42f, 0.6f}, {0, 0.6f, 0}, {0.82f, 0.42f, 0.82f}), 0.3f), 8),
-       ball(black, {0, 0.44f, 0.24f}, {0.34f, 0.25f, 0.42f}),
-       lit(star(cold_light, {0, 0.45f, 0.67f}, {0.16f, 0.1f, 0.02f}, 4)),
+     {{sided(narrowing(form({0.4f, 0.36f, 0.52f}, {0, -0.25f, 0}, {1, 0.75f, 1}), 0.6f), 8),
+       sided(narrowing(post({0.46f, 0.42f, 0.6f}, {0, 0.62f, 0}, {0.74f, 0.38f, 0.74f}), 0.25f), 8),
+       block({0.46f, 0.42f, 0.6f}, {0, 0.52f, 0.36f}, {0.36f, 0.24f, 0.36f}),
+       block(black, {0, 0.51f, 0.37f}, {0.27f, 0.17f, 0.36f}),
+       lit(star(cold_light, {0, 0.52f, 0.74f}, {0.17f, 0.11f, 0.02f}, 4)),
        post(night, {0, -0.94f, 0}, {1.06f, 0.06f, 1.06f})}}},
     {PropKind::StarAltar,
      {{form({0.34f, 0.31f, 0.45f}), block({0.5f, 0.46f, 0.62f}, {0, 0.87f, 0}, {1.04f, 0.13f, 1.04f}),
@@ -407,9 +408,9 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        block(black, {0, -0.25f, 0}, {0.4f, 0.75f, 1.01f})}}},
     {PropKind::MazeBrazier,
      {{narrowing(form(maze_dark, {}, {0.85f, 1, 0.85f}), 1.15f), post(iron, {0, 0.85f, 0}, {1.06f, 0.15f, 1.06f}),
-       post(iron, {0, -0.95f, 0}, {1, 0.05f, 1}), flame(fire, {0, 0.75f, 0}, {0.42f, 0.8f, 0.42f}),
-       flame(fire, {0.4f, 0.35f, 0.2f}, {0.27f, 0.42f, 0.27f}),
-       flame(fire, {-0.33f, 0.4f, -0.3f}, {0.3f, 0.46f, 0.3f})}}},
+       post(iron, {0, -0.95f, 0}, {1, 0.05f, 1}), flame({1, 0.32f, 0.06f}, {0, 0.85f, 0}, {0.42f, 0.85f, 0.42f}),
+       flame({1, 0.32f, 0.06f}, {0.42f, 0.5f, 0.2f}, {0.27f, 0.5f, 0.27f}),
+       flame({1, 0.32f, 0.06f}, {-0.36f, 0.45f, -0.3f}, {0.3f, 0.45f, 0.3f})}}},
     {PropKind::MazeColumn,
      {{narrowing(form(minoan, {}, {0.82f, 1, 0.82f}), 1.15f), form(black, {0, 0.86f, 0}, {1, 0.14f, 1}),
        form(maze, {0, -0.92f, 0}, {1, 0.08f, 1})}}},

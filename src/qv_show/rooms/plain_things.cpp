@@ -45,9 +45,9 @@ Vec3 amber_at(float height) {
 }
 
 // A flame is brightest at its heart.
-Vec3 flame_at(float height, Vec3 tip) {
-    constexpr Vec3 heart{2.6f, 1.7f, 0.55f};
-    return heart + (tip - heart) * std::clamp(1.8f * height - 0.3f, 0.0f, 1.0f);
+Vec3 flame_at(float height, Vec3 tip, float tone) {
+    constexpr Vec3 heart{1.3f, 0.8f, 0.2f};
+    return heart * tone + (tip - heart * tone) * std::clamp(2 * height - 0.25f, 0.0f, 1.0f);
 }
 
 // Carves one part after another, facet by facet, into the coordinates of the block.
@@ -153,7 +153,8 @@ class Sculptor {
         if (has_edge) rings.push_back(ring(size.y - edge, part_->top, true));
         rings.push_back(ring(size.y, has_edge ? part_->top * inset : part_->top, true));
         for (std::size_t i = 0; i + 1 < rings.size(); ++i) join(rings[i], rings[i + 1]);
-        facet(rings.back());
+        // Of what runs round a body one sees the upper edge alone, which must not show as a dark line.
+        facet(rings.back(), !lies_ && middle_.y + size_.y < foot_ + 2 * half_.y - 0.02f);
         const bool is_seen_from_below = middle_.y - size_.y > foot_ + 0.1f;
         if (lies_ || is_seen_from_below) facet(rings.front());
     }
@@ -250,10 +251,10 @@ class Sculptor {
 
     Vec3 sized(Vec3 at) const { return placed({at.x * size_.x, at.y * size_.y, at.z * size_.z}); }
 
-    // One sees its outside.
-    void facet(const Outline& corners) {
+    // One sees its outside. `edged`: it is lit as its edges are.
+    void facet(const Outline& corners, bool edged = false) {
         const Vec3 normal = normal_of(corners);
-        add(corners, dot(normal, corners[0] - middle_) < 0 ? normal * -1 : normal);
+        add(corners, dot(normal, corners[0] - middle_) < 0 ? normal * -1 : normal, edged);
     }
     // One sees both of its sides.
     void sheet(const Outline& corners) {
@@ -269,21 +270,22 @@ class Sculptor {
         return normal;
     }
 
-    void add(const Outline& corners, Vec3 normal) {
+    void add(const Outline& corners, Vec3 normal, bool edged = false) {
         if (dot(normal, normal) < 1e-10f) return;
         const auto in_block = [&](Vec3 at) { return stand_.place.translation + rotate(stand_.place.rotation, at); };
         if (std::ranges::all_of(corners, [&](Vec3 at) { return height_at(shape_, in_block(at)) < 0.01f; })) return;
-        normal = engine::normalized(rotate(stand_.place.rotation, normal));
+        normal = engine::normalized(normal);
+        const Vec3 centre = (corners[0] + corners[corners.size() / 2]) * 0.5f;
 
         const bool is_body =
             is_crystal_ || part_->shape == PlainPart::Shape::form || part_->shape == PlainPart::Shape::hewn;
         const bool mirrors = is_body && gleam_ && gleam_->glow > 0;
         const bool glows = mirrors || part_->glow > 0;
-        const float spread = mirrors ? 0.8f : 0.14f;
-        const float tone = 1 + part_->glow + (part_->glow > 0 ? 0 : spread * (chance(seed_, 77 * ++facet_) - 0.5f));
+        const bool burns = part_->shape == PlainPart::Shape::flame;
+        const float spread = mirrors ? 0.8f : burns ? 0.5f : part_->glow > 0 ? 0 : 0.14f;
+        const float tone = 1 + part_->glow + spread * (chance(seed_, 77 * ++facet_) - 0.5f);
         const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
         const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
-        const bool burns = part_->shape == PlainPart::Shape::flame;
         Mesh& mesh = glows ? into_.glowing : into_.solid;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const Vec3 corner : corners) {
@@ -291,9 +293,10 @@ class Sculptor {
             // A dark foot stands firmly where nothing casts shadows.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
             const Vec3 shown = mirrors ? amber_at((corner.y - foot_) / (2 * half_.y)) * tone
-                               : burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour)
+                               : burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour, tone)
                                        : colour * lit;
-            brenic_api::add_vertex(mesh, at, normal, engine::with_w(shown, 1));
+            const Vec3 facing = edged ? engine::normalized(normal + engine::normalized(corner - centre)) : normal;
+            brenic_api::add_vertex(mesh, at, rotate(stand_.place.rotation, facing), engine::with_w(shown, 1));
         }
         for (std::uint32_t i = 1; i + 1 < corners.size(); ++i)
             brenic_api::add_triangle(mesh, first, first + i, first + i + 1);

@@ -180,8 +180,13 @@ class Lake {
 class Squares {
   public:
     // Fine ones are for what one sees through: they nowhere overlap.
-    Squares(float side, auto&& depth, bool fine = false)
-        : count_(fine ? 96 : 48), large_(fine ? 1 : 3), cell_(side / static_cast<float>(count_)) {
+    enum class Size : std::uint8_t { usual, fine, coarse };
+    Squares(float side, auto&& depth, Size size = Size::usual)
+        : count_(size == Size::fine    ? 96
+                 : size == Size::usual ? 48
+                                       : 12),
+          large_(size == Size::usual ? 3 : 1),
+          cell_(side / static_cast<float>(count_)) {
         for (int row = 0; row <= count_; ++row)
             for (int column = 0; column <= count_; ++column) depths_.push_back(depth(corner(column, row)));
     }
@@ -262,12 +267,17 @@ class Painter {
         const bool is_gravel = look_.dressing == ZoneLook::Dressing::litter;
         // One sees the feet of things through it, so it lies as low as it can. Gravel runs out over the moss.
         const float height = look_.lift + (is_gravel ? 0.002f : -0.002f);
-        Squares(side, in_band, true).lay([&](const Outline& piece) {
+        Squares(side, in_band, Squares::Size::fine).lay([&](const Outline& piece) {
             const auto first = static_cast<std::uint32_t>(meshes_.rim.positions.size());
             for (const Vec2 at : piece)
                 brenic_api::add_vertex(meshes_.rim, point(at, height), up_, Vec4{1, 1, 1, lake.soaked(at)});
-            for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
-                brenic_api::add_triangle(meshes_.rim, first, first + i, first + i + 1);
+            // Cut the way in which it changes least, or the shore would look like a comb.
+            const auto depth = [&](std::size_t i) { return meshes_.rim.colours[first + i].w; };
+            const auto corners = static_cast<std::uint32_t>(piece.size());
+            const bool turned = corners == 4 && std::abs(depth(1) - depth(3)) < std::abs(depth(0) - depth(2));
+            for (std::uint32_t i = 1; i + 1 < corners; ++i)
+                brenic_api::add_triangle(meshes_.rim, first + turned, first + (i + turned) % corners,
+                                         first + (i + 1 + turned) % corners);
         });
         if (look_.dressing == ZoneLook::Dressing::crust) crust(lake, side);
         if (is_water)
@@ -480,7 +490,7 @@ class Painter {
             std::vector<Vec3> corners;
             for (std::uint32_t i = 0; i < 7; ++i) {
                 const float angle = 2 * pi * (turn + (static_cast<float>(i) + 0.6f * drawn(key, i)) / 7);
-                const Vec2 way{std::cos(angle), 0.45f * std::sin(angle)};
+                const Vec2 way{1.2f * std::cos(angle), 0.18f * std::sin(angle)};
                 const Vec2 corner = at + way * (size * (0.7f + 0.5f * drawn(key + 1, i)));
                 if (lake.in_cap(corner) < shore) return;
                 corners.push_back(point(corner, look_.lift + 0.008f));
@@ -548,16 +558,28 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
 
 Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr int corners = 8;
-    const RoomFrame& frame = arena.frames[room];
     constexpr float height = 0.08f;
+    // Blades are brighter than the ground below them.
+    const Vec4 tone = kind == ZoneKind::Grass ? Vec4{2.2f, 1.9f, 1.8f, 1} : Vec4{1, 1, 1, 1};
+    const RoomFrame& frame = arena.frames[room];
+    const float side = arena.shape.room_size;
     const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
     Mesh mesh;
-    for (const auto& zone : arena.layouts[room].zones) {
-        if (zone.kind != kind) continue;
+    const auto lay = [&](const Outline& outline) {
         std::vector<Vec3> points;
-        for (const Vec2 at : outline_of(zone.shape, arena.shape.room_size, corners))
-            points.push_back(to_block(frame, Vec3{at.x, at.y, height}));
-        if (points.size() > 2) brenic_api::add_polygon(mesh, points, up);
+        for (const Vec2 at : outline) points.push_back(to_block(frame, Vec3{at.x, at.y, height}));
+        if (points.size() > 2) brenic_api::add_polygon(mesh, points, up, tone);
+    };
+    const auto& zones = arena.layouts[room].zones;
+    if (std::ranges::find(zones, kind, &qv_sim::arena::Zone::kind) == zones.end()) return mesh;
+    if (kind == ZoneKind::Track || kind == ZoneKind::Tile) {
+        for (const auto& zone : zones)
+            if (zone.kind == kind) lay(outline_of(zone.shape, side, corners));
+    } else {
+        const Lake lake(arena, room, kind);
+        Squares(
+            side, [&](Vec2 at) { return lake.in_cap(at); }, Squares::Size::coarse)
+            .lay(lay);
     }
     return mesh;
 }

@@ -281,9 +281,9 @@ TEST(Rooms, KeepTheLightAndTheShadowsThatNeverMove) {
     const auto with = arena_with(2, layout), without = bare_arena(2);
     const auto& frame = with->frames[0];
     const Vec3 up = engine::normalized(to_block(frame, Vec3{1, 1, 1}) - to_block(frame, Vec3{1, 1, 0}));
-    const auto light_at = [&](const auto& arena, float u) {
+    const auto light_at = [&](const auto& arena, float u, float height = 0) {
         Mesh spot;
-        spot.positions.push_back(to_block(frame, Vec3{u, middle, 0}));
+        spot.positions.push_back(to_block(frame, Vec3{u, middle, height}));
         spot.normals.push_back(up);
         return baked(*arena, 0, spot, true).colours[0].y;
     };
@@ -291,6 +291,7 @@ TEST(Rooms, KeepTheLightAndTheShadowsThatNeverMove) {
     EXPECT_GT(light_at(with, middle + 4), 0.8f) << "under the lamp";
     EXPECT_LT(behind, 0.75f * light_at(without, middle - 6)) << "behind the tower";
     EXPECT_GT(behind, 0.2f) << "shadows are not black";
+    EXPECT_GT(light_at(with, middle - 5, 5.7f), 1.5f * behind) << "a dent in the top of the tower";
 }
 
 TEST(Rooms, KeepTheirShapeButFewCornersWhenSeenFromAfar) {
