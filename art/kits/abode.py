@@ -1,6 +1,6 @@
 """The Abode: tall, narrow and pointed; black stone, silver, rose, a cold light."""
 
-from math import cos, pi, sin, tau
+from math import atan2, cos, pi, sin, tau
 
 from mathutils import Vector
 from mathutils.bvhtree import BVHTree
@@ -199,53 +199,54 @@ def bowl(m):
 
 @model("HoodedStatue.post")
 def statue(m):
-    """One of the Keepers, cut from the block that it stands in."""
+    """One of the Keepers: a cloak in folds over a robe, its pointed hood drawn over the face."""
     r, y = m.radius, m.height
-    folds = lambda a, h: 1 - 0.06 * (0.5 + 0.5 * cos(9 * a + 2 * h)) * (h < 0.62 * y)
-    robe = [
-        (1.02, 0),
-        (1.0, 0.12),
-        (0.97, 0.3),
-        (0.94, 0.5),
-        (0.95, 0.66),
-        (0.93, 0.76),
-        (0.86, 0.84),
-        (0.78, 0.92),
-        (0.66, 1.0),
-    ]
-    body = Shape().lathe([(r * wide, y * h) for wide, h in robe], 24, radius=folds)
-    m.part("body", body, stone, smooth=45)
+    deep = [m.draw.uniform(0.08, 0.15) if i % 2 else 0 for i in range(28)]
+    fold = lambda a: deep[round(a / tau * 28) % 28]
+    running_out = lambda h: min(1, max(0, (0.88 - h / y) / 0.4))  # towards the neck
+    cut = [(0.92, 0.21), (1.01, 0.2), (1.0, 0.5), (0.97, 0.7), (0.78, 0.81), (0.67, 1.0)]
+    cloak = Shape().lathe([(r * w, y * h) for w, h in cut], 28, radius=lambda a, h: 1 - fold(a) * running_out(h))
+    robe = Shape().lathe([(r, 0), (0.96 * r, 0.25 * y)], 28, radius=lambda a, h: 1 - 0.8 * fold(a))
+
+    def cloth(s):
+        """Dark in its folds."""
+        return times(stone(s), 1.15 - 5 * fold(atan2(s.at[2], s.at[0])) * running_out(s.height))
+
+    m.part("body", robe, cloth, smooth=25)
+    m.part("body", cloak, cloth, smooth=50)
     m.part("base", Shape().prism(rounded(2.2 * r, 2.2 * r, 0.3 * r), 0, 0.13).bevel(0.025), stone, smooth=15)
-    hood = (
-        Shape()
-        .lathe([(r * 0.66, y - 0.1), (r * 0.6, y + 0.06), (r * 0.36, y + 0.2), (0.01, y + 0.4)], 14)
-        .push(lambda p: (p.x, p.y, p.z - 0.25 * max(0, p.y - y)))
-    )
-    m.part("crown", hood, stone, smooth=45)
-    tree = BVHTree.FromBMesh(body.bm)
+    hood = Shape().lathe([(r * 0.65, y - 0.08), (r * 0.54, y + 0.08), (r * 0.3, y + 0.22), (0.01, y + 0.4)], 12)
+    hood.push(lambda p: (p.x, p.y, p.z - 0.45 * max(0, p.y - y)))
+    m.part("crown", hood, stone, smooth=50)
+    tree = BVHTree.FromBMesh(cloak.bm)
 
     def opening(share, out):
         """Lies on the front of the hood, pointed above."""
         places = []
-        for i in range(12):
-            up, aside = cos(tau * i / 12), sin(tau * i / 12)
-            px, py = 0.24 * share * aside * (1 - 0.45 * max(0, up)), 0.82 * y + 0.27 * share * up * (1 + 0.2 * (up > 0.9))
+        for i in range(10):
+            up, aside = cos(tau * i / 10), sin(tau * i / 10)
+            px, py = 0.21 * share * aside * (1 - 0.45 * max(0, up)), y * (0.87 + 0.115 * share * up)
             places.append(tree.ray_cast(Vector((px, py, 2 * r)), Vector((0, 0, -1)))[0] + Vector((0, 0, out)))
         return places
 
     face = Shape().loft([opening(*one) for one in ((1, -0.05), (1, 0.01), (0.5, 0.01), (0.05, 0.01))])
     m.part("overlay", face, lambda s: (0.002, 0.002, 0.004), smooth=15)
-    hem = opening(1.08, 0.01)
-    m.part("overlay", Shape().tube(hem + hem[:1], 0.035, sides=5, up=(0, 0, 1)), stone, smooth=60)
+    rim = opening(1.08, 0.01)
+    m.part("overlay", Shape().tube(rim + rim[:1], 0.04, sides=4, up=(0, 0, 1)), stone, smooth=60)
+    sleeves = Shape()
+    for sx in (-1, 1):
+        arm = [(0.8 * r, 0.7 * y, 0.3 * r), (0.62 * r, 0.56 * y, 0.78 * r), (0.12 * r, 0.53 * y, 1.08 * r)]
+        sleeves.tube([(sx * px, py, pz) for px, py, pz in arm], [0.13, 0.15, 0.12], sides=5)
+    m.part("overlay", sleeves, stone, smooth=75)
     hands = Shape()
     if m.variant == 0:  # holds a star
-        hands.plate(at(star(4, 0.2, 0.06), 0, y * 0.58), 0.9 * r, 1.04 * r)
+        hands.plate(at(star(4, 0.2, 0.06), 0, y * 0.62), 1.02 * r, 1.12 * r)
     elif m.variant == 1:  # a book
-        hands.box((-0.17, y * 0.52, 0.88 * r), (0.17, y * 0.66, 1.04 * r))
-    else:  # a ring behind its head
+        hands.box((-0.17, y * 0.55, 1.0 * r), (0.17, y * 0.69, 1.16 * r))
+    else:  # a ring behind its head, which stands on its shoulders
         loop = [
-            [(q * r * cos(tau * i / 20), y + q * r * sin(tau * i / 20), z * r) for i in range(20)]
-            for q, z in ((0.8, -0.2), (0.86, -0.2), (0.86, -0.28), (0.8, -0.28))
+            [(q * r * cos(tau * i / 20), y - 0.02 + q * r * sin(tau * i / 20), z * r) for i in range(20)]
+            for q, z in ((0.7, -0.67), (0.78, -0.67), (0.78, -0.75), (0.7, -0.75))
         ]
         hands.loft(loop + loop[:1], caps=False)
     m.part("overlay", hands, silver if m.variant == 1 else cold, "metal" if m.variant == 1 else "glow", 20)
