@@ -245,27 +245,6 @@ class Shape:
         return sum(len(f.verts) - 2 for f in self.bm.faces)
 
 
-def cracks(shape, draw, count, steps, wide=0.035, start=lambda vertex: True):
-    """Lines that wander along the edges of a shape."""
-    lines = Shape()
-    shape.bm.verts.ensure_lookup_table()
-    firsts = [v for v in shape.bm.verts if start(v)]
-    for _ in range(count):
-        at = draw.choice(firsts)
-        path, seen = [at], {at}
-        for _ in range(steps):
-            near = [e.other_vert(path[-1]) for e in path[-1].link_edges]
-            near = [v for v in near if v not in seen]
-            if not near:
-                break
-            path.append(draw.choice(near))
-            seen.add(path[-1])
-        if len(path) > 2:
-            radii = [wide * (0.35 + 0.65 * min(1, i, len(path) - 1 - i)) for i in range(len(path))]
-            lines.tube([v.co + v.normal * 0.004 for v in path], radii, sides=4)
-    return lines
-
-
 def rounded(width, depth, corner, steps=1):
     """The outline of a rectangle with cut or rounded corners, for `prism`."""
     points = []

@@ -2,12 +2,14 @@
 
 from math import cos, pi, sin, tau
 
+import bmesh
+from mathutils import Vector
 
 from building import lumps, band, bars, disc, lids, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
-from shape import Shape, cracks, grain, ring, rounded
+from shape import Shape, grain, on_faces, ring, rounded
 
 BASALT, IRON, SLAG, LIGHT = rgb("2f2d30"), rgb("55585e"), rgb("6a3a2a"), rgb("ff5914")
 
@@ -24,6 +26,88 @@ def prisms(places, radius, tops, low=0.0, start=pi / 6):
     for (x, z), top in zip(places, tops):
         shape.lathe([(radius, low), (radius * 0.985, top)], 6, centre=(x, z), start=start)
     return shape
+
+
+def crack(at, normal, along, reach, wide, seed, forks=False):
+    """A line that wanders over a skin and thins out to nothing: tells of a place how far from its middle that is, and
+    how wide it is there. A fork has one end only."""
+    along = (along - normal * along.dot(normal)).normalized()
+    across = normal.cross(along)
+    bend = lambda p: 0.5 * grain(p, 1.9, seed) + 0.16 * grain(p, 6, seed)
+
+    def line(p):
+        way = p - at
+        thin = 1 - (way.length / reach) ** 2
+        if forks:
+            thin = min(thin, 0.5 + 6 * way.dot(along) / reach)
+        return way.dot(across) + bend(p) - bend(at), wide * (0.35 + 1.3 * grain(p, 2.6, seed + 1)) * thin
+
+    return line
+
+
+def seams(m, skin, lines, rock):
+    """Cracks in a skin, with heat in their depth: bright in the middle, dark red where they meet the rock."""
+    heat, shapes = {}, (Shape(), Shape())
+    faces = [[(v.co.copy(), v.normal.copy()) for v in f.verts] for f in skin.bm.faces]
+    for shape in shapes:
+        shape.open = True
+    for number, line in enumerate(lines):
+        known = {}
+        for face in faces:
+            corners = [(p, n, *line(p)) for p, n in face]
+            for low, high in ((-3, -0.6), (-1, 0), (0, 1), (0.6, 3)):  # the rock's glow reaches under the heat
+                piece = cut(cut(corners, lambda c: c[2] - low * c[3]), lambda c: high * c[3] - c[2])
+                bright = 0 in (low, high)
+                row = []
+                for p, n, off, wide in piece:
+                    spot = p + n * (0.004 + 0.0012 * number + 0.005 * bright)
+                    key = (bright, *(round(c, 3) for c in spot))
+                    if key not in known:
+                        known[key] = shapes[bright].bm.verts.new(spot)
+                        heat[tuple(known[key].co)] = min(abs(off) / max(wide, 1e-4), 3)
+                    if known[key] not in row:
+                        row.append(known[key])
+                if len(row) > 2 and not shapes[bright].bm.faces.get(row):
+                    shapes[bright].bm.faces.new(row)
+    far = lambda spot: heat[tuple(spot.at)]
+    m.part("overlay", shapes[0], lambda s: mix(rgb("c02a08"), rock(s), (far(s) - 1) / 2), smooth=28)
+    m.part("overlay", shapes[1], lambda s: mix(rgb("ffd070"), rgb("c02a08"), far(s)), "glow", 50)
+
+
+def cut(corners, side):
+    """What of a flat outline lies where `side` is above 0."""
+    out = []
+    for a, b in zip(corners, corners[1:] + corners[:1]):
+        here, there = side(a), side(b)
+        if here >= 0:
+            out.append(a)
+        if here * there < 0:
+            out.append(tuple(x + (y - x) * (here / (here - there)) for x, y in zip(a, b)))
+    return out
+
+
+def climbing(m, feet, rock):
+    """Cracks that climb from the ground between stones; a foot is (place, which way it looks, height)."""
+    skin, lines = Shape(), []
+    for number, (foot, normal, high) in enumerate(feet):
+        foot, normal = Vector(foot), Vector(normal)
+        side = Vector((0, 1, 0)).cross(normal)
+        rows = [
+            [skin.bm.verts.new(foot + side * aside + Vector((0, high * k, 0))) for aside in (-0.18, 0.18)]
+            for k in (0, 0.2, 0.45, 0.7, 1)
+        ]
+        for (a, b), (d, c) in zip(rows, rows[1:]):
+            skin.bm.faces.new((a, b, c, d))
+
+        def line(p, foot=foot, normal=normal, side=side, high=high, seed=number + m.variant):
+            way = p - foot
+            thin = 1 - (way.y / high) ** 2 - 10 * abs(way.dot(normal))
+            bend = 0.2 * (grain((0, p.y, seed), 2.3) - 0.5) + 0.1 * (grain((0, p.y, seed), 7) - 0.5)
+            return way.dot(side) + bend, 0.03 * thin * (0.3 + 1.4 * grain((3, p.y, seed), 4))
+
+        lines.append(line)
+    skin.bm.normal_update()
+    seams(m, skin, lines, rock)
 
 
 @model("BasaltColumn.post")
@@ -46,13 +130,12 @@ def columns(m):
         basalt,
         smooth=15,
     )
-    cracks = Shape()
-    for i in range(6):
+    feet = []
+    for i in (m.variant, m.variant + 3):
         a = tau * (i + 0.5) / 6
-        if (i + m.variant) % 2:
-            path = [(0.945 * r * cos(a), y * t, 0.945 * r * sin(a)) for t in (0.0, 0.2, 0.38 + 0.1 * (i % 3))]
-            cracks.tube(path, [0.045, 0.035, 0.006], sides=4)
-    m.part("overlay", cracks, glow, "glow", 50)
+        way = Vector((cos(a), 0, sin(a)))
+        feet.append((0.935 * r * way, way, y * m.draw.uniform(0.3, 0.7)))
+    climbing(m, feet, basalt)
 
 
 @model("BasaltColumn.box")
@@ -71,18 +154,11 @@ def column_wall(m):
                 y * m.draw.uniform(0.94, 1),
             )
     m.part("body", body.bevel(0.025), basalt, smooth=15)
-    cracks = on_sides(
-        lambda s, deep, _: bars(
-            s,
-            [
-                (-x + 2 * x * i / 5 - 0.014, 0, -x + 2 * x * i / 5 + 0.014, y * m.draw.uniform(0.2, 0.7))
-                for i in range(1, 5)
-            ],
-            deep(-0.04, 0.008),
-        ),
-        z,
-    )
-    m.part("overlay", cracks, glow, "glow", 15)
+    feet = [
+        ((x * (0.4 * i - 1), 0, side * z), (0, 0, side), y * m.draw.uniform(0.25, 0.6))
+        for i, side in ((1 + m.variant, 1), (4 - m.variant, -1))
+    ]
+    climbing(m, feet, basalt)
 
 
 def rivets(shape, points, z, deep):
@@ -215,26 +291,41 @@ def hot(s):
     return mix(slag(s), rgb("a8381a"), 0.45 * max(0, 0.6 - s.normal[1]) * grain(s.at, 1.6, 7))
 
 
+def slag_seams(m, body, low, high):
+    """A crack on each side, two of them forked."""
+    skin, lines = Shape().add(body), []
+    broad = [e for e in skin.bm.edges if e.calc_length() > 0.6]
+    bmesh.ops.subdivide_edges(skin.bm, edges=broad, cuts=1)  # no crack runs straight for long
+    bmesh.ops.triangulate(skin.bm, faces=skin.bm.faces[:])
+    for i, side in enumerate(((0, 0, 1), (1, 0, 0), (0, 0, -1), (-1, 0, 0))):
+        here = lambda f: f.normal.dot(Vector(side)) > 0.7 and low < f.calc_center_median().y < high
+        at, normal = on_faces(skin, m.draw, 1, here)[0]
+        along = Vector((m.draw.uniform(-1, 1), m.draw.choice((-1, 1)), m.draw.uniform(-1, 1)))
+        seed = 10 * m.variant + i
+        lines.append(crack(at, normal, along, m.draw.uniform(0.5, 0.78), 0.034, seed))
+        if i % 2 == m.variant % 2:
+            aside = along.normalized() + 1.2 * m.draw.choice((-1, 1)) * normal.cross(along).normalized()
+            lines.append(crack(at, normal, aside, 0.5, 0.024, seed + 5, forks=True))
+    seams(m, skin, lines, hot)
+
+
 @model("SlagHeap.ball")
 def slag_ball(m):
     r = m.radius
     body = Shape().ball((0, 0, 0), r, detail=2)
     for v in body.bm.verts:
         v.co *= 1.028 - 0.11 * grain(v.co, 2.0 / r, m.variant)
-    body.bm.normal_update()
-    veins = cracks(body, m.draw, 9, 4, 0.028, lambda v: v.co.y > 0)
+    slag_seams(m, body, 0, 0.7 * r)
     m.part("body", body, hot, smooth=25)
-    m.part("overlay", veins, glow, "glow", 50)
 
 
 @model("SlagHeap.box")
 def slag_block(m):
     """Ladles were emptied here, one over the other."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = lumps(m)
-    veins = cracks(body, m.draw, 11, 4, 0.028, lambda v: 0.05 * y < v.co.y < 0.85 * y)
+    body = lumps(m, 330)
+    slag_seams(m, body, 0.2 * y, 0.8 * y)
     m.part("body", body, hot, smooth=28)
-    m.part("overlay", veins, glow, "glow", 50)
     foot = Shape()
     for i in range(7):
         a = tau * i / 7
@@ -243,16 +334,20 @@ def slag_block(m):
     m.part("base", foot.grounded(-0.05), slag, smooth=15)
 
 
+def embers(m, wide):
+    """What glows below a heap and between its stones."""
+    return Shape().stone((0, 0, 0), (wide, 0.045, wide), m.draw, cuts=6).grounded()
+
+
 @model("SlagHeap.deco")
 def small_slag(m):
-    heap, hot = Shape(), Shape()
-    for i in range(5):
+    heap = Shape()
+    for i in range(4):
         a, d = 2.4 * i + m.variant, 0.0 if i == 0 else 0.27
-        (hot if i == 3 else heap).stone(
-            (d * cos(a), 0.07, d * sin(a)), 0.24 if i == 0 else m.draw.uniform(0.1, 0.17), m.draw, cuts=7
-        )
-    m.part("body", heap.grounded(), slag, smooth=15)
-    m.part("body", hot.grounded(), glow, "glow", 15)
+        heap.stone((d * cos(a), 0.07, d * sin(a)), 0.24 if i == 0 else m.draw.uniform(0.1, 0.17), m.draw, cuts=7)
+    heap.grounded()
+    m.part("body", heap, lambda s: mix(rgb("e03a0c"), slag(s), s.height / 0.1 + s.normal[1]), smooth=15)
+    m.part("body", embers(m, 0.3), glow, "glow", 60)
 
 
 @model("Pipe.log")
@@ -289,14 +384,20 @@ def pipe(m):
     m.part("detail", valve.moved(*at), cast(rgb("8a2f1c"), edge=1.5), "metal", 50, at=at)
 
 
+def burning(spot):
+    """Coal over embers: black above, and red from below."""
+    return mix(rgb("ff4a10"), black(spot), spot.height / 0.07 + 0.6 * spot.normal[1])
+
+
 @model("Ember.deco")
 def ember(m):
-    coals, hot = Shape(), Shape()
-    for i in range(6):
-        a, d = 2.4 * i + m.variant, 0.07 + 0.055 * i
-        (hot if i % 2 else coals).stone((d * cos(a), 0.045, d * sin(a)), m.draw.uniform(0.06, 0.11), m.draw, cuts=6)
-    m.part("body", coals.grounded(), black, smooth=15)
-    m.part("body", hot.grounded(), glow, "glow", 15)
+    coals = Shape()
+    for i in range(5):
+        a, d = 2.4 * i + m.variant, (0.1, 0.15, 0.17, 0.2, 0.34)[i]
+        size = m.draw.uniform(0.07, 0.11)
+        coals.stone((d * cos(a), 0.45 * size, d * sin(a)), (size, 0.8 * size, size), m.draw, cuts=6)
+    m.part("body", coals.grounded(), burning, smooth=15)
+    m.part("body", embers(m, 0.2), glow, "glow", 60)
 
 
 @model("MineCart.box")
@@ -316,10 +417,11 @@ def cart(m):
     load, hot = Shape(), Shape()
     for i in range(11):
         px, pz = x * (-0.75 + 0.3 * (i % 6)), z * (-0.45 + 0.75 * (i // 6)) + m.draw.uniform(-0.1, 0.1)
-        (hot if (i + m.variant) % 4 == 0 else load).stone(
-            (px, y + 0.02, pz), m.draw.uniform(0.15, 0.24), m.draw, cuts=8
+        is_hot = (i + m.variant) % 4 == 0
+        (hot if is_hot else load).stone(
+            (px, y + (-0.07 if is_hot else 0.03), pz), m.draw.uniform(0.17, 0.24), m.draw, cuts=8
         )
-    m.part("overlay", load, basalt, smooth=15)
+    m.part("overlay", load, lambda s: mix(rgb("ff4a10"), basalt(s), (s.height - y) / 0.12 + s.normal[1]), smooth=15)
     m.part("overlay", hot, glow, "glow", 15)
     wheels = Shape()
     for px in (-0.58 * x, 0.58 * x):
