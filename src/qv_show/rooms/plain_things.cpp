@@ -400,7 +400,7 @@ Mesh plain_crown(const Arena& arena, qv_cube::Room room, std::size_t piece) {
 PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room) {
     const auto& layout = arena.layouts[room];
     PlainThings things;
-    for (const auto& ornament : layout.decorations) {
+    for (const auto& ornament : ornaments(arena, room)) {
         const Stand stand = stand_of(arena.frames[room], ornament);
         Sculptor sculptor{things,
                           arena.shape,

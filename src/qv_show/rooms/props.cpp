@@ -276,7 +276,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
         const bool mirrors_shots = piece.material == qv_sim::arena::Material::Crystal;
         if (!add(piece.prop, stand_of(frame, piece.solid), seed_of(room, i), mirrors_shots)) dressed.bare.push_back(i);
     }
-    for (const auto& ornament : layout.decorations) {
+    for (const auto& ornament : ornaments(arena, room)) {
         add(ornament.prop, stand_of(frame, ornament), ornament.seed, false);
     }
     return dressed;

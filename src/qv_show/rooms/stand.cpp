@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_base/hash.hpp"
+#include "qv_show/rooms/walls.hpp"
 
 namespace qv_show::rooms {
 
@@ -45,6 +46,18 @@ Stand stand_of(const RoomFrame& frame, const qv_sim::arena::Decoration& ornament
         Form::deco,
         {size, size, size},
         {to_block(frame, Vec3{ornament.at.x, ornament.at.y, 0}), engine::rotation_of(Affine{x, y, cross(x, y), {}})}};
+}
+
+std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room) {
+    constexpr float breadth = 0.4f;  // of its size, from its middle
+    auto all = arena.layouts[room].decorations;
+    const auto gates = thresholds(arena, room);
+    std::erase_if(all, [&](const qv_sim::arena::Decoration& one) {
+        return std::ranges::any_of(gates, [&](const qv_sim::geom::Footprint& gate) {
+            return gap(gate, one.at) < breadth * one.size;
+        });
+    });
+    return all;
 }
 
 std::uint64_t seed_of(qv_cube::Room room, std::size_t piece) {

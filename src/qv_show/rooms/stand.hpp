@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/math.hpp"
 #include "engine/render/scene.hpp"
@@ -18,6 +19,9 @@ struct Stand {
 };
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::geom::Solid& solid);
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::arena::Decoration& ornament);
+
+// What is strewn over the floor of a room; nothing grows out of a threshold.
+std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 // A crown gives way to the eye that comes near, so that it never fills the picture.
 constexpr engine::render::VisibleRange range_of_crown(float half_size) {

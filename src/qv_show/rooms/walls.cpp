@@ -116,9 +116,11 @@ std::vector<Vec2> clipped(const std::vector<Vec2>& shape, std::size_t coordinate
     return out;
 }
 
+constexpr float threshold_depth = 0.9f;
+
 // Slanted stripes in front of a gate. They are cut into rows, so that they bend with the floor.
 void add_threshold(Mesh& mesh, const Side& side, int rows = 3) {
-    constexpr float depth = 0.9f, slant = 0.54f, width = 0.5f, lift = 0.025f;
+    constexpr float depth = threshold_depth, slant = 0.54f, width = 0.5f, lift = 0.025f;
     constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, 1}, {0.36f, 0.37f, 0.385f, 1}}};
     const float from = side.wall.gate_from, to = side.wall.gate_to;
     const int stripes = static_cast<int>(std::ceil(2 * (to - from))) + 2;
@@ -228,6 +230,24 @@ WallMeshes room_walls(const Arena& arena, qv_cube::Room room) {
         add_threshold(meshes.metal, {arena, frame, number, walls[number]});
     for (Mesh* mesh : {&meshes.metal, &meshes.strip, &meshes.rims}) *mesh = brenic_api::finished(std::move(*mesh));
     return meshes;
+}
+
+std::vector<qv_sim::geom::Rect> thresholds(const Arena& arena, qv_cube::Room room) {
+    const RoomFrame& frame = arena.frames[room];
+    const auto walls = qv_sim::map::room_walls(arena.shape, arena.config, frame);
+    const float size = arena.shape.room_size;
+    std::vector<qv_sim::geom::Rect> found;
+    for (std::size_t number = 0; number < walls.size(); ++number) {
+        const Side side{arena, frame, number, walls[number]};
+        // Over a ridge, a part of the way from the wall is bent.
+        const float reach = threshold_depth - (side.ridge() ? arena.shape.edge_radius * engine::pi / 4 : 0);
+        if (reach <= 0) continue;
+        const Vec2 into = side.far() ? Vec2{size - reach, size} : Vec2{0, reach};
+        const Vec2 along{side.wall.gate_from, side.wall.gate_to};
+        const Vec2 u = side.across() == 0 ? into : along, v = side.across() == 0 ? along : into;
+        found.push_back({{u.x, v.x}, {u.y, v.y}});
+    }
+    return found;
 }
 
 WallMeshes coarse_walls(const Arena& arena, qv_cube::Room room, float finest) {

@@ -10,6 +10,8 @@ namespace qv_show::rooms {
 WallMeshes room_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 // Where the walls of a room stand, from gate to corner.
 std::vector<WallPath> wall_paths(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+// Where its thresholds lie on the floor.
+std::vector<qv_sim::geom::Rect> thresholds(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 // As one sees them from afar, where nothing smaller than `finest` metres shows.
 WallMeshes coarse_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest);
 

@@ -11,6 +11,7 @@
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/foot_shade.hpp"
 #include "qv_show/rooms/noise.hpp"
+#include "qv_show/rooms/walls.hpp"
 #include "qv_show/share.hpp"
 
 namespace qv_show::rooms {
@@ -244,6 +245,7 @@ class Painter {
             ZoneMeshes& meshes)
         : frame_(arena.frames[room]),
           pieces_(arena.layouts[room].pieces),
+          thresholds_(thresholds(arena, room)),
           look_(look),
           patches_(patches),
           meshes_(meshes),
@@ -359,6 +361,7 @@ class Painter {
         constexpr float thins = 0.5f, sways = 0.12f;
         const std::vector<Piece> around = pieces_around(patches_[number]);
         scatter(number, [&](Vec2 at, float height, float turn, std::uint32_t key) {
+            if (std::ranges::any_of(thresholds_, [&](const Footprint& gate) { return contains(gate, at); })) return;
             const float tone = 0.75f + 0.5f * drawn(patches_[number].seed ^ 0x51DE, key);
             const float grown = to_rim(number, at, thins) / thins;
             if (drawn(patches_[number].seed ^ 0x7A11, key) > 0.3f + grown) return;
@@ -522,6 +525,7 @@ class Painter {
 
     const RoomFrame& frame_;
     const std::vector<Piece>& pieces_;
+    const std::vector<qv_sim::geom::Rect> thresholds_;
     const ZoneLook& look_;
     const std::vector<Patch>& patches_;
     ZoneMeshes& meshes_;
