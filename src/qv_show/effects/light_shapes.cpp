@@ -8,6 +8,7 @@
 #include "brenic_api/image.hpp"
 #include "brenic_api/mesh.hpp"
 #include "engine/render/mips.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::effects {
 
@@ -406,13 +407,15 @@ Mesh swept(std::size_t ticks) {
     constexpr std::size_t steps = 20;
     constexpr float seen = 5;  // ticks
     const auto last = static_cast<float>(std::min(ticks, blow.size() - 1)), first = std::max(last - seen, 0.0f);
-    constexpr float along[] = {0.3f, 0.7f, 1};  // the blade, which shines most before its tip
+    // The blade, which shines most before its tip.
+    constexpr std::array<Vec2, 7> along{
+        {{0.3f, 0}, {0.4f, 0.12f}, {0.52f, 0.5f}, {0.66f, 0.92f}, {0.78f, 1}, {0.9f, 0.5f}, {1, 0}}};
     // Soft at its front, too: who has just begun to strike is not yet where the clip has him.
-    const auto light = [](float share) { return share * share * std::min(4 * (1 - share), 1.0f); };
-    return woven(std::size(along), steps, [&](std::size_t ring, std::size_t k) {
+    const auto light = [](float share) { return share * share * smooth(2.5f * (1 - share)); };
+    return woven(along.size(), steps, [&](std::size_t ring, std::size_t k) {
         const float share = static_cast<float>(k) / steps, tick = first + (last - first) * share;
         const Vec3 grip = on_blow(tick, 0), tip = on_blow(tick, 1);
-        return Knot{grip + (tip - grip) * along[ring], {0, 1, 0}, {}, ring == 1 ? light(share) : 0};
+        return Knot{grip + (tip - grip) * along[ring].x, {0, 1, 0}, {}, along[ring].y * light(share)};
     });
 }
 
