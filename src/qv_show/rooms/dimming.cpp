@@ -18,17 +18,15 @@ namespace {
 
 constexpr qv_base::Log log{"qv_show::rooms"};
 
-// From 1 to 0 in eight steps, within a second and a half.
-float level_after(Tick age) {
-    constexpr Tick all = 90;
-    return age >= all ? 0 : static_cast<float>(8 - 8 * age / all) / 8;
-}
+constexpr Tick fading = 90;  // from light to dark, and back
 
-// In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people.
+// From 1 to 0 in eight steps.
+float level_after(Tick age) { return age >= fading ? 0 : static_cast<float>(8 - 8 * age / fading) / 8; }
+
 bool flickers(const Scene& scene, Room room) {
-    for (const Blackout& blackout : scene.sim.calendar->blackouts)
-        if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick) return scene.sim.tick / 15 % 2 == 1;
-    return false;
+    return std::ranges::any_of(scene.sim.calendar->blackouts, [&](const Blackout& blackout) {
+        return blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick;
+    });
 }
 
 // The darkness that a fighter lays over a face.
@@ -50,18 +48,24 @@ std::optional<Tick> planned_darkness(const Sim& sim, Room room) {
 
 float level_of(const Scene& scene, Dimming& dimming, Room room) {
     std::optional<Tick>& since = dimming.dark_since[room];
+    const Tick now = scene.sim.tick;
+    const float last = dimming.level[room];
+    // What was dark or lit when one came is not seen changing.
+    const bool seen = last >= 0 && scene.eased;
     if (scene.sim.lit.has(room) && !is_eclipsed(scene, room)) {
         since.reset();
-        return flickers(scene, room) ? 0.35f : 1;
+        // In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people.
+        if (flickers(scene, room)) return now / 15 % 2 == 1 ? 0.35f : 1;
+        return seen ? std::min(last + scene.seconds * 60 / fading, 1.0f) : 1;
     }
     if (!since) {
         since = planned_darkness(scene.sim, room);
-        // A room that was dark when one came is not seen going out.
-        if (!since) since = dimming.level[room] < 0 || !scene.eased ? 0 : scene.sim.tick;
+        // A light that has not come back whole goes on from there.
+        if (!since) since = seen ? now - std::min(now, static_cast<Tick>((1 - last) * fading)) : 0;
         ++dimming.went_dark;
         log.debug("dark things: room {} dark since tick {}", room, *since);
     }
-    return level_after(scene.sim.tick - *since);
+    return level_after(now - *since);
 }
 
 float lamp_near_guardian(float metres, float strength) {
