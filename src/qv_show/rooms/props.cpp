@@ -16,6 +16,7 @@ namespace qv_show::rooms {
 
 namespace {
 
+using engine::asset::Mesh;
 using engine::scene::Material;
 using kits::Form;
 using qv_sim::arena::Arena;
@@ -46,13 +47,13 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear 
     return Handle(std::move(out));
 }
 
-Handle<Material> material_of(const ThingLook& look) {
+Material material_of(const ThingLook& look) {
     Material out = brenic::make_material({.colour = {engine::with_w(look.colour, 1)},
                                           .roughness = look.roughness,
                                           .metallic = look.metallic,
                                           .glow = look.glow});
     out.gives_way = true;
-    return Handle(std::move(out));
+    return out;
 }
 
 Transform inside(const Transform& outer, const Transform& inner) {
@@ -81,14 +82,35 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, boo
     return range;
 }
 
-Material crystal() {
-    Material out = brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = 1.5f});
+// Those that mirror shots shine. Without the shader, much glow would drown their facets.
+Material crystal(bool living, bool mirrors_shots) {
+    if (!living) {
+        ThingLook look = *gleam_of(PropKind::Crystal, mirrors_shots);
+        look.glow = 0;
+        Material out = material_of(look);
+        out.emission = engine::xyz(out.base_colour) * (mirrors_shots ? 0.12f : 0.0f);
+        return out;
+    }
+    const float glow = mirrors_shots ? 1.5f : 0.3f;
+    Material out = brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = glow});
     out.gives_way = true;
     return brenic::as_crystal(std::move(out));
 }
 
+// What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above.
+Mesh painted(Mesh facets) {
+    for (std::size_t i = 0; i < facets.positions.size(); ++i) {
+        const float height = facets.uv0[i].x, shade = 0.45f + 0.9f * facets.uv0[i].y;
+        const Vec3 foot{0.55f, 0.3f, 0.15f}, tip{1.1f, 1.05f, 1};
+        facets.colours[i] = engine::with_w((foot + (tip - foot) * height) * shade, 1);
+    }
+    facets.uv0.clear();
+    facets.uv1.clear();
+    return facets;
+}
+
 Material glow_of(Biome biome, Vec3 light, bool living) {
-    if (living && biome == Biome::CrystalCanyon) return crystal();
+    if (biome == Biome::CrystalCanyon) return crystal(living, true);
     Material glow;
     glow.gives_way = true;
     glow.base_colour = {0.4f, 0.4f, 0.4f, 1};
@@ -103,8 +125,8 @@ Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool liv
     : living_(living),
       materials_{material_of(0.85f, 0, false, living ? Wear{0.8f, 0.35f} : Wear{}), material_of(0.95f, 0, true),
                  material_of(0.45f, 0.55f, false, living ? Wear{0.5f, 0} : Wear{})},
-      amber_(living ? Handle(crystal()) : material_of(*gleam_of(PropKind::Crystal, true))),
-      dull_(material_of(*gleam_of(PropKind::Crystal, false))) {
+      amber_(crystal(living, true)),
+      dull_(crystal(living, false)) {
     auto contract = kits::read_contract();
     if (!contract) {
         log.warning("kits: the contract cannot be read ({}); the primitives are drawn", contract.error());
@@ -155,7 +177,7 @@ void Wardrobe::hang(Biome biome) {
         log.warning("kits: models/kits/{}.glb: {}; left out", word, warning);
 
     rail.glow = Handle(glow_of(biome, kit.glow.value_or(Vec3{}), living_));
-    const bool has_facets = living_ && biome == Biome::CrystalCanyon;
+    const bool has_facets = biome == Biome::CrystalCanyon;
     std::size_t triangles = 0;
     for (kits::Model& model : kit.models) {
         Model& hung = rail.models[{model.kind, model.form, model.variant}];
@@ -166,9 +188,10 @@ void Wardrobe::hang(Biome biome) {
             for (kits::Primitive& primitive : part.primitives) {
                 triangles += primitive.mesh.indices.size() / 3;
                 out.triangles += primitive.mesh.indices.size() / 3;
-                if (has_facets && primitive.surface == kits::Surface::glow)
-                    primitive.mesh =
-                        brenic_api::finished(kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices));
+                if (has_facets && primitive.surface == kits::Surface::glow) {
+                    Mesh facets = kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices);
+                    primitive.mesh = brenic_api::finished(living_ ? std::move(facets) : painted(std::move(facets)));
+                }
                 bounds.include(primitive.mesh.bounds.low);
                 bounds.include(primitive.mesh.bounds.high);
                 Handle<engine::asset::Mesh> faceted;
