@@ -69,10 +69,11 @@ struct Station {
     float along = 0, light = 0;
 };
 std::vector<Station> stations(const Piece& piece) {
-    constexpr float ramp = 0.35f;
-    const float all = length(piece.to - piece.from);
-    std::vector<std::pair<float, float>> stops{{0, 0}, {all / 2, 1}, {all, 0}};
-    if (all > 2 * ramp) stops = {{0, 0}, {ramp, 1}, {all - ramp, 1}, {all, 0}};
+    const float all = length(piece.to - piece.from), ramp = std::min(2.4f, all / 2);
+    std::vector<std::pair<float, float>> stops;
+    for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
+        stops.emplace_back(share * ramp, share * share * (3 - 2 * share));
+    for (std::size_t i = stops.size(); i-- > 0;) stops.emplace_back(all - stops[i].first, stops[i].second);
     std::vector<Station> out;
     for (const auto& [along, light] : stops) out.push_back({piece.from + piece.way() * along, along, light});
     return out;

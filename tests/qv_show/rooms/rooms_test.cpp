@@ -57,24 +57,34 @@ TEST(Floors, LieOnTheSurfaceAndMeetOnTheRidges) {
     }
 }
 
-TEST(Drifts, CreepUpSomeOfEachWallAndKeepAwayFromGates) {
+TEST(Drifts, CreepUpSomeOfEachWallAndKeepAwayFromGatesAndPools) {
     const auto arena = bare_arena(3);
+    std::size_t all = 0, bare = 0;
     for (std::size_t room = 0; room < arena->frames.size(); ++room) {
-        std::size_t all = 0, bare = 0;
         const Mesh banks = drifts(*arena, qv_cube::Room(room));
-        for (std::size_t i = 0; i < banks.positions.size(); i += 2, ++all) {
-            const float height = height_at(arena->shape, banks.positions[i]);
-            ASSERT_LT(height, 0.8f);
-            if (height < 0.01f) {
-                ++bare;
-                continue;
-            }
-            for (const GateEnd& end : gate_ends(*arena, qv_cube::Room(room)))
-                EXPECT_GT(distance(banks.positions[i], end.foot), 0.6f);
+        for (const WallPath& path : wall_paths(*arena, qv_cube::Room(room)))
+            for (std::size_t i = 1; i < path.points.size(); ++i)
+                for (const float share : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
+                    const Vec3 foot = path.points[i - 1].at + (path.points[i].at - path.points[i - 1].at) * share;
+                    const auto near = [&](Vec3 point) { return distance(point, foot) < 0.5f; };
+                    ++all;
+                    bare += std::ranges::none_of(banks.positions, near);
+                }
+        for (const Vec3 point : banks.positions) {
+            ASSERT_LT(height_at(arena->shape, point), 0.5f);
+            for (const GateEnd& end : gate_ends(*arena, qv_cube::Room(room))) EXPECT_GT(distance(point, end.foot), 0.6f);
         }
-        EXPECT_GT(bare * 5, all);
-        EXPECT_LT(bare * 5, all * 4);
         for (const Vec3 normal : banks.normals) EXPECT_NEAR(length(normal), 1, 1e-3f);
+    }
+    EXPECT_GT(bare * 5, all);
+    EXPECT_LT(bare * 5, all * 4);
+    const qv_sim::geom::Rect pool{{0, 0}, {20, 6}};
+    qv_sim::arena::Layout layout;
+    layout.zones.push_back({qv_sim::config::ZoneKind::Lava, pool});
+    const auto flooded = arena_with(2, layout);
+    for (const Vec3 point : drifts(*flooded, 0).positions) {
+        const Vec3 at = to_room(flooded->frames[0], point);
+        EXPECT_GT(gap(pool, Vec2{at.x, at.y}), 0);
     }
 }
 
