@@ -4,15 +4,15 @@ from math import atan2, copysign, cos, pi, sin, tau
 
 from mathutils import Vector
 
-from building import lumps
-from growth import blades, roots
+from building import fluted, lumps
+from growth import blades, roots, wound
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
-from shape import Shape, grain
+from shape import Shape, grain, on_faces
 
 CORAL, REEF, PLANK, LIGHT = rgb("d2766a"), rgb("6f8a8c"), rgb("8a7a66"), rgb("4dccff")
-TINTS = (CORAL, rgb("c89a5a"), rgb("b0628a"))
+TINTS = (CORAL, rgb("e8862e"), rgb("b0628a"))
 
 reef = grown_over(
     cast(REEF, edge=1.35, cloud=0.5, foot=0.5), cast(rgb("5f7a5a"), foot=0.8, edge=1.1), amount=0.55, scale=0.9
@@ -33,25 +33,44 @@ def coral(colour):
     return paint
 
 
-def branches(draw, root, way, length, wide, depth, shape):
-    """A twig that parts in two; its ends are round."""
-    way = way.normalized()
-    tip = root + way * length
-    if not depth:
-        return shape.tube([root, tip, tip + way * wide * 0.45], [wide, wide * 0.8, wide * 0.4], sides=5)
-    shape.tube([root, tip], [wide, wide * 0.76], sides=5)
-    for sign in (-1, 1):
-        side = way.cross(Vector((draw.uniform(-1, 1), 0.3, draw.uniform(-1, 1)))).normalized()
-        branches(
-            draw,
-            tip - way * wide * 0.6,
-            way + side * sign * 0.62 + Vector((0, 0.15, 0)),
-            length * 0.72 + wide * 0.2,
-            wide * 0.74,
-            depth - 1,
-            shape,
-        )
+def staghorn(shape, draw, root, way, length, wide, twigs):
+    """A coral that bends upwards, wide at its foot and round at its tips; its twigs come out of it on all sides."""
+    way, up = way.normalized(), Vector((0, 1, 0))
+    path = [root - way * 0.5 * wide, root + way * 0.3 * length, root + (way * 0.6 + up * 0.1) * length]
+    path.append(root + (way * 0.9 + up * 0.25) * length)
+    path.append(path[3] + (path[3] - path[2]).normalized() * 0.7 * wide)
+    shape.tube(path, [1.4 * wide, wide, 0.9 * wide, 0.85 * wide, 0.3 * wide], sides=5)
+    turn = draw.uniform(0, tau)
+    for i in range(twigs):
+        share, a = 1.2 + 1.5 * i / twigs, turn + 2.4 * i
+        low, high = path[int(share)], path[int(share) + 1]
+        foot = low + (high - low) * (share % 1)
+        side = way.orthogonal().normalized()
+        out = (side * cos(a) + way.cross(side) * sin(a) + way * 0.4 + up * 0.4).normalized()
+        long, thin = length * draw.uniform(0.42, 0.62), 0.72 * wide
+        tip = foot + (out * 0.85 + up * 0.2) * long
+        ends = [foot, foot + out * 0.5 * long, tip, tip + (out + up * 0.5).normalized() * 0.7 * thin]
+        shape.tube(ends, [thin, 0.95 * thin, 0.85 * thin, 0.3 * thin], sides=5)
     return shape
+
+
+def heads(m, rock, where):
+    """Corals that grow on a stone as low ribbed knobs, a large one with a small one beside it."""
+    shape, hollows = Shape(), set()
+    for foot, over in on_faces(rock, m.draw, 2, where):
+        stand = Vector((0, 1, 0)).rotation_difference(over).to_matrix()
+        size, a = m.radius * m.draw.uniform(0.22, 0.28), m.draw.uniform(0, tau)
+        for ribs, aside, wide in ((6, 0, size), (5, 1.3 * size, 0.6 * size)):
+            dome = ((0.95, -0.3), (1.1, 0.2), (0.8, 0.6), (0.25, 0.78))
+            knob = Shape().lathe(dome, 2 * ribs, radius=fluted(ribs, 0.16))
+            for v in knob.bm.verts:
+                between = round(atan2(v.co.z, v.co.x) / tau * 2 * ribs) % 2
+                v.co = foot + stand @ (v.co * wide + Vector((aside * cos(a), 0, aside * sin(a))))
+                if between:
+                    hollows.add(tuple(v.co))
+            shape.add(knob)
+    paint = coral(TINTS[m.variant])
+    m.part("overlay", shape, lambda s: times(paint(s), 0.5 if tuple(s.at) in hollows else 1.1), smooth=75)
 
 
 def folded_in(paint, height):
@@ -84,7 +103,7 @@ def brain_coral(m):
     for i in range(3):
         a = 2.1 * i + m.variant
         way = Vector((cos(a), 1.1, sin(a)))
-        branches(m.draw, way.normalized() * r * 0.9, way, 0.42, 0.11, 2, twigs)
+        staghorn(twigs, m.draw, way.normalized() * r * 0.95, way, 0.55, 0.085, 3 if i else 2)
     m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=75)
 
 
@@ -113,50 +132,34 @@ def coral_block(m):
     twigs = Shape()
     for i in range(5):
         px, pz = x * (-0.7 + 0.35 * i), z * (0.5 if i % 2 else -0.5)
-        branches(
-            m.draw,
-            Vector((px, y - 0.04, pz)),
-            Vector((m.draw.uniform(-0.4, 0.4), 1, m.draw.uniform(-0.4, 0.4))),
-            0.42,
-            0.12,
-            2 if i % 2 else 1,
-            twigs,
-        )
+        way = Vector((m.draw.uniform(-0.4, 0.4), 1, m.draw.uniform(-0.4, 0.4)))
+        staghorn(twigs, m.draw, Vector((px, y - 0.04, pz)), way, 0.6 if i % 2 else 0.45, 0.085, 2 if i % 2 else 1)
     m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=75)
 
 
 @model("Coral.post")
 def coral_tree(m):
+    """Eight pillars grown together, each round at its end; younger corals stand on them."""
     r, y = m.radius, m.height
-    ribs = lambda a, h: 1 - 0.055 * (0.5 + 0.5 * cos(8 * a + 2.2 * sin(1.6 * h + m.variant)))
-    body = Shape().lathe(
-        [
-            (r * 1.0, 0),
-            (r * 1.02, y * 0.15),
-            (r * 1.0, y * 0.35),
-            (r * 1.02, y * 0.55),
-            (r * 0.99, y * 0.8),
-            (r * 0.95, y),
-        ]
-        + [(0.95 * r * wide, h) for wide, h in growth_rings(y)],
-        30,
-        radius=ribs,
-    )
-    m.part("body", body, folded_in(coral(TINTS[m.variant]), y), smooth=55)
-    arms = Shape()
-    for i in range(6):
-        a = tau * i / 6 + m.variant
-        high = y * (0.55 + 0.42 * ((i * 0.618) % 1))
-        branches(
-            m.draw,
-            Vector((0.88 * r * cos(a), high, 0.88 * r * sin(a))),
-            Vector((cos(a), 0.9, sin(a))),
-            0.75,
-            0.2,
-            2,
-            arms,
-        )
-    m.part("overlay", arms, coral(TINTS[m.variant]), smooth=75)
+    lobes = lambda a, h: (0.84, 0.97, 1.01, 0.97)[round(a / tau * 32) % 4]
+    wind = lambda p: wound(p, 0.22 * p.y + 0.2 * sin(1.3 * p.y + m.variant))
+    ends = [(0.97, 0.92), (0.88, 0.98), (0.68, 1.0), (0.4, 0.975), (0.12, 0.93)]
+    profile = [(r, y * k / 4) for k in range(4)] + [(r * wide, y * h) for wide, h in ends]
+    body = Shape().lathe(profile, 32, radius=lobes)
+    creases = set()
+    for v in body.bm.verts:
+        between = round(atan2(v.co.z, v.co.x) / tau * 32) % 4 == 0
+        v.co = wind(v.co)
+        if between:
+            creases.add(tuple(v.co))
+    paint = coral(TINTS[m.variant])
+    m.part("body", body, lambda s: times(paint(s), 0.45 if tuple(s.at) in creases else 1.1), smooth=60)
+    young = Shape()
+    for i in range(5):
+        a = tau * i / 5 + m.variant
+        foot = Vector((0.62 * r * cos(a), 0.97 * y, 0.62 * r * sin(a)))
+        staghorn(young, m.draw, foot, Vector((0.5 * cos(a), 1, 0.5 * sin(a))), m.draw.uniform(0.8, 1.3), 0.14, 3)
+    m.part("overlay", young, coral(TINTS[(m.variant + 1) % 3]), smooth=75)
 
 
 @model("CoralFan.deco")
@@ -176,37 +179,16 @@ def fan(m):
 
 @model("ReefRock.ball")
 def reef_rock(m):
-    m.part(
-        "body",
-        Shape().stone((0, 0, 0), m.radius, m.draw, cuts=24 + 2 * m.variant, depth=0.975).bevel(0.05, segments=1),
-        reef,
-        smooth=30,
-    )
-    growth = Shape()
-    for i in range(5):
-        a, up = 2.4 * i + m.variant, m.draw.uniform(0.25, 0.75)
-        way = Vector((cos(a), up, sin(a))).normalized()
-        branches(m.draw, way * m.radius * 0.8, way + Vector((0, 0.4, 0)), 0.5, 0.11, 1, growth)
-    m.part("overlay", growth, coral(TINTS[m.variant]), smooth=75)
+    rock = Shape().stone((0, 0, 0), m.radius, m.draw, cuts=24 + 2 * m.variant, depth=0.975).bevel(0.05, segments=1)
+    m.part("body", rock, reef, smooth=30)
+    heads(m, rock, lambda f: f.normal.y > 0.1)
 
 
 @model("ReefRock.box")
 def reef_block(m):
-    x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    m.part("body", lumps(m, 400), reef, smooth=25)
-    growth = Shape()
-    for i in range(5):
-        px, sz = x * m.draw.uniform(-0.7, 0.7), 1 if i % 2 else -1
-        branches(
-            m.draw,
-            Vector((px, y * m.draw.uniform(0.4, 1.0), sz * z * 0.95)),
-            Vector((0, 1, sz * 0.8)),
-            0.3,
-            0.08,
-            1,
-            growth,
-        )
-    m.part("overlay", growth, coral(TINTS[m.variant]), smooth=75)
+    rock = lumps(m, 400)
+    m.part("body", rock, reef, smooth=25)
+    heads(m, rock, lambda f: f.normal.y > -0.1 and f.calc_center_median().y > 0.3 * m.height)
 
 
 @model("Pier.box")
