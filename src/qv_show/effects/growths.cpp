@@ -13,6 +13,7 @@
 #include "qv_show/share.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/sim/biomes.hpp"
@@ -222,10 +223,11 @@ void raise_roots(const View& view, const Scene& scene, Growths& growths, const R
 }
 
 void raise_vines(const View& view, const Scene& scene, Growths& growths, const Fighter& fighter, Tick end) {
-    constexpr float goes = 12;  // ticks
+    constexpr float comes = 9, goes = 12;  // ticks
     const Body& body = scene.frame.fighters[fighter.number];
     const float left = static_cast<float>(end) - static_cast<float>(scene.frame.tick) + scene.frame.gap;
-    const float grown = std::clamp(left / goes, 0.01f, 1.0f);
+    const float since = static_cast<float>(scene.sim.config->biomes.garden.vine_hold.count) - left;
+    const float grown = std::max(smooth(std::min(since / comes, left / goes)), 0.01f);
     // They stand still while the body turns in them.
     const Vec3 ahead = std::abs(fighter.motion.up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     const engine::Quat stands = fighters::standing(body.up, in_picture(scene.frame, fighter.motion.position, ahead));
