@@ -48,7 +48,15 @@ constexpr std::array<RodRing, 6> capped{{{0, 0, {0, 0, -4}},
                                          {0.97f, 1, {}},
                                          {1, 0.25f, {0, 0, 1}},
                                          {1, 0, {0, 0, 1}}}};
-constexpr std::array<RodRing, 4> fading{{{0, 0.5f, {}, 0.3f}, {0.12f, 1, {}}, {0.78f, 1, {}}, {1, 0.3f, {}, 0}}};
+// Ever thinner and weaker towards its tip: whoever looks along it would see the outline of its last ring.
+constexpr std::array<RodRing, 8> fading{{{0, 0.5f, {}, 0.3f},
+                                         {0.1f, 1, {}},
+                                         {0.35f, 1, {}},
+                                         {0.55f, 0.9f, {}, 0.75f},
+                                         {0.72f, 0.75f, {}, 0.5f},
+                                         {0.86f, 0.58f, {}, 0.28f},
+                                         {0.95f, 0.42f, {}, 0.1f},
+                                         {1, 0.3f, {}, 0}}};
 
 // Round z, from 0 to 1.
 Mesh rod(float radius, std::span<const RodRing> rings = capped, std::uint32_t sides = 10) {
