@@ -50,17 +50,23 @@ void main() {
     vec3 down = slope(place(at - ivec2(0, 1)), here, place(at + ivec2(0, 1)));
     vec3 normal = normalize(cross(down, right));
 
-    // Four by four pixels look in sixteen directions; the next pass takes their mean.
-    float turn = float((at.x & 3) * 4 + (at.y & 3)) * (6.2831853 / 16);
+    // Four by four pixels look in sixteen directions; the next pass takes their mean. Each looks to both sides: where the
+    // slope is misread, as on the thin edge of a post, one side loses what the other gains.
+    float turn = float((at.x & 3) * 4 + (at.y & 3)) * (3.14159265 / 16);
     float pixels = clamp(corners.reach.y / here.z, 2, 60);
     float hidden = 0;
-    for (int i = 0; i < looks; ++i) {
-        float angle = turn + float(i) * 2.3999632, far = (float(i) + 0.5) / 8;
-        vec3 there = place(at + ivec2(vec2(cos(angle), sin(angle)) * (far * pixels))), way = there - here;
-        if (there.z < in_hand && here.z > in_hand) continue;
-        float d2 = dot(way, way);
-        float rise = dot(way, normal) * inversesqrt(max(d2, 1e-8));
-        hidden += max(rise - 0.12, 0) * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);
+    for (int i = 0; i < looks / 2; ++i) {
+        float angle = turn + float(i) * 2.3999632, far = (float(i) + 0.5) / 4;
+        ivec2 aside = ivec2(round(vec2(cos(angle), sin(angle)) * (far * pixels)));
+        float rises = -0.12;
+        for (int side = -1; side <= 1; side += 2) {
+            vec3 there = place(at + side * aside), way = there - here;
+            if (there.z < in_hand && here.z > in_hand) continue;
+            float d2 = dot(way, way);
+            float rise = dot(way, normal) * inversesqrt(max(d2, 1e-8));
+            rises += rise * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);
+        }
+        hidden += max(rises, 0);
     }
     float sun = seeks_sun != 0 ? sunlight(here, normal, at) : 1;
     pixel = vec4(clamp(1 - hidden * corners.reach.z * 0.6, 0.3, 1), sun, 0, 1);
