@@ -159,8 +159,11 @@ class Layer {
         if (!flat) return;
         const Vec3 line = colour(middle, [](const Palette& palette) { return palette.patch; });
         for (std::size_t i = 0; i < 4; ++i) {
-            const std::array corners{outer[i], outer[(i + 1) % 4], inner[(i + 1) % 4], inner[i]};
-            lay(corners, [&](Vec3 at) { return at == corners[0] || at == corners[1] ? line : face; });
+            const std::size_t next = (i + 1) % 4;
+            const Vec3 edge = (outer[i] + outer[next]) * 0.5f;
+            const std::array corners{
+                (inner[i] + inner[next]) * 0.5f, inner[i], outer[i], edge, outer[next], inner[next]};
+            lay(corners, [&](Vec3 at) { return at == outer[i] || at == edge || at == outer[next] ? line : face; });
         }
     }
 

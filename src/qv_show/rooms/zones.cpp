@@ -493,7 +493,7 @@ class Painter {
             std::vector<Vec3> corners;
             for (std::uint32_t i = 0; i < 7; ++i) {
                 const float angle = 2 * pi * (turn + (static_cast<float>(i) + 0.6f * drawn(key, i)) / 7);
-                const Vec2 way{1.2f * std::cos(angle), 0.18f * std::sin(angle)};
+                const Vec2 way{std::cos(angle), 0.24f * std::sin(angle)};
                 const Vec2 corner = at + way * (size * (0.7f + 0.5f * drawn(key + 1, i)));
                 if (lake.in_cap(corner) < shore) return;
                 corners.push_back(point(corner, look_.lift + 0.008f));
