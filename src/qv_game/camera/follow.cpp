@@ -151,13 +151,13 @@ Course course_of(Follow& follow, const Around& around, const FollowWish& wish, V
 }
 
 // Whoever turns or runs brings a wall between himself and the camera. It sets off so early that it needs no haste, and
-// goes back slowly. `free_in` tells how far it may go in some seconds.
+// goes back slowly. `free_in` tells how far it may go in some seconds; not even a long frame takes it nearer than that.
 float eased(float now, float seconds, const auto& free_in) {
     constexpr int looks = 12;
     float pace = -out_again;
     for (int i = 1; i <= looks; ++i) {
         const float then = foreseen * static_cast<float>(i) / looks;
-        pace = std::max(pace, (now - free_in(then)) / then);
+        pace = std::max(pace, (now - free_in(then)) / std::max(then, seconds));
     }
     return std::min(now - pace * seconds, free_in(0));
 }

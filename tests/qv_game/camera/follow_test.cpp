@@ -130,32 +130,34 @@ TEST_F(FollowTest, NoWallFillsThePicture) {
     EXPECT_LT(without_him, pictures / 15);
 }
 
-// Twice round in a second, near the walls of all rooms.
+// Twice round in a second, near the walls of all rooms, also on a machine that draws only a few frames.
 TEST_F(FollowTest, WhoTurnsFastNeverSeesTheNextRoomThroughAWall) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
     const auto site = qv_sim::sim::site(sim);
     wish.eased = true;
-    wish.seconds = 1 / 60.0f;
-    int pictures = 0, through = 0;
-    for (Room room = 0; room < 24; ++room)
-        for (const float along : {2.0f, 6.0f, 14.0f, 18.0f}) {
-            body.feet = floor_point(site, room, {2, along});
-            body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
-            if (!can_stand(site, body.feet, sim.arena->fighter)) continue;
-            const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
-            Follow kept;
-            for (float angle = 0; angle < 360; angle += 12) {
-                wish.view =
-                    frame.forward * std::cos(engine::radians(angle)) + frame.side * std::sin(engine::radians(angle));
-                const Vec3 camera = follow(kept, sim, battle->shown, wish).place.translation;
-                const auto hit = sweep_sphere(site, body.feet + body.up * 1.6f, camera, 0.02f);
-                ++pictures;
-                through += hit && hit->obstacle != qv_sim::arena::Obstacle::Prop;
+    for (const float frames : {60.0f, 6.0f}) {  // a second
+        wish.seconds = 1 / frames;
+        int pictures = 0, through = 0;
+        for (Room room = 0; room < 24; ++room)
+            for (const Vec2 at : {Vec2{1, 1}, Vec2{2, 2}, Vec2{2, 6}, Vec2{2, 14}, Vec2{2, 18}}) {
+                body.feet = floor_point(site, room, at);
+                body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
+                if (!can_stand(site, body.feet, sim.arena->fighter)) continue;
+                const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
+                Follow kept;
+                for (float angle = 0; angle < 30 * 720 / frames; angle += 720 / frames) {
+                    wish.view = frame.forward * std::cos(engine::radians(angle)) +
+                                frame.side * std::sin(engine::radians(angle));
+                    const Vec3 camera = follow(kept, sim, battle->shown, wish).place.translation;
+                    const auto hit = sweep_sphere(site, body.feet + body.up * 1.6f, camera, 0.02f);
+                    ++pictures;
+                    through += hit && hit->obstacle != qv_sim::arena::Obstacle::Prop;
+                }
             }
-        }
-    ASSERT_GT(pictures, 1000);
-    EXPECT_LT(through, pictures / 200);
+        ASSERT_GT(pictures, 1000);
+        EXPECT_LT(through, pictures / 500) << frames;
+    }
 }
 
 // Once round in a second, beside the things of all rooms.
