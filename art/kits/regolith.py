@@ -1,6 +1,6 @@
 """The Regolith: craters and domes; grey dust, dark rock, white hulls with an orange line and blue windows."""
 
-from math import cos, pi, sin, tau
+from math import cos, hypot, pi, sin, tau
 
 import bmesh
 from mathutils import Vector
@@ -16,6 +16,7 @@ DUST, ROCK, HULL, LIGHT = rgb("9a9a98"), rgb("5c5f68"), rgb("dfe2e6"), rgb("bfe0
 rock = cast(ROCK, edge=1.35, cloud=0.5)
 panel = cast(HULL, edge=1.15, cloud=0.1, foot=0.7, top=1.1)
 dark = cast(rgb("4a4f57"), edge=1.6, cloud=0.2)
+rubber = cast(rgb("2c2f34"), edge=1.6, cloud=0.2, foot=0.8)
 orange = cast(rgb("e8701c"), edge=1.2, cloud=0.1, foot=0.8, top=1.1)
 gold = cast(rgb("c8903a"), edge=1.4, cloud=0.4, scale=4)
 glass = cast(rgb("5fb4e8"), edge=1.3, cloud=0.35, scale=0.8, foot=1)
@@ -196,29 +197,38 @@ def antenna(m):
     m.part("overlay", rings, orange, smooth=30)
     m.part("overlay", band(r * 0.97, y * 0.93, y * 0.945, 0.03, 12, soft=0.004), glow, "glow", 30)
     m.part("base", Shape().lathe([(1.7 * r, 0), (1.7 * r, 0.12), (1.15 * r, 0.4)], 12).bevel(0.025), dark, smooth=20)
+    head = Shape().lathe([(0.8 * r, -0.02), (0.8 * r, 0.2 * r), (0.5 * r, 0.4 * r)], 12)
+    for side in (-1, 1):  # a fork that the dish turns in
+        low, high = sorted((side * 0.3 * r, side * 0.46 * r))
+        head.plate([(-0.3 * r, 0.3 * r), (0.3 * r, 0.3 * r), (0.16 * r, 1.2 * r), (-0.16 * r, 1.2 * r)], low, high)
+    m.part("crown", head.moved(y=y), panel, smooth=30)
+    lean, axle = (48, -44, 54)[m.variant], y + 1.05 * r
     dish = Shape().lathe(
         [
-            (0.02, 0.0),
-            (0.9 * r, 0.1 * r),
-            (1.7 * r, 0.42 * r),
-            (2.3 * r, 0.9 * r),
-            (2.26 * r, 0.95 * r),
-            (1.66 * r, 0.5 * r),
-            (0.02, 0.08 * r),
+            (0.25 * r, 0.1 * r),
+            (1.5 * r, 0.45 * r),
+            (2.3 * r, 1.1 * r),
+            (2.26 * r, 1.15 * r),
+            (1.7 * r, 0.67 * r),
+            (0.02, 0.25 * r),
         ],
-        22,
+        18,
     )
-    lean = (35, -28, 42)[m.variant]
-    dish.turned("z", lean).moved(0, y + 0.45 * r, 0)
+    dish.turned("z", lean).moved(y=axle)
     ahead = (-sin(tau * lean / 360), cos(tau * lean / 360))
 
-    def bowl(spot):  # dark behind: all white, it looks like a mushroom from below
+    def bowl(spot):  # dark behind: white, it looks like a mushroom from below
         return (panel if spot.normal[0] * ahead[0] + spot.normal[1] * ahead[1] > 0 else dark)(spot)
 
-    m.part("crown", dish, bowl, "metal", 13)
-    feed = Shape().tube([(0, 0.05, 0), (0, 1.1 * r, 0)], 0.045, sides=5).ball((0, 1.15 * r, 0), 0.1, detail=1)
-    m.part("crown", feed.turned("z", lean).moved(0, y + 0.45 * r, 0), gold, "metal", 60)
-    m.part("crown", Shape().lathe([(0.4 * r, -0.1), (0.3 * r, 0.55 * r)], 8).moved(y=y), dark, smooth=40)
+    m.part("crown", dish, bowl, "metal", 25)
+    hub = Shape().lathe([(0.24 * r, -0.35 * r), (0.28 * r, 0), (0.75 * r, 0.2 * r)], 8)
+    hub.tube([(0, 0, -0.5 * r), (0, 0, 0.5 * r)], 0.12 * r, sides=6)
+    m.part("crown", hub.turned("z", lean).moved(y=axle), panel, smooth=40)
+    feed = Shape().ball((0, 1.45 * r, 0), 0.2 * r, detail=0)
+    for i in range(3):
+        a = tau * i / 3
+        feed.tube([(1.5 * r * cos(a), 0.5 * r, 1.5 * r * sin(a)), (0, 1.45 * r, 0)], 0.035, sides=3)
+    m.part("crown", feed.turned("z", lean).moved(y=axle), gold, "metal", 60)
 
 
 @model("Antenna.deco")
@@ -277,25 +287,34 @@ def module(m):
 
 @model("Rover.box")
 def rover(m):
-    """A body between six wheels; it has stood here for long."""
+    """A cabin on six wheels; it has stood here for long."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    side = [(-x, 0.1), (x * 0.98, 0.1), (x, 0.24), (x * 0.99, y * 0.8), (x * 0.84, y), (-x * 0.95, y), (-x, y * 0.94)]
-    body = Shape().loft([[(px, py, pz) for px, py in side] for pz in (-z * 0.96, z * 0.96)]).bevel(0.03)
-    for sx in (-0.66, 0, 0.66):
-        for sz in (-1, 1):
-            wheel = Shape().loft(
-                [
-                    [(sx * x + 0.36 * cos(tau * i / 14), 0.36 + 0.36 * sin(tau * i / 14), h) for i in range(14)]
-                    for h in sorted((sz * z, sz * (z - 0.26)))
-                ]
-            )
-            body.add(wheel.bevel(0.03, sharp=60))
+    wheel, wide = 0.4, 0.34
+    floor = 2 * wheel + 0.03
+    chassis = [(z - wide, 0.3), (z - wide, floor + 0.02), (wide - z, floor + 0.02), (wide - z, 0.3)]
+    chassis += [(-0.45, 0.1), (0.45, 0.1)]
+    m.part("body", Shape().loft([[(px, h, pz) for pz, h in chassis] for px in (-0.98 * x, 0.98 * x)]), dark, smooth=20)
+    wheels, turns = Shape(), [tau * i / 12 for i in range(12)]
+    rings = ((0.96 * wheel, z - wide), (wheel, z - 0.08), (0.58 * wheel, z), (0.48 * wheel, z - 0.06))
+    for px in (-0.7 * x, 0, 0.7 * x):
+        for sign in (-1, 1):
+            wheels.loft([[(px + k * cos(a), wheel + k * sin(a), sign * far) for a in turns] for k, far in rings])
 
-    def paint(spot):
-        wheel_ = spot.at[1] < 0.73 and abs(spot.at[2]) > z * 0.955
-        return (dark if wheel_ else panel)(spot)
+    def tyre(spot):
+        hub = min(hypot(spot.at[0] - px, spot.at[1] - wheel) for px in (-0.7 * x, 0, 0.7 * x)) < 0.5 * wheel
+        return (panel if hub and abs(spot.normal[2]) > 0.9 else rubber)(spot)
 
-    m.part("body", body, paint, smooth=30)
+    m.part("body", wheels, tyre, smooth=30)
+
+    def cabin(heights, paint):
+        """Between heights, each with how far it reaches; its nose leans back."""
+        lean = lambda px, h: px - (px > 0) * 0.5 * max(0, h - 0.72 * y)
+        rows = [[(lean(px * k, h), h, pz * k) for px, pz in rounded(2 * x, 2 * z, 0.12)] for h, k in heights]
+        m.part("body", Shape().loft(rows), paint, smooth=30)
+
+    cabin(((floor, 0.96), (floor + 0.05, 0.995), (0.66 * y, 0.995)), panel)
+    cabin(((0.66 * y, 0.995), (0.72 * y, 0.995)), orange)
+    cabin(((0.72 * y, 0.995), (0.95 * y, 0.985), (y, 0.93)), panel)
     m.part(
         "crown",
         Shape().box((-x * 0.85, y - 0.03, -z * 0.8), (x * 0.2, y + 0.06, z * 0.8)).bevel(0.015),
@@ -303,8 +322,6 @@ def rover(m):
         "metal",
         15,
     )
-    stripe = Shape().box((-x * 0.9, 0.66 * y, -z * 0.975), (x * 0.8, 0.74 * y, z * 0.975))
-    m.part("overlay", stripe, orange, smooth=15)
     mast = (
         Shape()
         .tube([(x * 0.55, y - 0.1, z * 0.4), (x * 0.55, y + 0.6, z * 0.4)], 0.04, sides=6)
