@@ -43,28 +43,31 @@ vec4 rebuilt(ivec2 at) {
     return (before * weights.x + after * weights.y + m * weights.z) / (weights.x + weights.y + weights.z);
 }
 
-// Looks along an edge, and blends across it. Bright texels count less, or the edge of a lamp would stay jagged.
+// Looks along an edge, and blends across it. Most pixels lie at none and are done early.
 vec4 smoothed(ivec2 at, vec2 uv) {
     vec4 m = texelFetch(picture, at, 0);
-    ivec2 last = ivec2(finish.texel.zw) - 1;
-    float nw = seen(texelFetch(picture, max(at + ivec2(-1, -1), ivec2(0)), 0));
-    float ne = seen(texelFetch(picture, clamp(at + ivec2(1, -1), ivec2(0), last), 0));
-    float sw = seen(texelFetch(picture, clamp(at + ivec2(-1, 1), ivec2(0), last), 0));
-    float se = seen(texelFetch(picture, min(at + ivec2(1, 1), last), 0));
+    ivec2 last = ivec2(finish.texel.zw) - 1, low_at = max(at - 1, ivec2(0)), high_at = min(at + 1, last);
+    float nw = seen(texelFetch(picture, low_at, 0));
+    float ne = seen(texelFetch(picture, ivec2(high_at.x, low_at.y), 0));
+    float sw = seen(texelFetch(picture, ivec2(low_at.x, high_at.y), 0));
+    float se = seen(texelFetch(picture, high_at, 0));
     float here = seen(m);
     float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, max(max(nw, ne), max(sw, se)));
-
-    vec2 along = vec2(sw + se - nw - ne, nw + sw - ne - se);
-    float least = min(abs(along.x), abs(along.y)) + max((nw + ne + sw + se) * 0.03125, 0.0078125);
-    along = clamp(along / least, -8, 8) * finish.texel.xy;
-    vec4 near = 0.5 * (texture(picture, uv - along / 6) + texture(picture, uv + along / 6));
-    vec4 far = 0.5 * near + 0.25 * (texture(picture, uv - along * 0.5) + texture(picture, uv + along * 0.5));
-    float reached = seen(far);
-    vec4 blended = reached < low || reached > high ? near : far;
+    if (high - low < max(0.0312, high * 0.063)) return m;
     // A star is no edge: it would become a cross. Nothing else lies as deep.
     float deep = texelFetch(depth, at, 0).r;
-    bool star = deep > 0 && deep < 1e-8;
-    return star || high - low < max(0.0312, high * 0.063) ? m : blended;
+    if (deep > 0 && deep < 1e-8) return m;
+
+    // The corners alone would take the end of each step for a slope, and a dot would stand out there.
+    float n = seen(texelFetch(picture, ivec2(at.x, low_at.y), 0)), s = seen(texelFetch(picture, ivec2(at.x, high_at.y), 0));
+    float w = seen(texelFetch(picture, ivec2(low_at.x, at.y), 0)), e = seen(texelFetch(picture, ivec2(high_at.x, at.y), 0));
+    vec2 along = vec2(sw + 2 * s + se - nw - 2 * n - ne, nw + 2 * w + sw - ne - 2 * e - se);
+    float least = min(abs(along.x), abs(along.y)) + max((nw + ne + sw + se) * 0.0625, 0.015625);
+    along = clamp(along / least, -8, 8) * finish.texel.xy;
+    vec4 near = 0.5 * (textureLod(picture, uv - along / 6, 0) + textureLod(picture, uv + along / 6, 0));
+    vec4 far = 0.5 * near + 0.25 * (textureLod(picture, uv - along * 0.5, 0) + textureLod(picture, uv + along * 0.5, 0));
+    float reached = seen(far);
+    return reached < low || reached > high ? near : far;
 }
 
 vec3 aces(vec3 c) {
