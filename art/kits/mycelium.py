@@ -4,7 +4,7 @@ from math import atan2, cos, pi, sin, tau
 
 from mathutils import Vector
 
-from growth import roots, threads, trunk
+from growth import threads, trunk
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -13,14 +13,22 @@ from shape import Shape, grain, on_faces
 STEM, CAP, ROOT, LIGHT = rgb("b3a98a"), rgb("b08428"), rgb("5b4630"), rgb("e6ff59")
 
 stem = cast(STEM, edge=1.2, cloud=0.4, foot=0.4, scale=1.6)
+pale = cast(STEM, edge=1.2, cloud=0.4, foot=0.85, scale=1.6)  # roots take it over
 root = cast(ROOT, edge=1.5, cloud=0.6, foot=0.55)
-glow = lambda spot: LIGHT
+
+
+def shining(share):
+    """For what glows, from dim at 0 to all of its light: below an eighth of white, that fades with the paint."""
+    share = min(max(share, 0), 1)
+    return times(mix(rgb("b4f020"), LIGHT, share), 0.08 + 0.2 * share)
 
 
 def cap_paint(colour, size):
-    """Darker towards the rim, with pale flakes."""
+    """Darker towards the rim, with pale flakes, and pale below."""
 
     def paint(spot):
+        if spot.normal[1] < -0.5:
+            return times(STEM, 0.8)
         flakes = grain(spot.at, 3.2 / size, 3) > 0.66
         c = times(colour, 0.65 + 0.5 * max(0, spot.normal[1]) + 0.3 * grain(spot.at, 0.9 / size, 5))
         return mix(c, times(STEM, 0.9), 0.55 * flakes * max(0, spot.normal[1]))
@@ -31,39 +39,36 @@ def cap_paint(colour, size):
 CAPS = (CAP, rgb("9a5a2a"), rgb("a89a3a"))
 
 
-def mushroom_cap(shape, gills, centre, wide, high, lean=0.0, sides=22, flat=0.0):
-    """A dome with a rolled rim, and gills below it."""
-    x, y, z = centre
-    profile = [
-        (0.16, -0.1),
-        (0.55, -0.05),
-        (0.9, -0.16),
-        (1.0, -0.12),
-        (1.0, 0.02),
-        (0.9, 0.36 - flat),
-        (0.68, 0.68 - flat),
-        (0.38, 0.9 - flat),
-        (0.02, 1.0 - flat),
-    ]
-    one = Shape().lathe([(wide * w, high * h) for w, h in profile], sides)
-    shape.add(one.turned("z", lean).moved(x, y, z))
-    count = sides
-    under = Shape()
-    for i in range(count):
-        a = tau * (i + 0.5) / count
-        c, s = cos(a), sin(a)
-        under.bm.faces.new(
-            [
-                under.bm.verts.new(p)
-                for p in (
-                    (0.2 * wide * c, -0.12 * high, 0.2 * wide * s),
-                    (0.86 * wide * c, -0.16 * high, 0.86 * wide * s),
-                    (0.8 * wide * c, -0.34 * high, 0.8 * wide * s),
-                    (0.2 * wide * c, -0.3 * high, 0.2 * wide * s),
-                )
-            ]
+def around(rows, sides):
+    """An open skin around the upright axis. `rows`: for each ring (radius, height) by the number of the corner, from
+    the inside of its lower end to the top."""
+    skin = Shape()
+    skin.open = True
+    turns = [tau * i / sides for i in range(sides)]
+    rings = [[(at(i)[0] * cos(a), at(i)[1], at(i)[0] * sin(a)) for i, a in enumerate(turns)] for at in rows]
+    return skin.loft(rings, caps=False)
+
+
+def foot(m, count, reach, paint):
+    """The post widens into roots, which take on the colour of the ground they go into."""
+    r, sides = m.radius, 6 * count
+    long = [m.draw.uniform(0.7, 1.0) for _ in range(count)]
+    ridge = lambda i: long[i // 6] * (0, 0.2, 0.75, 1, 0.65, 0.15)[i % 6]
+    rows = [
+        lambda i, t=t: (
+            r * (0.95 + 0.14 * t + (reach - 1.1) * ridge(i) * t**2.2),
+            r * (0.35 + 0.55 * ridge(i)) * (1 - t) ** 1.5,
         )
-    gills.add(under.turned("z", lean).moved(x, y, z))
+        for t in (1, 0.75, 0.45, 0)
+    ]
+    ground = lambda s: mix(paint(s), root(s), (Vector((s.at[0], s.at[2])).length / r - 1.05) / 0.35)
+    m.part("base", around(rows, sides), ground, smooth=60)
+
+
+def mushroom_cap(shape, centre, wide, high, sides):
+    """A dome with a rolled rim."""
+    profile = [(0.2, -0.1), (0.9, -0.16), (1.0, -0.08), (0.9, 0.36), (0.6, 0.76), (0.02, 1.0)]
+    shape.add(Shape().lathe([(wide * w, high * h) for w, h in profile], sides).moved(*centre))
 
 
 @model("MushroomStem.post")
@@ -72,65 +77,61 @@ def mushroom(m):
     swell = lambda a, h: 1 - 0.03 * (0.5 + 0.5 * sin(5 * a + 2 * h))
     # It ends in a bud: low ones have no other cap, tall ones hide it in theirs.
     profile = [
-        (1.02, 0),
-        (1.0, 0.3),
+        (1.0, 0),
+        (1.0, 0.22),
         (0.95, 0.7),
-        (0.92, 0.8),
-        (1.02, 0.81),
-        (0.97, 0.94),
-        (0.8, 0.985),
+        (0.92, 0.845),
+        (1.02, 0.86),
+        (0.97, 0.95),
+        (0.8, 0.987),
         (0.02, 1),
     ]
     bud = cap_paint(CAPS[m.variant], r)
     m.part(
         "body",
         Shape().lathe([(r * wide, y * high) for wide, high in profile], 24, radius=swell),
-        lambda spot: (bud if spot.height > 0.805 * y else stem)(spot),
+        lambda spot: (bud if spot.height > 0.85 * y else pale)(spot),
         smooth=60,
     )
-    cap, gills = Shape(), Shape()
-    mushroom_cap(
-        cap,
-        gills,
-        (0, y + 0.08 * r, 0),
-        (2.05, 1.85, 2.2)[m.variant] * r,
-        (1.5, 1.65, 1.2)[m.variant] * r,
-        (3, -4, 0)[m.variant],
-        26,
-    )
-    m.part("crown", cap, cap_paint(CAPS[m.variant], r), smooth=55)
-    m.part("crown", gills, lambda s: times(STEM, 0.55), "foliage", normals=lambda p: Vector((p.x, -0.5 * r, p.z)))
-    spots = Shape()
-    for i in range(7):
-        a = tau * i / 7
-        spots.ball((1.3 * r * cos(a), y - 0.1 * r, 1.3 * r * sin(a)), 0.055 * r, detail=0)
-    m.part("crown", spots, glow, "glow", 60)
-    collar = (
-        Shape()
-        .lathe(
-            [(0.97 * r, -0.12), (1.22 * r, -0.5 * r), (1.16 * r, -0.52 * r), (0.94 * r, -0.3 * r)],
-            20,
-            radius=lambda a, h: 1 + 0.04 * sin(6 * a),
-        )
-        .moved(y=y)
-    )
-    m.part("crown", collar, stem, smooth=50)
-    m.part("base", roots(m, 6, 1.55, 0.55 * r), root, smooth=60)
+    wide, high, lean = (2.05, 1.85, 2.2)[m.variant] * r, (1.5, 1.65, 1.2)[m.variant] * r, (3, -4, 0)[m.variant]
+    dome = [(0.93, -0.16), (1.0, -0.1), (1.0, 0.04), (0.9, 0.38), (0.68, 0.7), (0.38, 0.91), (0.02, 1.0)]
+    cap = around([lambda i, w=w, h=h: (w * wide, h * high) for w, h in dome], 26).turned("z", lean).moved(y=y)
+    m.part("crown", cap, bud, smooth=55)
+    # Gills run from the rim down the stem: every other corner lies in a fold.
+    fold = lambda w, h, deep: lambda i: (w - 0.4 * deep * (i % 2), h + deep * (i % 2))
+    folds = [
+        fold(0.88 * r, -1.1 * r, 0.0),
+        fold(1.12 * r, -0.68 * r, 0.09 * r),
+        fold(0.46 * (wide + r), -0.27 * r, 0.09 * r),
+        fold(0.95 * wide, -0.15 * high, 0.0),
+    ]
+    gills = around(folds, 88).turned("z", lean).moved(y=y)
+    gills.bm.verts.index_update()
+    deep = {tuple(v.co) for v in gills.bm.verts if v.index % 2}
+    m.part("crown", gills, lambda s: times(STEM, 0.3 if tuple(s.at) in deep else 0.95), smooth=50)
+    foot(m, 5, 1.75, pale)
+
+
+def little_mushrooms(m, places, paint, material, light=times(STEM, 1.6)):
+    """They grow out of humus, which runs out into the ground."""
+    stems, caps = Shape(), Shape()
+    stems.open = True
+    for x, z, high in places:
+        rows = [lambda i, w=w, h=h: (w, h) for w, h in ((0.03 + 0.045 * high, 0), (0.015 + 0.025 * high, 0.78 * high))]
+        stems.add(around(rows, 5).moved(x, 0, z))
+        caps.lathe([(0.25 * high + 0.02, 0.7 * high), (0.19 * high, 0.9 * high), (0, high)], 8, centre=(x, z))
+    humus = around([lambda i: (0.42 - 0.07 * (i % 3), 0), lambda i: (0, 0.03)], 12)
+    m.part("body", humus, lambda s: mix(rgb("b89a74"), root(s), 50 * s.height), smooth=60)
+    pale = lambda s: mix(times(STEM, 2.2), light, 2.5 * s.height - 0.1)
+    m.part("body", stems, pale, normals=lambda p: Vector((p.x, 0.5, p.z)))  # thin flesh is lit all through
+    m.part("body", caps, paint, material, 60)
 
 
 @model("MushroomStem.deco")
 def small_mushrooms(m):
-    stems, caps = Shape(), Shape()
-    for i, (x, z, high) in enumerate(((0, 0, 0.78), (0.22, 0.1, 0.46), (-0.16, 0.18, 0.34))):
-        high *= 1 - 0.08 * m.variant
-        stems.tube([(x, -0.02, z), (x * 1.1, high * 0.8, z * 1.1)], [0.06 * high + 0.02, 0.045 * high + 0.012], sides=5)
-        caps.lathe(
-            [(0.02, high * 0.76), (0.3 * high, high * 0.72), (0.22 * high, high * 0.92), (0.01, high)],
-            6,
-            centre=(x * 1.1, z * 1.1),
-        )
-    m.part("body", stems, stem, smooth=60)
-    m.part("body", caps, cap_paint(CAPS[m.variant], 0.25), smooth=60)
+    high = 0.78 - 0.06 * m.variant
+    places = ((0, 0, high), (0.24, 0.11, 0.6 * high), (-0.18, 0.2, 0.44 * high))
+    little_mushrooms(m, places, cap_paint(CAPS[m.variant], 0.25), "body")
 
 
 @model("SporeSac.ball")
@@ -164,7 +165,7 @@ def sac(m):
     pores = Shape()
     for at, normal in on_faces(body, m.draw, 26, lambda f: max(0, f.normal.y)):
         pores.ball(at, m.draw.uniform(0.05, 0.11), detail=0)
-    m.part("overlay", pores, glow, "glow", 60)
+    m.part("overlay", pores, lambda s: shining(2 * Vector(s.at).normalized().dot(s.normal) - 0.8), "glow", 60)
 
 
 @model("Puffball.ball")
@@ -224,43 +225,35 @@ def lying_root(m):
         shape.moved(y=-long / 2).turned("z", 90).moved(y=r)
     m.part("body", body, root, smooth=60)
     m.part("overlay", web, stem, smooth=60)
-    caps, gills = Shape(), Shape()
+    caps = Shape()
     for i in range(4):
         px, pz = long * (0.2 * i - 0.3), 0.4 * r * (-1) ** i
-        mushroom_cap(caps, gills, (px, 1.85 * r, pz), 0.17 + 0.05 * (i % 2), 0.2, 0, 9)
+        mushroom_cap(caps, (px, 1.85 * r, pz), 0.17 + 0.05 * (i % 2), 0.2, 9)
     m.part("overlay", caps, cap_paint(CAPS[m.variant], 0.2), smooth=55)
 
 
 @model("GlowCap.deco")
 def glow_cap(m):
-    stems, caps = Shape(), Shape()
-    for i in range(4):
+    places = []
+    for i, high in enumerate((0.56, 0.34, 0.26, 0.4)):
         a, d = 2.4 * i + m.variant, 0.0 if i == 0 else 0.24
-        high = (0.56, 0.34, 0.26, 0.4)[i]
-        x, z = d * cos(a), d * sin(a)
-        stems.tube([(x, -0.02, z), (x, high * 0.8, z)], [0.035, 0.022], sides=4)
-        caps.lathe([(0.24 * high + 0.02, high * 0.72), (0.2 * high, high * 0.92), (0.01, high)], 7, centre=(x, z))
-    m.part("body", stems, stem, smooth=60)
-    m.part("body", caps, glow, "glow", 60)
+        places.append((d * cos(a), d * sin(a), high))
+    little_mushrooms(m, places, lambda s: shining(1.6 * s.normal[1] - 0.4), "glow", LIGHT)
 
 
 @model("DeadTrunk.post")
 def dead_trunk(m):
     r, y = m.radius, m.height
     body = trunk(m, 10, 0.11, top=0.98, twist=0.9, rings=4)
-    m.part(
-        "body",
-        body,
-        lambda s: times(mix(ROOT, STEM, 0.55 * grain((s.at[0] * 2, s.height * 0.5, s.at[2] * 2), 1.2)), 0.8),
-        smooth=40,
-    )
-    m.part("base", roots(m, 6, 1.7, 0.8 * r), root, smooth=60)
+    bark = lambda s: times(mix(ROOT, STEM, 0.55 * grain((s.at[0] * 2, s.height * 0.5, s.at[2] * 2), 1.2)), 0.8)
+    m.part("body", body, bark, smooth=40)
+    foot(m, 5, 1.9, bark)
     m.part("overlay", threads(m, body, 4, 0.035, y), stem, smooth=60)
     for i in range(5):  # shelves of fungus
         a, high = 2.1 * i + m.variant, y * (0.25 + 0.14 * i)
         at = (0.96 * r * cos(a), high, 0.96 * r * sin(a))
         shelf = (
-            Shape().lathe([(0.02, -0.05), (0.3 * r + 0.06, -0.02), (0.32 * r + 0.06, 0.03), (0.02, 0.1)], 12).moved(*at)
+            Shape().lathe([(0.02, -0.1), (0.33 * r + 0.06, -0.02), (0.27 * r + 0.05, 0.07), (0.02, 0.13)], 12).moved(*at)
         )
         m.part("detail", shelf, cap_paint(CAPS[(m.variant + i) % 3], 0.3), smooth=60, at=at)
 
