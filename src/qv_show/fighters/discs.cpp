@@ -55,7 +55,9 @@ float height_of(const Scene& scene, const Fighter& fighter) {
 void show_discs(const View& view, const Scene& scene) {
     if (!view.get<Discs>(scene.root)) return lay(view, scene);
     constexpr float highest = 6, lift = 0.07f;
-    constexpr float strength = 0.55f;
+    // Without fine shadows, it alone tells that a fighter stands on the ground.
+    const bool alone = scene.quality.shadows != Quality::Shadows::high;
+    const float strength = alone ? 0.85f : 0.55f, width = alone ? 0.7f : 0.55f;
     view.each<Disc, Write<Transform>, Write<Visibility>, Write<Drawn>>(
         [&](const Disc& disc, Write<Transform> place, Write<Visibility> visibility, Write<Drawn> drawn) {
             const Body& body = scene.frame.fighters[disc.fighter];
@@ -66,7 +68,7 @@ void show_discs(const View& view, const Scene& scene) {
             const bool hidden = height > highest;
             visibility.set(hidden ? Visibility::hidden : Visibility::inherited);
             if (hidden) return;
-            const float size = (0.35f * height + 1) * 0.55f;
+            const float size = (0.35f * height + 1) * width;
             const float alpha = shown * strength / (0.15f * height * height + 0.6f * height + 1);
             const Vec3 side = engine::normalized(cross(body.up, body.facing));
             place.set({body.feet + body.up * (lift - height),
