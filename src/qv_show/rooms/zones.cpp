@@ -154,8 +154,10 @@ class Lake {
             most = std::max(most, deep);
         }
         const float notch = std::max(filled - (most - next), 0.0f);
-        // Where the flat floor ends there is a shore, too.
-        return std::min(most + notch * notch / (4 * filled), to_border(at));
+        // Where the flat floor ends there is a shore, too, and no corner where it begins.
+        const float deep = most + notch * notch / (4 * filled), border = to_border(at);
+        const float corner = std::max(filled - std::abs(deep - border), 0.0f);
+        return std::min(deep, border) - corner * corner / (4 * filled);
     }
 
     float to_border(Vec2 at) const { return std::min({at.x, at.y, side_ - at.x, side_ - at.y}); }
