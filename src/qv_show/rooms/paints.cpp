@@ -190,6 +190,8 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
             const bool lava = kind == ZoneKind::Lava;
             Material pool = lava ? paint({1, 0.55f, 0.05f}, 0.6f, 0.8f)
                                  : paint({0.22f, 0.92f, 0.95f}, 0.05f, living ? 0.45f : 0.08f);
+            // Without waves, a lamp would be mirrored as one white streak right across it.
+            if (!lava && !living) pool.reflectance = 0;
             const Handle<Material> rim(shade(lava ? 0.9f : 0.65f));  // scorched earth, wet sand
             if (living) {
                 const Vec3 origin = to_room(frame, Vec3{});
