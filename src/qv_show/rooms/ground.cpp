@@ -182,7 +182,7 @@ Texel reactor(Vec2 at, std::uint32_t s) {
     if (painted && worn + grain * 0.3f < 0.72f) texel.colour = mix(texel.colour, {0.33f, 0.27f, 0.02f}, line * 0.8f);
     const Vec2 bent = at + Vec2{hills(8, 2, s ^ 8, at), hills(8, 2, s ^ 9, at)} * 0.1f;
     const Pebble crack = pebbles(6, s ^ 5, bent);
-    const float open = eased(0.018f, 0.004f, crack.next - crack.near) * eased(0.45f, 0.6f, worn);
+    const float open = eased(0.05f, 0.005f, crack.next - crack.near) * eased(0.45f, 0.6f, worn);
     texel.colour = texel.colour * (1 - 0.6f * open);
     texel.height -= open * 0.004f;
     if (const Pebble pore = pebbles(80, s ^ 4, at); pore.near < 0.2f && pore.value < 0.08f) texel.height -= 0.002f;
