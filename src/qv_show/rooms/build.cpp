@@ -94,9 +94,11 @@ struct Builder {
         built.entities += dressed.parts.size();
         for (const PropPart& part : dressed.parts) built.for_things.insert(part.material.get());
         for (PropPart& part : dressed.parts)
-            view.spawn_child(
-                root, part.place, building, InRoom{room},
-                Drawn{.mesh = std::move(part.mesh), .material = std::move(part.material), .range = part.range});
+            view.spawn_child(root, part.place, building, InRoom{room},
+                             Drawn{.mesh = std::move(part.mesh),
+                                   .material = std::move(part.material),
+                                   .range = part.range,
+                                   .casts_shadow = part.casts_shadow});
         if (dressed.bare.empty()) return;
         draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).solid; }, views.bare, true,
              hazy);

@@ -288,7 +288,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                 dressed.parts.push_back(
                     {!is_own && mirrors_shots && primitive.faceted ? primitive.faceted : primitive.mesh,
                      is_own ? material(primitive.surface, from) : *gleam, inside(stand.place, placed), *range,
-                     part.shape.canopy});
+                     part.shape.canopy, thing != PropKind::PointCloud});  // specks of light
             }
         }
         ++dressed.things;

@@ -26,6 +26,7 @@ struct PropPart {
     Transform place;  // in the coordinates of the block
     engine::render::VisibleRange range;
     bool canopy = false;
+    bool casts_shadow = true;
 };
 
 // How far the small parts of things are seen.
