@@ -79,8 +79,12 @@ void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, fl
     for (std::size_t i = 0; i < count; ++i) {
         Vec3 way = moment.direction(300 + i);
         way -= up * dot(way, up);
-        const Vec3 at = point + way * (radius * grown) + up * (radius * (0.25f + 0.4f * grown * moment.drawn(340 + i)));
-        moment.glows.dust(flown(moment, point, at), radius * (0.5f + 0.6f * grown), colour, 0.7f * left);
+        // Lighter and darker ones beside each other, or they would run together to a plain disc.
+        const float high = moment.drawn(340 + i), size = 0.6f + 0.6f * moment.drawn(380 + i);
+        const Vec3 at =
+            point + way * (radius * (0.3f + 0.9f * grown)) + up * (radius * (0.2f + (0.3f + 0.6f * grown) * high));
+        moment.glows.dust(flown(moment, point, at), radius * size * (0.5f + 0.5f * grown), colour * (0.45f + high),
+                          0.7f * left);
     }
 }
 
