@@ -57,15 +57,24 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
                       device_.stage(gpu::bytes_of_value(block)), {from});
         device_.end();
     }
-    for (std::size_t i = sizes.size() - 1; i > 0; --i) {
-        block.texel = texel_of(sizes[i]);
-        block.texel.z = share_of(rules, i, sizes.size());
+    const auto spread = [&](const gpu::Texture& from, const gpu::Texture& over, float share, gpu::Blend blend) {
+        block.texel = texel_of(from);
+        block.texel.z = share;
         passes.emplace_back("bloom up");
-        device_.begin(
-            {.name = passes.back(), .colour = gpu::ColourTarget{.texture = sizes[i - 1], .load = gpu::Load::keep}});
-        screens_.draw("bloom_up.frag", format, rules.additive ? gpu::Blend::add : gpu::Blend::alpha, {},
-                      device_.stage(gpu::bytes_of_value(block)), {sizes[i]});
+        device_.begin({.name = passes.back(),
+                       .colour = gpu::ColourTarget{
+                           .texture = over, .load = blend == gpu::Blend::none ? gpu::Load::forget : gpu::Load::keep}});
+        screens_.draw("bloom_up.frag", format, blend, {}, device_.stage(gpu::bytes_of_value(block)), {from});
         device_.end();
+    };
+    for (std::size_t i = sizes.size() - 1; i > 0; --i)
+        spread(sizes[i], sizes[i - 1], share_of(rules, i, sizes.size()),
+               rules.additive ? gpu::Blend::add : gpu::Blend::alpha);
+    // The texels of a small picture would show as squares.
+    if (scale < 0.3f) {
+        const gpu::TextureShape& small = sizes[0]->shape;
+        sizes.insert(sizes.begin(), targets_.take(format, 2 * small.width, 2 * small.height));
+        spread(sizes[1], sizes[0], 1, gpu::Blend::none);
     }
     for (std::size_t i = 1; i < sizes.size(); ++i) targets_.give_back(sizes[i]);
     return sizes[0];
