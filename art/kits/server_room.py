@@ -6,7 +6,7 @@ from building import band, bars, disc, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, rgb, times
-from shape import Shape, rounded
+from shape import Shape, ring, rounded
 
 GRAPHITE, STEEL, LIGHT, COPPER = rgb("3a434a"), rgb("7d868c"), rgb("1affb3"), rgb("a8683a")
 
@@ -284,45 +284,31 @@ def solar_tree(m):
 
 @model("WireCocoon.ball")
 def cocoon(m):
-    r = m.radius
-    core = Shape().ball((0, 0, 0), r * 0.975, detail=2)
-    m.part("body", core, cast(times(GRAPHITE, 1.1), edge=1.5, cloud=0.8, scale=1.2), smooth=60)
-    for k, (paint, surface, count) in enumerate(((black, "body", 5), (copper, "metal", 3), (glow, "glow", 1))):
-        wires = Shape()
-        for i in range(count):
-            tilt, turn = m.draw.uniform(-75, 75), m.draw.uniform(0, 180)
-            shift = m.draw.uniform(-0.3, 0.3) * r
-            ring_ = (r * r - shift * shift) ** 0.5
-            loop = [
-                ((ring_ + 0.012) * cos(a), shift + 0.06 * sin(3 * a + i), (ring_ + 0.012) * sin(a))
-                for a in [tau * q / 18 for q in range(18)]
-            ]
-            wires.add(
-                Shape()
-                .tube(loop + loop[:1], 0.05 if k == 0 else 0.035 if k == 1 else 0.02, sides=3)
-                .turned("x", tilt)
-                .turned("y", turn)
-            )
-        m.part("overlay", wires, paint, surface, 60)
-    for i in range(2):
-        a = m.draw.uniform(0, tau)
-        root = (0.8 * r * cos(a), 0.55 * r, 0.8 * r * sin(a))
-        m.part(
-            "detail",
-            Shape().tube(
-                [
-                    root,
-                    (1.1 * r * cos(a), 0.62 * r, 1.1 * r * sin(a)),
-                    (1.24 * r * cos(a + 0.1), 0.3 * r, 1.24 * r * sin(a + 0.1)),
-                    (1.3 * r * cos(a + 0.2), m.floor + 0.02, 1.3 * r * sin(a + 0.2)),
-                ],
-                0.06,
-                sides=5,
-            ),
-            black,
-            smooth=60,
-            at=root,
-        )
+    """A ball wound of thick cables, with flat ones laid round it and a loose end on the floor."""
+    r, turns, sides = m.radius, 11, 20
+    tints = [rgb(t) for t in ("4d575f", "30373d", "3d464d", "262b30", "7a4a2a", "4d575f", "30373d", "424b52")]
+    rows, colours = [(0.02, -r)], [tints[0]]
+    for i in range(1, 2 * turns):  # hollows between cables, and their backs
+        b, out = pi * (i / (2 * turns) - 0.5), r * (1.01 if i % 2 else 0.955)
+        rows.append((out * cos(b), out * sin(b)))
+        colours.append(tints[i // 2 % 8] if i % 2 else times(tints[1], 0.25))
+    body = Shape().lathe(rows + [(0.02, r)], sides)
+    body.turned("x", m.draw.uniform(35, 65)).turned("y", 120 * m.variant)
+    colours = {tuple(v.co): colours[min(i // sides, len(colours) - 1)] for i, v in enumerate(body.bm.verts)}
+    m.part("body", body, lambda s: times(colours[tuple(s.at)], 1.8), smooth=75)
+    for paint, surface, wide, out, tilt, turn in (
+        (black, "body", 0.15, 1.042, 70, 0),
+        (copper, "metal", 0.09, 1.058, 105, 65),
+        (glow, "glow", 0.035, 1.027, 62, 115),
+    ):
+        edges = ((wide, 0.985), (wide, out), (-wide, out), (-wide, 0.985))
+        rims = [[(px, up, pz) for _, px, pz in ring(sides, far * r)] for up, far in edges]
+        strap = Shape().loft(rims, caps=False)
+        m.part("overlay", strap.turned("x", tilt).turned("y", turn + 120 * m.variant), paint, surface, 30)
+    turn, low = m.draw.uniform(0, 360), m.floor + 0.1
+    path = [(far * r, low, aside) for far, aside in ((0.5, 0), (0.8, 0), (0.98, 0.2), (1.06, 0.6), (1.0, 1.1))]
+    end = Shape().tube(path, 0.1, sides=5).tube([path[-1], (0.98 * r, low, 1.3)], 0.14, sides=6).turned("y", turn)
+    m.part("detail", end, black, smooth=75, at=(0, m.floor, 0))
 
 
 common.add(stone=times(GRAPHITE, 2.2), crate=times(STEEL, 0.7), trim=rgb("14806a"))
