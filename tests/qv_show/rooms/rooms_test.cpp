@@ -72,7 +72,8 @@ TEST(Drifts, CreepUpSomeOfEachWallAndKeepAwayFromGatesAndPools) {
                 }
         for (const Vec3 point : banks.positions) {
             ASSERT_LT(height_at(arena->shape, point), 0.5f);
-            for (const GateEnd& end : gate_ends(*arena, qv_cube::Room(room))) EXPECT_GT(distance(point, end.foot), 0.6f);
+            for (const GateEnd& end : gate_ends(*arena, qv_cube::Room(room)))
+                EXPECT_GT(distance(point, end.foot), 0.6f);
         }
         for (const Vec3 normal : banks.normals) EXPECT_NEAR(length(normal), 1, 1e-3f);
     }
