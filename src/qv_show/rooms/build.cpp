@@ -78,8 +78,8 @@ struct Builder {
 
     void walls() const {
         draw([](const Arena& a, Room r) { return room_walls(a, r).metal; }, views.metal);
-        draw([](const Arena& a, Room r) { return room_walls(a, r).strip; }, of_biome(views.strips), false);
-        draw([](const Arena& a, Room r) { return room_walls(a, r).rims; }, of_biome(views.rims), false);
+        draw([](const Arena& a, Room r) { return room_walls(a, r).strip; }, of_biome(views.strips));
+        draw([](const Arena& a, Room r) { return room_walls(a, r).rims; }, of_biome(views.rims));
     }
 
     void things() const {
