@@ -252,9 +252,8 @@ def dead_trunk(m):
     for i in range(5):  # shelves of fungus
         a, high = 2.1 * i + m.variant, y * (0.25 + 0.14 * i)
         at = (0.96 * r * cos(a), high, 0.96 * r * sin(a))
-        shelf = (
-            Shape().lathe([(0.02, -0.1), (0.33 * r + 0.06, -0.02), (0.27 * r + 0.05, 0.07), (0.02, 0.13)], 12).moved(*at)
-        )
+        profile = [(0.02, -0.1), (0.33 * r + 0.06, -0.02), (0.27 * r + 0.05, 0.07), (0.02, 0.13)]
+        shelf = Shape().lathe(profile, 12).moved(*at)
         m.part("detail", shelf, cap_paint(CAPS[(m.variant + i) % 3], 0.3), smooth=60, at=at)
 
 

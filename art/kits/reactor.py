@@ -1,11 +1,13 @@
 """The Reactor: tubes and lids; lead, worn white, and stripes that warn."""
 
-from math import cos, pi, sin, tau
+from math import atan2, cos, pi, sin, tau
+
+from mathutils import Vector
 
 from building import band, bars, disc, lids, on_sides
 from kit import Kit, model
 from kits import common
-from paint import cast, rgb, times
+from paint import cast, mix, rgb, times
 from shape import Shape, ring, rounded
 
 LEAD, WHITE, HAZARD, LIGHT = rgb("5a6068"), rgb("9fa49d"), rgb("b8a400"), rgb("ffc733")
@@ -14,6 +16,11 @@ lead = cast(LEAD, edge=1.6, cloud=0.4)
 white = cast(WHITE, edge=1.25, cloud=0.35)
 dark = cast(times(LEAD, 0.35), edge=2.0, cloud=0.3)
 glow = lambda spot: LIGHT
+
+
+def outwards(spot):
+    """How much a place on a post looks away from its axis, from 0 to 1."""
+    return Vector((spot.at[0], 0, spot.at[2])).normalized().dot(spot.normal)
 
 
 def stripes(width=0.24, paint=HAZARD):
@@ -77,24 +84,28 @@ def fuel(m):
     """A bundle of rods, as high as it was in the core."""
     r, y = m.radius, m.height
     lobes = lambda a, h: 1 - 0.09 * abs(cos(5 * a))
-    m.part(
-        "body",
-        Shape().lathe([(r * 1.01, 0.0), (r * 1.01, y * 0.5), (r * 1.01, y)], 40, radius=lobes),
-        cast(WHITE, edge=1.2, cloud=0.3, foot=0.5),
-        "metal",
-        50,
-    )
+    shell = cast(WHITE, edge=1.2, cloud=0.3, foot=0.5)
+
+    def beside_rods(spot):
+        """Every other groove holds a rod, whose light falls on its sides."""
+        a = atan2(spot.at[2], spot.at[0])
+        return mix(shell(spot), LIGHT, 0.8 * max(0, cos(5 * a)) ** 1.5)
+
+    rows = [(r * 1.01, 0.0), (r * 1.01, y * 0.5), (r * 1.01, y)]
+    m.part("body", Shape().lathe(rows, 40, radius=lobes), beside_rods, "metal", 50)
     for k in range(3):
         low = y * (0.24 + 0.26 * k)
-        m.part("overlay", band(r, low, low + 0.2, 0.02, 12), lead, "metal", 30)
-    rods = Shape()
-    for i in range(10):
-        a = tau * i / 10
-        for low, high in ((0.1, 0.23), (0.3, 0.49), (0.56, 0.75), (0.82, 0.93)):
-            if (i + m.variant) % 2 == 0:
-                px, pz = 0.955 * r * cos(a), 0.955 * r * sin(a)
-                rods.box((px - 0.03, y * low, pz - 0.03), (px + 0.03, y * high, pz + 0.03))
-    m.part("overlay", rods, glow, "glow", 10)
+        m.part("overlay", band(r, low, low + 0.2, 0.03, 20), lead, "metal", 30)
+    glass, fire = Shape(), Shape()
+    glass.open = fire.open = True
+    for i in range(5):
+        a = tau * i / 5
+        tube = [(0.925 * r + 0.035 * cos(b), 0.06 * sin(b)) for b in [pi * (k / 5 - 0.5) for k in range(6)]]
+        edges = [(x * cos(a) - z * sin(a), x * sin(a) + z * cos(a)) for x, z in tube]
+        for shape, part in ((glass, edges[:3]), (fire, edges[2:4]), (glass, edges[3:])):
+            shape.loft([[(x, h, z) for x, z in part] for h in (0.2, y - 0.1)], caps=False, closed=False)
+    m.part("overlay", glass, lambda s: mix(rgb("8a3400"), rgb("ffd050"), 1.6 * outwards(s) - 0.6), smooth=80)
+    m.part("overlay", fire, glow, "glow", 60)
     m.part("base", Shape().lathe([(1.18 * r, 0), (1.18 * r, 0.2), (1.05 * r, 0.3)], 12).bevel(0.025), dark, smooth=20)
     head = (
         Shape()
@@ -110,7 +121,7 @@ def fuel(m):
             (0.45 * r, y + 0.2, 0),
         ],
         0.06,
-        sides=6,
+        sides=5,
         up=(0, 0, 1),
     )
     m.part("crown", head, lead, "metal", 30)
@@ -136,16 +147,25 @@ def fragment(m):
         "metal",
         30,
     )
-    plates, pellets = Shape(), Shape()
+    plates, pellets = Shape(), []
     for end in (-1, 1):
         plates.lathe([(r * 0.8, end * (long / 2 - 0.01)), (r * 0.78, end * (long / 2 + 0.02))], 14)
-        for _, px, pz in ring(6, 0.5 * r) + ([(0, 0, 0)] if end > 0 else []):
-            pellets.lathe([(r * 0.17, end * long / 2), (r * 0.16, end * (long / 2 + 0.04))], 8, centre=(px, pz))
+        pellets += [(px, end, pz) for _, px, pz in ring(6, 0.5 * r)]
     m.part("overlay", plates.turned("z", 90).moved(y=r), lead, "metal", 30)
-    m.part("overlay", pellets.turned("z", 90).moved(y=r), glow, "glow", 20)
-    at = (long / 2, r, 0)  # a turn by 90 degrees puts the lower end there
-    hot = Shape().lathe([(r * 0.17, -0.04), (r * 0.16, 0.04)], 8).turned("z", 90).moved(*at)
-    m.part("detail", hot, glow, "glow", 20, at=at)
+    rim = lambda s: mix(rgb("8a3400"), rgb("ffd050"), (abs(s.at[0]) - long / 2) / 0.04)
+    # A turn by 90 degrees puts the lower end at +x.
+    for role, places, at in (("overlay", pellets + [(0, 1, 0)], None), ("detail", [(0, -1, 0)], (long / 2, r, 0))):
+        rims, cores = Shape(), Shape()
+        rims.open = cores.open = True
+        for px, end, pz in places:
+            wide, narrow = [
+                [(px + x, end * (long / 2 + out), pz + z) for _, x, z in ring(8, radius * r)]
+                for radius, out in ((0.19, 0.0), (0.11, 0.04))
+            ]
+            rims.loft([wide, narrow][::end], caps=False)
+            cores.bm.faces.new([cores.bm.verts.new(p) for p in narrow[::-end]])
+        m.part(role, rims.turned("z", 90).moved(y=r), rim, smooth=60, at=at)
+        m.part(role, cores.turned("z", 90).moved(y=r), glow, "glow", 20, at=at)
 
 
 @model("RodFragment.deco")
