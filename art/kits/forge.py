@@ -192,9 +192,16 @@ def furnace(m):
         "metal",
         20,
     )
-    m.part(
-        "overlay", on_sides(lambda s, deep, _: arch(s, deep(0.0, 0.062), 0.44, 1.0, 0.5), z * 0.98), glow, "glow", 20
-    )
+    inside, fire = Shape(), Shape()
+    inside.open = fire.open = True
+    vault = [(0.44 * cos(a), 1.05 + 0.45 * sin(a)) for a in [pi * i / 8 for i in range(9)]]
+    flames = [(0.43, 0.72), (0.31, 0.98), (0.22, 0.74), (0.06, 1.16), (-0.05, 0.8), (-0.2, 1.04), (-0.29, 0.76)]
+    for shape, top, out in ((inside, vault, 0.055), (fire, flames + [(-0.4, 0.9)], 0.065)):
+        for side in (1, -1):
+            outline = [(px, py, side * (z * 0.98 + out)) for px, py in [(-0.44, 0.5), (0.44, 0.5)] + top]
+            shape.bm.faces.new([shape.bm.verts.new(p) for p in outline[::side]])
+    m.part("overlay", inside, lambda s: mix(rgb("ff6a14"), rgb("4a1006"), (s.height - 0.5) / 0.9), smooth=20)
+    m.part("overlay", fire, glow, "glow", 20)
     m.part(
         "overlay",
         on_sides(
