@@ -175,7 +175,8 @@ def sleeves(figure, rings, deep, smooth=50):
     lining = [(hem, wide - 0.008, thick - 0.008, x, z), (hem + deep, 0.7 * wide, 0.7 * thick, x, z)]
 
     def cloth(spot):
-        across = copysign(abs(spot.at[0]) - x, spot.at[0]) * spot.normal[0] + (spot.at[2] - z) * spot.normal[2]
+        out = copysign(1, spot.at[0]) * (abs(spot.at[0]) - x)
+        across = out * spot.normal[0] + (spot.at[2] - z) * spot.normal[2]
         inside = spot.at[1] > hem + 0.001 and (across < 0 or spot.normal[1] < -0.9)
         return times(figure.deep(spot), 0.3) if inside else figure.armour(spot)
 
