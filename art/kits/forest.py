@@ -2,6 +2,7 @@
 
 from math import cos, hypot, sin, tau
 
+import bmesh
 from mathutils import Vector
 
 from growth import blades, leaf_cloud, roots, trunk
@@ -79,35 +80,50 @@ def tree(m):
 
 
 def log_body(m, ridges=9, depth=0.1):
-    """Lies along x: a trunk turned on its side, with pale cut ends."""
+    """Lies along x: a trunk turned on its side."""
     length, r = m.size[0], m.size[1] / 2
     deep = [m.draw.uniform(0.4, 1) if i % 2 else 0 for i in range(ridges * 2)]
     radius = lambda a, h: 1 - depth * deep[round(a / tau * ridges * 2) % (ridges * 2)] * (
         0.7 + 0.6 * grain((a, h, 1), 0.8)
     )
-    profile = (
-        [(0.9 * r, -length / 2)] + [(r, length * (k / 4 - 0.5) * 0.985) for k in range(5)] + [(0.9 * r, length / 2)]
-    )
+    profile = [(0.9 * r, -length / 2), (r, -0.49 * length), (r, 0), (r, 0.49 * length), (0.9 * r, length / 2)]
     return Shape().lathe(profile, ridges * 2, radius=radius).turned("z", 90).moved(y=r)
 
 
-def cut_wood(m, centre_height, r):
-    """Bark outside, year rings on the cut ends."""
-    outside = bark(m.variant + 3, 0.8)
+YEARS = ((1.0, 0.95), (0.84, 0.55), (0.7, 1.05), (0.5, 0.58), (0.34, 1.0), (0.08, 0.5))  # how far out, how light
 
-    def paint(spot):
-        if abs(spot.normal[0]) < 0.9:
-            return outside(spot)
-        far = hypot(spot.at[1] - centre_height, spot.at[2]) / r
-        return times(WOOD, 0.55 if far > 0.8 else 0.8 + 0.15 * cos(far * 24))
 
-    return paint
+def year_rings(m, at, over, wide, sides=9):
+    """What a saw left of a trunk."""
+    turn = Vector((0, 1, 0)).rotation_difference(Vector(over)).to_matrix()
+    off = Vector((0.15 * wide, 0, 0.08 * wide))  # the oldest ring lies beside the middle
+    rows = [[Vector((x, 0, z)) * far + off * (1 - far) for _, x, z in ring(sides, wide)] for far, _ in YEARS]
+    disc = Shape().loft([[Vector(at) + turn @ p for p in row] for row in rows], caps=False)
+    disc.bm.verts.ensure_lookup_table()
+    disc.bm.faces.new(list(disc.bm.verts)[: -sides - 1 : -1])
+    disc.open = True
+    light = {tuple(v.co): YEARS[i // sides][1] for i, v in enumerate(disc.bm.verts)}
+    m.part("body", disc, lambda s: times(WOOD, light[tuple(s.at)]), smooth=40)
+
+
+def shelves(m, length, r):
+    """Fungus in two groups, the larger ones below; dark where it grows, pale along its rim."""
+    fungus, half = Shape(), [(sin(0.3 * k), cos(0.3 * k)) for k in range(-6, 7, 2)]
+    places = ((-0.2, -0.1, 0.2), (-0.16, 0.2, 0.15), (-0.24, 0.38, 0.1), (0.14, 0.05, 0.17), (0.18, 0.33, 0.11))
+    for along, up, wide in places:
+        x, y, z = length * along, r + r * sin(up), 0.95 * r * cos(up)
+        layers = [(wide * k, y + wide * h) for k, h in ((0.8, -0.2), (1, 0), (0.6, 0.2))]
+        fungus.loft([[(x + k * px, high, z + k * pz) for px, pz in half] for k, high in layers])
+    far = lambda s: (hypot(s.at[1] - r, s.at[2]) - r) / 0.18
+    m.part("overlay", fungus, lambda s: mix(rgb("7a4a2a"), rgb("e0c08a"), far(s)), smooth=60)
 
 
 @model("FallenLog.log")
 def fallen_log(m):
     length, r = m.size[0], m.size[1] / 2
-    m.part("body", log_body(m), cut_wood(m, r, r), smooth=40)
+    m.part("body", log_body(m), bark(m.variant + 3, 0.8), smooth=40)
+    for end in (-1, 1):
+        year_rings(m, (end * (length / 2 + 0.006), r, 0), (end, 0, 0), 0.78 * r)
     moss = Shape()
     for i in range(3):
         x, wide = length * (m.draw.uniform(0.1, 0.24) + 0.28 * i - 0.5), length * m.draw.uniform(0.1, 0.16)
@@ -120,9 +136,11 @@ def fallen_log(m):
         )
     end = 0.47 * length
     moss.push(lambda p: (min(max(p.x, -end), end), p.y, p.z))
-    if m.variant == 1:  # shelves of fungus
-        for i in range(4):
-            moss.ball((length * (0.18 * i - 0.3), r * 1.1, r * 0.98), (0.14, 0.035, 0.12), detail=1)
+    hidden = [f for f in moss.bm.faces if all(hypot(v.co.y - r, v.co.z) < 0.85 * r for v in f.verts)]
+    bmesh.ops.delete(moss.bm, geom=hidden, context="FACES")
+    moss.open = True
+    if m.variant == 1:
+        shelves(m, length, r)
     stub = Shape()
     for i in range(2):
         x, a = length * m.draw.uniform(-0.35, 0.35), m.draw.uniform(-0.9, 0.9)
@@ -130,22 +148,16 @@ def fallen_log(m):
         foot = Vector((x, r, 0))
         stub.tube([foot + way * 0.7 * r, foot + way * 1.45 * r], [0.2 * r, 0.13 * r], sides=6)
     m.part("overlay", moss, lambda s: times(cast(MOSS, cloud=0.5, foot=0.8)(s), 1.1), material="foliage", smooth=60)
-    m.part("overlay", stub, bark(m.variant, 0), smooth=50)
+    m.part("overlay", stub, bark(m.variant, 0), smooth=65)
 
 
 @model("Stump.post")
 def stump(m):
     r, y = m.radius, m.height
-    body = trunk(m, 10, 0.1, top=0.97, twist=0.15, rings=3)
-
-    def paint(spot):
-        if spot.normal[1] < 0.8:
-            return bark(m.variant + 5)(spot)
-        far = hypot(spot.at[0], spot.at[2]) / r
-        return times(WOOD, 0.5 if far > 0.82 else 0.8 + 0.18 * cos(far * 26 + grain(spot.at, 2)))
-
-    m.part("body", body, paint, smooth=40)
-    m.part("base", roots(m, 6, 1.75, min(0.9 * y, 0.9 * r)), bark(m.variant + 5), smooth=50)
+    body = trunk(m, 9, 0.1, top=0.97, twist=0.15, rings=2)
+    m.part("body", body, bark(m.variant + 5), smooth=40)
+    year_rings(m, (0, y + 0.006, 0), (0, 1, 0), 0.82 * r, sides=8)
+    m.part("base", roots(m, 5, 1.75, min(0.9 * y, 0.9 * r)), bark(m.variant + 5), smooth=50)
 
 
 @model("RuinWall.box")
