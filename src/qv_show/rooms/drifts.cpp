@@ -18,9 +18,9 @@ using qv_sim::arena::Arena;
 using qv_sim::arena::wall_half_thickness;
 using qv_sim::config::ZoneKind;
 
-constexpr float between = 0.33f;  // metres from one cross-section to the next
+constexpr float between = 0.45f;  // metres from one cross-section to the next
 // Where the points of a cross-section lie, from the wall to its edge.
-constexpr std::array rows{0.0f, 0.15f, 0.35f, 0.65f, 1.0f};
+constexpr std::array rows{0.0f, 0.25f, 0.6f, 1.0f};
 
 struct Section {
     std::array<Vec3, rows.size()> points, ups;

@@ -115,7 +115,7 @@ Material crystal(bool living, bool mirrors_shots) {
         ThingLook look = *gleam_of(PropKind::Crystal, mirrors_shots);
         look.glow = 0;
         Material out = material_of(look);
-        out.emission = engine::xyz(out.base_colour) * (mirrors_shots ? 0.12f : 0.0f);
+        out.emission = engine::xyz(out.base_colour) * (mirrors_shots ? 0.06f : 0.0f);
         return out;
     }
     const float glow = mirrors_shots ? 1.5f : 0.3f;
