@@ -53,7 +53,7 @@ TagView warning(const Scene& scene, Vec2 picture, Vec3 point, std::string_view t
 // Over the hand that holds a grenade.
 Vec3 over_hand(const Scene& scene) {
     const engine::Transform& eye = scene.eye.place;
-    if (scene.eye.near > 0.6f) return eye.translation + engine::rotate(eye.rotation, {0.2f, -0.25f, -0.6f});
+    if (scene.eye.near > 0.6f) return eye.translation + engine::rotate(eye.rotation, {0.28f, -0.095f, -0.6f});
     const qv_show::Body& own = scene.frame.fighters[scene.viewed];
     return own.feet + own.up * 1.35f + cross(own.facing, own.up) * 0.35f + own.facing * 0.12f;
 }
