@@ -17,6 +17,8 @@
 #include "qv_show/rooms/walls.hpp"
 #include "qv_show/rooms/zones.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/sim/laid.hpp"
+#include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::rooms {
 
@@ -87,6 +89,29 @@ TEST(Drifts, CreepUpSomeOfEachWallAndKeepAwayFromGatesAndPools) {
         const Vec3 at = to_room(flooded->frames[0], point);
         EXPECT_GT(gap(pool, Vec2{at.x, at.y}), 0);
     }
+}
+
+TEST(Dimming, AnEclipseComesAndGoesWithoutAJump) {
+    Sim sim;
+    sim.lit.add(0);
+    sim.tick = 500;
+    sim.laid->eclipses = {{.rooms = sim.lit, .end = 560}};
+    Dimming dimming{.level = {1}, .dark_since = {{}}};
+    const TapeFrame frame;
+    const Eye eye;
+    const Quality quality;
+    const Scene scene{.sim = sim, .frame = frame, .eye = eye, .quality = quality, .seconds = 1 / 60.0f};
+    float darkest = 1;
+    for (; sim.tick < 800; ++sim.tick) {
+        if (sim.tick == 600)
+            sim.laid->eclipses = {{.rooms = sim.lit, .end = 700}};  // another, before all light is back
+        const float level = level_of(scene, dimming, 0);
+        EXPECT_LE(std::abs(level - dimming.level[0]), 0.126f) << sim.tick;
+        dimming.level[0] = level;
+        darkest = std::min(darkest, level);
+    }
+    EXPECT_EQ(darkest, 0);
+    EXPECT_EQ(dimming.level[0], 1);
 }
 
 TEST(Walls, LeaveTheGatesOpen) {
