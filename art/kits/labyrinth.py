@@ -5,8 +5,8 @@ from math import cos, pi, sin, tau
 from building import bars, courses, disc, fluted, meander, on_sides
 from kit import Kit, model
 from kits import common
-from paint import cast, rgb, times
-from shape import Shape, rounded
+from paint import cast, mix, rgb, times
+from shape import Shape, ring, rounded
 
 STONE, EARTH, BRONZE = rgb("a58a66"), rgb("5e4430"), rgb("8c6a3a")
 
@@ -15,12 +15,15 @@ dark = cast(times(STONE, 0.45), edge=1.5, cloud=0.4)
 bronze = cast(BRONZE, edge=1.7, cloud=0.3)
 
 
+SHORT = 0.05  # of walls at each end: where one runs into another, it must not show on the far side
+
+
 def coping(m, over=0.05, high=0.2, keys=6):
     """Light stone along the top, the Greek key below it. It ends with the wall: columns stand around its ends."""
-    x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
+    x, y, z = m.size[0] / 2 - SHORT, m.height, m.size[2] / 2
     m.part(
         "crown",
-        Shape().box((-x - 0.01, y - high, -z - over), (x + 0.01, y + 0.03, z + over)).bevel(0.035),
+        Shape().box((-x, y - high, -z - over), (x, y + 0.03, z + over)).bevel(0.035),
         cast(times(STONE, 1.25), edge=1.35, cloud=0.3),
         smooth=15,
     )
@@ -33,7 +36,8 @@ def coping(m, over=0.05, high=0.2, keys=6):
 
 @model("MazeWall.box")
 def maze_wall(m):
-    wall = courses(m.draw, m.size, 4, joints=(2, 1, 3)[m.variant], gap=0.014, sink=0.015)
+    size = (m.size[0] - 2 * SHORT, *m.size[1:])
+    wall = courses(m.draw, size, 4, joints=(2, 1, 3)[m.variant], gap=0.014, sink=0.015)
     m.part("body", wall.bevel(0.025), stone, smooth=15)
     coping(m, keys=(6, 8, 0)[m.variant])
 
@@ -68,7 +72,7 @@ def maze_arch(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
     m.part(
         "body",
-        courses(m.draw, (m.size[0], y, m.size[2] - 0.03), 5, joints=1, gap=0.012, sink=0.01).bevel(0.025),
+        courses(m.draw, (m.size[0] - 2 * SHORT, y, m.size[2] - 0.03), 5, joints=1, gap=0.012, sink=0.01).bevel(0.025),
         dark,
         smooth=15,
     )
@@ -225,16 +229,18 @@ def brazier(m):
     )
     m.part("body", body, dark if m.variant == 2 else stone, smooth=28)
     m.part("base", Shape().prism(rounded(2.2 * r, 2.2 * r, 0.2), 0, 0.16).bevel(0.03), stone, smooth=15)
-    bowl = Shape().lathe(
-        [(0.72 * r, y - 0.14), (1.1 * r, y + 0.03), (1.1 * r, y + 0.08), (0.98 * r, y + 0.08), (0.9 * r, y + 0.02)], 20
-    )
+    rim = ((0.72, -0.14), (1.1, 0.03), (1.1, 0.08), (0.98, 0.08), (0.9, 0.02))
+    bowl = Shape().loft([[(r * k * x, y + up, r * k * z) for _, x, z in ring(20)] for k, up in rim], caps=False)
     m.part("crown", bowl, bronze, "metal", 35)
-    coals, fire = Shape(), Shape()
-    for i in range(12):  # low: the camera may pass over them
-        a, d, size = 2.4 * i, 0.8 * r * (i / 12) ** 0.5, 0.16 * r + 0.02
-        (coals if i % 3 else fire).stone((d * cos(a), y + 0.03, d * sin(a)), (size, 0.6 * size, size), m.draw, cuts=8)
-    m.part("crown", coals, cast(rgb("2a2420"), edge=1.5), smooth=12)
-    m.part("crown", fire, lambda s: rgb("ff4a08"), "glow", 12)
+    bed = Shape().lathe([(0.93 * r, y + 0.01), (0.5 * r, y + 0.035)], 10)
+    m.part("crown", bed, lambda s: rgb("ff4a08"), "glow", 60)
+    coals = Shape()
+    for i in range(11):  # low: the camera may pass over them
+        a, d, size = 2.4 * i, 0.8 * r * (i / 11) ** 0.5, r * m.draw.uniform(0.14, 0.21)
+        coals.stone((d * cos(a), y + 0.05, d * sin(a)), (size, 0.6 * size, size), m.draw, cuts=8)
+    soot = cast(rgb("2a2420"), edge=1.5)
+    heat = lambda s: (s.height - y - 0.03) / 0.06 + 0.5 * s.normal[1]
+    m.part("crown", coals, lambda s: mix(rgb("f0480c"), soot(s), heat(s)), smooth=12)
 
 
 @model("MazeThread.deco")
