@@ -5,7 +5,6 @@
 #include <cmath>
 #include <optional>
 
-#include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/eraser.hpp"
@@ -36,7 +35,7 @@ struct Pool {
 
 Pool make_pool(const Scene& scene) {
     Pool pool;
-    pool.meshes = {Handle(engine::asset::box({1, 1, 1})),
+    pool.meshes = {Handle(bar()),
                    Handle(streak()),
                    Handle(ring_wave(0.08f, 96)),
                    Handle(ring_wave(0.025f, 64)),
@@ -48,7 +47,7 @@ Pool make_pool(const Scene& scene) {
                    Handle(square()),
                    Handle(column()),
                    Handle(column_rims()),
-                   Handle(engine::asset::box({1, 1, 1})),
+                   Handle(bar()),
                    Handle(square()),
                    Handle(disc())};
     scene::Material bright = light_of({1, 1, 1});

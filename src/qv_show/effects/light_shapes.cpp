@@ -311,6 +311,15 @@ Mesh disc() {
     });
 }
 
+Mesh bar() {
+    constexpr std::size_t sides = 8;
+    return woven(2, sides, [](std::size_t ring, std::size_t k) {
+        const float angle = 2 * pi * static_cast<float>(k) / sides;
+        const Vec3 out{std::cos(angle), std::sin(angle), 0};
+        return Knot{out + Vec3{0, 0, 2 * static_cast<float>(ring) - 1}, out, {}};
+    });
+}
+
 Mesh square() {
     Mesh mesh;
     mesh.positions = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};

@@ -34,6 +34,8 @@ engine::asset::Image whirl();    // dark, with a bright rim
 std::array<engine::Vec4, 2> whirled(float angle);
 Mesh square();  // from -1 to 1, for pictures
 Mesh disc();    // the same, round
+// Round z, from -1 to 1, and open: where one follows another, no end shines twice.
+Mesh bar();
 // A tube on the floor round y, a metre in radius and height, and the bright bands at its ends.
 Mesh column();
 Mesh column_rims();

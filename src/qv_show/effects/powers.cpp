@@ -64,8 +64,8 @@ void thread(const Powers& powers, Vec3 from, Vec3 to, Vec3 up, Vec3 colour) {
     Vec3 last = from;
     for (int i = 1; i <= steps; ++i) {
         const float share = static_cast<float>(i) / steps;
-        const float wave = std::sin(11 * share + 5 * powers.seconds()) +  //
-                           0.5f * std::sin(29 * share - 9 * powers.seconds());
+        const float wave = std::sin(9 * share + 5 * powers.seconds()) +  //
+                           0.4f * std::sin(17 * share - 9 * powers.seconds());
         const Vec3 next = from + way * share + side * (swing * std::sin(pi * share) * wave);
         const float near = std::min(distance(powers.scene.eye.place.translation, next) / 4, 1.0f);
         powers.glows.bar(last, next, seen_from(powers.scene, next, 0.024f * near), colour);
