@@ -23,7 +23,7 @@ void main() {
     s.colour.rgb *= 1 + custom[0].x * worn;
     // Dust and steps wear what lies flat: clean, it would burn out below the lamps.
     float flat_ = smoothstep(0.7, 0.97, dot(s.normal, y) / size.y), crack = abs(stains - 0.5) / (0.008 + pixel_size);
-    float trodden = 0.08 + 0.4 * stains + (0.6 * (grain - 0.5) - 0.14 * clamp(1.5 - crack, 0, 1)) * seen.x +
+    float trodden = 0.15 + 0.3 * stains + (0.36 * (grain - 0.5) - 0.14 * clamp(1.5 - crack, 0, 1)) * seen.x +
                     0.3 * mix(0.5, skin, seen.y);
     s.colour.rgb *= mix(1, trodden, flat_ * custom[0].x);
     s.roughness = clamp(s.roughness + 0.25 * custom[0].x * (stains - 0.5), 0.1, 1);

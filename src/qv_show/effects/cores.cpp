@@ -33,7 +33,9 @@ void lay_ring(const Scene& scene, qv_sim::sim::Room room, engine::Vec2 middle, f
     }
     const auto& ridge = scene.sim.arena->frames[room].ridge;
     const auto ends = [&](bool bends) { return side + (bends ? 0.7f * scene.frame.shape.edge_radius : 0); };
-    constexpr int steps = 48;
+    constexpr float faintest = 0.03f;  // that anybody sees
+    constexpr int steps = 32;
+    if (light < faintest) return;
     std::optional<Vec3> last;
     for (int i = 0; i <= steps; ++i) {
         const float angle = 2 * engine::pi * static_cast<float>(i) / steps;
