@@ -71,25 +71,36 @@ def threads(m, body, count, thick, tall, start=0.05, top=0.9):
     return shape
 
 
-def leaf_cloud(m, mass, count, length, spread=0.0):
-    """`spread`: how far leaves lie from the middles of broad faces."""
-    loose, tree = Shape(), BVHTree.FromBMesh(mass.bm)
-    for at, normal in on_faces(mass, m.draw, count, lambda f: 1.35 + f.normal.y):
-        if spread:
-            aside = Vector([m.draw.uniform(-spread, spread) for _ in range(3)])
-            at = tree.find_nearest(at + aside - normal * aside.dot(normal))[0]
-        way = (normal + Vector((m.draw.gauss(0, 0.5), m.draw.gauss(-0.15, 0.35), m.draw.gauss(0, 0.5)))).normalized()
-        side = way.cross(normal + Vector((m.draw.random(), 0.3, m.draw.random()))).normalized()
-        long = length * m.draw.uniform(0.7, 1.2)
-        points = (
-            at - way * 0.05,
-            at + way * long * 0.5 + side * long * 0.3,
-            at + way * long,
-            at + way * long * 0.5 - side * long * 0.3,
-        )
-        a, b, c, d = (loose.bm.verts.new(p) for p in points)
-        loose.bm.faces.new((a, b, c, d))
-    return loose
+def tiles(m, mass, count, length, wide=0.28, where=lambda face: 1.0, droop=lambda root, over: 0.0):
+    """Leaves that lie on a mass like tiles, as evenly as chance allows; and which way each of their corners looks.
+    `droop`: how far a leaf hangs down instead of standing off."""
+    mass.outwards().bm.normal_update()
+    loose, ways, tree, taken = Shape(), {}, BVHTree.FromBMesh(mass.bm), []
+
+    def leaf_at(face):
+        middle, over = face
+        aside = Vector([m.draw.uniform(-0.5, 0.5) for _ in range(3)])
+        root, over = tree.find_nearest(middle + aside - over * aside.dot(over))[:2]
+        hang = Vector((m.draw.gauss(0, 0.4) + 0.3 * root.x, -0.8, m.draw.gauss(0, 0.4) + 0.6 * root.z))
+        lift = m.draw.uniform(0.15, 0.6) - droop(root, over)
+        way = ((hang - over * hang.dot(over)).normalized() + over * lift).normalized()
+        return root - way * 0.05, way, over
+
+    spots = on_faces(mass, m.draw, 8 * count, where)
+    m.draw.shuffle(spots)
+    for i in range(count):
+        offers = [leaf_at(spot) for spot in spots[8 * i : 8 * i + 8]]
+        gap = lambda offer: min(((offer[0] + offer[1] * 0.5 * length - other).length for other in taken), default=0)
+        root, way, over = max(offers, key=gap)
+        taken.append(root + way * 0.5 * length)
+        side, long = way.cross(over).normalized(), length * m.draw.uniform(0.8, 1.2)
+        rims = [root + way * 0.42 * long + (side * s + over * 0.2) * wide * long for s in (1, -1)]
+        a, b, c, d = (loose.bm.verts.new(p) for p in (root, rims[0], root + way * long, rims[1]))
+        for face in ((a, b, c), (a, c, d)):
+            loose.bm.faces.new(face)
+        for v, lean in ((a, 0), (b, 0.5), (c, 0), (d, -0.5)):
+            ways[tuple(v.co)] = side.cross(way) + over + side * lean + Vector((0, 0.4, 0))
+    return loose, ways
 
 
 def blades(m, count, length, width, spread, colour, bend=0.5, rows=3):

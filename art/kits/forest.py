@@ -5,7 +5,7 @@ from math import cos, hypot, sin, tau
 import bmesh
 from mathutils import Vector
 
-from growth import blades, leaf_cloud, roots, trunk
+from growth import blades, roots, tiles, trunk
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
@@ -42,13 +42,7 @@ def crown(m, masses, triangles, leaves, voxel):
     mass.melt(voxel, triangles)
     for v in mass.bm.verts:
         v.co += v.normal * 0.16 * (grain(v.co, 1.9, m.variant) - 0.5)
-    loose = leaf_cloud(m, mass, leaves, 0.5)
-
-    def outwards(p):
-        centre, radii = min(masses, key=lambda one: (p - Vector(one[0])).length / max(one[1]))
-        return (p - Vector(centre)) + Vector((0, 0.5 * max(radii), 0))
-
-    return mass, loose, outwards
+    return mass, *tiles(m, mass, leaves, 0.85, 0.36)
 
 
 @model("TreeTrunk.post")
@@ -62,9 +56,9 @@ def tree(m):
         out, lift = r * m.draw.uniform(1.7, 2.3), m.draw.uniform(-0.75, 0.1)
         size = r * m.draw.uniform(1.0, 1.45)
         masses.append(((x * out, y + lift * r, z * out), (size, size * 0.72, size)))
-    mass, loose, outwards = crown(m, masses, 400, 185, 0.2 * r)
+    mass, loose, ways = crown(m, masses, 400, 185, 0.2 * r)
     m.part("crown", mass, foliage, material="foliage", smooth=40)
-    m.part("crown", loose, lambda s: times(foliage(s), 1.3), material="foliage", normals=outwards)
+    m.part("crown", loose, lambda s: times(foliage(s), 1.1), material="foliage", normals=lambda p: ways[tuple(p)])
     arms = Shape()
     for a, x, z in ring(5, 1.0, m.variant + 0.4):
         arms.tube(
@@ -213,14 +207,14 @@ def bush(m):
     for v in mass.bm.verts:
         v.co *= 1 - 0.09 * grain(v.co, 2.4 / r, m.variant)
     common.on_foot(mass, r)
-    loose = leaf_cloud(m, mass, 330, 0.4)
+    loose, ways = tiles(m, mass, 330, 0.42, 0.3)
     m.part("body", mass, lambda s: times(foliage(s), 0.8), material="foliage", smooth=45)
     m.part(
         "overlay",
         loose,
-        lambda s: times(foliage(s), 1.25),
+        lambda s: times(foliage(s), 1.1),
         material="foliage",
-        normals=lambda p: p + Vector((0, 0.4 * r, 0)),
+        normals=lambda p: ways[tuple(p)],
     )
     if m.variant == 2:  # in bloom
         dots = Shape()
@@ -245,7 +239,7 @@ def small_bush(m):
     for x, y, z, size in ((0, 0.34, 0, 0.33), (0.24, 0.24, 0.1, 0.22), (-0.2, 0.25, -0.14, 0.24)):
         mass.ball((x, y, z), (size, size * 0.95, size), detail=1, rough=0.1, seed=m.variant)
     mass.melt(0.08, 44).grounded()
-    loose = leaf_cloud(m, mass, 76, 0.17).grounded()
+    loose = tiles(m, mass, 76, 0.19, 0.32)[0].grounded()
     m.part("body", mass, lambda s: times(foliage(s), 0.85), material="foliage", smooth=50)
     m.part(
         "body", loose, lambda s: times(foliage(s), 1.25), material="foliage", normals=lambda p: p - Vector((0, 0.1, 0))

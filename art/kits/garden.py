@@ -7,6 +7,7 @@ from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 from building import on_sides
+from growth import tiles
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -257,37 +258,6 @@ def trap(m):
     m.part("crown", teeth, cast(rgb("d9d6b0"), edge=1.1), smooth=60)
 
 
-def tiles(m, mass, count, length):
-    """Leaves that lie on a mass like tiles, as evenly as chance allows; and which way each of their corners looks."""
-    loose, ways, tree, taken = Shape(), {}, BVHTree.FromBMesh(mass.bm), []
-
-    def leaf_at(face):
-        middle, over = face
-        aside = Vector([m.draw.uniform(-0.5, 0.5) for _ in range(3)])
-        root, over = tree.find_nearest(middle + aside - over * aside.dot(over))[:2]
-        hang = Vector((m.draw.gauss(0, 0.4) + 0.3 * root.x, -0.8, m.draw.gauss(0, 0.4) + 0.6 * root.z))
-        edge = max(abs(2 * root.x / m.size[0]), abs(2 * root.z / m.size[2])) ** 4 * max(0, over.y)
-        lift = m.draw.uniform(0.15, 0.6) - 0.75 * edge  # over the edge they hang
-        way = ((hang - over * hang.dot(over)).normalized() + over * lift).normalized()
-        return root - way * 0.05, way, over
-
-    spots = on_faces(mass, m.draw, 8 * count, lambda f: f.normal.y > -0.5)
-    m.draw.shuffle(spots)
-    for i in range(count):
-        offers = [leaf_at(spot) for spot in spots[8 * i : 8 * i + 8]]
-        gap = lambda offer: min(((offer[0] + offer[1] * 0.5 * length - other).length for other in taken), default=0)
-        root, way, over = max(offers, key=gap)
-        taken.append(root + way * 0.5 * length)
-        side, long = way.cross(over).normalized(), length * m.draw.uniform(0.8, 1.2)
-        rims = [root + way * 0.42 * long + (side * s + over * 0.2) * 0.28 * long for s in (1, -1)]
-        a, b, c, d = (loose.bm.verts.new(p) for p in (root, rims[0], root + way * long, rims[1]))
-        for face in ((a, b, c), (a, c, d)):
-            loose.bm.faces.new(face)
-        for v, lean in ((a, 0), (b, 0.5), (c, 0), (d, -0.5)):
-            ways[tuple(v.co)] = side.cross(way) + over + side * lean + Vector((0, 0.4, 0))
-    return loose, ways
-
-
 @model("ThornHedge.box")
 def thorns(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
@@ -302,7 +272,8 @@ def thorns(m):
         return core + way.normalized() * min(way.length, soft) * (1 - 0.25 * grain(p, 2.6, m.variant))
 
     m.part("body", body.push(clipped), lambda s: times(rgb("3f8020"), 0.9 + 0.9 * grain(s.at, 3.1, 6)), "foliage", 60)
-    leaves_, ways = tiles(m, body, 480, 0.42)
+    over_edge = lambda root, over: 0.75 * max(abs(root.x / x), abs(root.z / z)) ** 4 * max(0, over.y)
+    leaves_, ways = tiles(m, body, 480, 0.42, where=lambda f: f.normal.y > -0.5, droop=over_edge)
     beyond = lambda p: max(abs(p[0]) - x, p[1] - y, abs(p[2]) - z)
 
     def lit(s):
