@@ -30,10 +30,12 @@ namespace scene = engine::scene;
 
 constexpr Tick lies = 300, fades_away = 30;  // ticks that the dead are seen
 constexpr float flash_ticks = 8;             // after a hit
+constexpr float outline_seconds = 0.2f;      // in which an outline comes and goes
 
 // The bodies once more, while an ability shows them through walls.
 struct Outline {
     std::vector<Entity> parts;
+    float share = 0;  // of its strength
 };
 struct Figures {
     engine::asset::Handle<scene::Material> outline;
@@ -46,6 +48,8 @@ Figures make_figures() {
     light.alpha_mode = engine::render::AlphaMode::blend;
     light.lit = light.fog = false;
     light.through_walls = true;
+    light.stages.fragment = "outline";
+    light.sort_bias = -2;  // before the body itself
     return {engine::asset::Handle(light)};
 }
 
@@ -121,16 +125,22 @@ float heat_of(const Scene& scene, const Fighter& fighter) {
 }
 
 // In light that no wall stops.
-void draw_outline(const View& view, const Scene& scene, const Figure& figure, Outline& outline, bool revealed) {
-    if (revealed == !outline.parts.empty()) return;
-    for (Entity twin : outline.parts) view.despawn(twin);
-    outline.parts.clear();
-    if (!revealed) return;
+void draw_outline(const View& view, const Scene& scene, const Figure& figure, Outline& outline, float opacity) {
+    const engine::Vec4 colour{1, 1, 1, outline.share * opacity};
+    for (Entity twin : outline.parts) {
+        if (outline.share <= 0)
+            view.despawn(twin);
+        else if (auto drawn = view.write<scene::Drawn>(twin); drawn && (*drawn)->colour != colour)
+            drawn->edit().colour = colour;
+    }
+    if (outline.share <= 0) return outline.parts.clear();
+    if (!outline.parts.empty()) return;
     for (Entity part : figure.parts) {
         const auto* drawn = view.get<scene::Drawn>(part);
         const Entity twin = view.spawn_child(part, Transform{},
                                              scene::Drawn{.mesh = drawn->mesh,
                                                           .material = view.get<Figures>(scene.root)->outline,
+                                                          .colour = colour,
                                                           .range = drawn->range,
                                                           .casts_shadow = false,
                                                           .receives_shadow = false});
@@ -161,20 +171,24 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
         (body.known || fighter.died_at) && opacity > 0 && !is_turret && !seen_from_own_eyes(scene, figure.fighter);
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     figure.facing = body.facing = shown ? facing_of(scene, figure, body) : Vec3{};
+    const float way = fighter.is_alive() && revealed.has(figure.fighter) ? 1.0f : -1.0f;
+    outline.share = std::clamp(outline.share + (scene.eased ? way * scene.seconds / outline_seconds : way), 0.0f, 1.0f);
     if (!shown) return;
     Fighter as = fighter;
     const bool with_cube = holds_cube(view, scene, figure.fighter);
     if (with_cube) hold_up(as);
+    // What fades is drawn after the outline: so that is seen only where something else hides the body.
+    const float over_outline = outline.share > 0 ? 0.995f : 1.0f;
     const bool stands = play(view, scene, entity, figure,
                              {.fighter = as,
                               .body = body,
-                              .opacity = opacity,
+                              .opacity = std::min(opacity, over_outline),
                               .shine = flash(scene, fighter),
                               .thrown = lean_of(view.get<Blows>(scene.root)->all[figure.fighter], body,
                                                 static_cast<float>(scene.frame.tick) - scene.frame.gap),
                               .heat = heat_of(scene, fighter),
                               .empty = with_cube});
-    draw_outline(view, scene, figure, outline, fighter.is_alive() && revealed.has(figure.fighter));
+    draw_outline(view, scene, figure, outline, opacity);
     if (auto points = view.write<HandPoints>(scene.root); points && stands) {
         points->unmarked().all[figure.fighter] = end_now(view, entity, figure.held);
         points->unmarked().hands[figure.fighter] = figure.hand;
