@@ -213,8 +213,9 @@ void show_arms(const View& view, const Scene& scene) {
         const engine::asset::Model& model = moved.model.get()->data;
         follow_grip(scene, fighter, model, with_cube, arms);
         view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
-        // The whole arm swings a blade: what the body does with it is too far from the eyes.
+        // The whole arm swings a blade and deals a blow: what the body does with them is too far from the eyes.
         if (fighter.in_hand == Weapon::Sword) fighter.cooling = {};
+        fighter.strike_left = 0;
         animate(arms.gait, scene, fighter, model, moved.playing);
         std::erase_if(moved.playing, [](const scene::Playing& one) { return one.groups != trunk; });
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/smooth.hpp"
@@ -67,12 +68,23 @@ void add_loading(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     swayed.turn += Vec3{0.07f, 0.03f, -0.2f} * busy + Vec3{0.05f, 0, 0} * pulled;
 }
 
-// The way of a blade before the eyes: from the upper right to the lower left, at once, and slowly back.
-struct Cut {
-    float ticks;
+// Where something is on its way before the eyes.
+struct Step {
+    float time;
     Vec3 at, turn;
 };
-constexpr std::array<Cut, 6> cuts{{
+
+void add_way(std::span<const Step> steps, float time, float gentle_from, Swayed& swayed) {
+    if (time < 0 || time >= steps.back().time) return;
+    const auto next = std::ranges::upper_bound(steps, time, {}, &Step::time), last = next - 1;
+    const float way = (time - last->time) / (next->time - last->time);
+    const float share = last->time < gentle_from ? way : smooth(way);
+    swayed.at += last->at + (next->at - last->at) * share;
+    swayed.turn += last->turn + (next->turn - last->turn) * share;
+}
+
+// A blade goes from the upper right to the lower left, at once, and slowly back. In ticks.
+constexpr std::array<Step, 6> cut{{
     {0, {0.1f, 0.1f, 0}, {0.1f, -0.5f, 0}},
     {3, {-0.02f, 0.08f, -0.1f}, {-0.55f, 0.15f, 0}},
     {6, {-0.22f, 0, -0.1f}, {-0.88f, 0.8f, 0}},
@@ -82,13 +94,36 @@ constexpr std::array<Cut, 6> cuts{{
 }};
 
 void add_cut(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
-    const float since = since_attack(scene, fighter) * 60;
-    if (fighter.in_hand != qv_sim::config::Weapon::Sword || since < 0 || since >= cuts.back().ticks) return;
-    const auto next = std::ranges::upper_bound(cuts, since, {}, &Cut::ticks), last = next - 1;
-    const float way = (since - last->ticks) / (next->ticks - last->ticks);
-    const float share = last->ticks < 9 ? way : smooth(way);
-    swayed.at += last->at + (next->at - last->at) * share;
-    swayed.turn += last->turn + (next->turn - last->turn) * share;
+    if (fighter.in_hand == qv_sim::config::Weapon::Sword) add_way(cut, since_attack(scene, fighter) * 60, 9, swayed);
+}
+
+// A pistol is raised and comes down with its grip ahead; the butt of a long weapon comes round from the right. Each
+// lands at 1.
+constexpr std::array<Step, 6> with_grip{{
+    {0, {}, {}},
+    {0.6f, {0.06f, 0.14f, 0.08f}, {0.95f, -0.2f, -0.25f}},
+    {1, {-0.12f, 0.02f, -0.26f}, {0.45f, 0.5f, 0.5f}},
+    {1.25f, {-0.18f, -0.06f, -0.22f}, {0.2f, 0.65f, 0.6f}},
+    {1.7f, {-0.16f, -0.08f, -0.14f}, {0.1f, 0.55f, 0.5f}},
+    {3, {}, {}},
+}};
+constexpr std::array<Step, 6> with_butt{{
+    {0, {}, {}},
+    {0.65f, {0.06f, 0.02f, 0.14f}, {0.3f, 0.75f, 0.3f}},
+    {1, {-0.1f, 0.04f, -0.27f}, {0.3f, 2.1f, 0.2f}},
+    {1.12f, {-0.15f, 0.03f, -0.28f}, {0.3f, 2.25f, 0.2f}},
+    {1.35f, {-0.14f, -0.04f, -0.2f}, {0.3f, 1.9f, 0.3f}},
+    {2.1f, {}, {}},
+}};
+
+void add_blow(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+    if (fighter.strike_left == 0) return;
+    const bool pistol = fighter.in_hand == qv_sim::config::Weapon::Pistol;
+    const auto& strikes = scene.sim.config->weapons.strike;
+    const auto& strike = pistol ? strikes.one_handed : strikes.two_handed;
+    const float since = static_cast<float>(strike.interval.count) - static_cast<float>(fighter.strike_left);
+    add_way(pistol ? with_grip : with_butt, (since - scene.frame.gap) / static_cast<float>(strike.windup.count), 0,
+            swayed);
 }
 
 // The weapon comes up and leans over, so that one sees the magazine go and the next one come.
@@ -164,6 +199,7 @@ Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float& down)
     add_kick(scene, fighter, swayed);
     add_loading(scene, fighter, swayed);
     add_cut(scene, fighter, swayed);
+    add_blow(scene, fighter, swayed);
     add_reload(scene, fighter, swayed);
     add_hit(scene, fighter, swayed);
     add_turns(sway, scene, fighter, swayed);
