@@ -9,13 +9,13 @@
 #include "qv_show/fighters/capsule.hpp"
 #include "qv_show/fighters/doubles.hpp"
 #include "qv_show/fighters/figure.hpp"
+#include "qv_show/fighters/others.hpp"
 #include "qv_show/fighters/roster.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/sim/fighter.hpp"
-#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::fighters {
@@ -165,10 +165,8 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     Body body = scene.frame.fighters[figure.fighter];
     const float opacity =
         scene.opacity[figure.fighter] * share_left(scene, fighter) * out_of_statue(view, scene, figure.fighter);
-    // Whoever is a turret has no other body.
-    const bool is_turret = std::ranges::count(scene.sim.laid->turrets, figure.fighter, &Turret::owner) > 0;
-    const bool shown =
-        (body.known || fighter.died_at) && opacity > 0 && !is_turret && !seen_from_own_eyes(scene, figure.fighter);
+    const bool shown = (body.known || fighter.died_at) && opacity > 0 &&
+                       !stands_as_turret(view, scene, figure.fighter) && !seen_from_own_eyes(scene, figure.fighter);
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     figure.facing = body.facing = shown ? facing_of(scene, figure, body) : Vec3{};
     const float way = fighter.is_alive() && revealed.has(figure.fighter) ? 1.0f : -1.0f;

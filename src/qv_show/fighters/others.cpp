@@ -78,7 +78,7 @@ void put(const View& view, const Scene& scene, Others& others, Key key, CensusKi
     if (one.model) return;
     auto& library = view.write<engine::asset::Library>()->unmarked();
     one.model = view.spawn_child(scene.root, Transform{body.feet, standing(body.up, body.facing)}, kind,
-                                 scene::ModelRoot{library.load<scene::Model>(model)});
+                                 scene::Visibility::inherited, scene::ModelRoot{library.load<scene::Model>(model)});
     if (key.first == Kind::turret) view.put(one.model, ItemModel{kits::Item::turret});
 }
 
@@ -109,9 +109,8 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         raised = std::max(hand_of(guardian, sim.config->guardian), scene.eased ? raised - 4 * scene.seconds : 0);
     }
     for (const Turret& turret : sim.laid->turrets)
-        if (!seen_from_own_eyes(scene, turret.owner))
-            put(view, scene, others, {Kind::turret, turret.owner}, CensusKind::turret, "models/turret.glb",
-                scene.frame.fighters[turret.owner], "");
+        put(view, scene, others, {Kind::turret, turret.owner}, CensusKind::turret, "models/turret.glb",
+            scene.frame.fighters[turret.owner], "");
 }
 
 // Who died before the first picture, as in one of a later tick, lies where the tape has him.
@@ -262,6 +261,10 @@ void show_others(const View& view, const Scene& scene) {
     for (auto& [key, one] : others.all) {
         if (one.died) ride(scene.frame, before, one.body);
         show(view, scene, key.first, one);
+        const bool hidden = key.first == Kind::turret && seen_from_own_eyes(scene, FighterId(key.second));
+        if (auto visibility = view.write<scene::Visibility>(one.model))
+            visibility->set(hidden ? scene::Visibility::hidden : scene::Visibility::inherited);
+        if (hidden) continue;
         if (points && one.died)
             points->unmarked().fallen.push_back(
                 {GuardianId(static_cast<std::uint16_t>(key.second)), *one.died, one.body});
@@ -275,6 +278,13 @@ void show_others(const View& view, const Scene& scene) {
                 HandPoint{at, engine::normalized(hand->world.z), engine::normalized(hand->world.y)};
     }
     if (!found) view.put(scene.root, std::move(first));
+}
+
+bool stands_as_turret(const View& view, const Scene& scene, FighterId fighter) {
+    const auto* others = view.get<Others>(scene.root);
+    if (others == nullptr || std::ranges::count(scene.sim.laid->turrets, fighter, &Turret::owner) == 0) return false;
+    const auto turret = others->all.find({Kind::turret, fighter.value});
+    return turret != others->all.end() && view.get<scene::ModelNodes>(turret->second.model) != nullptr;
 }
 
 }  // namespace qv_show::fighters
