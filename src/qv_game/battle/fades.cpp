@@ -29,16 +29,17 @@ constexpr Tick horizon = 17, lead = 17;
 
 // Friends are seen through when they stand before the camera or the crosshair.
 constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
+constexpr float back_seconds = 0.1f;    // one's own: half gone, it is bits of glass
 constexpr float own_in_hiding = 0.65f;  // whoever hides has to know where he stands
 
-// With walls round him, the camera is so near that his own head would be all one sees, or over that, and what he holds
-// would stand there by itself.
-float own_back(const qv_show::Body& body, const qv_show::Eye& eye) {
-    constexpr float gone = 0.2f, whole = 0.4f, tall = 1.7f;  // metres
-    if (!eye.follows || eye.near > 0) return 1;
+// With walls round him, the camera is so near that his own head would be all one sees, or over that. There has to be
+// some more room before one sees him again.
+bool fills_picture(const qv_show::Body& body, const qv_show::Eye& eye, bool did) {
+    constexpr float near = 0.3f, free = 0.42f, tall = 1.7f;  // metres
+    if (!eye.follows || eye.near > 0) return false;
     const Vec3 over = eye.place.translation - body.feet;
     const float high = dot(over, body.up), away = length(over - body.up * high);
-    return std::clamp((away - std::clamp(high - tall, 0.0f, 0.4f) - gone) / (whole - gone), 0.0f, 1.0f);
+    return away - std::clamp(high - tall, 0.0f, 0.4f) < (did ? free : near);
 }
 
 bool stands_in_the_way(const Sim& sim, const qv_show::Body& body, const Fighter& fighter, const qv_show::Eye& eye) {
@@ -116,9 +117,10 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
                            !qv_sim::game::concealed_from(sim, eyes, fighter));
         const float way = look.eased ? look.seconds / sight_seconds : 1;
         one.sight = std::clamp(one.sight + (open ? way : -way), 0.0f, 1.0f);
-        const bool clear = friendly && !outside && !look.open && i < look.frame.fighters.size() &&
-                           (sim.fighters[i].concealed || qv_sim::game::has_effect(sim, fighter, EffectKind::unseen) ||
-                            stands_in_the_way(sim, look.frame.fighters[i], sim.fighters[i], look.eye));
+        const bool clear =
+            friendly && !outside && !look.open && i < look.frame.fighters.size() &&
+            (sim.fighters[i].concealed || qv_sim::game::has_effect(sim, fighter, EffectKind::unseen) ||
+             (fighter != look.viewer && stands_in_the_way(sim, look.frame.fighters[i], sim.fighters[i], look.eye)));
         const float pace = look.eased ? look.seconds / clear_seconds : 1;
         const float least = fighter == look.viewer && sim.fighters[i].concealed ? own_in_hiding : see_through;
         one.clear = std::clamp(one.clear + (clear ? -pace : pace), least, 1.0f);
@@ -126,8 +128,12 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
         const float near =
             i < look.frame.fighters.size() ? seen_through(look.haze, look.eye, look.frame.fighters[i].feet) : 1;
         opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight * one.clear * near;
-        if (fighter == look.viewer && i < look.frame.fighters.size())
-            opacity_[i] *= own_back(look.frame.fighters[i], look.eye);
+        if (fighter == look.viewer && i < look.frame.fighters.size()) {
+            const bool fills = fills_picture(look.frame.fighters[i], look.eye, back_ < 1);
+            const float goes = look.eased ? look.seconds / back_seconds : 1;
+            back_ = std::clamp(back_ + (fills ? -goes : goes), 0.0f, 1.0f);
+            opacity_[i] *= back_;
+        }
     }
     return opacity_;
 }

@@ -106,6 +106,21 @@ TEST(Battle, WhoeverHidesIsSeenOnlyFromNearby) {
     EXPECT_EQ(drawn(3, true), 1);
 }
 
+TEST(Battle, OverTheShoulderOneSeesOneselfWholeOrNotAtAll) {
+    auto battle = quiet_battle();
+    const Sim& sim = *battle->sim();
+    const FighterId own = battle->player;
+    const Body& body = battle->shown.fighters[own];
+    battle->fades.tick(sim, {}, {own}, own);
+    for (const auto& [away, whole] :
+         {std::pair{4.0f, 1.0f}, {0.6f, 1.0f}, {0.36f, 1.0f}, {0.2f, 0.0f}, {0.36f, 0.0f}}) {
+        battle->eye.place.translation = body.feet + body.up * 1.6f - body.facing * away;
+        const auto drawn = battle->fades.frame(
+            sim, {.player = own, .viewer = own, .frame = battle->shown, .eye = battle->eye, .eased = false});
+        EXPECT_EQ(drawn[own], whole) << away;
+    }
+}
+
 TEST(Battle, AnAbilityIsChosenUntilTheServerKnowsIt) {
     using enum qv_sim::config::Ability;
     auto battle = quiet_battle();
