@@ -69,8 +69,7 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
 
 void paint(const View& view, Figure& figure, float opacity, float shine) {
     paint(view, figure.held, {1, 1, 1, opacity});
-    const Vec3 light{1 + 1.6f * shine + 2.2f * figure.glow, 1 + 0.5f * shine + 0.5f * figure.glow,
-                     1 + 0.4f * shine - 0.5f * figure.glow};
+    const Vec3 light{1 + 1.6f * shine, 1 + 0.5f * shine, 1 + 0.4f * shine};
     const Vec4 colour{light.x * figure.tint.x, light.y * figure.tint.y, light.z * figure.tint.z, opacity};
     if (colour == figure.colour) return;
     figure.colour = colour;
@@ -87,12 +86,15 @@ float depth_of(const Fighter& fighter) {
     return qv_sim::game::is_diving(fighter) ? dives : wades;
 }
 
-// All copies of a model share its materials, but each stands in water of its own.
+// All copies of a model share its materials, but each stands in water and in heat of its own.
 void soak(const View& view, const Scene& scene, Figure& figure, const Role& role) {
     const float way = depth_of(role.fighter) - figure.deep, most = sinks * scene.seconds;
     figure.deep += scene.eased ? std::clamp(way, -most, most) : way;
-    if (figure.deep <= 0 && figure.dry.empty()) return;
-    const Vec4 surface = engine::with_w(role.body.up, dot(role.body.feet, role.body.up) + figure.deep);
+    const bool is_dry = figure.deep <= 0 && figure.glow <= 0;
+    if (is_dry && figure.dry.empty()) return;
+    const float floor = dot(role.body.feet, role.body.up);
+    const Vec4 water = figure.deep > 0 ? engine::with_w(role.body.up, floor + figure.deep) : Vec4{};
+    const Vec4 heat = engine::with_w(role.body.up * figure.glow, floor);
     figure.dry.resize(figure.parts.size());
     for (std::size_t i = 0; i < figure.parts.size(); ++i) {
         auto drawn = view.write<scene::Drawn>(figure.parts[i]);
@@ -102,12 +104,16 @@ void soak(const View& view, const Scene& scene, Figure& figure, const Role& role
             dry = (*drawn)->material;
             drawn->edit().material = engine::asset::Handle(*dry.get());
         }
-        if (figure.deep <= 0)
+        const auto& custom = (*drawn)->material.get()->custom;
+        if (is_dry) {
             drawn->edit().material = dry;
-        else if ((*drawn)->material.get()->custom[1] != surface)
-            (*drawn)->material.edit().custom[1] = surface;
+        } else if (custom[1] != water || custom[2] != heat) {
+            auto& changed = (*drawn)->material.edit().custom;
+            changed[1] = water;
+            changed[2] = heat;
+        }
     }
-    if (figure.deep <= 0) figure.dry.clear();
+    if (is_dry) figure.dry.clear();
 }
 
 }  // namespace
