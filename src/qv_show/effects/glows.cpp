@@ -165,8 +165,8 @@ void Glows::bar(Vec3 from, Vec3 to, float radius, Vec3 colour) {
     if (const auto place = stretched(from, to, radius)) all.push_back({Shape::bar, *place, colour});
 }
 
-void Glows::shadow(Vec3 from, Vec3 to, float radius, float opacity) {
-    if (const auto place = stretched(from, to, radius)) all.push_back({Shape::shadow, *place, darkness, opacity});
+void Glows::shadow(Vec3 from, Vec3 to, float radius, float opacity, Vec3 colour) {
+    if (const auto place = stretched(from, to, radius)) all.push_back({Shape::shadow, *place, colour, opacity});
 }
 
 void Glows::column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims) {

@@ -63,7 +63,7 @@ struct Glows {
     void pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour);
     void mouth(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half);
     void column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims);
-    void shadow(Vec3 from, Vec3 to, float radius, float opacity);
+    void shadow(Vec3 from, Vec3 to, float radius, float opacity, Vec3 colour = darkness);
     // Of whoever stands there, so many ticks after the blow.
     void arc(const engine::Transform& place, float ticks, Vec3 colour);
     void edge(Vec3 at, Vec3 up, float grown);

@@ -1,6 +1,7 @@
 #include "qv_show/effects/guardians.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "qv_show/smooth.hpp"
@@ -139,9 +140,18 @@ void black_beam(const Moment& moment, const fighters::HandPoints* hands, const G
         for (const auto& [guardian, hand] : hands->guardians)
             if (guardian == beam.guardian && distance(hand, from) < reach) from = hand;
     const Vec3 to = moment.at(beam.to);
-    moment.glows.bar(from, to, 0.15f * left, violet * (0.12f * left));
-    moment.glows.bar(from, to, 0.095f * left, violet * (0.1f * left));
-    moment.glows.shadow(from, to, 0.075f * (0.4f + 0.6f * left), std::min(2 * left, 1.0f));
+    // Light that is added would shine before its black core, so what glows round that only covers what lies behind.
+    // The nearest is drawn last.
+    const Vec3 nearer = engine::normalized(moment.scene.eye.place.translation - (from + to) * 0.5f) * 0.02f;
+    const float thick = 0.4f + 0.6f * left, seen = std::min(2 * left, 1.0f);
+    constexpr std::array<std::pair<float, float>, 4> glow{
+        {{0.17f, 0.12f}, {0.145f, 0.18f}, {0.12f, 0.3f}, {0.1f, 0.5f}}};
+    float layer = 0;
+    for (const auto& [radius, opacity] : glow) {
+        moment.glows.shadow(from + nearer * layer, to + nearer * layer, radius * thick, opacity * seen, violet);
+        ++layer;
+    }
+    moment.glows.shadow(from + nearer * layer, to + nearer * layer, 0.075f * thick, seen);
     if (const float burst = moment.left(16); burst > 0) {
         moment.glows.haze(to, 1.3f * (1.2f - burst), violet * (2 * burst));
         moment.glows.dust(to, 0.7f, darkness, burst);
