@@ -74,8 +74,8 @@ std::string describe(const Image& image) {
 std::string describe(const Material& m) {
     Fingerprint print;
     print << m.base_colour << m.emission << m.roughness << m.metallic << m.reflectance << m.alpha_mode << m.alpha_cutoff
-          << m.lit << m.fog << m.double_sided << m.cull << m.through_walls << m.gives_way << m.in_sky << m.sort_bias
-          << m.uv_transform << m.stages.vertex << m.stages.fragment << m.custom << m.base_image << m.emission_image
+          << m.lit << m.fog << m.double_sided << m.cull << m.through_walls << m.in_sky << m.sort_bias << m.uv_transform
+          << m.stages.vertex << m.stages.fragment << m.custom << m.base_image << m.emission_image
           << m.metallic_roughness_image << m.normal_image << m.occlusion_image << m.custom_image;
     return print.text();
 }

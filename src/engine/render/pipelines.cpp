@@ -51,7 +51,7 @@ struct Pipelines::Choice {
     std::uint8_t pictures = 0;
     bool double_sided = false, fades = false, through_walls = false, in_sky = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
-    bool joined_lamps = false, surroundings = false, corner_shade = false, mirrors = false, gives_way = false;
+    bool joined_lamps = false, surroundings = false, corner_shade = false, mirrors = false, parted = false;
     std::uint8_t counts = 0;
 
     std::uint64_t key() const {
@@ -78,7 +78,7 @@ struct Pipelines::Choice {
             .add(surroundings, 1)
             .add(corner_shade, 1)
             .add(mirrors, 1)
-            .add(gives_way, 1)
+            .add(parted, 1)
             .add(counts, 2)
             .all();
     }
@@ -100,7 +100,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
                   .samples = pass.samples,
                   // What casts shadows shows the light its back too, so that thin things have one.
                   .cull = pass.purpose == Purpose::shadow ? gpu::Cull::none : s.cull,
-                  .gives_way = s.gives_way && pass.purpose != Purpose::shadow};
+                  .parted = draw.parted && draw.fading != Fading::depth};
     if (choice.shades || s.alpha_mode == AlphaMode::mask) {
         choice.alpha = s.alpha_mode;
         choice.pictures = pictures_of(s) & (choice.shades ? 31 : 1);
@@ -126,7 +126,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
 
 gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
     const auto stage = [&](std::uint8_t number) { return number == 0 ? "mesh" : stages_[number]; };
-    const bool holes = !c.shades && (c.alpha == AlphaMode::mask || c.gives_way);
+    const bool holes = !c.shades && (c.alpha == AlphaMode::mask || c.parted);
     gpu::PipelineRules rules{.vertex = stage(c.vertex) + ".vert",
                              .fragment = c.shades ? stage(c.fragment) + ".frag"
                                          : holes  ? "cover.frag"
@@ -147,7 +147,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {13, c.mirrors},
                                            {14, c.counts},
                                            {15, c.joined_lamps},
-                                           {16, c.gives_way}},
+                                           {16, c.parted ? 1 + c.fades : 0}},
                              .cull = c.cull,
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
                              .writes_depth = c.in_sky || (c.alpha < AlphaMode::blend && !c.fades),

@@ -48,7 +48,6 @@ struct Surface {
     bool double_sided = false;  // back faces get the turned normal
     gpu::Cull cull = gpu::Cull::back;
     bool through_walls = false;  // blended and added surfaces ignore what stands before them
-    bool gives_way = false;      // is not there where it stands before what the camera shows (Camera::shown)
     bool in_sky = false;         // comes before all else that one sees through, and marks its place in the depth
     float sort_bias = 0;         // metres that a blended surface counts as nearer
     Picture base_picture{}, emission_picture{}, metallic_roughness_picture{}, normal_picture{}, occlusion_picture{};
@@ -81,6 +80,9 @@ struct Thing {
     std::span<const Affine> joints{};  // of a skinned mesh: from bind pose to world, one for each joint
     std::uint64_t layers = default_layers;
     VisibleRange range{};
+    // One sees through it while it stands before what the camera shows (Camera::shown). It does so as a whole with all
+    // that shares its box, which goes from -1 to 1 on each axis and is placed in the coordinates of the mesh.
+    const Affine* gives_way = nullptr;
     bool casts_shadow = true, receives_shadow = true;
     bool never_culled = false;
 };
@@ -186,7 +188,7 @@ struct Haze {
     friend bool operator==(const Haze&, const Haze&) = default;
 };
 
-// What gives way is open all along the line from the eye to this place, so many metres round it.
+// What gives way does so where it hides this place, or something so many metres round it.
 struct Shown {
     Vec3 at{};
     float breadth = 1;

@@ -54,6 +54,7 @@ struct Drawn {
     // × all light that the material sends, linear and also brighter than white; alpha: the opacity, of solid ones too.
     Vec4 colour{1, 1, 1, 1};
     render::VisibleRange range;
+    std::optional<Affine> gives_way;  // as render::Thing says
     bool casts_shadow = true, receives_shadow = true;
     bool never_culled = false;
 };

@@ -38,6 +38,7 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
                               .colour = drawn.colour,
                               .layers = shown.layers,
                               .range = drawn.range,
+                              .gives_way = drawn.gives_way ? &*drawn.gives_way : nullptr,
                               .casts_shadow = drawn.casts_shadow,
                               .receives_shadow = drawn.receives_shadow,
                               .never_culled = drawn.never_culled});
@@ -129,6 +130,7 @@ bool rehearse(const View& view, render::Renderer& renderer, const Snapshot& snap
                               .material = material,
                               .joints = skinned ? std::span(&joint, 1) : std::span<const Affine>{},
                               .layers = shown ? shown->layers : render::default_layers,
+                              .gives_way = drawn.gives_way ? &*drawn.gives_way : nullptr,
                               .casts_shadow = drawn.casts_shadow});
     });
     return renderer.rehearse(all) && !loading;

@@ -158,14 +158,12 @@ Form vines() {
 Growths seeds(const Scene& scene) {
     scene::Material skin;
     skin.roughness = 0.9f;
-    skin.gives_way = true;
     if (scene.quality.living) {
         skin.stages.fragment = "worn";
         skin.custom[0] = {0.9f, 0.5f, 0, 0};
     }
     scene::Material light;
     light.lit = false;
-    light.gives_way = true;
     light.base_colour = engine::with_w(sap, 1);
     return {.bark = Handle(std::move(skin)), .sap = Handle(std::move(light)), .vines = vines()};
 }

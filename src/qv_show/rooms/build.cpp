@@ -47,7 +47,8 @@ struct Builder {
 
     template <class Make>
     void draw(Make make, const Handle<Material>& material, bool casts_shadow = true,
-              const engine::render::VisibleRange& range = {}) const {
+              const engine::render::VisibleRange& range = {},
+              const std::optional<engine::Affine>& gives_way = {}) const {
         const bool glows = material == views.glow || material.get()->emission != Vec3{};
         const bool bakes = views.quality.baked_light && !glows;
         const bool free = material != views.metal;
@@ -56,6 +57,7 @@ struct Builder {
                     }),
                     .material = material,
                     .range = range,
+                    .gives_way = gives_way,
                     .casts_shadow = casts_shadow};
         views.awaited[room].push_back(drawn.mesh);
         const InDark in_dark = material == of_biome(views.strips) ? InDark::alarm
@@ -98,21 +100,26 @@ struct Builder {
                              Drawn{.mesh = std::move(part.mesh),
                                    .material = std::move(part.material),
                                    .range = part.range,
+                                   .gives_way = part.gives_way,
                                    .casts_shadow = part.casts_shadow});
-        if (dressed.bare.empty()) return;
-        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).solid; }, views.bare, true,
-             hazy);
-        draw([bare = dressed.bare](const Arena& a, Room r) { return plain_things(a, r, bare).glowing; }, views.glow,
-             false, hazy);
+        for (const std::size_t piece : dressed.bare) plain(piece);
+    }
+    // Each by itself, because each gives way by itself.
+    void plain(std::size_t piece) const {
+        const Stand stand = stand_of(arena().frames[room], arena().layouts[room].pieces[piece].solid);
+        const engine::Affine around = stand.place.affine() * box_of(stand);
+        draw([piece](const Arena& a, Room r) { return plain_body(a, r, piece).solid; }, views.bare, true, hazy, around);
+        if (plain_body_glows(arena(), room, piece))
+            draw([piece](const Arena& a, Room r) { return plain_body(a, r, piece).glowing; }, views.glow, false, hazy,
+                 around);
+        if (const float half_size = plain_crown_size(arena(), room, piece); half_size > 0)
+            draw([piece](const Arena& a, Room r) { return plain_crown(a, r, piece); }, views.bare, true,
+                 range_of_crown(half_size), around);
     }
     void plain() const {
         const auto& layout = arena().layouts[room];
         views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
-        draw([](const Arena& a, Room r) { return plain_bodies(a, r).solid; }, views.bare, true, hazy);
-        draw([](const Arena& a, Room r) { return plain_bodies(a, r).glowing; }, views.glow, false, hazy);
-        for (const PlainCrown& crown : plain_crowns(arena(), room))
-            draw([piece = crown.piece](const Arena& a, Room r) { return plain_crown(a, r, piece); }, views.bare, true,
-                 range_of_crown(crown.half_size));
+        for (std::size_t i = 0; i < layout.pieces.size(); ++i) plain(i);
         const float to = views.quality.small_parts;
         const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true, .hazy = true};
         draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);

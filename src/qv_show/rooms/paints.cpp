@@ -134,11 +134,9 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     views.rings = Handle(glowing({1, 3, 4}));
     Material bare;
     bare.roughness = 0.85f;
-    bare.gives_way = true;
     views.bare = Handle(bare);
     Material glow;
     glow.lit = false;
-    glow.gives_way = true;
     views.glow = Handle(glow);
     Material painted;  // with its light
     painted.lit = painted.fog = false;

@@ -368,29 +368,29 @@ std::vector<std::size_t> all_pieces(const Arena& arena, qv_cube::Room room) {
 
 }  // namespace
 
-PlainThings plain_things(const Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces) {
-    return carved(arena, room, pieces, 0, Share::all);
-}
-
 PlainThings plain_things(const Arena& arena, qv_cube::Room room, float finest) {
     return carved(arena, room, all_pieces(arena, room), finest, Share::all);
 }
 
-PlainThings plain_bodies(const Arena& arena, qv_cube::Room room) {
-    return carved(arena, room, all_pieces(arena, room), 0, Share::bodies);
+PlainThings plain_body(const Arena& arena, qv_cube::Room room, std::size_t piece) {
+    return carved(arena, room, std::span(&piece, 1), 0, Share::bodies);
 }
 
-std::vector<PlainCrown> plain_crowns(const Arena& arena, qv_cube::Room room) {
-    std::vector<PlainCrown> crowns;
-    const auto& pieces = arena.layouts[room].pieces;
-    for (std::size_t i = 0; i < pieces.size(); ++i) {
-        const Stand stand = stand_of(arena.frames[room], pieces[i].solid);
-        float half = 0;
-        for (const PlainPart& part : plain_parts(pieces[i].prop, stand.form, is_low(stand.size)))
-            half = std::max(half, crown_of(part, stand.size));
-        if (half > 0) crowns.push_back({i, half});
-    }
-    return crowns;
+bool plain_body_glows(const Arena& arena, qv_cube::Room room, std::size_t piece) {
+    const auto& [prop, solid, material, cover] = arena.layouts[room].pieces[piece];
+    const Stand stand = stand_of(arena.frames[room], solid);
+    const ThingLook* gleam = gleam_of(prop, material == qv_sim::arena::Material::Crystal);
+    return (gleam && gleam->glow > 0) || std::ranges::any_of(plain_parts(prop, stand.form, is_low(stand.size)),
+                                                             [](const PlainPart& part) { return part.glow > 0; });
+}
+
+float plain_crown_size(const Arena& arena, qv_cube::Room room, std::size_t piece) {
+    const auto& [prop, solid, material, cover] = arena.layouts[room].pieces[piece];
+    const Stand stand = stand_of(arena.frames[room], solid);
+    float half = 0;
+    for (const PlainPart& part : plain_parts(prop, stand.form, is_low(stand.size)))
+        half = std::max(half, crown_of(part, stand.size));
+    return half;
 }
 
 Mesh plain_crown(const Arena& arena, qv_cube::Room room, std::size_t piece) {

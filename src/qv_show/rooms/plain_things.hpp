@@ -16,14 +16,11 @@ struct PlainThings {
 // All that one bumps into. Seen from afar, bodies have few facets, and what is smaller than `finest` metres is left
 // out.
 PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest = 0);
-PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::span<const std::size_t> pieces);
-// The same without the wide crowns, each of which gives way to an eye that comes near.
-PlainThings plain_bodies(const qv_sim::arena::Arena& arena, qv_cube::Room room);
-struct PlainCrown {
-    std::size_t piece = 0;
-    float half_size = 0;  // metres
-};
-std::vector<PlainCrown> plain_crowns(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+// One piece of the layout, without the wide crown, which gives way to an eye that comes near.
+PlainThings plain_body(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
+bool plain_body_glows(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
+// Half the width of the crown in metres; 0: it has none.
+float plain_crown_size(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
 engine::asset::Mesh plain_crown(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
 PlainThings plain_ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 

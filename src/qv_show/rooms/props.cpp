@@ -31,7 +31,6 @@ struct Wear {
 };
 Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear wear = {}) {
     Material out;
-    out.gives_way = true;
     if (wear.stains > 0) {
         out.stages.fragment = "worn";
         out.custom[0] = {wear.stains, wear.skin, 0, 0};
@@ -49,12 +48,10 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear 
 }
 
 Material material_of(const ThingLook& look) {
-    Material out = brenic::make_material({.colour = {engine::with_w(look.colour, 1)},
-                                          .roughness = look.roughness,
-                                          .metallic = look.metallic,
-                                          .glow = look.glow});
-    out.gives_way = true;
-    return out;
+    return brenic::make_material({.colour = {engine::with_w(look.colour, 1)},
+                                  .roughness = look.roughness,
+                                  .metallic = look.metallic,
+                                  .glow = look.glow});
 }
 
 Transform inside(const Transform& outer, const Transform& inner) {
@@ -119,9 +116,8 @@ Material crystal(bool living, bool mirrors_shots) {
         return out;
     }
     const float glow = mirrors_shots ? 1.5f : 0.3f;
-    Material out = brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = glow});
-    out.gives_way = true;
-    return brenic::as_crystal(std::move(out));
+    return brenic::as_crystal(
+        brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = glow}));
 }
 
 // What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above.
@@ -139,7 +135,6 @@ Mesh painted(Mesh facets) {
 Material glow_of(Biome biome, Vec3 light, bool living) {
     if (biome == Biome::CrystalCanyon) return crystal(living, true);
     Material glow;
-    glow.gives_way = true;
     glow.base_colour = {0.4f, 0.4f, 0.4f, 1};
     glow.roughness = 0.6f;
     glow.emission = light * 0.35f;
@@ -315,7 +310,8 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                 dressed.parts.push_back(
                     {!is_own && mirrors_shots && primitive.faceted ? primitive.faceted : primitive.mesh,
                      is_own ? material(primitive.surface, from) : *gleam, inside(stand.place, placed), *range,
-                     part.shape.canopy, thing != PropKind::PointCloud});  // specks of light
+                     engine::inverse(placed.affine()) * box_of(stand), part.shape.canopy,
+                     thing != PropKind::PointCloud});  // specks of light
             }
         }
         ++dressed.things;

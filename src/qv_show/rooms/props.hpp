@@ -25,6 +25,7 @@ struct PropPart {
     Handle<engine::scene::Material> material;
     Transform place;  // in the coordinates of the block
     engine::render::VisibleRange range;
+    engine::Affine gives_way;  // as engine::render::Thing says
     bool canopy = false;
     bool casts_shadow = true;
 };

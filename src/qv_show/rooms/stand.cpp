@@ -53,11 +53,15 @@ std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& are
     auto all = arena.layouts[room].decorations;
     const auto gates = thresholds(arena, room);
     std::erase_if(all, [&](const qv_sim::arena::Decoration& one) {
-        return std::ranges::any_of(gates, [&](const qv_sim::geom::Footprint& gate) {
-            return gap(gate, one.at) < breadth * one.size;
-        });
+        return std::ranges::any_of(
+            gates, [&](const qv_sim::geom::Footprint& gate) { return gap(gate, one.at) < breadth * one.size; });
     });
     return all;
+}
+
+Affine box_of(const Stand& stand) {
+    const Vec3 half = stand.size * 0.5f;
+    return {{half.x, 0, 0}, {0, half.y, 0}, {0, 0, half.z}, {0, stand.form == Form::ball ? 0 : half.y, 0}};
 }
 
 std::uint64_t seed_of(qv_cube::Room room, std::size_t piece) {

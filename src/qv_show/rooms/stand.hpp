@@ -23,6 +23,9 @@ Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::arena::Decorat
 // What is strewn over the floor of a room; nothing grows out of a threshold.
 std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
+// The box round a thing, from -1 to 1 on each axis, as seen from its foot.
+engine::Affine box_of(const Stand& stand);
+
 // A crown gives way to the eye that comes near, so that it never fills the picture.
 constexpr engine::render::VisibleRange range_of_crown(float half_size) {
     return {.in_start = 0.6f * half_size + 0.4f, .in_end = half_size + 1.4f, .from_bounds = true, .hazy = true};

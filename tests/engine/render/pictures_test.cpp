@@ -536,20 +536,25 @@ TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
     EXPECT_LT(compare(first, studio().draw(frame)).mean, 0.01);
 }
 
-TEST_P(Pictures, WhatGivesWayIsNotSeenBeforeWhatTheCameraShows) {
+TEST_P(Pictures, WhatGivesWayIsClearAsGlassBeforeWhatTheCameraShows) {
     const Mesh* ball = studio().mesh(asset::sphere(0.4f, 3));
-    const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}, .gives_way = true});
+    const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}});
+    const Affine around{{0.4f, 0, 0}, {0, 0.4f, 0}, {0, 0, 0.4f}, {}};
     Frame frame{.sun = Sun{}};
     frame.cameras.push_back({.place = looking_at({0, 0, 4}, {}).affine()});
-    frame.things.push_back({.mesh = ball, .material = paint, .place = at({0.6f, 0, -1})});
+    frame.things.push_back({.mesh = ball, .material = paint, .place = at({0.6f, 0, -1}), .gives_way = &around});
     const auto behind = studio().draw(frame);
-    frame.things.push_back({.mesh = ball, .material = paint, .place = at({0, 0, 2})});
-    EXPECT_GT(compare(studio().draw(frame), behind).mean, 1);
-    frame.cameras[0].shown = Shown{.at = {}, .breadth = 1};
+    frame.things.push_back({.mesh = ball, .material = paint, .place = at({0, 0, 2}), .gives_way = &around});
+    const double solid = compare(studio().draw(frame), behind).mean;
+    frame.cameras[0].shown = Shown{.at = {}, .breadth = 0.5f};
     for (const bool ahead : {false, true}) {
         frame.cameras[0].lit_once = ahead;
-        EXPECT_LT(compare(studio().draw(frame), behind).mean, 0.01) << ahead;
+        const double glass = compare(studio().draw(frame), behind).mean;
+        EXPECT_GT(glass, 0.01) << ahead;
+        EXPECT_LT(glass, solid / 2) << ahead;
     }
+    frame.things.erase(frame.things.begin() + 1);
+    EXPECT_LT(compare(studio().draw(frame), behind).mean, 0.01) << "what stands beyond stays";
 }
 
 TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {

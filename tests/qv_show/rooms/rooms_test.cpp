@@ -274,11 +274,10 @@ TEST(PlainThings, WearTheirCrownsApartButNoneThatHidesAFighterFromShots) {
             const Vec3 size = bounds.half_size();
             return std::min({std::max(size.x, size.y), std::max(size.y, size.z), std::max(size.z, size.x)});
         };
-        EXPECT_LT(width(plain_bodies(*arena, 0).solid), 1.1f);
-        const auto crowns = plain_crowns(*arena, 0);
-        ASSERT_EQ(crowns.size(), half > 1 ? 1u : 0u);
-        for (const PlainCrown& crown : crowns)
-            EXPECT_NEAR(width(plain_crown(*arena, 0, crown.piece)), crown.half_size, 0.3f);
+        EXPECT_LT(width(plain_body(*arena, 0, 0).solid), 1.1f);
+        const float crown = plain_crown_size(*arena, 0, 0);
+        ASSERT_EQ(crown > 0, half > 1);
+        if (crown > 0) EXPECT_NEAR(width(plain_crown(*arena, 0, 0)), crown, 0.3f);
     }
 }
 
