@@ -1,6 +1,6 @@
 """The Labyrinth: heavy and Greek; tan stone, dark earth, bronze."""
 
-from math import cos, pi, sin, tau
+from math import cos, hypot, pi, sin, tau
 
 from building import bars, courses, disc, fluted, meander, on_sides
 from kit import Kit, model
@@ -121,7 +121,7 @@ def maze_column(m):
 @model("MazeColumn.log")
 def fallen_column(m):
     long, r = m.size[0], m.size[1] / 2
-    body, flutes = Shape(), fluted(12, 0.07)
+    body, flutes = Shape(), fluted(12, 0.11)
     cuts = (0, 0.34 + 0.1 * m.variant, 0.78, 1) if m.variant else (0, 0.45, 1)
     for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
         low, high = long * (a - 0.5), long * (b - 0.5)
@@ -132,7 +132,8 @@ def fallen_column(m):
             start=m.draw.random(),
         )
         body.add(drum)
-    m.part("body", body.turned("z", 90).moved(y=r), stone, smooth=28)
+    worn = lambda s: times(stone(s), 1.1 if hypot(s.at[1] - r, s.at[2]) > 0.93 * r else 0.6)  # dark in its flutes
+    m.part("body", body.turned("z", 90).moved(y=r), worn, smooth=24)
 
 
 def horns(shape, centre, wide, high, deep):
