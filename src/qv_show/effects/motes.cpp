@@ -22,7 +22,7 @@ using engine::Vec2;
 using qv_sim::arena::Arena;
 using qv_sim::arena::Site;
 
-constexpr float reach = 40;  // metres to the middle of a room
+constexpr float reach = 40, smokes = 22;  // metres to the middle of a room
 constexpr std::size_t most_rooms = 3;
 constexpr std::uint32_t keys_of_mote = 32;
 
@@ -155,7 +155,8 @@ void dust(const Air& air, std::uint32_t mote) {
 constexpr void (*drifts[])(const Air& air, std::uint32_t mote) = {sparks, bubbles, spores, leaves, glints, dust};
 
 // Darkness rises from the edge of wells, and sinks back into them.
-void smoke(const Air& air) {
+void smoke(const Air& air, float strength) {
+    if (strength <= 0) return;
     constexpr float apart = 0.8f;  // metres
     for (const auto& zone : air.arena().layouts[air.room].zones) {
         if (zone.kind != qv_sim::config::ZoneKind::DarkWell) continue;
@@ -173,7 +174,7 @@ void smoke(const Air& air) {
                                                : std::min(half.x / std::max(std::abs(way.x), 1e-3f),
                                                           half.y / std::max(std::abs(way.y), 1e-3f));
             air.cloud(middle + way * (edge - 0.1f - 0.5f * share), 0.15f + 0.25f * share, 0.35f + 0.2f * share,
-                      0.7f * std::sin(pi * share));
+                      0.7f * strength * std::sin(pi * share));
         }
     }
 }
@@ -202,7 +203,7 @@ void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows) 
         const float level = rooms->dimming.level[room];
         const BiomeLook& look = look_of(scene.sim.arena->layouts[room].biome);
         const Air air{scene, glows, room, look, seconds, linear(look.light) * level};
-        smoke(air);
+        smoke(air, std::min((smokes - away) / 5, 1.0f));
         if (level <= 0) continue;
         for (std::uint32_t mote = 0; mote < look.motes; ++mote) drifts[static_cast<std::size_t>(look.drift)](air, mote);
     }
