@@ -1,6 +1,8 @@
 """The Lagoon: branched and washed; coral, blue reef stone, planks bleached by the sun."""
 
-from math import atan2, copysign, cos, pi, sin, tau
+from bisect import bisect
+from itertools import accumulate
+from math import atan2, cos, dist, pi, sin, tau
 
 from mathutils import Vector
 
@@ -9,7 +11,7 @@ from growth import blades, roots, wound
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
-from shape import Shape, grain, on_faces
+from shape import Shape, grain, on_faces, rounded
 
 CORAL, REEF, PLANK, LIGHT = rgb("d2766a"), rgb("6f8a8c"), rgb("8a7a66"), rgb("4dccff")
 TINTS = (CORAL, rgb("e8862e"), rgb("b0628a"))
@@ -107,28 +109,44 @@ def brain_coral(m):
     m.part("overlay", twigs, coral(TINTS[(m.variant + 1) % 3]), smooth=75)
 
 
+def even_outline(x, z, count):
+    """A rectangle with round corners, its points equally far from each other."""
+    corners = rounded(2 * x, 2 * z, 0.35 * z, 4)
+    corners.append(corners[0])
+    far = [0, *accumulate(dist(p, q) for p, q in zip(corners, corners[1:]))]
+    points = []
+    for k in range(count):
+        at = far[-1] * k / count
+        i = bisect(far, at) - 1
+        share = (at - far[i]) / (far[i + 1] - far[i])
+        points.append([p + (q - p) * share for p, q in zip(corners[i], corners[i + 1])])
+    return points
+
+
 @model("Coral.box")
 def coral_block(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape()
+    body, creases = Shape(), set()
     cuts = [0] + sorted((k + m.draw.uniform(-0.3, 0.3)) / 4 for k in range(1, 4)) + [1]
-    for i, (low, high) in enumerate(zip(cuts, cuts[1:])):  # ruffled tables, each grown over the one below
+    edge = even_outline(x, z, 32)
+    for i, (low, high) in enumerate(zip(cuts, cuts[1:])):  # ribbed tables, each grown over the one below
 
-        def ruffled(h, wide, fold=0.012):
-            out = []
-            for k in range(32):
-                a = tau * k / 32
-                w = wide * (1 - 0.03 * (k % 2) - 0.02 * sin(3 * a + 2 * i + m.variant))
-                px, pz = (copysign(abs(f(a)) ** 0.35, f(a)) for f in (cos, sin))
-                out.append((x * px * w, y * (h + fold * (k % 2) * (0 < h < 1)), z * pz * w))
-            return out
+        def ribbed(h, wide, deep=0.06):
+            row = []
+            for k, (px, pz) in enumerate(edge):
+                between = (k + i) % 2
+                inwards = wide - 0.02 * (1 + sin(3 * tau * k / 32 + 2 * i + m.variant)) - between * deep / min(x, z)
+                row.append(Vector((px * inwards, y * h, pz * inwards)))
+                if between and deep:
+                    creases.add(tuple(row[-1]))
+            return row
 
-        rim = high - 0.3 * (high - low)
-        table = [ruffled(low, 0.9), ruffled(rim, 1.0), ruffled(high, 0.97)]
+        table = [ribbed(low, 0.94), ribbed(high - 0.4 * (high - low), 1.02), ribbed(high, 0.97)]
         if high == 1:
-            table += [ruffled(h / y, 0.97 * wide, 0) for wide, h in growth_rings(y)]
+            table += [ribbed(h / y, 0.97 * wide, 0) for wide, h in growth_rings(y)]
         body.loft(table)
-    m.part("body", body, folded_in(coral(TINTS[m.variant]), y), smooth=50)
+    paint = folded_in(coral(TINTS[m.variant]), y)
+    m.part("body", body, lambda s: times(paint(s), 0.5 if tuple(s.at) in creases else 1.05), smooth=80)
     twigs = Shape()
     for i in range(5):
         px, pz = x * (-0.7 + 0.35 * i), z * (0.5 if i % 2 else -0.5)
