@@ -14,7 +14,6 @@ layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
 layout(constant_id = 15) const int joined_lamps = 0;  // as one light that is the same all over the thing
-layout(constant_id = 16) const int parted = 0;  // what the camera sees through as far as it hides something; 1: the rest, 2: that part
 layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps that are 1: listed, 2: lighting it
 
 layout(set = 1, binding = 10, std140) uniform Material {
@@ -83,14 +82,7 @@ vec3 surface_normal() {
     return two_sided != 0 && !gl_FrontFacing ? -n : n;
 }
 
-// How much is left of what is parted: from what the camera shows on, all.
-float standing() {
-    vec3 way = view.shown.xyz;
-    return clamp(5 * dot(in_position - view.eye.xyz, way) / dot(way, way) - 4.5, 0, 1);
-}
-
 Surface read_surface() {
-    if (parted != 0 && (parted == 1) == (standing() < 1)) discard;
     Surface s;
     s.colour = material.base_colour * in_colour;
     if ((pictures & 1) != 0) s.colour *= look_up(base_picture);
@@ -238,7 +230,6 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
 
 vec4 lit(Surface surface) {
     surface.colour *= in_tint;
-    if (parted == 2) surface.colour.a = mix(surface.colour.a, 1, standing());
     surface.emission *= in_tint.rgb;
     // At an edge, some samples lie beside the triangle, where colours may run below nothing.
     vec3 colour = max(surface.colour.rgb, 0);

@@ -9,7 +9,6 @@ layout(constant_id = 3) const int is_lit = 1;
 layout(constant_id = 11) const int depth_alone = 0;
 layout(constant_id = 12) const int own_fragment = 0;
 layout(constant_id = 15) const int joined_lamps = 0;
-layout(constant_id = 16) const int parted = 0;
 
 layout(set = 0, binding = 3, std140) uniform Joints { vec4 rows[4096]; } joints;
 
@@ -82,7 +81,7 @@ void write_corner(Corner c) {
     out_colour = c.colour;
     out_tint = in_tint;
     if (pictures != 0 || own_fragment != 0) out_uv = c.uv;
-    if (is_lit != 0 || own_fragment != 0 || parted != 0) out_position = c.position;
+    if (is_lit != 0 || own_fragment != 0) out_position = c.position;
     if (is_lit == 0 && own_fragment == 0) return;
     out_normal = normalize(c.normal);
     out_shadowed = in_instance.x;

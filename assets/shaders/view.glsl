@@ -9,7 +9,6 @@ struct Cascade {
 layout(set = 0, binding = 0, std140) uniform View {
     mat4 clip_from_world;
     vec4 eye;    // w: seconds
-    vec4 shown;  // the way from there to what the camera shows
     vec4 sun_towards;
     vec4 sun_light;
     vec4 sun_x, sun_y;      // the axes of its shadow map

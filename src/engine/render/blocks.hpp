@@ -18,7 +18,6 @@ struct CascadeBlock {
 struct ViewBlock {
     Mat4 clip_from_world;
     Vec4 eye;
-    Vec4 shown;
     Vec4 sun_towards, sun_light, sun_x, sun_y;
     Vec4 shadow_map;
     std::array<CascadeBlock, most_cascades> cascades;

@@ -29,46 +29,34 @@ float away_from(const Box& box, Vec3 point) {
     return length(aside);
 }
 
-// Shots stop at what stands beside the fighter that the camera shows, so one must not see through it there. Whatever is
-// this long is parted; the rest gives way as a whole.
-bool is_long(const Affine& box) {
-    constexpr float half = 1.45f;
-    return std::max(length(box.x), length(box.z)) > half;
-}
-
 // What stands in the way is as clear as glass, the clearer the nearer it is to the eye: there it fills the picture.
 float left_of(const Thing& thing, const Camera& camera) {
     constexpr float glass = 0.1f, soft = 0.4f, round_eye = 0.3f, near = 2;  // metres
     constexpr int steps = 8;
     if (!thing.gives_way || !camera.shown) return 1;
     const Vec3 eye = camera.place.translation, way = camera.shown->at - eye;
-    const Affine place = thing.place * *thing.gives_way;
-    const Box box = box_of({{-1, -1, -1}, {1, 1, 1}}, place);
+    const Box box = box_of({{-1, -1, -1}, {1, 1, 1}}, thing.place * *thing.gives_way);
     const float from_eye = away_from(box, eye);
     if (from_eye > length(way) + camera.shown->breadth + soft) return 1;
-    float free = from_eye - round_eye;
+    float free = soft;
     for (int i = 1; i <= steps; ++i) {
         const float share = 0.8f * static_cast<float>(i) / steps;
         free = std::min(free, away_from(box, eye + way * share) - std::lerp(round_eye, camera.shown->breadth, share));
     }
-    const float beside = is_long(place) ? 0 : 8 * dot(box.centre - eye, way) / dot(way, way) - 7;
-    return std::lerp(glass * std::min(from_eye / near, 1.0f), 1.0f,
-                     std::clamp(std::max(free / soft, beside), 0.0f, 1.0f));
-}
-
-// Past what the camera shows, where what is parted stands as ever.
-bool reaches_behind(const Box& box, Vec3 eye, Vec3 way) {
-    float reach = dot(box.centre - eye, way) - 1.1f * dot(way, way);
-    for (const Vec3& half : box.half) reach += std::abs(dot(half, way));
-    return reach > 0;
+    // Shots stop at what stands beside him, so one sees it, unless it reaches far towards the eye.
+    const float middle = dot(box.centre - eye, way) / dot(way, way);
+    float reach = 0;
+    for (const Vec3& half : box.half) reach += std::abs(dot(half, way)) / dot(way, way);
+    const float beside = std::min(8 * middle - 7, 7 * (middle - reach) - 4);
+    const float stays = std::min(std::max(free / soft, beside), (from_eye - round_eye) / soft);
+    return std::lerp(glass * std::min(from_eye / near, 1.0f), 1.0f, std::clamp(stays, 0.0f, 1.0f));
 }
 
 }  // namespace
 
 DrawLook look_of(const Item& item) {
     return {.skinned = !item.thing->joints.empty() && item.thing->mesh->skinned(),
-            .fading = item.opacity < 1 && !item.thing->material->blended() ? Fading::colour : Fading::none,
-            .parted = item.parted};
+            .fading = item.opacity < 1 && !item.thing->material->blended() ? Fading::colour : Fading::none};
 }
 
 void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum) {
@@ -84,8 +72,6 @@ void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& c
         if (!thing.never_culled && !thing.material->surface.through_walls && hidden.holds(box)) continue;
         Item item{.thing = &thing, .metres = dot(box.centre - eye, ahead), .opacity = opacity, .size = box.radius()};
         if (const float left = left_of(thing, camera); left < 1) {
-            item.parted = opacity == 1 && is_long(thing.place * *thing.gives_way);
-            if (item.parted && reaches_behind(box, eye, camera.shown->at - eye)) items.push_back(item);
             item.gives_way = true;
             item.opacity *= left;
         }
@@ -232,7 +218,7 @@ void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pip
         const auto end = std::find_if_not(next, sorted.end(), fades);
         for (const Fading step : {Fading::depth, Fading::colour})
             for (auto one = next; one != end; ++one)
-                add(list, *one->item, {look_of(*one->item).skinned, step, one->item->parted}, pass, pipelines);
+                add(list, *one->item, {look_of(*one->item).skinned, step}, pass, pipelines);
         next = end;
     }
 }

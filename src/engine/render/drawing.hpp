@@ -27,8 +27,7 @@ struct Item {
     const Thing* thing = nullptr;
     float metres = 0;  // ahead of the eye
     float opacity = 1;
-    bool gives_way = false;  // to what the camera shows …
-    bool parted = false;     // … and only as far as it stands before that
+    bool gives_way = false;  // to what the camera shows
     float size = 0;          // the reach of its box
     JoinedLight light{};     // where the camera joins its lamps
 

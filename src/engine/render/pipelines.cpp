@@ -51,7 +51,7 @@ struct Pipelines::Choice {
     std::uint8_t pictures = 0;
     bool double_sided = false, fades = false, through_walls = false, in_sky = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
-    bool joined_lamps = false, surroundings = false, corner_shade = false, mirrors = false, parted = false;
+    bool joined_lamps = false, surroundings = false, corner_shade = false, mirrors = false;
     std::uint8_t counts = 0;
 
     std::uint64_t key() const {
@@ -78,7 +78,6 @@ struct Pipelines::Choice {
             .add(surroundings, 1)
             .add(corner_shade, 1)
             .add(mirrors, 1)
-            .add(parted, 1)
             .add(counts, 2)
             .all();
     }
@@ -99,8 +98,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
                   .colour = pass.purpose == Purpose::scene ? pass.format() : gpu::Format::none,
                   .samples = pass.samples,
                   // What casts shadows shows the light its back too, so that thin things have one.
-                  .cull = pass.purpose == Purpose::shadow ? gpu::Cull::none : s.cull,
-                  .parted = draw.parted && draw.fading != Fading::depth};
+                  .cull = pass.purpose == Purpose::shadow ? gpu::Cull::none : s.cull};
     if (choice.shades || s.alpha_mode == AlphaMode::mask) {
         choice.alpha = s.alpha_mode;
         choice.pictures = pictures_of(s) & (choice.shades ? 31 : 1);
@@ -126,7 +124,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
 
 gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
     const auto stage = [&](std::uint8_t number) { return number == 0 ? "mesh" : stages_[number]; };
-    const bool holes = !c.shades && (c.alpha == AlphaMode::mask || c.parted);
+    const bool holes = !c.shades && c.alpha == AlphaMode::mask;
     gpu::PipelineRules rules{.vertex = stage(c.vertex) + ".vert",
                              .fragment = c.shades ? stage(c.fragment) + ".frag"
                                          : holes  ? "cover.frag"
@@ -146,8 +144,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {12, c.fragment != 0},
                                            {13, c.mirrors},
                                            {14, c.counts},
-                                           {15, c.joined_lamps},
-                                           {16, c.parted ? 1 + c.fades : 0}},
+                                           {15, c.joined_lamps}},
                              .cull = c.cull,
                              .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
                              .writes_depth = c.in_sky || (c.alpha < AlphaMode::blend && !c.fades),

@@ -39,7 +39,6 @@ enum class Fading : std::uint8_t { none, depth, colour };
 struct DrawLook {
     bool skinned = false;
     Fading fading = Fading::none;
-    bool parted = false;  // fades only as far as it stands before what the camera shows; or what is left there
 
     friend bool operator==(const DrawLook&, const DrawLook&) = default;
 };

@@ -58,7 +58,6 @@ Frame Rehearsal::next(const Frame& frame, const std::vector<PassLook>& looks) {
         camera.place = {};
         camera.target = camera.target ? view_ : screen_;
         camera.area.reset();
-        camera.shown = Shown{.at = {0, 0, -1.5f}};
         small.cameras.push_back(std::move(camera));
     }
     on_stage_.clear();
@@ -77,11 +76,7 @@ Frame Rehearsal::next(const Frame& frame, const std::vector<PassLook>& looks) {
         small.things.push_back(actor);
         // Whatever is solid may fade one day.
         actor.colour.w = 0.5f;
-        if (thing.material->blended()) continue;
-        small.things.push_back(actor);
-        actor.colour.w = 1;
-        actor.gives_way = &long_;
-        if (thing.gives_way) small.things.push_back(actor);
+        if (!thing.material->blended()) small.things.push_back(actor);
     }
     return small;
 }

@@ -35,7 +35,7 @@ class Rehearsal {
 
     gpu::Device& device_;
     Mesh still_, skinned_;
-    Affine joint_{}, long_{{2, 0, 0}, {0, 2, 0}, {0, 0, 0.5f}, {}};
+    Affine joint_{};
     gpu::Texture screen_, view_;
     std::vector<PassLook> looks_;
     std::set<Wearer> done_, on_stage_;
