@@ -281,6 +281,10 @@ void lift_arms(const View& view, const Scene& scene) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
     const engine::Affine weapon = place_in(view, arms->hand, arms->model);
+    const bool waves = scene.sim.fighters[scene.viewed].wave_left > 0;
+    // From where a hand waves at the height of the head to where one sees it oneself.
+    const Vec3 before_eyes = inverse(view.get<Transform>(arms->model)->affine()).point(scene.eye.place.translation) +
+                             engine::rotate(eye, {-0.36f, -0.1f, -0.55f}) - Vec3{0.36f, 1.98f, 0.08f};
     for (const std::size_t side : {0, 1}) {
         const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],
                           hand = arms->joints[3 * side + 2];
@@ -291,7 +295,9 @@ void lift_arms(const View& view, const Scene& scene) {
         // To the side, down and back.
         const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.38f : 0.38f, -0.8f, 0.46f}));
         engine::Affine held = in_model[hand];
-        if (side == 0 && holds_long(arms->held)) {
+        if (side == 0 && waves) {
+            held.translation += before_eyes;
+        } else if (side == 0 && holds_long(arms->held)) {
             held = seen_beside(held, down);
         } else if (side == 0 && arms->held.thing != kits::Item::pistol) {
             held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
