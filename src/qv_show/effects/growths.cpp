@@ -192,12 +192,13 @@ void raise(const View& view, const Scene& scene, Growths& growths, const Key& ke
 
 // They shoot out to those they hold, and sink away in the end.
 void raise_roots(const View& view, const Scene& scene, Growths& growths, const Roots& roots) {
-    constexpr float comes = 24, goes = 40;  // ticks
+    constexpr float comes = 24, goes = 20;  // ticks
     const TapeFrame& frame = scene.frame;
     const Site site{*scene.sim.arena, frame.cube};
     const float now = static_cast<float>(frame.tick) - frame.gap, left = static_cast<float>(roots.end) - now;
     const auto& rules = scene.sim.config->races.race(scene.sim.fighters[roots.owner].race).ultimate;
-    const float grown = smooth(std::min((static_cast<float>(rules.time.count) - left) / comes, left / goes));
+    const float grown = std::max(smooth((static_cast<float>(rules.time.count) - left) / comes), 0.01f);
+    const float risen = std::max(std::min(grown, smooth(left / goes)), 0.01f);
     const Vec2 from = roots.points.front().at;
     const Vec3 foot = floor_point(site, roots.room, from);
     const Vec3 up = world_direction(site, roots.room, {0, 0, 1});
@@ -211,10 +212,10 @@ void raise_roots(const View& view, const Scene& scene, Growths& growths, const R
             return Vec3{dot(point, side), dot(point, along), dot(point, up)};
         };
         const Transform place{
-            in_picture(frame, foot),
+            in_picture(frame, foot - up * (0.1f * (1 - risen))),
             engine::rotation_of(
                 {in_picture(frame, foot, side), in_picture(frame, foot, along), in_picture(frame, foot, up), {}}),
-            {1, std::max(grown, 0.01f), std::max(grown, 0.01f)}};
+            {1, grown, risen}};
         raise(view, scene, growths, {roots.owner, roots.end, std::pair{roots.room, to}}, place,
               [&] { return root(length(to - from), static_cast<std::uint32_t>(i), scene.quality.full_effects, lie); });
     }
