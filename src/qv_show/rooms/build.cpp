@@ -140,7 +140,8 @@ struct Builder {
                 paint = {.cap = views.grounds[gravel].solid, .rim = views.grounds[gravel].fading};
             const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
                 if (mesh.positions.empty() || !material) return;
-                const InDark in_dark = material.get()->lit ? InDark::surface : InDark::unlit;
+                const bool shines = (kind == ZoneKind::Lava || kind == ZoneKind::Tile) && &mesh == &meshes.cap;
+                const InDark in_dark = shines ? InDark::shines : material.get()->lit ? InDark::surface : InDark::unlit;
                 Handle<Mesh> shown;
                 // Mist is lit once, too: each of its puffs would cost as much as the ground behind it.
                 if (views.quality.baked_light || kind == ZoneKind::Spores) {
@@ -173,7 +174,12 @@ struct Builder {
                     .material = views.haze,
                     .range = {.out_start = 50, .out_end = 60, .from_bounds = true},
                     .casts_shadow = false};
-        view.spawn_child(root, Transform{}, scene::Visibility::hidden, CensusKind::haze, Haze{room}, std::move(drawn));
+        Drawn gleam = drawn;
+        gleam.mesh = library.make<Mesh>([arena = views.arena, room = room] { return gate_gleam(*arena, room); });
+        gleam.material = views.gleam;
+        for (Drawn* each : {&drawn, &gleam})
+            view.spawn_child(root, Transform{}, scene::Visibility::hidden, CensusKind::haze, Haze{room},
+                             std::move(*each));
     }
 
     void lamps() const {
@@ -197,6 +203,10 @@ struct Builder {
             shine(own);
         else
             for (const HungLamp& lamp : lamps_of(arena(), room)) shine(lamp.light);
+        if (!one_each)
+            for (const engine::render::Lamp& lamp : lava_light(arena(), room))
+                view.spawn_child(root, Transform{lamp.position}, building, InRoom{room},
+                                 RoomLamp{.lumens = lamp.lumens, .in_dark = true}, scene::Lamp{lamp});
 
         const Transform place = place_of_ring(arena(), room);
         const engine::render::VisibleRange near{.out_start = 48, .out_end = 54},

@@ -11,6 +11,7 @@ enum class InDark : std::uint8_t {
     surface,  // as starlight shows it
     unlit,    // likewise, though no lamp lights it that could go out
     glow,     // it glimmers
+    shines,   // by itself, as ever
     alarm,    // it warns, in red
 };
 

@@ -1,5 +1,6 @@
 #include "qv_show/rooms/lamps.hpp"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <span>
@@ -113,6 +114,20 @@ std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
         lamps.push_back({Fitting::small, over_floor(arena, room, Fitting::small, way, 3)});
     for (const GateLamp& lamp : places_at_gates(arena, room))
         lamps.push_back({Fitting::gate, spot(arena, room, Fitting::gate, lamp.at, lamp.towards)});
+    return lamps;
+}
+
+std::vector<Lamp> lava_light(const Arena& arena, Room room) {
+    constexpr float apart = 4, above = 1.2f;
+    std::vector<Lamp> lamps;
+    for (const auto& zone : arena.layouts[room].zones) {
+        if (zone.kind != qv_sim::config::ZoneKind::Lava) continue;
+        const auto* rect = std::get_if<qv_sim::geom::Rect>(&zone.shape);
+        const Vec2 middle = rect ? (rect->min + rect->max) * 0.5f : std::get<qv_sim::geom::Disc>(zone.shape).center;
+        const Vec3 at = to_block(arena.frames[room], Vec3{middle.x, middle.y, above});
+        if (std::ranges::any_of(lamps, [&](const Lamp& lamp) { return distance(lamp.position, at) < apart; })) continue;
+        lamps.push_back({.position = at, .colour = {1, 0.36f, 0.07f}, .lumens = 3.5e5f, .range = 7, .radius = 2});
+    }
     return lamps;
 }
 

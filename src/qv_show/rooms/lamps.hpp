@@ -27,6 +27,8 @@ struct HungLamp {
 };
 std::vector<HungLamp> lamps_of(const Arena& arena, qv_cube::Room room);
 engine::render::Lamp lamp_of(const Arena& arena, qv_cube::Room room);  // the great one
+// What lies beside lava is lit by it, as one sees while nothing else lights the room.
+std::vector<engine::render::Lamp> lava_light(const Arena& arena, qv_cube::Room room);
 // One that lights all of the room alike, from over its middle.
 engine::render::Lamp even_lamp_of(const Arena& arena, qv_cube::Room room);
 

@@ -83,7 +83,7 @@ void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, 
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     const float breath = 0.6f + 0.4f * std::sin(seconds * 2 * engine::pi / 2.4f);
     const Vec3 left[] = {bakes ? baked_starlight : starlight, baked_starlight * (bakes ? 1 : 0.5f), glimmer,
-                         alarm * breath};
+                         Vec3{1, 1, 1}, alarm * breath};
     view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
         const float level = dimming.level[in.room];
         if (!changed[in.room] && (in.in_dark != InDark::alarm || level >= 1)) return;
@@ -103,8 +103,9 @@ void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, 
 void dim_lamps(const View& view, const RoomViews& views, std::span<const Darkness> darkness) {
     view.each<InRoom, RoomLamp, scene::Place, Write<scene::Lamp>>(
         [&](const InRoom& in, const RoomLamp& own, const scene::Place& place, Write<scene::Lamp> lamp) {
-            const float lumens = own.lumens * std::max(views.dimming.level[in.room], 0.0f) *
-                                 left_of_lamp(darkness, place.world.translation);
+            const float level = std::max(views.dimming.level[in.room], 0.0f);
+            const float lumens =
+                own.lumens * (own.in_dark ? 1 - level : level) * left_of_lamp(darkness, place.world.translation);
             if (lamp->light.lumens != lumens) lamp.edit().light.lumens = lumens;
         });
 }

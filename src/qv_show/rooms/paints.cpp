@@ -148,6 +148,11 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     haze.double_sided = true;
     haze.cull = engine::gpu::Cull::none;
     views.haze = Handle(haze);
+    Material gleam;
+    gleam.lit = gleam.fog = false;
+    gleam.alpha_mode = engine::render::AlphaMode::add;
+    gleam.cull = engine::gpu::Cull::none;
+    views.gleam = Handle(gleam);
     views.shade = Handle(shade(1));
     Material fixture;
     fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};

@@ -25,8 +25,9 @@ using qv_sim::arena::Arena;
 struct RoomLamp {
     float lumens = 0;  // while the room is lit
     bool casts_shadows = false;
+    bool in_dark = false;  // it is seen only when the others are out
 };
-struct Haze {  // of a room, while it is dark
+struct Haze {  // dark or bright, of a room while it is dark
     Room room = 0;
 };
 struct BlockView {
@@ -87,7 +88,7 @@ struct RoomViews {
     std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: what of `built` is still being made
     std::array<BiomeGround, ground_count> grounds;
     std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // light: of walls, gates and lamps
-    Handle<Material> metal, rings, bare, glow, painted, haze, shade, fixture;
+    Handle<Material> metal, rings, bare, glow, painted, haze, gleam, shade, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp
     Handle<Mesh> ball;              // in place of them, for the light of old
     Wanted wanted;

@@ -31,5 +31,7 @@ CutMeshes cut_face(const qv_sim::arena::Arena& arena, std::size_t axis, float of
 
 // What hides a dark room from those who look in: thick over the floor, gone above the walls.
 engine::asset::Mesh dark_haze(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+// The glow round the light on the posts of the gates, which only a dark room shows.
+engine::asset::Mesh gate_gleam(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 }  // namespace qv_show::rooms
