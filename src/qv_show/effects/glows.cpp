@@ -37,6 +37,7 @@ Pool make_pool(const Scene& scene) {
     Pool pool;
     pool.meshes = {Handle(bar()),
                    Handle(streak()),
+                   Handle(spark()),
                    Handle(ring_wave(0.08f, 96)),
                    Handle(ring_wave(0.025f, 64)),
                    Handle(ring_wave(0.013f, 128)),
@@ -71,6 +72,7 @@ Pool make_pool(const Scene& scene) {
                       both_sides,
                       both_sides,
                       both_sides,
+                      both_sides,
                       Handle(light_of({1, 1, 1}, ball.base_image)),
                       Handle(light_of({1, 1, 1}, Handle(soft_glow()))),
                       Handle(cloud),
@@ -90,7 +92,7 @@ Pool make_pool(const Scene& scene) {
     pool.held[static_cast<std::size_t>(Shape::bar)] = Handle(bright);
     pool.held[static_cast<std::size_t>(Shape::pane)] = Handle(cells);
     const Handle steady(light_of({1, 1, 1}));
-    for (const Shape shape : {Shape::spike, Shape::ring, Shape::hoop, Shape::wave})
+    for (const Shape shape : {Shape::spike, Shape::spark, Shape::ring, Shape::hoop, Shape::wave})
         pool.held[static_cast<std::size_t>(shape)] = steady;
     const auto& eraser = scene.sim.config->fighter.eraser;
     const Handle stands(dark);
@@ -175,14 +177,26 @@ void Glows::column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, V
     all.push_back({Shape::rims, place, rims});
 }
 
-void Glows::spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour) {
+namespace {
+
+std::optional<Transform> drawn_out(Vec3 foot, Vec3 tip, float half_width) {
     const Vec3 way = tip - foot;
     const float whole = length(way);
-    if (!(whole > 1e-4f)) return;
+    if (!(whole > 1e-4f)) return {};
     const Vec3 up = std::abs(way.y) < 0.9f * whole ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     Transform place = engine::looking_at(foot, tip, up);
-    place.scale = {1.2f * radius, 1, whole};
-    all.push_back({Shape::spike, place, colour});
+    place.scale = {half_width, 1, whole};
+    return place;
+}
+
+}  // namespace
+
+void Glows::spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour) {
+    if (const auto place = drawn_out(foot, tip, 1.2f * radius)) all.push_back({Shape::spike, *place, colour});
+}
+
+void Glows::spark(Vec3 head, Vec3 tail, float radius, Vec3 colour) {
+    if (const auto place = drawn_out(head, tail, radius)) all.push_back({Shape::spark, *place, colour});
 }
 
 void Glows::ring(Vec3 at, Vec3 up, float radius, Vec3 colour) {
@@ -278,7 +292,8 @@ void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) 
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
-        if (glow.shape == Shape::spike) glow.place = lengthwise(scene.eye.place, glow.place);
+        if (glow.shape == Shape::spike || glow.shape == Shape::spark)
+            glow.place = lengthwise(scene.eye.place, glow.place);
         const float away = distance(scene.eye.place.translation, glow.place.translation);
         if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
             glow.colour *= smooth((away - fades_to) / (fades_from - fades_to));

@@ -12,6 +12,7 @@ namespace qv_show::effects {
 enum class Shape : std::uint8_t {
     bar,
     spike,  // pointed, thickest near its foot; it fades towards its tip and to its sides
+    spark,  // a slim one: hot at its head, red and dark towards its tail
     ring,
     hoop,             // a thin ring
     wave,             // the same, large: its edge is finer
@@ -28,7 +29,7 @@ enum class Shape : std::uint8_t {
     arc,              // of a blade through the air, and as many more as it grows in steps
     edge = arc + 10,  // of what the eraser has reached, likewise
 };
-inline constexpr std::size_t arc_steps = 10, edge_steps = 10, shape_count = 15 + arc_steps + edge_steps;
+inline constexpr std::size_t arc_steps = 10, edge_steps = 10, shape_count = 16 + arc_steps + edge_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};
@@ -55,6 +56,7 @@ struct Glows {
     void ball(Vec3 at, float radius, Vec3 colour);
     void bar(Vec3 from, Vec3 to, float radius, Vec3 colour);
     void spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour);
+    void spark(Vec3 head, Vec3 tail, float radius, Vec3 colour);
     void ring(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void hoop(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void haze(Vec3 at, float radius, Vec3 colour);

@@ -452,6 +452,19 @@ Mesh streak() {
     return brenic_api::finished(std::move(mesh));
 }
 
+Mesh spark() {
+    struct Row {
+        float away, half, light;
+    };
+    constexpr std::array<Row, 6> rows{
+        {{0, 0, 0}, {0.05f, 0.8f, 1}, {0.13f, 1, 0.9f}, {0.35f, 0.7f, 0.25f}, {0.65f, 0.45f, 0.06f}, {1, 0.1f, 0}}};
+    constexpr std::array<Vec2, 5> across{{{-1, 0}, {-0.35f, 0.12f}, {0, 1}, {0.35f, 0.12f}, {1, 0}}};
+    return woven(rows.size(), across.size() - 1, [&](std::size_t row, std::size_t k) {
+        const auto [away, half, light] = rows[row];
+        return Knot{{half * across[k].x, 0, -away}, {0, 1, 0}, {}, across[k].y * light};
+    });
+}
+
 Mesh ring_wave(float width, std::size_t sides) {
     return woven(3, sides, [&](std::size_t ring, std::size_t k) {
         const float angle = 2 * pi * static_cast<float>(k) / static_cast<float>(sides);

@@ -44,6 +44,7 @@ Mesh pickup_marker();
 // Where a blade has passed that was swung so many ticks ago, before a fighter who looks along +z.
 Mesh swept(std::size_t ticks);
 Mesh streak();  // a metre long, from the origin along -z, where it fades; faces +y
+Mesh spark();   // likewise, brightest along its middle
 // Lies round y, a metre in radius, and fades away, inwards more slowly. It bulges downwards: one sees it from aside,
 // too.
 Mesh ring_wave(float width, std::size_t sides);

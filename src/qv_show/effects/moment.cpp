@@ -63,7 +63,7 @@ void sparks(const Moment& moment, Vec3 point, const Sparks& sparks) {
         if (dot(way, up) < 0) way += up * (-1.6f * dot(way, up));
         const Vec3 now = point + way * seconds - up * (5 * seconds * seconds);
         const Vec3 heading = way - up * (10 * seconds);
-        moment.glows.spike(flown(moment, point, now), flown(moment, point, now - heading * 0.022f), sparks.thick,
+        moment.glows.spark(flown(moment, point, now), flown(moment, point, now - heading * 0.03f), sparks.thick,
                            sparks.colour * left);
     }
 }
