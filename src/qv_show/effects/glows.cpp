@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "engine/scene/components.hpp"
+#include "engine/scene/drawing.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/light_shapes.hpp"
@@ -26,6 +27,9 @@ namespace scene = engine::scene;
 
 constexpr std::size_t most = 1600, most_basic = 700, most_flares = 4;
 
+// The share of its radius that the light of a hoop reaches to either side.
+constexpr float hoop_width(std::size_t step) { return 0.0125f * static_cast<float>(1u << step); }
+
 struct Pool {
     std::array<Handle<engine::asset::Mesh>, shape_count> meshes;
     std::array<Handle<scene::Material>, shape_count> materials, held;
@@ -35,22 +39,10 @@ struct Pool {
 
 Pool make_pool(const Scene& scene) {
     Pool pool;
-    pool.meshes = {Handle(bar()),
-                   Handle(streak()),
-                   Handle(spark()),
-                   Handle(ring_wave(0.08f, 96)),
-                   Handle(ring_wave(0.025f, 64)),
-                   Handle(ring_wave(0.013f, 128)),
-                   Handle(square()),
-                   Handle(square()),
-                   Handle(square()),
-                   Handle(square()),
-                   Handle(square()),
-                   Handle(column()),
-                   Handle(column_rims()),
-                   Handle(bar()),
-                   Handle(square()),
-                   Handle(disc())};
+    pool.meshes = {Handle(bar()),    Handle(streak()), Handle(spark()),       Handle(ring_wave(0.08f, 96)),
+                   Handle(square()), Handle(square()), Handle(square()),      Handle(square()),
+                   Handle(square()), Handle(column()), Handle(column_rims()), Handle(bar()),
+                   Handle(square()), Handle(disc())};
     scene::Material bright = light_of({1, 1, 1});
     bright.cull = engine::gpu::Cull::back;
     scene::Material stain = light_of({}, Handle(splash()));
@@ -68,8 +60,6 @@ Pool make_pool(const Scene& scene) {
     mouth.alpha_mode = engine::render::AlphaMode::blend;
     const Handle both_sides(fading(light_of({1, 1, 1})));
     pool.materials = {Handle(fading(bright)),
-                      both_sides,
-                      both_sides,
                       both_sides,
                       both_sides,
                       both_sides,
@@ -92,8 +82,14 @@ Pool make_pool(const Scene& scene) {
     pool.held[static_cast<std::size_t>(Shape::bar)] = Handle(bright);
     pool.held[static_cast<std::size_t>(Shape::pane)] = Handle(cells);
     const Handle steady(light_of({1, 1, 1}));
-    for (const Shape shape : {Shape::spike, Shape::spark, Shape::ring, Shape::hoop, Shape::wave})
+    for (const Shape shape : {Shape::spike, Shape::spark, Shape::ring})
         pool.held[static_cast<std::size_t>(shape)] = steady;
+    for (std::size_t i = 0; i < hoop_steps; ++i) {
+        const std::size_t shape = static_cast<std::size_t>(Shape::hoop) + i;
+        pool.meshes[shape] = Handle(hoop(hoop_width(i), i == 0 ? 128 : 64));
+        pool.materials[shape] = both_sides;
+        pool.held[shape] = steady;
+    }
     const auto& eraser = scene.sim.config->fighter.eraser;
     const Handle stands(dark);
     for (std::size_t i = 0; i < edge_steps; ++i) {
@@ -204,8 +200,7 @@ void Glows::ring(Vec3 at, Vec3 up, float radius, Vec3 colour) {
 }
 
 void Glows::hoop(Vec3 at, Vec3 up, float radius, Vec3 colour) {
-    const Shape shape = radius < 1.2f ? Shape::hoop : Shape::wave;
-    all.push_back({shape, {at, lying(up), {radius, radius, radius}}, colour});
+    all.push_back({Shape::hoop, {at, lying(up), {radius, radius, radius}}, colour});
 }
 
 void Glows::haze(Vec3 at, float radius, Vec3 colour) {
@@ -285,8 +280,22 @@ void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& po
     }
 }
 
+// One thinner than a pixel or two would break up into dashes: it is thicker, and dimmer by as much. `pixel`: the metres
+// that one covers where the hoop is.
+void thicken(Glow& hoop, float pixel) {
+    constexpr float least = 1.25f;  // pixels to either side
+    const float radius = std::max(hoop.place.scale.x, 1e-3f);
+    std::size_t step = radius < 1.2f ? 1 : 0;
+    const float wanted = hoop_width(step), seen = std::max(least * pixel / radius, wanted);
+    while (step + 1 < hoop_steps && hoop_width(step) < seen) ++step;
+    hoop.colour *= wanted / std::max(hoop_width(step), seen);
+    hoop.shape = static_cast<Shape>(static_cast<std::size_t>(Shape::hoop) + step);
+}
+
 void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) {
     light_up(view, scene, glows, pool);
+    const float lines = static_cast<float>(view.get<scene::Canvas>()->height) * scene.quality.scale;
+    const float pixel = 2 * std::tan(scene.eye.angle / 2) / std::max(lines, 1.0f);
     std::array<std::size_t, 2 * shape_count> used{};
     const std::size_t limit = scene.quality.full_effects ? most : most_basic;
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
@@ -295,6 +304,7 @@ void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) 
         if (glow.shape == Shape::spike || glow.shape == Shape::spark)
             glow.place = lengthwise(scene.eye.place, glow.place);
         const float away = distance(scene.eye.place.translation, glow.place.translation);
+        if (glow.shape == Shape::hoop) thicken(glow, pixel * away);
         if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
             glow.colour *= smooth((away - fades_to) / (fades_from - fades_to));
         if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom) glow.place = facing(scene.eye.place, glow.place);

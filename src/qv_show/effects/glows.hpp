@@ -14,22 +14,22 @@ enum class Shape : std::uint8_t {
     spike,  // pointed, thickest near its foot; it fades towards its tip and to its sides
     spark,  // a slim one: hot at its head, red and dark towards its tail
     ring,
-    hoop,             // a thin ring
-    wave,             // the same, large: its edge is finer
-    ball,             // always turned to the eye, as what follows
-    haze,             // soft all round
-    dust,             // the same, but no light: it hides what lies behind it
-    gloom,            // the same with an edge: a ball that one sees into
-    pane,             // of honeycomb
-    column,           // of honeycomb, a metre in radius and height, brighter at both ends
-    rims,             // of the column
-    shadow,           // a bar that swallows the light behind it
-    scar,             // no light but a dark stain
-    mouth,            // of a wormhole: dark, and whirls
-    arc,              // of a blade through the air, and as many more as it grows in steps
-    edge = arc + 10,  // of what the eraser has reached, likewise
+    ball,              // always turned to the eye, as what follows
+    haze,              // soft all round
+    dust,              // the same, but no light: it hides what lies behind it
+    gloom,             // the same with an edge: a ball that one sees into
+    pane,              // of honeycomb
+    column,            // of honeycomb, a metre in radius and height, brighter at both ends
+    rims,              // of the column
+    shadow,            // a bar that swallows the light behind it
+    scar,              // no light but a dark stain
+    mouth,             // of a wormhole: dark, and whirls
+    arc,               // of a blade through the air, and as many more as it grows in steps
+    edge = arc + 10,   // of what the eraser has reached, likewise
+    hoop = edge + 10,  // a thin ring, and ever thicker ones: each is twice as thick as the last
 };
-inline constexpr std::size_t arc_steps = 10, edge_steps = 10, shape_count = 16 + arc_steps + edge_steps;
+inline constexpr std::size_t arc_steps = 10, edge_steps = 10, hoop_steps = 6;
+inline constexpr std::size_t shape_count = 14 + arc_steps + edge_steps + hoop_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};

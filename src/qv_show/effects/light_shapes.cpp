@@ -476,6 +476,16 @@ Mesh ring_wave(float width, std::size_t sides) {
     });
 }
 
+Mesh hoop(float width, std::size_t sides) {
+    Mesh mesh = ring_wave(width, sides);
+    brenic_api::join(mesh, woven(3, sides, [&](std::size_t ring, std::size_t k) {
+                         const float angle = 2 * pi * static_cast<float>(k) / static_cast<float>(sides);
+                         const float up = width * (static_cast<float>(ring) - 1);
+                         return Knot{{std::cos(angle), up, std::sin(angle)}, {0, 1, 0}, {}, ring == 1 ? 1.2f : 0};
+                     }));
+    return brenic_api::finished(std::move(mesh));
+}
+
 std::array<Vec4, 2> cells_in_metres(float moved) {
     return {{{1 / 1.4f, 0, 0, 0}, {0, -1 / (1.4f * 1.7320508f), moved, 0}}};
 }

@@ -48,6 +48,8 @@ Mesh spark();   // likewise, brightest along its middle
 // Lies round y, a metre in radius, and fades away, inwards more slowly. It bulges downwards: one sees it from aside,
 // too.
 Mesh ring_wave(float width, std::size_t sides);
+// The same with a second band that stands on it: as thick from all sides.
+Mesh hoop(float width, std::size_t sides);
 // Cells of the honeycomb 1.4 m wide, moved by this share of a cell.
 std::array<engine::Vec4, 2> cells_in_metres(float moved = 0);
 
