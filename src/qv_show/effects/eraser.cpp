@@ -18,7 +18,7 @@ namespace {
 using engine::Vec4;
 using engine::asset::Mesh;
 
-constexpr Vec3 rim{0.72f, 0.75f, 1};
+constexpr Vec3 rim{0.72f, 0.75f, 1}, fringe{0.3f, 0.24f, 1};
 
 struct Ring {
     float away, up;  // from the edge, from the floor
@@ -50,11 +50,12 @@ void weave(Mesh& mesh, float radius, bool upright, std::span<const Ring> rings) 
 Mesh eraser_edge(float radius, float height) {
     constexpr float floor = 0.04f, width = 0.6f;
     radius = std::max(radius, 0.1f);
-    const std::array flat{Ring{-width, floor, {}, 0},     Ring{-0.8f * width, floor, {}, 0.9f},
-                          Ring{-0.05f, floor, {}, 0.95f}, Ring{-0.03f, floor, rim, 0.85f},
-                          Ring{0, floor, rim, 0.85f},     Ring{0.025f, floor, rim, 0}};
-    const std::array curtain{Ring{-0.05f, floor, {}, 0.85f}, Ring{-0.05f, floor + 0.4f * height, {}, 0.55f},
-                             Ring{-0.05f, floor + height, {}, 0}};
+    // Dark where it has been, and its light runs ahead over the floor.
+    const std::array flat{Ring{-width, floor, {}, 0},        Ring{-0.3f, floor, {}, 0.8f},
+                          Ring{-0.08f, floor, fringe, 0.8f}, Ring{0, floor, rim, 0.9f},
+                          Ring{0.1f, floor, fringe, 0.4f},   Ring{width, floor, fringe, 0}};
+    const std::array curtain{Ring{0, floor, rim, 0.5f}, Ring{0, floor + 0.35f * height, fringe, 0.22f},
+                             Ring{0, floor + height, fringe, 0}};
     Mesh mesh;
     weave(mesh, radius, false, flat);
     weave(mesh, radius, true, curtain);
@@ -65,14 +66,31 @@ void add_eraser(const Scene& scene, Glows& glows) {
     const auto& rules = scene.sim.config->fighter.eraser;
     const auto all = static_cast<float>(std::max<Tick>(rules.time.count, 2) - 1);
     for (const EraserRing& ring : scene.sim.laid->rings) {
-        const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(ring.start);
+        const float since =
+            std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(ring.start), 0.0f);
         const float grown = std::clamp(since / all, 0.0f, 1.0f);
         const Vec3 floor = floor_point(qv_sim::arena::Site{*scene.sim.arena, scene.frame.cube}, ring.room, ring.anchor);
         const Vec3 up = qv_sim::geom::up_at(scene.frame.shape, floor);
         const Vec3 at = in_picture(scene.frame, floor + up * ring.lift), above = in_picture(scene.frame, floor, up);
-        glows.edge(at, above, grown);
-        const float radius = rules.radius_start + (rules.radius_end - rules.radius_start) * grown;
-        glows.hoop(at + above * 0.05f, above, radius, rim * (1.6f * (1.2f - grown)));
+        const auto radius_at = [&](float share) {
+            return rules.radius_start + (rules.radius_end - rules.radius_start) * share;
+        };
+        const float radius = radius_at(grown), steps = static_cast<float>(edge_steps - 1);
+        glows.edge(at, above, grown, radius / std::max(radius_at(std::round(grown * steps) / steps), 0.1f));
+        const float light = 1.2f - grown;
+        glows.hoop(at + above * 0.05f, above, radius, rim * (1.6f * light));
+        glows.flares.push_back({at + above * 1.5f, {0.55f, 0.5f, 1}, 8e5f * light, radius + 5});
+        // What it takes apart rises from its edge as motes.
+        const Vec3 side = engine::normalized(cross(above, std::abs(above.x) < 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0}));
+        const Vec3 ahead = cross(above, side);
+        constexpr int motes = 36;
+        for (int i = 0; i < motes; ++i) {
+            const float angle = 2 * engine::pi * static_cast<float>(i) / motes;
+            const float way = std::fmod(since / 24 + 0.618f * static_cast<float>(i), 1.0f);
+            const Vec3 foot = at + (side * std::cos(angle) + ahead * std::sin(angle)) * (radius - 0.5f * way);
+            glows.spark(foot + above * (0.1f + 0.9f * way), foot + above * (0.7f * way), 0.02f,
+                        (rim + fringe) * (2.5f * light * (1 - way)));
+        }
     }
 }
 

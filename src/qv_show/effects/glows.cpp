@@ -232,10 +232,10 @@ void Glows::arc(const Transform& place, float ticks, Vec3 colour) {
     all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::arc) + step), place, colour});
 }
 
-void Glows::edge(Vec3 at, Vec3 up, float grown) {
+void Glows::edge(Vec3 at, Vec3 up, float grown, float stretched) {
     const float step = std::round(std::clamp(grown, 0.0f, 1.0f) * static_cast<float>(edge_steps - 1));
     all.push_back({static_cast<Shape>(static_cast<std::size_t>(Shape::edge) + static_cast<std::size_t>(step)),
-                   {at, lying(up * -1.0f), {1, 1, 1}},
+                   {at, lying(up * -1.0f), {stretched, 1, stretched}},
                    {1, 1, 1}});
 }
 

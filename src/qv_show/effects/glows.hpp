@@ -68,7 +68,7 @@ struct Glows {
     void shadow(Vec3 from, Vec3 to, float radius, float opacity, Vec3 colour = darkness);
     // Of whoever stands there, so many ticks after the blow.
     void arc(const engine::Transform& place, float ticks, Vec3 colour);
-    void edge(Vec3 at, Vec3 up, float grown);
+    void edge(Vec3 at, Vec3 up, float grown, float stretched);
     void scar(Vec3 at, Vec3 normal, float radius, float opacity);
 };
 

@@ -108,11 +108,12 @@ void erase(const Moment& moment, Vec3 point) {
     if (left <= 0) return;
     const Vec3 up = in_picture(moment.scene.frame, point, moment.up_at(point));
     const Vec3 floor = moment.at(point), at = floor + up * 0.35f;  // what it takes lies on the floor
-    moment.glows.hoop(floor + up * 0.06f, up, 0.7f * left, pale * 1.5f);
+    moment.glows.haze(at, 0.4f, pale * (0.35f * left * left));
     moment.glows.dust(at, 0.45f * left, darkness, left);
-    for (std::size_t i = 0; i < 10; ++i) {
-        const Vec3 way = moment.direction(i);
-        moment.glows.spike(at + way * (0.9f * left), at + way * (0.9f * left + 0.2f), 0.015f, pale);
+    for (std::size_t i = 0; i < 16; ++i) {
+        const float away = (0.3f + 0.6f * moment.drawn(60 + i)) * left;
+        const Vec3 mote = at + moment.direction(i) * away + up * (0.5f * (1 - left));
+        moment.glows.spark(mote, mote + moment.direction(i) * (0.25f * left), 0.02f, pale * (2.5f * left));
     }
 }
 
