@@ -107,6 +107,26 @@ void perish(const Moment& moment, FighterId fighter) {
     }
 }
 
+// A pillar of light sets down who comes back from the dead.
+void arrive(const Moment& moment, FighterId fighter) {
+    const Body& body = moment.scene.frame.fighters[fighter];
+    const float left = moment.left(40);
+    if (left <= 0 || moment.scene.opacity[fighter] <= 0) return;
+    moment.glows.flares.push_back({body.feet + body.up * 1.4f, {0.8f, 0.88f, 1}, 4e5f * left * left, 6});
+    if (moment.from_own_eyes(fighter)) return;
+    const Vec3 light = home_light(moment.scene, fighter) + respawn_white * 0.5f;
+    moment.glows.spike(body.feet, body.feet + body.up * (2.6f + 3 * (1 - left)), 0.75f * left + 0.1f,
+                       light * (0.55f * left * left));
+    moment.glows.haze(body.feet + body.up * 0.15f, 1.1f, light * (0.4f * left));
+    for (std::size_t i = 0; i < 18; ++i) {
+        const float angle = 2 * engine::pi * moment.drawn(i), out = 0.3f + 0.35f * moment.drawn(40 + i);
+        const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
+        const float up = 0.1f + (0.6f + 2.2f * moment.drawn(80 + i)) * (1 - left * left);
+        const Vec3 at = body.feet + (side * std::cos(angle) + ahead * std::sin(angle)) * out + body.up * up;
+        moment.glows.spark(at, at - body.up * (0.06f + 0.3f * left), 0.022f, light * (2 * left));
+    }
+}
+
 void mend(const Moment& moment, const Healed& healed) {
     const float left = moment.left(36);
     const bool seen = healed.source == HealSource::medkit || healed.source == HealSource::drain;
@@ -227,12 +247,7 @@ void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
     show_harm(moment, event);
     if (const auto* turns = std::get_if<TwistTurning>(&event)) jolt(moment, turns->move);
     if (const auto* done = std::get_if<TwistDone>(&event)) jolt(moment, done->move);
-    if (const auto* come = std::get_if<Respawned>(&event)) {
-        const Body& body = moment.scene.frame.fighters[come->fighter];
-        const float left = moment.left(40);
-        if (left > 0 && moment.scene.opacity[come->fighter] > 0)
-            moment.glows.ring(body.feet + body.up * (1.9f * (1 - left)), body.up, 0.55f, respawn_white * left);
-    }
+    if (const auto* come = std::get_if<Respawned>(&event)) arrive(moment, come->fighter);
 }
 
 // The pane of light that some hold before them.
