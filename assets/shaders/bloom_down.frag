@@ -11,7 +11,9 @@ layout(location = 0) out vec4 pixel;
 
 vec3 look(float x, float y) { return texture(picture, in_uv + vec2(x, y) * step_.texel.xy).rgb; }
 
+// A single very bright texel must not fill a block.
 vec3 bright(vec3 c) {
+    c /= 1 + max(c.r, max(c.g, c.b)) * 0.1;
     float l = max(c.r, max(c.g, c.b));
     float soft = clamp(l - step_.threshold.x + step_.threshold.y, 0, 2 * step_.threshold.y);
     soft = soft * soft / (4 * step_.threshold.y + 0.0001);
@@ -20,16 +22,21 @@ vec3 bright(vec3 c) {
 
 void main() {
     if (first != 0) {
-        // Four looks suffice for the largest picture. A single very bright texel must not fill a block.
-        vec3 mean = vec3(0);
+        // Four looks suffice for the largest picture.
+        vec3 glow = vec3(0);
         if (first == 1) {
-            mean = (look(-1, -1) + look(1, -1) + look(-1, 1) + look(1, 1)) * 0.25;
-        } else {  // thin lines must not fall between the looks
-            float apart = step_.threshold.z / 4;
-            for (int i = 0; i < 16; ++i)
-                mean += look((float(i & 3) - 1.5) * apart, (float(i >> 2) - 1.5) * apart) / 16;
+            glow = bright((look(-1, -1) + look(1, -1) + look(-1, 1) + look(1, 1)) * 0.25);
+        } else {
+            // The glow of a slanting line must not be a staircase: looks reach halfway into the next texels, and each
+            // counts by itself. No two share a row or a column, so thin lines don't fall between them.
+            float apart = step_.threshold.z / 2;
+            for (int i = 0; i < 16; ++i) {
+                vec2 at = vec2(i & 3, i >> 2);
+                at = (at + at.yx / 4 - 1.875) * apart;
+                glow += bright(look(at.x, at.y)) / 16;
+            }
         }
-        pixel = vec4(bright(mean / (1 + max(mean.r, max(mean.g, mean.b)) * 0.1)), 1);
+        pixel = vec4(glow, 1);
         if (any(isnan(pixel))) pixel = vec4(0);  // glow would spread it over half the picture
         return;
     }
