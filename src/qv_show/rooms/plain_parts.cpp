@@ -53,6 +53,11 @@ constexpr PlainPart over(PlainPart part) {
     return part;
 }
 
+// A fungus on the side of a thing, as broad on a high one as on a low one.
+constexpr PlainPart shelf(Vec3 colour, Vec3 at, float radius) {
+    return over(narrowing(sided(post(colour, at, {radius, 0.2f * radius, radius}), 9), 0.55f));
+}
+
 constexpr Vec3 stone{0.56f, 0.55f, 0.53f}, pale_stone{0.7f, 0.69f, 0.65f}, dark_stone{0.4f, 0.39f, 0.39f};
 constexpr Vec3 moss{0.34f, 0.47f, 0.2f}, leaf{0.24f, 0.46f, 0.16f}, young_leaf{0.38f, 0.6f, 0.2f};
 constexpr Vec3 bark{0.46f, 0.33f, 0.23f}, wood{0.62f, 0.45f, 0.28f}, pale_wood{0.78f, 0.62f, 0.42f};
@@ -196,9 +201,9 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        narrowing(post(honey, {0.25f, -0.5f, 0.15f}, {0.15f, 0.5f, 0.15f}), 0.1f)}}},
 
     {PropKind::MushroomStem,
-     {{narrowing(form(flesh), 0.85f), over(narrowing(post(pale_wood, {0, -0.05f, 0}, {1.1f, 0.3f, 1.1f}), 2.3f)),
+     {{narrowing(form(flesh), 0.85f), over(narrowing(post(pale_wood, {0, -0.05f, 0}, {1.1f, 0.3f, 1.1f}), 2.05f)),
        over(narrowing(post(cap, {0, 0.3f, 0}, {2.7f, 0.3f, 2.7f}), 0.82f)),
-       over(narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.85f, 0}, {2.2f, 0.27f, 2.2f}), 0.45f))}}},
+       over(narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.8f, 0}, {2.1f, 0.32f, 2.1f}), 0.45f))}}},
     {PropKind::SporeSac,
      {{rough(form(spore), 0.03f), lit(ball({0.95f, 0.95f, 0.4f}, {0, 0.55f, 0}, {0.62f, 0.5f, 0.62f}), 0.4f),
        ball({0.5f, 0.42f, 0.2f}, {0, -0.7f, 0}, {0.85f, 0.35f, 0.85f})}}},
@@ -206,13 +211,14 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{rough(form(flesh), 0.03f), rough(ball({0.72f, 0.6f, 0.42f}, {0, -0.55f, 0}, {0.93f, 0.5f, 0.93f}), 0.08f)}}},
     {PropKind::GiantRoot,
      {{hewn({0.5f, 0.38f, 0.27f}), hewn({0.56f, 0.43f, 0.31f}, {0, -0.02f, 0}, {0.97f, 0.97f, 0.97f}),
-       post(cap, {-0.75f, 0.35f, 0.7f}, {0.35f, 0.05f, 0.5f}), post(cap, {0.8f, -0.1f, -0.7f}, {0.3f, 0.04f, 0.5f})}}},
+       shelf(cap, {-0.75f, -1, 0.9f}, 0.45f), shelf({0.9f, 0.66f, 0.22f}, {-0.35f, -1.4f, 0.95f}, 0.3f),
+       shelf(cap, {0.8f, -1.5f, -0.9f}, 0.45f)}}},
     {PropKind::GlowCap,
      {{post(flesh, {0, -0.5f, 0}, {0.09f, 0.5f, 0.09f}),
        lit(narrowing(post({0.86f, 0.98f, 0.3f}, {0, 0.1f, 0}, {0.4f, 0.2f, 0.4f}), 0.3f))}}},
     {PropKind::DeadTrunk,
-     {{narrowing(rough(form({0.55f, 0.46f, 0.38f}), 0.12f), 0.7f), post(cap, {0.75f, -0.1f, 0.2f}, {0.5f, 0.04f, 0.5f}),
-       post(flesh, {-0.6f, 0.25f, -0.3f}, {0.45f, 0.04f, 0.45f}), post(black, {0, 1, 0}, {0.5f, 0.01f, 0.5f})}}},
+     {{narrowing(rough(form({0.55f, 0.46f, 0.38f}), 0.12f), 0.7f), shelf(cap, {0.75f, -2.2f, 0.2f}, 0.5f),
+       shelf({0.9f, 0.66f, 0.22f}, {0.6f, -2.7f, 0.5f}, 0.4f), shelf(flesh, {-0.6f, -1.5f, -0.45f}, 0.45f)}}},
 
     {PropKind::CraterRim, {{hewn({0.6f, 0.6f, 0.6f})}}},
     {PropKind::Dome,
@@ -231,6 +237,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form(white), block({0.95f, 0.45f, 0.1f}, {0, -0.62f, 0}, {1.01f, 0.08f, 1.01f}),
        block(iron, {0, 0.32f, 0}, {0.62f, 0.25f, 1.005f}),
        lit(block({0.5f, 0.8f, 1}, {0, 0.32f, 0}, {0.55f, 0.17f, 1.01f}), 0.5f),
+       block(iron, {0, 0.32f, 0}, {1.005f, 0.25f, 0.47f}),
        lit(block({0.5f, 0.8f, 1}, {0, 0.32f, 0}, {1.01f, 0.17f, 0.4f}), 0.5f),
        block(steel, {0, 0.95f, 0}, {0.9f, 0.08f, 0.85f})}}},
     {PropKind::MoonRock, {{hewn({0.52f, 0.52f, 0.53f})}}},
