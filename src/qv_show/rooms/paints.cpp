@@ -228,9 +228,9 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
             return {Handle(paint({0.08f, 0.12f, 0.13f}, 0.4f)), {}, Handle(std::move(wires))};
         }
         case ZoneKind::DarkWell: {
-            Material black = paint({0.004f, 0.003f, 0.006f}, 1);
-            black.lit = false;  // however black it is, what is lit shines
-            return {Handle(std::move(black)), Handle(shade(1))};
+            Material darkness = paint({0.62f, 0.5f, 0.95f}, 1);
+            darkness.lit = false;  // however black it is, what is lit shines
+            return {Handle(std::move(darkness)), Handle(shade(1))};
         }
         case ZoneKind::Tile: return {Handle(paint({0.4f, 0.24f, 0.95f}, 0.2f, 0.8f))};
         case ZoneKind::Clearing: break;

@@ -36,6 +36,7 @@ struct ZoneLook {
     float round = 0;            // how far the corners of a rectangle are round
     float density = 0;          // of blades, litter or foam, on a square metre
     float least = 0, most = 0;  // height of blades, size of the others
+    bool is_well = false;
 };
 constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
@@ -44,13 +45,13 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
      .rim = 0.3f,
      .soaked = 0.35f,
      .round = 1,
-     .density = 0.5f,
+     .density = 0.8f,
      .least = 0.2f,
      .most = 0.6f},                                                                        // Water
     {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
     {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},  // Spores
     {.dressing = ZoneLook::Dressing::lines},                                               // Track
-    {.inset = 0.15f, .rim = 0.3f, .soaked = 0.4f, .round = 0.8f},                          // DarkWell
+    {.inset = 0.15f, .rim = 0.3f, .soaked = 0.4f, .round = 0.8f, .is_well = true},         // DarkWell
     {},                                                                                    // Tile
     {.dressing = ZoneLook::Dressing::litter,
      .rim = 0.5f,
@@ -154,10 +155,12 @@ class Lake {
             most = std::max(most, deep);
         }
         const float notch = std::max(filled - (most - next), 0.0f);
-        // Where the flat floor ends there is a shore, too, and no corner where it begins.
-        const float deep = most + notch * notch / (4 * filled), border = to_border(at);
-        const float corner = std::max(filled - std::abs(deep - border), 0.0f);
-        return std::min(deep, border) - corner * corner / (4 * filled);
+        // Where the flat floor ends there is a shore, too, a steep one that leaves something of small pools, and no
+        // corner where it begins.
+        constexpr float rounded = 0.8f;
+        const float deep = most + notch * notch / (4 * filled), border = 2.5f * to_border(at);
+        const float corner = std::max(rounded - std::abs(deep - border), 0.0f);
+        return std::min(deep, border) - corner * corner / (4 * rounded);
     }
 
     float to_border(Vec2 at) const { return std::min({at.x, at.y, side_ - at.x, side_ - at.y}); }
@@ -257,12 +260,15 @@ class Painter {
     void flood(const Lake& lake, float side) const {
         constexpr float hidden = 0.5f, more = 0.02f;  // the shaders of pools draw the shore itself
         const bool is_water = look_.dressing == ZoneLook::Dressing::foam;
-        Squares(side, [&](Vec2 at) { return lake.in_cap(at) + more; }).lay([&](const Outline& piece) {
+        const auto in_cap = [&](Vec2 at) { return lake.in_cap(at) + more; };
+        const auto size = look_.is_well ? Squares::Size::fine : Squares::Size::usual;
+        Squares(side, in_cap, size).lay([&](const Outline& piece) {
             const auto first = static_cast<std::uint32_t>(meshes_.cap.positions.size());
             for (const Vec2 at : piece) {
-                const float deep = is_water ? eased(0, 2, lake.in_cap(at)) : 0;
-                const Vec4 colour{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep, 1};
-                brenic_api::add_vertex(meshes_.cap, point(at, look_.lift), up_, colour);
+                const Vec3 tone = is_water        ? water_at(lake.in_cap(at))
+                                  : look_.is_well ? darkness_at(at, lake.in_cap(at))
+                                                  : Vec3{1, 1, 1};
+                brenic_api::add_vertex(meshes_.cap, point(at, look_.lift), up_, engine::with_w(tone, 1));
             }
             for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
                 brenic_api::add_triangle(meshes_.cap, first, first + i, first + i + 1);
@@ -300,6 +306,18 @@ class Painter {
     }
 
   private:
+    // Pale over the sand of the shore; small pools have a dark middle, too.
+    static Vec3 water_at(float from_shore) {
+        const float shallow = 1 - eased(0, 0.3f, from_shore), deep = eased(0, 0.9f, from_shore);
+        return Vec3{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep} + Vec3{1.6f, 0.1f, 0.06f} * shallow;
+    }
+    // Its edge glows; further in, one sees a little of the mist that fills it.
+    static Vec3 darkness_at(Vec2 at, float from_edge) {
+        const float edge = 1 - eased(0, 0.45f, from_edge), mist = cloud({at.x * 1.3f, at.y * 1.3f, 0}, 7);
+        const float tone = edge * edge + 0.09f * mist * mist;
+        return {tone, tone, tone};
+    }
+
     Vec3 point(Vec2 at, float height) const { return to_block(frame_, Vec3{at.x, at.y, height}); }
     Vec3 direction(Vec3 in_room) const {
         return engine::normalized(to_block(frame_, in_room) - to_block(frame_, Vec3{}));
@@ -489,9 +507,11 @@ class Painter {
 
     // It drifts on water.
     void foam(std::size_t number, const Lake& lake) const {
-        constexpr float shore = 0.25f;
+        constexpr float shore = 0.2f;
         const Patch& patch = patches_[number];
         scatter(number, [&](Vec2 at, float size, float turn, std::uint32_t key) {
+            size = std::min(size, 0.8f * (lake.in_cap(at) - shore));
+            if (size < 0.1f) return;
             std::vector<Vec3> corners;
             for (std::uint32_t i = 0; i < 7; ++i) {
                 const float angle = 2 * pi * (turn + (static_cast<float>(i) + 0.6f * drawn(key, i)) / 7);
@@ -566,7 +586,9 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr int corners = 8;
     constexpr float height = 0.08f;
     // Blades are brighter than the ground below them.
-    const Vec4 tone = kind == ZoneKind::Grass ? Vec4{2.2f, 1.9f, 1.8f, 1} : Vec4{1, 1, 1, 1};
+    const Vec4 tone = kind == ZoneKind::Grass      ? Vec4{2.2f, 1.9f, 1.8f, 1}
+                      : kind == ZoneKind::DarkWell ? Vec4{0.02f, 0.02f, 0.02f, 1}
+                                                   : Vec4{1, 1, 1, 1};
     const RoomFrame& frame = arena.frames[room];
     const float side = arena.shape.room_size;
     const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
