@@ -190,27 +190,24 @@ def puffball(m):
 
 @model("GiantRoot.box")
 def root_block(m):
+    """Roots that have grown together side by side, and wind up."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
-    body = Shape()
-    for i in range(4):
-        sx, sz = (1, 1, -1, -1)[i], (1, -1, -1, 1)[i]
-        path = []
-        for k in range(7):
-            t = k / 6
-            a = 0.16 * sin(2.2 * t * pi + i)
-            path.append((sx * x * (0.53 + a * 0.22), y * t, sz * z * (0.53 - a * 0.2)))
-        body.loft(
-            [
-                [(px + 0.49 * x * cos(q), py, pz + 0.49 * z * sin(q)) for q in [tau * j / 10 for j in range(10)]]
-                for px, py, pz in path
-            ]
-        )
-    body.box((-x * 0.8, 0.0, -z * 0.8), (x * 0.8, y * 0.985, z * 0.8))
-    body.box((-x * 0.98, 0.0, -z * 0.55), (x * 0.98, y * 0.95, z * 0.55)).box(
-        (-x * 0.55, 0.0, -z * 0.98), (x * 0.55, y * 0.95, z * 0.98)
-    )
-    body.push(lambda p: (min(max(p.x, -x), x), min(max(p.y, 0), y), min(max(p.z, -z), z)))
-    m.part("body", body, root, smooth=50)
+    count, turn = 9, (0.5, -0.4, 0.6)[m.variant]
+    deep = [m.draw.uniform(0.13, 0.24) for _ in range(count)]
+    furrow = lambda i: deep[i // 5] if i % 5 == 0 else 0.045 if i % 5 in (1, 4) else 0
+
+    def ring(t, wide):
+        points = []
+        for i in range(5 * count):
+            a = tau * i / (5 * count) + turn * t
+            out = wide * (1 - furrow(i)) / (abs(cos(a)) ** 6 + abs(sin(a)) ** 6) ** (1 / 6)
+            points.append((x * out * cos(a), y * t, z * out * sin(a)))
+        return points
+
+    rows = ((0, 1), (0.2, 0.985), (0.4, 1), (0.6, 0.98), (0.8, 0.995), (0.93, 0.98), (0.98, 0.9), (1, 0.7), (1, 0.02))
+    body = Shape().loft([ring(t, wide) for t, wide in rows])
+    bark = lambda s: times(root(s), 0.85 + 0.6 * grain((s.at[0] * 3, s.height * 0.6, s.at[2] * 3), 1.2, m.variant))
+    m.part("body", body, bark, smooth=50)
     m.part("overlay", threads(m, body, 5, 0.045, y), stem, smooth=60)
 
 
