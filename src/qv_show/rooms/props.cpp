@@ -17,6 +17,7 @@ namespace qv_show::rooms {
 
 namespace {
 
+using engine::Vec4;
 using engine::asset::Mesh;
 using engine::scene::Material;
 using kits::Form;
@@ -120,16 +121,56 @@ Material crystal(bool living, bool mirrors_shots) {
         brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = glow}));
 }
 
-// What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above.
-Mesh painted(Mesh facets) {
-    for (std::size_t i = 0; i < facets.positions.size(); ++i) {
-        const float height = facets.uv0[i].x, shade = 0.45f + 0.9f * facets.uv0[i].y;
-        const Vec3 foot{0.55f, 0.3f, 0.15f}, tip{1.1f, 1.05f, 1};
-        facets.colours[i] = engine::with_w((foot + (tip - foot) * height) * shade, 1);
+// A corner of a crystal; w: how high on it.
+using CrystalPiece = std::vector<Vec4>;
+
+CrystalPiece on_one_side(const CrystalPiece& piece, Vec3 way, float from) {
+    const auto beyond = [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; };
+    CrystalPiece out;
+    for (std::size_t i = 0; i < piece.size(); ++i) {
+        const Vec4 &a = piece[i], &b = piece[(i + 1) % piece.size()];
+        const float here = beyond(a), there = beyond(b);
+        if (here >= 0) out.push_back(a);
+        if ((here < 0) != (there < 0)) out.push_back(a + (b - a) * (here / (here - there)));
     }
-    facets.uv0.clear();
-    facets.uv1.clear();
-    return facets;
+    return out;
+}
+
+// What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above, and
+// planes inside the crystal part large ones into lighter and darker pieces.
+Mesh painted(const Mesh& facets) {
+    constexpr float large = 0.04f;  // twice its area, where the crystal is 1 m high
+    constexpr std::array<std::pair<Vec3, float>, 4> planes{{{{0.5f, 0.6f, 0.45f}, 0.3f},
+                                                            {{-0.7f, 0.5f, 0.35f}, 0.2f},
+                                                            {{0.3f, 0.7f, -0.8f}, 0.5f},
+                                                            {{0.1f, 0.6f, 0.8f}, 0.25f}}};
+    Mesh out;
+    for (std::size_t i = 0; i + 2 < facets.positions.size(); i += 3) {
+        const auto corner = [&](std::size_t k) { return engine::with_w(facets.positions[i + k], facets.uv0[i + k].x); };
+        std::vector<std::pair<CrystalPiece, float>> pieces{
+            {{corner(0), corner(1), corner(2)}, 0.45f + 0.9f * facets.uv0[i].y}};
+        const Vec3 from = facets.positions[i];
+        if (length(cross(facets.positions[i + 1] - from, facets.positions[i + 2] - from)) > large)
+            for (const auto& [way, far] : planes) {
+                std::vector<std::pair<CrystalPiece, float>> halves;
+                for (const auto& [piece, shade] : pieces) {
+                    halves.emplace_back(on_one_side(piece, way, far), 1.22f * shade);
+                    halves.emplace_back(on_one_side(piece, way * -1, -far), 0.78f * shade);
+                }
+                pieces = std::move(halves);
+            }
+        for (const auto& [piece, shade] : pieces) {
+            const auto first = static_cast<std::uint32_t>(out.positions.size());
+            for (const Vec4& at : piece) {
+                const Vec3 foot{0.55f, 0.3f, 0.15f}, tip{1.1f, 1.05f, 1};
+                brenic_api::add_vertex(out, engine::xyz(at), facets.normals[i],
+                                       engine::with_w((foot + (tip - foot) * at.w) * shade, 1));
+            }
+            for (std::uint32_t k = 1; k + 1 < piece.size(); ++k)
+                brenic_api::add_triangle(out, first, first + k, first + k + 1);
+        }
+    }
+    return out;
 }
 
 Material glow_of(Biome biome, Vec3 light, bool living) {
@@ -212,7 +253,7 @@ void Wardrobe::hang(Biome biome) {
                 out.triangles += primitive.mesh.indices.size() / 3;
                 if (has_facets && primitive.surface == kits::Surface::glow) {
                     Mesh facets = kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices);
-                    primitive.mesh = brenic_api::finished(living_ ? std::move(facets) : painted(std::move(facets)));
+                    primitive.mesh = brenic_api::finished(living_ ? std::move(facets) : painted(facets));
                 }
                 bounds.include(primitive.mesh.bounds.low);
                 bounds.include(primitive.mesh.bounds.high);
