@@ -4,8 +4,10 @@ from math import cos, pi, sin, tau
 
 from shape import Shape
 
+OVERLAP = 0.004  # of stones in a wall: where they only touched, one could see through it
 
-def courses(draw, size, rows, joints=1, gap=0.01, sink=0.02, low=0.0):
+
+def courses(draw, size, rows, joints=1, sink=0.02, low=0.0):
     """A wall of long blocks, each a little out of line. Joints lie over the middle of a stone below."""
     x, height, z = size[0] / 2, size[1], size[2] / 2
     wall = Shape()
@@ -22,8 +24,8 @@ def courses(draw, size, rows, joints=1, gap=0.01, sink=0.02, low=0.0):
         for left, right in zip(cuts, cuts[1:]):
             back = [draw.uniform(0, sink) for _ in range(2)]
             wall.box(
-                (left + (gap / 2 if left > -x else 0), bottom, -z + back[0]),
-                (right - (gap / 2 if right < x else 0), top - (gap if row < rows - 1 else 0), z - back[1]),
+                (left, bottom, -z + back[0]),
+                (right + (OVERLAP if right < x else 0), top + (OVERLAP if row < rows - 1 else 0), z - back[1]),
             )
     return wall
 

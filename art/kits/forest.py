@@ -5,6 +5,7 @@ from math import cos, hypot, sin, tau
 import bmesh
 from mathutils import Vector
 
+from building import OVERLAP
 from growth import blades, roots, tiles, trunk
 from kit import Kit, model
 from kits import common
@@ -162,15 +163,18 @@ def ruin_wall(m):
     for row in range(rows):
         low, high = y * row / rows, y * (row + 1) / rows
         split = m.draw.uniform(-0.35, 0.35) * x if row % 2 == m.variant % 2 else None
-        spans = [(-x, split - 0.008), (split + 0.008, x)] if split is not None else [(-x, x)]
+        spans = [(-x, split), (split, x)] if split is not None else [(-x, x)]
         for left, right in spans:
             sink = [m.draw.uniform(0, 0.025) for _ in range(4)]
             drop = (
                 m.draw.uniform(0.02, 0.1)
                 if row == rows - 1 and (split is None or left == -x) == (m.variant != 1)
-                else 0.0
+                else -OVERLAP
             )
-            body.box((left + sink[0], low, -z + sink[1]), (right - sink[2], high - drop - 0.012, z - sink[3]))
+            body.box(
+                (left + (sink[0] if left == -x else -OVERLAP), low, -z + sink[1]),
+                (right - (sink[2] if right == x else 0), high - drop, z - sink[3]),
+            )
     m.part("body", body.bevel(0.045), mossy_ruin, smooth=15)
 
 
@@ -186,7 +190,7 @@ def ruin_column(m):
         shift = 0.012 * r * (i == m.variant)
         chip = 0.05 if i == drums - 1 else 0.0
         body.lathe(
-            [(size * 0.95, low), (size, low + 0.05), (size, high - 0.05), (size * (0.95 - chip), high - 0.008)],
+            [(size * 0.95, low), (size, low + 0.05), (size, high - 0.05), (size * (0.95 - chip), high + OVERLAP)],
             24,
             centre=(shift, 0),
             radius=flute,

@@ -2,7 +2,7 @@
 
 from math import cos, hypot, pi, sin, tau
 
-from building import bars, courses, disc, fluted, meander, on_sides
+from building import OVERLAP, bars, courses, disc, fluted, meander, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -37,7 +37,7 @@ def coping(m, over=0.05, high=0.2, keys=6):
 @model("MazeWall.box")
 def maze_wall(m):
     size = (m.size[0] - 2 * SHORT, *m.size[1:])
-    wall = courses(m.draw, size, 4, joints=(2, 1, 3)[m.variant], gap=0.014, sink=0.015)
+    wall = courses(m.draw, size, 4, joints=(2, 1, 3)[m.variant], sink=0.015)
     m.part("body", wall.bevel(0.025), stone, smooth=15)
     coping(m, keys=(6, 8, 0)[m.variant])
 
@@ -52,7 +52,7 @@ def maze_corner(m):
                 (r * 0.985, y * i / 4),
                 (r, y * i / 4 + 0.03),
                 (r, y * (i + 1) / 4 - 0.03),
-                (r * 0.985, y * (i + 1) / 4 - 0.012),
+                (r * 0.985, y * (i + 1) / 4 + OVERLAP),
             ],
             16,
             start=0.2 * (i % 2) + m.variant,
@@ -72,7 +72,7 @@ def maze_arch(m):
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
     m.part(
         "body",
-        courses(m.draw, (m.size[0] - 2 * SHORT, y, m.size[2] - 0.03), 5, joints=1, gap=0.012, sink=0.01).bevel(0.025),
+        courses(m.draw, (m.size[0] - 2 * SHORT, y, m.size[2] - 0.03), 5, joints=1, sink=0.01).bevel(0.025),
         dark,
         smooth=15,
     )
@@ -126,7 +126,7 @@ def fallen_column(m):
     for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
         low, high = long * (a - 0.5), long * (b - 0.5)
         drum = Shape().lathe(
-            [(r * 0.95, low + 0.01), (r * 1.01, low + 0.06), (r * 1.01, high - 0.06), (r * 0.95, high - 0.01)],
+            [(r * 0.95, low), (r * 1.01, low + 0.06), (r * 1.01, high - 0.06), (r * 0.95, high + OVERLAP)],
             24,
             radius=flutes,
             start=m.draw.random(),
