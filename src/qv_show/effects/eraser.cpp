@@ -79,7 +79,7 @@ void add_eraser(const Scene& scene, Glows& glows) {
         glows.edge(at, above, grown, radius / std::max(radius_at(std::round(grown * steps) / steps), 0.1f));
         const float light = 1.2f - grown;
         glows.hoop(at + above * 0.05f, above, radius, rim * (1.6f * light));
-        glows.flares.push_back({at + above * 1.5f, {0.55f, 0.5f, 1}, 8e5f * light, radius + 5});
+        glows.flares.push_back({at + above * 4.5f, {0.55f, 0.5f, 1}, 1.2e6f * light, radius + 6});
         // What it takes apart rises from its edge as motes.
         const Vec3 side = engine::normalized(cross(above, std::abs(above.x) < 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0}));
         const Vec3 ahead = cross(above, side);

@@ -112,12 +112,12 @@ void arrive(const Moment& moment, FighterId fighter) {
     const Body& body = moment.scene.frame.fighters[fighter];
     const float left = moment.left(40);
     if (left <= 0 || moment.scene.opacity[fighter] <= 0) return;
-    moment.glows.flares.push_back({body.feet + body.up * 1.4f, {0.8f, 0.88f, 1}, 4e5f * left * left, 6});
+    moment.glows.flares.push_back({body.feet + body.up * 2.6f, {0.8f, 0.88f, 1}, 3e5f * left * left, 6});
     if (moment.from_own_eyes(fighter)) return;
     const Vec3 light = home_light(moment.scene, fighter) + respawn_white * 0.5f;
-    moment.glows.spike(body.feet, body.feet + body.up * (2.6f + 3 * (1 - left)), 0.75f * left + 0.1f,
-                       light * (0.55f * left * left));
-    moment.glows.haze(body.feet + body.up * 0.15f, 1.1f, light * (0.4f * left));
+    for (float height = 0.2f; height < 4; height += 0.55f)  // it goes out from below
+        moment.glows.haze(body.feet + body.up * height, 0.85f,
+                          light * (0.3f * left * std::min(4 * left / (1 + height), 1.0f) * (1 - height / 4)));
     for (std::size_t i = 0; i < 18; ++i) {
         const float angle = 2 * engine::pi * moment.drawn(i), out = 0.3f + 0.35f * moment.drawn(40 + i);
         const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
