@@ -43,31 +43,37 @@ def roots(m, count, reach, height):
     return shape
 
 
-def threads(m, body, count, thick, tall, start=0.05, top=0.9):
-    """Strands that climb an upright body and fork. They cling to it, however deep its furrows are."""
+def threads(m, body, count, thick, tall, ridges=(0, 0), start=0.05, top=0.9):
+    """Strands that climb an upright body, fork and cling to it. `ridges`: how many it has and how far they wind up:
+    strands keep to the back of one, where nothing hollow lies below them."""
     shape, r = Shape(), m.radius
     tree = BVHTree.FromBMesh(body.bm)
+    number, turn = ridges
+    sway, reach = (0.1 * tau / number, 0.3 * tau / number) if number else (0.2, 0.6)
 
     def strand(angle, low, high, wide, steps):
         path = []
         for k in range(steps + 1):
-            t = k / steps
-            far = Vector((cos(angle(t)), 0, sin(angle(t))))
-            found = tree.ray_cast(Vector((0, tall * (low + (high - low) * t), 0)) + far * 4 * r, -far)[0]
+            up = low + (high - low) * k / steps
+            far = Vector((cos(angle(up)), 0, sin(angle(up))))
+            found = tree.ray_cast(Vector((0, tall * up, 0)) + far * 4 * r, -far)[0]
             if found:
                 path.append(found + far * 0.2 * wide)
         if len(path) > 2:
-            shape.tube(path, [wide * (1 - 0.8 * k / (len(path) - 1)) for k in range(len(path))], sides=3)
+            shape.tube(path, [wide * (1 - 0.7 * k / (len(path) - 1)) for k in range(len(path))], sides=3)
 
     for i in range(count):
-        a, bend = tau * (i + m.draw.uniform(-0.3, 0.3)) / count, m.draw.uniform(-0.7, 0.7)
-        main = lambda t: a + bend * t + 0.2 * sin(7 * t + 5 * a)
+        if number:
+            a, bend = tau * (i * number // count) / number, turn
+        else:
+            a, bend = tau * (i + m.draw.uniform(-0.3, 0.3)) / count, m.draw.uniform(-0.7, 0.7)
+        main = lambda up: a + bend * up + sway * sin(7 * up + 5 * a)
         high = m.draw.uniform(0.5, 1) * top
         strand(main, start, high, thick, 8)
         for side in (-1, 1):
-            t, lean = m.draw.uniform(0.15, 0.6), side * m.draw.uniform(0.4, 0.8)
-            low = start + (high - start) * t
-            strand(lambda s: main(t) + lean * s**0.7, low, low + m.draw.uniform(0.12, 0.3), 0.6 * thick, 4)
+            low, lean = start + (high - start) * m.draw.uniform(0.15, 0.6), side * m.draw.uniform(0.7, 1.2) * reach
+            long = m.draw.uniform(0.12, 0.3)
+            strand(lambda up: main(up) + lean * max(0, (up - low) / long) ** 0.7, low, low + long, 0.6 * thick, 4)
     return shape
 
 

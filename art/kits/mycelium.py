@@ -199,7 +199,7 @@ def root_block(m):
     def ring(t, wide):
         points = []
         for i in range(5 * count):
-            a = tau * i / (5 * count) + turn * t
+            a = tau * (i / 5 - 0.5) / count + turn * t
             out = wide * (1 - furrow(i)) / (abs(cos(a)) ** 6 + abs(sin(a)) ** 6) ** (1 / 6)
             points.append((x * out * cos(a), y * t, z * out * sin(a)))
         return points
@@ -208,7 +208,7 @@ def root_block(m):
     body = Shape().loft([ring(t, wide) for t, wide in rows])
     bark = lambda s: times(root(s), 0.85 + 0.6 * grain((s.at[0] * 3, s.height * 0.6, s.at[2] * 3), 1.2, m.variant))
     m.part("body", body, bark, smooth=50)
-    m.part("overlay", threads(m, body, 5, 0.045, y), stem, smooth=60)
+    m.part("overlay", threads(m, body, 5, 0.045, y, (count, turn)), stem, smooth=60)
 
 
 @model("GiantRoot.log")
@@ -245,7 +245,7 @@ def dead_trunk(m):
     bark = lambda s: times(mix(ROOT, STEM, 0.55 * grain((s.at[0] * 2, s.height * 0.5, s.at[2] * 2), 1.2)), 0.8)
     m.part("body", body, bark, smooth=40)
     foot(m, 5, 1.9, bark)
-    m.part("overlay", threads(m, body, 4, 0.035, y), stem, smooth=60)
+    m.part("overlay", threads(m, body, 4, 0.035, y, (10, 0.9)), stem, smooth=60)
     for i in range(5):  # shelves of fungus
         a, high = 2.1 * i + m.variant, y * (0.25 + 0.14 * i)
         at = (0.96 * r * cos(a), high, 0.96 * r * sin(a))
