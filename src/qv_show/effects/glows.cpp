@@ -301,9 +301,14 @@ void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) 
     const std::size_t first = glows.all.size() > limit ? glows.all.size() - limit : 0;
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
+        const float away = distance(scene.eye.place.translation, glow.place.translation);
+        if (glow.shape == Shape::spark) {  // one thinner than a pixel would fall into dots
+            const float wide = std::max(glow.place.scale.x, 1.4f * pixel * away);
+            glow.colour *= glow.place.scale.x / wide;
+            glow.place.scale.x = wide;
+        }
         if (glow.shape == Shape::spike || glow.shape == Shape::spark)
             glow.place = lengthwise(scene.eye.place, glow.place);
-        const float away = distance(scene.eye.place.translation, glow.place.translation);
         if (glow.shape == Shape::hoop) thicken(glow, pixel * away);
         if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
             glow.colour *= smooth((away - fades_to) / (fades_from - fades_to));
