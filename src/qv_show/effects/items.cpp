@@ -29,9 +29,10 @@ using engine::ecs::View;
 using qv_sim::config::ItemKind;
 namespace scene = engine::scene;
 
-constexpr float lift = 0.4f, size = 1.3f;  // over the floor, and larger than in a hand
-constexpr float turns = 1.2f;              // radians a second
-constexpr float dims = 1;                  // seconds until nothing is seen of it in a dark room
+constexpr float lift = 0.4f, size = 1.3f;       // over the floor, and larger than in a hand
+constexpr float turns = 1.2f;                   // radians a second
+constexpr float dims = 1;                       // seconds until nothing is seen of it in a dark room
+constexpr float mark_gone = 1, mark_whole = 3;  // metres from the eye: nearby, one sees the item itself
 constexpr engine::Quat slanted{-0.13289425f, 0.068343811f, 0.45220304f, 0.87930691f};
 
 // By kind, sRGB: of the marks that tell from afar what lies there.
@@ -61,7 +62,11 @@ constexpr std::uint64_t grenades = std::uint64_t{1} << 32;
 Things make_things() {
     Things things;
     things.mark = Handle(pickup_marker());
-    for (std::size_t i = 0; i < tints.size(); ++i) things.lights[i] = Handle(light_of(linear(tints[i]) * 2));
+    for (std::size_t i = 0; i < tints.size(); ++i) {
+        scene::Material light = fading(light_of(linear(tints[i]) * 2));
+        light.custom[0] = {mark_gone, mark_whole, 0, 0};
+        things.lights[i] = Handle(light);
+    }
     return things;
 }
 
