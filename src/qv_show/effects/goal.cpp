@@ -19,15 +19,16 @@ void add_goal(const Scene& scene, Glows& glows) {
     const Vec3 up = in_picture(scene.frame, floor, qv_sim::geom::up_at(scene.frame.shape, floor));
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     for (const float size : {1.0f, 0.93f}) glows.ring(at + up * 0.06f, up, goal.radius * size, gold * 0.8f);
-    for (int i = 0; i < 3; ++i) {  // rings that rise
-        const float way = 0.5f * seconds + static_cast<float>(i) / 3, share = way - std::floor(way);
-        glows.hoop(at + up * (2.2f * share), up, goal.radius, gold * (1 - share));
-    }
-    glows.spike(at, at + up * 9, 0.12f, gold * 0.5f);
-    // An arrow over it points down.
-    const Vec3 tip = at + up * (2.4f + 0.2f * std::sin(3 * seconds));
-    glows.spike(tip + up * 0.9f, tip, 0.32f, gold * 1.4f);
-    glows.haze(at + up * 0.6f, 0.8f * goal.radius, gold * 0.12f);
+    glows.haze(at + up * 0.4f, 1.3f * goal.radius, gold * (0.16f + 0.04f * std::sin(2 * seconds)));
+    // Over it two arrowheads point down, as the eye sees them, and a beam shows from afar where they are.
+    const Vec3 way = scene.eye.place.translation - at, level = cross(up, way);
+    const Vec3 side =
+        length(level) > 0.01f ? engine::normalized(level) : engine::rotate(scene.eye.place.rotation, {1, 0, 0});
+    const Vec3 tip = at + up * (2.3f + 0.15f * std::sin(3 * seconds));
+    for (const float over : {0.0f, 0.35f})
+        for (const float aside : {-0.4f, 0.4f})
+            glows.bar(tip + up * over, tip + up * (over + 0.35f) + side * aside, 0.045f, gold * (1 - over));
+    glows.spike(tip + up, tip + up * 9, 0.05f, gold * 0.5f);
 }
 
 }  // namespace qv_show::effects

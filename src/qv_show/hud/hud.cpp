@@ -253,9 +253,10 @@ void draw_middle(Tree& tree, const HudView& view) {
             });
             used += 32 + gap;
         }
-        // Over what points to whoever shoots.
-        const float wanted = std::min(tree.size().y * (view.down ? 0.18f : 0.28f),
-                                      tree.size().y / 2 - band_radius - (view.down ? 125.0f : 75.0f));
+        // Over what points to whoever shoots, and over a lesson.
+        const float wanted = view.lesson ? 0
+                                         : std::min(tree.size().y * (view.down ? 0.18f : 0.28f),
+                                                    tree.size().y / 2 - band_radius - (view.down ? 125.0f : 75.0f));
         tree.box({.flow = Flow::column,
                   .margin = {0, std::max(wanted - used, 0.0f), 0, 0},
                   .gap = 4,
@@ -271,8 +272,10 @@ void draw_middle(Tree& tree, const HudView& view) {
             tree.box({.padding = sides(14, 5), .fill = hud_fill},
                      [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold, 0.7f * tree.size().x); });
         });
+    // Right over the crosshair, where it hides neither one's own fighter nor the ground that one runs on.
+    if (view.lesson)
+        across(tree, {.bottom = units(tree.size().y / 2 + 44)}, 0, [&] { draw_lesson(tree, *view.lesson); });
     across(tree, {.bottom = units(120)}, gap, [&] {
-        if (view.lesson) draw_lesson(tree, *view.lesson);
         if (!view.advice.empty())
             tree.text(view.advice, {.size = 17, .wraps = false}, {.padding = sides(10, 5), .fill = hud_fill});
         if (view.kill) draw_feed_line(tree, *view.kill, 160, 1.3f);
