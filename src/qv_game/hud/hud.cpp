@@ -180,6 +180,7 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     hud.dazed = fighter.daze.until > scene.sim.tick;
     hud.glow = ultimate_glow(scene, fighter);
     if (fighter.is_standing() && shows_crosshair(state)) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
+    if (hud.raise && hud.crosshair) hud.crosshair->stopped.reset();  // he aims at nobody
     if (const auto& flash = state.launch.args.damage_flash)
         hud.flashes = flashes(flash->hp, flash->angle ? std::optional(engine::radians(*flash->angle)) : std::nullopt);
 }

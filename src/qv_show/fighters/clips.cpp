@@ -119,6 +119,13 @@ std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
     return {};
 }
 
+// It kneels by a mate whom it helps up, and does not point its weapon at him.
+bool raises_mate(const Scene& scene, const Fighter& fighter) {
+    return scene.sim.team_size > 1 && std::ranges::any_of(scene.sim.fighters, [&](const Fighter& other) {
+               return other.fall && other.fall->raiser == fighter.number;
+           });
+}
+
 // What arms and trunk do; the clip whose time is not that of the steps is told apart.
 Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, Weights& to) {
     const Hold hold = hold_of(fighter.in_hand);
@@ -146,6 +153,8 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, 
         timed = {hold.fire, std::max(since, 0.0f), comes_down};
     else if (fighter.in_hand != Weapon::Sword && since < kick)
         timed = {hold.fire, std::max(since, 0.0f)};
+    else if (raises_mate(scene, fighter))
+        timed = {Clip::crouch};
     to.arm(timed.clip) = 1;
     if (timed.clip == hold.aim) {
         to.arm(hold.aim) -= gait.down;
@@ -176,6 +185,8 @@ Timed choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, 
     } else if (gait.landed < gives_way && move.speed < 2) {
         timed = {Clip::land, gait.landed};
         to.leg(Clip::land) = 1;
+    } else if (move.speed < 0.3f && raises_mate(scene, fighter)) {
+        to.leg(Clip::crouch) = 1;
     } else {
         choose_steps(fighter, move, scene.sim.config->fighter.run_speed, to);
     }
