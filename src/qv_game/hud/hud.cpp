@@ -242,6 +242,12 @@ HudView view(const ClientState& state, const Scene& scene) {
         hud.ability = ability_of(sim, fighter, lately(battle.denied));
         hud.ultimate = ultimate_of(sim, fighter, lately(battle.too_early));
     }
+    if (scene.eye.mode == CameraMode::overview) {  // they would lie over a room
+        hud.weapons.reset();
+        hud.ability.reset();
+        hud.ultimate.reset();
+        hud.hint.clear();
+    }
     if (state.controls.held(Control::overview)) hud.board = board_of(battle, scene, names, mode);
     return hud;
 }
