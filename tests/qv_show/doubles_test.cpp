@@ -68,7 +68,7 @@ TEST_F(Doubled, OnlyItsOwnerSeesThroughACopyAndItHoldsWhatHeHolds) {
     sim.fighters[0].health = 10;
     sim.fighters[0].crouched = true;
     sim.laid->helpers.push_back({.number = 5, .owner = FighterId(0), .kind = HelperKind::copy});
-    frame.helpers.push_back({.number = 5, .feet = {1, 30, 1}});
+    frame.helpers.push_back({.number = 5, .feet = {1, 30, 1}, .up = {0, 1, 0}});
     EXPECT_LT(seen_by(0).at(DoubleKind::copy).opacity, 0.5f);
     const Double copy = seen_by(2).at(DoubleKind::copy);
     EXPECT_EQ(copy.opacity, 1);
@@ -76,6 +76,8 @@ TEST_F(Doubled, OnlyItsOwnerSeesThroughACopyAndItHoldsWhatHeHolds) {
     EXPECT_EQ(copy.as.health, 100);
     EXPECT_FALSE(copy.as.crouched);
     EXPECT_EQ(copy.body.feet, (Vec3{1, 30, 1}));
+    eye.place.translation = {1, 31.7f, 1.5f};
+    EXPECT_EQ(seen_by(2).at(DoubleKind::copy).opacity, 0) << "it runs through one's own eyes";
 }
 
 }  // namespace

@@ -88,6 +88,11 @@ void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
     }
 }
 
+float from_eye(const Scene& scene, const Body& body) {
+    const Vec3 way = scene.eye.place.translation - body.feet;
+    return length(way - body.up * std::clamp(dot(way, body.up), 0.0f, 1.8f));
+}
+
 Body body_of(const Scene& scene, const Statue& statue) {
     return body_in(scene, statue.room, statue.place, statue.facing);
 }
@@ -100,10 +105,10 @@ void add_statues(const Scene& scene, std::vector<Double>& doubles) {
         as.motion.grounded = statue.grounded;
         const Body body = body_of(scene, statue);
         // It stands where its owner stood: whoever looks out of it sees through it.
-        const Vec3 way = scene.eye.place.translation - body.feet;
-        const float away = length(way - body.up * std::clamp(dot(way, body.up), 0.0f, 1.8f));
-        doubles.push_back(
-            {{DoubleKind::statue, statue.owner.value}, as, body, std::clamp(away / 0.4f - 1.2f, 0.0f, 1.0f)});
+        doubles.push_back({{DoubleKind::statue, statue.owner.value},
+                           as,
+                           body,
+                           std::clamp(from_eye(scene, body) / 0.4f - 1.2f, 0.0f, 1.0f)});
     }
 }
 
@@ -197,7 +202,12 @@ std::vector<Double> doubles_of(const Scene& scene) {
     add_decoys(scene, doubles);
     add_images(scene, doubles);
     const auto haze = haze_of(scene.quality, scene.eye);
-    for (Double& one : doubles) one.opacity *= seen_through(haze, scene.eye, one.body.feet);
+    for (Double& one : doubles) {
+        one.opacity *= seen_through(haze, scene.eye, one.body.feet);
+        // They run through whoever stands in their way: right before his eyes nothing of them is left.
+        if (one.key.kind != DoubleKind::statue)
+            one.opacity *= std::clamp((from_eye(scene, one.body) - 1) / 1.5f, 0.0f, 1.0f);
+    }
     return doubles;
 }
 
