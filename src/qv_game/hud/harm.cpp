@@ -6,6 +6,8 @@
 #include <ranges>
 
 #include "qv_game/hud/feed.hpp"
+#include "qv_show/fighters/arms.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
@@ -139,6 +141,18 @@ std::array<float, flash_count> flashes_of(const Scene& scene, std::span<const Ha
         flashes(harm.from_somewhere + harm.from_nowhere, way ? std::optional(bearing_of(scene, *way)) : std::nullopt);
     for (float& spot : lit) spot *= 1 - passed * passed * (3 - 2 * passed);
     return lit;
+}
+
+float wall_wash(const Scene& scene, std::span<const Happened> log) {
+    constexpr float strength = 0.6f, clears = 18;  // ticks
+    if (!fighters::seen_from_own_eyes(scene, scene.viewed)) return 0;
+    for (const Happened& happened : log | std::views::reverse) {
+        const auto* passed = std::get_if<WallPassed>(&happened.event);
+        if (!passed || passed->fighter != scene.viewed) continue;
+        const float left = 1 - (static_cast<float>(age(scene, happened.tick)) - scene.frame.gap) / clears;
+        return strength * smooth(left);
+    }
+    return 0;
 }
 
 }  // namespace qv_game

@@ -30,4 +30,7 @@ Harm harm_of(const Scene& scene, std::span<const Happened> log);
 std::array<float, flash_count> flashes(float points, std::optional<float> bearing);
 std::array<float, flash_count> flashes_of(const Scene& scene, std::span<const Happened> log);
 
+// How much light there is in one's own eyes, which have just gone through a wall: without it the picture would jump.
+float wall_wash(const Scene& scene, std::span<const Happened> log);
+
 }  // namespace qv_game

@@ -179,6 +179,7 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     }
     hud.dazed = fighter.daze.until > scene.sim.tick;
     hud.glow = ultimate_glow(scene, fighter);
+    hud.wash = wall_wash(scene, battle.log);
     if (fighter.is_standing() && shows_crosshair(state)) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
     if (hud.raise && hud.crosshair) hud.crosshair->stopped.reset();  // he aims at nobody
     if (const auto& flash = state.launch.args.damage_flash)

@@ -210,7 +210,8 @@ struct HudView {
     std::vector<HurtArrow> hurt;
     std::array<float, flash_count> flashes{};
     bool dazed = false;
-    Vec4 glow{};  // along the edges, of the ultimate at work
+    Vec4 glow{};     // along the edges, of the ultimate at work
+    float wash = 0;  // of light from the edges, after a walk through a wall
     std::optional<BoardView> board;
     std::optional<ResultView> result;
     std::string watching, faster, frame_rate;

@@ -85,6 +85,11 @@ Pixel edges_pixel(float column, float row) {
     return {1, 1 - (1 - std::pow(x, 8.0f)) * (1 - std::pow(y, 8.0f))};
 }
 
+Pixel wash_pixel(float column, float row) {
+    const float far = std::clamp((std::hypot(column / 80 - 1, row / 45 - 1) - 0.2f) / 0.9f, 0.0f, 1.0f);
+    return {1, far * far * (3 - 2 * far)};
+}
+
 struct Point {
     float x = 0, y = 0;
 };
@@ -131,6 +136,7 @@ HudImages paint_hud_images() {
             .cartridge = painted(104, 44, cartridge_pixel),
             .splat = painted(256, 256, splat_pixel),
             .edges = painted(160, 90, edges_pixel),
+            .wash = painted(160, 90, wash_pixel),
             .arrow = painted(48, 48, arrow_pixel),
             .dark_sign = painted(40, 40, dark_sign_pixel),
             .mate = painted(48, 48, mate_pixel),

@@ -12,6 +12,7 @@ struct HudImages {
     Picture cartridge;  // one that glows
     Picture splat;      // with a soft, uneven edge
     Picture edges;      // of a whole picture; clear within
+    Picture wash;       // the same, but it reaches further in and is softer
     Picture arrow;      // points up
     Picture dark_sign;  // a shadow takes a lamp
     Picture mate;       // its tip, in the middle, points down at one
