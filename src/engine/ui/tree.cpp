@@ -190,6 +190,9 @@ void Tree::Inside::show_words(const Node& node, const Moved& moved, const Rect& 
     const float room = node.place.right() - box.border.right - box.padding.right - left;
     float top = node.place.top + box.border.top + box.padding.top;
     const std::string_view text = std::string_view(words).substr(node.words_at, node.words_size);
+    // Where a unit is many pixels, a shadow that grew as much would part from small letters, and they would read
+    // double.
+    const float shadow_scale = std::min(moved.scale, std::max(1.0f, style.size * moved.scale / 26));
     for (text::Lines lines(font, text, style.size, style.wraps ? room : text::unbroken, style.spacing); lines.next();
          top += style.size + style.leading) {
         const float free = room - lines.width();
@@ -204,7 +207,7 @@ void Tree::Inside::show_words(const Node& node, const Moved& moved, const Rect& 
                               .words = lines.words(),
                               .size = style.size * moved.scale,
                               .spacing = style.spacing * moved.scale,
-                              .shadow = style.shadow * moved.scale});
+                              .shadow = style.shadow * shadow_scale});
     }
 }
 
