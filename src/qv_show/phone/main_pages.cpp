@@ -82,7 +82,7 @@ void draw(const Kit& kit, const MainListView& view) {
     const float room = kit.size().x - 2 * 4 - width;
     if (room > 160)
         tree.box({.width = units(0.9f * room),
-                  .pin = Pin{.top = units(60), .right = units(kit.margin), .bottom = units(-10)}},
+                  .pin = Pin{.top = units(60), .right = units(kit.margin), .bottom = units(16)}},
                  id_of(Page::stage, hero_place));
     tree.text(view.hint, {.size = 11, .colour = dim}, {.pin = Pin{.right = units(kit.margin + 8), .bottom = units(8)}});
 }
