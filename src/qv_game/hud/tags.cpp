@@ -59,7 +59,8 @@ std::vector<TagView> tags_of(const Scene& scene, const Fades& fades, const Names
                                                                          : qv_show::parts::health_colour(health),
                                                             shown),
                         .bar = health,
-                        .size = 16});
+                        .size = 16,
+                        .plate = outside});
     }
     return tags;
 }

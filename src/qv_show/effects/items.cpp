@@ -131,7 +131,8 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
     const Vec3 middle = middle_of(view, one.model).value_or(Vec3{});
     put(view, one.model, {floor + up * lift - engine::rotate(turned, middle * scale), turned, {scale, scale, scale}},
         shown > 0);
-    put(view, one.mark, {floor, fighters::standing(up, scene.eye.place.translation - floor), {shown, shown, shown}},
+    const float wide = shown * (1 + 2 * scene.eye.outside);  // from over the Cube a ring of its own size is a hair
+    put(view, one.mark, {floor, fighters::standing(up, scene.eye.place.translation - floor), {wide, shown, wide}},
         shown > 0);
 }
 

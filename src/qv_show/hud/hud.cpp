@@ -55,10 +55,13 @@ void draw_tag(Tree& tree, const TagView& tag) {
                           [&] {
                               const bool warns = tag.edge.w > 0;
                               tree.text(tag.text, {.size = tag.size, .colour = tag.colour, .align = Place::centre},
-                                        {.padding = warns ? sides(7, 2) : sides(0),
+                                        {.padding = warns       ? sides(7, 2)
+                                                    : tag.plate ? sides(5, 1)
+                                                                : sides(0),
                                          .border = sides(warns ? 1.0f : 0.0f),
-                                         .fill = warns ? panel_fill : white(0),
-                                         .edge = tag.edge});
+                                         .fill = warns || tag.plate ? panel_fill : white(0),
+                                         .edge = tag.edge,
+                                         .corner = tag.plate ? 4.0f : 0.0f});
                               if (tag.bar)
                                   parts::bar(tree, *tag.bar, tag.bar_colour, {.width = units(64), .height = units(5)});
                           });

@@ -140,7 +140,8 @@ struct TagView {
     Vec4 colour = parts::ink, bar_colour{};
     std::optional<float> bar;
     float size = 14;
-    Vec4 edge{};  // of the box around a warning
+    Vec4 edge{};         // of the box around a warning
+    bool plate = false;  // dark, behind the text
 };
 
 // Over a partner who stands, or where one has to turn to see him.
