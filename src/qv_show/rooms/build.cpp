@@ -140,7 +140,7 @@ struct Builder {
                 paint = {.cap = views.grounds[gravel].solid, .rim = views.grounds[gravel].fading};
             const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
                 if (mesh.positions.empty() || !material) return;
-                const bool shines = (kind == ZoneKind::Lava || kind == ZoneKind::Tile) && &mesh == &meshes.cap;
+                const bool shines = (kind == ZoneKind::Lava || kind == ZoneKind::Tile) && &mesh != &meshes.dressing;
                 const InDark in_dark = shines ? InDark::shines : material.get()->lit ? InDark::surface : InDark::unlit;
                 Handle<Mesh> shown;
                 // Mist is lit once, too: each of its puffs would cost as much as the ground behind it.

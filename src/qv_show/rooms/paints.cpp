@@ -195,7 +195,9 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
                                  : paint({0.22f, 0.92f, 0.95f}, 0.05f, living ? 0.45f : 0.08f);
             // Without waves, a lamp would be mirrored as one white streak right across it.
             if (!lava && !living) pool.reflectance = 0;
-            const Handle<Material> rim(shade(lava ? 0.9f : 0.65f));  // scorched earth, wet sand
+            Material shore = shade(lava ? 0.8f : 0.65f);  // scorched earth, wet sand
+            if (lava) shore.emission = {0.13f, 0.016f, 0.002f};  // it glows where nothing else lights it
+            const Handle<Material> rim(std::move(shore));
             if (living) {
                 const Vec3 origin = to_room(frame, Vec3{});
                 pool = brenic::as_pool(std::move(pool), {.lava = lava,
