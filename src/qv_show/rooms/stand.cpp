@@ -50,11 +50,15 @@ Stand stand_of(const RoomFrame& frame, const qv_sim::arena::Decoration& ornament
 
 std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room) {
     constexpr float breadth = 0.4f;  // of its size, from its middle
+    using qv_sim::config::ZoneKind;
     auto all = arena.layouts[room].decorations;
-    const auto gates = thresholds(arena, room);
+    std::vector<qv_sim::geom::Footprint> bare;
+    for (const auto& gate : thresholds(arena, room)) bare.emplace_back(gate);
+    for (const auto& zone : arena.layouts[room].zones)
+        if (zone.kind == ZoneKind::Lava || zone.kind == ZoneKind::DarkWell) bare.push_back(zone.shape);
     std::erase_if(all, [&](const qv_sim::arena::Decoration& one) {
         return std::ranges::any_of(
-            gates, [&](const qv_sim::geom::Footprint& gate) { return gap(gate, one.at) < breadth * one.size; });
+            bare, [&](const qv_sim::geom::Footprint& place) { return gap(place, one.at) < breadth * one.size; });
     });
     return all;
 }

@@ -20,7 +20,7 @@ struct Stand {
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::geom::Solid& solid);
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::arena::Decoration& ornament);
 
-// What is strewn over the floor of a room; nothing grows out of a threshold.
+// What is strewn over the floor of a room; nothing grows out of a threshold, or lies on lava or over a dark well.
 std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 // The box round a thing, from -1 to 1 on each axis, as seen from its foot.
