@@ -13,7 +13,7 @@ layout(set = 0, binding = 4) uniform sampler2D depth;
 layout(location = 0) in vec2 in_uv;
 layout(location = 0) out vec4 pixel;
 
-// What one holds before one's eyes is drawn small and close. It is no part of what stands around.
+// What one holds before one's eyes is drawn small and close. It is no part of what stands around, and shades nothing.
 const float in_hand = 0.4;  // metres
 
 vec3 place(ivec2 at) {
@@ -36,7 +36,7 @@ float sunlight(vec3 here, vec3 normal, ivec2 at) {
         float share = (float(i) + first) / steps;
         vec3 way = start + corners.sun.xyz * (share * corners.sun.w);
         float there = place(ivec2((way.xy / way.z - corners.ray.zw) / corners.ray.xy)).z, behind = way.z - there;
-        if (there < in_hand && here.z > in_hand) continue;
+        if (there < in_hand) continue;
         // What lies far before the way may well end before it gets there.
         if (behind > 0.003 * here.z && behind < corners.sun.w) hidden = max(hidden, 1 - share * share);
     }
@@ -61,7 +61,7 @@ void main() {
         float rises = -0.12;
         for (int side = -1; side <= 1; side += 2) {
             vec3 there = place(at + side * aside), way = there - here;
-            if (there.z < in_hand && here.z > in_hand) continue;
+            if (there.z < in_hand) continue;
             float d2 = dot(way, way);
             float rise = dot(way, normal) * inversesqrt(max(d2, 1e-8));
             rises += rise * clamp(1 - d2 / (corners.reach.x * corners.reach.x), 0, 1);
