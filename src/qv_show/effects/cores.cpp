@@ -34,11 +34,11 @@ void lay_ring(const Scene& scene, qv_sim::sim::Room room, engine::Vec2 middle, f
     const auto& ridge = scene.sim.arena->frames[room].ridge;
     const auto ends = [&](bool bends) { return side + (bends ? 0.7f * scene.frame.shape.edge_radius : 0); };
     constexpr float faintest = 0.03f;  // that anybody sees
-    constexpr int steps = 32;
     if (light < faintest) return;
+    const int steps = 20 + static_cast<int>(10 * radius);  // short enough that nobody sees corners
     std::optional<Vec3> last;
     for (int i = 0; i <= steps; ++i) {
-        const float angle = 2 * engine::pi * static_cast<float>(i) / steps;
+        const float angle = 2 * engine::pi * static_cast<float>(i) / static_cast<float>(steps);
         const engine::Vec2 at = middle + engine::Vec2{std::cos(angle), std::sin(angle)} * radius;
         const bool inside = at.x > 0 && at.y > 0 && at.x < ends(ridge[0]) && at.y < ends(ridge[1]);
         const std::optional<Vec3> here = inside ? std::optional(on_floor(at)) : std::nullopt;
