@@ -347,17 +347,8 @@ def barrels(m):
             [[(px, h, pz) for px, pz in rounded(2 * x + 0.015, 2 * z + 0.015, 0.3 * z, 2)] for h in (low, low + 0.09)]
         )
     m.part("overlay", straps, dark, smooth=40)
-    m.part(
-        "overlay",
-        on_sides(
-            lambda s, deep, _: trefoil(
-                trefoil(s, -x / 2, y * 0.62, 0.19, *deep(-0.06, 0.01)), x / 2, y * 0.14, 0.0001, *deep(-0.06, -0.05)
-            ),
-            z,
-        ),
-        cast(rgb("1b1a16")),
-        smooth=20,
-    )
+    sign = on_sides(lambda s, deep, _: trefoil(s, -x / 2, y * 0.63 + 0.06, 0.2, *deep(-0.05, -0.003)), z)
+    m.part("overlay", sign, cast(rgb("1b1a16")), smooth=20)
 
 
 @model("LeadScreen.box")
