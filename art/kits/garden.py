@@ -407,13 +407,29 @@ def cat(m):
         for h, w, d in (
             (0, 0.97, 0.95),
             (0.08, 1, 1),
-            (y * 0.5, 1, 1),
-            (y * 0.86, 0.97, 0.97),
-            (y * 0.96, 0.92, 0.9),
-            (y, 0.84, 0.8),
+            (y * 0.3, 1, 1),
+            (y * 0.5, 0.92, 0.92),  # its neck
+            (y * 0.6, 0.98, 0.97),
+            (y * 0.8, 0.98, 0.97),
+            (y * 0.94, 0.9, 0.88),
+            (y, 0.78, 0.72),
         )
     ]
-    m.part("body", Shape().loft(rows), stone, smooth=50)
+    m.part("body", Shape().loft(rows), stone, smooth=60)
+
+    def round_back(h, wide, out, from_middle, to_side):
+        """A path from its back round a corner to its side."""
+        px, pz = x * wide + out, z * wide + out
+        corner = rounded(2 * px, 2 * pz, 0.2 * z, 3)[12:]
+        return [(a, h, b) for a, b in ((from_middle * x, -pz), *corner, (px, to_side * z))]
+
+    coat = Shape()
+    for high, wide in ((0.4, 0.96), (0.66, 0.98), (0.78, 0.98)):
+        stripe = round_back(y * high, wide, -0.003, 0.3, -0.1)
+        for sx in (-1, 1):
+            path = [(sx * px, h, pz) for px, h, pz in stripe]
+            coat.tube(path, [0.002, 0.011, 0.012, 0.012, 0.011, 0.002], sides=4, flat=3)
+    m.part("overlay", coat, lambda s: times(stone(s), 0.45), smooth=80)
     face = on_sides(
         lambda s, deep, sign: s.plate([(-0.05, y * 0.66), (0.05, y * 0.66), (0, y * 0.62)], *deep(-0.05, 0.015))
         if sign > 0
@@ -427,6 +443,9 @@ def cat(m):
             face.tube(
                 [(sx * 0.2, y * 0.61 + 0.02 * i, z + 0.005), (sx * 0.52, y * 0.62 + 0.07 * i, z + 0.01)], 0.009, sides=3
             )
+        # Haunches and hind paws.
+        face.ball((sx * (x - 0.03), 0.21 * y, -0.36 * z), (0.09, 0.2 * y, 0.5 * z), detail=1)
+        face.ball((sx * (x - 0.01), 0.07, 0.16 * z), (0.08, 0.08, 0.3 * z), detail=1)
     m.part("overlay", face, stone, smooth=60)
     eyes = Shape()
     for sx in (-1, 1):
@@ -448,8 +467,10 @@ def cat(m):
             .moved(*at)
         )
         m.part("detail", ear, stone, smooth=30, at=at)
-    tail = [(x * 0.7, 0.1, -z * 0.95), (x * 1.05, 0.12, -z * 0.6), (x * 1.1, 0.1, z * 0.3), (x * 0.7, 0.1, z * 1.08)]
-    m.part("detail", Shape().tube(tail, [0.09, 0.09, 0.085, 0.06], sides=7), stone, smooth=60, at=(x, 0.1, 0))
+    corner = rounded(2 * x + 0.14, 2 * z + 0.14, 0.4 * z, 3)[:4]
+    tail = [(-0.1 * x, 0.36 * y, -0.7 * z), *round_back(0.1, 1, 0.07, 0.3, 0), *((px, 0.1, pz) for px, pz in corner)]
+    thick = [0.09, *[0.1] * 7, 0.09, 0.085, 0.05]
+    m.part("detail", Shape().tube(tail, thick, sides=7), stone, smooth=70, at=(x, 0.1, 0))
 
 
 @model("FallenPetals.deco")
