@@ -50,7 +50,7 @@ def crown(m, masses, triangles, leaves, voxel):
 def tree(m):
     r, y = m.radius, m.height
     m.part("body", trunk(m, 11, 0.13), bark(m.variant), smooth=40)
-    m.part("base", roots(m, 7, 1.9, 1.2 * r), bark(m.variant), smooth=50)
+    m.part("base", roots(m, 7, 1.7, 1.2 * r), bark(m.variant), smooth=50)
     # Wide and low: room lamps hang close above the highest trunks.
     masses = [((0, y + 0.15 * r, 0), (2.0 * r, 1.15 * r, 2.0 * r))]
     for i, (a, x, z) in enumerate(ring(6, 1.0, m.variant)):

@@ -25,7 +25,7 @@ constexpr float darkest = 0.8f;  // right at a foot
 // How far it reaches.
 float width_of(const Piece& piece) {
     const Vec3 half = piece.solid.half;
-    return std::clamp(0.5f + 0.4f * std::min({half.x, half.y, half.z}), 0.6f, 0.9f) + roots_of(piece);
+    return std::clamp(0.5f + 0.4f * std::min({half.x, half.y, half.z}), 0.6f, 0.9f) + 0.65f * roots_of(piece);
 }
 
 // Pools shine, and have a shore of their own.
@@ -84,7 +84,7 @@ class Shades {
 float roots_of(const Piece& piece) {
     constexpr std::array rooted{PropKind::TreeTrunk, PropKind::Stump, PropKind::Palm, PropKind::MushroomStem,
                                 PropKind::DeadTrunk};
-    return std::ranges::find(rooted, piece.prop) != rooted.end() ? 0.5f * piece.solid.half.x : 0;
+    return std::ranges::find(rooted, piece.prop) != rooted.end() ? 0.75f * piece.solid.half.x : 0;
 }
 
 engine::asset::Mesh foot_shade(const qv_sim::arena::Arena& arena, qv_cube::Room room) {

@@ -124,11 +124,12 @@ qv_sim::geom::Rect box_of(const Outline& outline) {
 class Lake {
   public:
     Lake(const Arena& arena, qv_cube::Room room, ZoneKind kind)
-        : zones_(arena.layouts[room].zones),
-          kind_(kind),
-          look_(look_of(kind)),
-          side_(arena.shape.room_size),
-          seed_(static_cast<std::uint32_t>(room)) {}
+        : look_(look_of(kind)), side_(arena.shape.room_size), seed_(static_cast<std::uint32_t>(room)) {
+        const auto& layout = arena.layouts[room];
+        for (const auto& zone : layout.zones)
+            if (zone.kind == kind) pools_.push_back(zone.shape);
+        if (kind == ZoneKind::Water) wash(layout.pieces);
+    }
 
     // Metres from the edge of its cap and of its rim, more inside.
     float in_cap(Vec2 at) const { return depth(at) - look_.inset - 1.5f * look_.rim * wave(at); }
@@ -143,22 +144,35 @@ class Lake {
     }
 
   private:
+    // What stands in water has it all round, also where it reaches over the edge: too narrow there for anybody's feet.
+    void wash(const std::vector<Piece>& pieces) {
+        constexpr float round = 0.65f;
+        for (const Piece& piece : pieces) {
+            const Footprint foot = footprint(piece.solid);
+            const auto* disc = std::get_if<qv_sim::geom::Disc>(&foot);
+            if (disc &&
+                std::ranges::any_of(pools_, [&](const Footprint& pool) { return contains(pool, disc->center); }))
+                washed_.push_back({disc->center, disc->radius + round});
+        }
+    }
+
     float wave(Vec2 at) const { return cloud({at.x * 0.6f, at.y * 0.6f, 0}, seed_); }
 
     float depth(Vec2 at) const {
         constexpr float filled = 1.5f;
         float most = -side_, next = -side_;
-        for (const auto& zone : zones_) {
-            if (zone.kind != kind_) continue;
-            const float deep = depth_in(zone.shape, at);
+        for (const Footprint& shape : pools_) {
+            const float deep = depth_in(shape, at);
             next = std::max(next, std::min(most, deep));
             most = std::max(most, deep);
         }
         const float notch = std::max(filled - (most - next), 0.0f);
+        float deep = most + notch * notch / (4 * filled);
+        for (const qv_sim::geom::Disc& round : washed_) deep = std::max(deep, depth_in(round, at));
         // Where the flat floor ends there is a shore, too, a steep one that leaves something of small pools, and no
         // corner where it begins.
         constexpr float rounded = 0.8f;
-        const float deep = most + notch * notch / (4 * filled), border = 2.5f * to_border(at);
+        const float border = 2.5f * to_border(at);
         const float corner = std::max(rounded - std::abs(deep - border), 0.0f);
         return std::min(deep, border) - corner * corner / (4 * rounded);
     }
@@ -175,8 +189,8 @@ class Lake {
         return round - length(beyond) - std::min(std::max(over.x, over.y), 0.0f);
     }
 
-    const std::vector<qv_sim::arena::Zone>& zones_;
-    ZoneKind kind_;
+    std::vector<Footprint> pools_;
+    std::vector<qv_sim::geom::Disc> washed_;
     const ZoneLook& look_;
     float side_;
     std::uint32_t seed_;
