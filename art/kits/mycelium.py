@@ -2,7 +2,8 @@
 
 from math import atan2, cos, pi, sin, tau
 
-from mathutils import Vector
+from mathutils import Matrix, Vector
+from mathutils.bvhtree import BVHTree
 
 from growth import threads, trunk
 from kit import Kit, model
@@ -134,6 +135,32 @@ def small_mushrooms(m):
     little_mushrooms(m, places, cap_paint(CAPS[m.variant], 0.25), "body")
 
 
+def veins(body, r):
+    """Low ridges that wander up a ball of ten rows and fork. They turn where its skin does, so that they lie on it."""
+    shape, tree = Shape(), BVHTree.FromBMesh(body.bm)
+    shape.open = True
+
+    def on_skin(a, b, out):
+        way = Vector((cos(a) * cos(b), sin(b), sin(a) * cos(b)))
+        return tree.ray_cast(Vector(), way)[0] + way * out * r
+
+    def vein(angle, low, high, wide):
+        rows = []
+        for k in range(low, high + 1):
+            b, t = pi * (k / 10 - 0.5), (k - low) / (high - low)
+            half = wide * (1.05 - t) / cos(b)
+            ridge = 0.014 * min(1, 4 - 4 * t)
+            rows.append([on_skin(angle(t) + side * half, b, ridge - 0.016 * abs(side)) for side in (-1, 0, 1)])
+        shape.loft(rows, caps=False, closed=False)
+
+    for i in range(7):
+        main = lambda t: tau * (i + 0.5) / 7 + 0.14 * sin(5 * t + 2 * i)
+        vein(main, 3, 9, 0.05)
+        side = 0.4 * (-1) ** i
+        vein(lambda t: main((2 + 3 * t) / 6) + side * t, 5, 8, 0.03)
+    return shape
+
+
 @model("SporeSac.ball")
 def sac(m):
     r = m.radius
@@ -150,22 +177,14 @@ def sac(m):
         lambda s: mix(times(skin, 0.75), times(STEM, 0.8), 0.8 * (0.5 + 0.5 * cos(7 * atan2(s.at[2], s.at[0])))),
         smooth=60,
     )
-    veins = Shape()
-    for i in range(7):
-        a = tau * (i + 0.5) / 7
-        veins.tube(
-            [
-                (1.01 * r * cos(a) * cos(b), 1.01 * r * sin(b), 1.01 * r * sin(a) * cos(b))
-                for b in (-0.4, 0.0, 0.4, 0.8, 1.2, 1.45)
-            ],
-            [0.07, 0.07, 0.06, 0.05, 0.04, 0.03],
-            sides=4,
-        )
-    m.part("overlay", veins, root, smooth=60)
+    m.part("overlay", veins(body, r), lambda s: mix(times(ROOT, 0.8), skin, 0.35), smooth=75)
     pores = Shape()
-    for at, normal in on_faces(body, m.draw, 26, lambda f: max(0, f.normal.y)):
-        pores.ball(at, m.draw.uniform(0.05, 0.11), detail=0)
-    m.part("overlay", pores, lambda s: shining(2 * Vector(s.at).normalized().dot(s.normal) - 0.8), "glow", 60)
+    pores.open = True
+    dome = around([lambda i: (1, -0.3), lambda i: (0.8, 0.35), lambda i: (0.05, 0.6)], 7)
+    for at, normal in on_faces(body, m.draw, 18, lambda f: max(0, f.normal.y)):
+        stand = Vector((0, 1, 0)).rotation_difference(normal).to_matrix().to_4x4()
+        pores.add(dome, Matrix.Translation(at) @ stand @ Matrix.Scale(m.draw.uniform(0.05, 0.12), 4))
+    m.part("overlay", pores, lambda s: shining(2 * Vector(s.at).normalized().dot(s.normal) - 0.8), "glow", 75)
 
 
 @model("Puffball.ball")
