@@ -95,13 +95,15 @@ struct Builder {
         built.triangles += dressed.triangles;
         built.entities += dressed.parts.size();
         for (const PropPart& part : dressed.parts) built.for_things.insert(part.material.get());
-        for (PropPart& part : dressed.parts)
-            view.spawn_child(root, part.place, building, InRoom{room},
+        for (PropPart& part : dressed.parts) {
+            const bool shines = part.material.get()->emission != Vec3{};
+            view.spawn_child(root, part.place, building, InRoom{room, shines ? InDark::crystal : InDark::surface},
                              Drawn{.mesh = std::move(part.mesh),
                                    .material = std::move(part.material),
                                    .range = part.range,
                                    .gives_way = part.gives_way,
                                    .casts_shadow = part.casts_shadow});
+        }
         for (const std::size_t piece : dressed.bare) plain(piece);
     }
     // Each by itself, because each gives way by itself.

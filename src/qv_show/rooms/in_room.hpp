@@ -12,6 +12,7 @@ enum class InDark : std::uint8_t {
     unlit,    // likewise, though no lamp lights it that could go out
     glow,     // it glimmers
     shines,   // by itself, as ever
+    crystal,  // likewise, but fighters stand out before it
     alarm,    // it warns, in red
 };
 

@@ -82,8 +82,12 @@ void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, 
     const bool bakes = views.quality.baked_light;
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     const float breath = 0.6f + 0.4f * std::sin(seconds * 2 * engine::pi / 2.4f);
-    const Vec3 left[] = {bakes ? baked_starlight : starlight, baked_starlight * (bakes ? 1 : 0.5f), glimmer,
-                         Vec3{1, 1, 1}, alarm * breath};
+    const Vec3 left[] = {bakes ? baked_starlight : starlight,
+                         baked_starlight * (bakes ? 1 : 0.5f),
+                         glimmer,
+                         Vec3{1, 1, 1},
+                         Vec3{0.65f, 0.65f, 0.7f},
+                         alarm * breath};
     view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
         const float level = dimming.level[in.room];
         if (!changed[in.room] && (in.in_dark != InDark::alarm || level >= 1)) return;
