@@ -8,8 +8,13 @@ namespace {
 
 constexpr std::size_t columns = 3;
 
+// Where there is room for the hero himself, beside his words, too.
+bool is_broad(const Kit& kit) { return kit.size().x > 760; }
+// As a share of the races' breadth.
+float beside_races(const Kit& kit) { return is_broad(kit) ? 1.5f : 1.1f; }
+
 void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
-    const float wide = (kit.size().x - 2 * 4 - gap) / 2.1f / columns - 6;
+    const float wide = (kit.size().x - 2 * 4 - gap) / (1 + beside_races(kit)) / columns - 6;
     const float high = (kit.size().y - 2 * 4 - row - gap) / 4 - 34;
     const float side = std::min(std::clamp(high, 40.0f, 110.0f), std::max(wide - 12, 0.0f));
     const auto& race = view.races[number];
@@ -43,7 +48,7 @@ void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
 // Beside the hero, who shows at once what was chosen.
 void looks(const Kit& kit, const HeroesView& view) {
     Tree& tree = kit.tree;
-    tree.box({.min_height = units(0), .basis = units(0), .gap = gap, .grow = 1.1f}, [&] {
+    tree.box({.min_height = units(0), .basis = units(0), .gap = gap, .grow = beside_races(kit)}, [&] {
         tree.box(
             panel({.flow = Flow::column, .basis = units(0), .padding = sides(10, gap), .gap = gap, .grow = 1.2f}), [&] {
                 scroll(kit, id_of(Page::list, 1), {.basis = units(0), .gap = 10, .grow = 1}, [&] {
@@ -65,6 +70,17 @@ void looks(const Kit& kit, const HeroesView& view) {
     });
 }
 
+// Where a list goes on, its last words sink into the panel: none is cut through.
+void soften_end(const Kit& kit, const Scroll& list) {
+    constexpr int steps = 12;
+    constexpr float high = 2;
+    if (list.offset > list.most - 1) return;
+    for (int i = 0; i < steps; ++i)
+        kit.tree.box({.height = units(high),
+                      .pin = Pin{.left = units(0), .right = units(8), .bottom = units(high * static_cast<float>(i))},
+                      .fill = faded(panel({}).fill, 1 - static_cast<float>(i) / steps)});
+}
+
 void hero(const Kit& kit, const HeroesView& view) {
     Tree& tree = kit.tree;
     tree.box({.flow = Flow::column, .gap = 3, .shrink = 0}, [&] {
@@ -79,12 +95,27 @@ void hero(const Kit& kit, const HeroesView& view) {
         });
 }
 
+void chosen(const Kit& kit, const HeroesView& view) {
+    const Id list = id_of(Page::list, 0);
+    scroll(kit, list, {.basis = units(0), .padding = {0, 0, 8, 0}, .gap = 10, .grow = 1}, [&] {
+        hero(kit, view);
+        soften_end(kit, scroll_of(kit, list));
+    });
+    if (!view.races[view.chosen].plays) kit.tree.text(view.not_played, {.size = 12, .colour = red, .leading = 2});
+    const Box half{.basis = units(0), .grow = 1};
+    kit.tree.box({.gap = gap, .shrink = 0}, [&] {
+        button(kit, view.looks, view.has_looks ? Style::normal : Style::disabled, id_of(Page::heroes, hero_looks),
+               half);
+        button(kit, view.fight, Style::primary, id_of(Page::heroes, hero_fight), half, 19);
+    });
+}
+
 }  // namespace
 
 void draw(const Kit& kit, const HeroesView& view) {
     Tree& tree = kit.tree;
     // Behind a panel, where it lies under no words.
-    tree.box({.pin = Pin{share(0.55f), share(0.4f), share(0.1f), share(0.1f)}}, id_of(Page::stage, cube_place));
+    tree.box({.pin = Pin{share(0.5f), share(0.4f), share(0.2f), share(0.1f)}}, id_of(Page::stage, cube_place));
     page(kit, [&] {
         header(kit, view.back, view.title, view.hint, id_of(Page::heroes, hero_back));
         tree.box(rest, [&] {
@@ -95,21 +126,14 @@ void draw(const Kit& kit, const HeroesView& view) {
                     });
             });
             if (!view.slots.empty()) return looks(kit, view);
-            tree.box(
-                panel({.flow = Flow::column, .basis = units(0), .padding = sides(12, gap), .gap = gap, .grow = 1.1f}),
-                [&] {
-                    scroll(kit, id_of(Page::list, 0),
-                           {.basis = units(0), .padding = {0, 0, 8, 0}, .gap = 10, .grow = 1},
-                           [&] { hero(kit, view); });
-                    if (!view.races[view.chosen].plays)
-                        tree.text(view.not_played, {.size = 12, .colour = red, .leading = 2});
-                    const Box half{.basis = units(0), .grow = 1};
-                    tree.box({.gap = gap, .shrink = 0}, [&] {
-                        button(kit, view.looks, view.has_looks ? Style::normal : Style::disabled,
-                               id_of(Page::heroes, hero_looks), half);
-                        button(kit, view.fight, Style::primary, id_of(Page::heroes, hero_fight), half, 19);
-                    });
-                });
+            tree.box({.min_height = units(0), .basis = units(0), .gap = gap, .grow = beside_races(kit)}, [&] {
+                tree.box(
+                    panel({.flow = Flow::column, .basis = units(0), .padding = sides(12, gap), .gap = gap, .grow = 1}),
+                    [&] { chosen(kit, view); });
+                if (is_broad(kit))
+                    tree.box({.basis = units(0), .margin = {12, 0, 0, 16}, .grow = 0.42f},
+                             id_of(Page::stage, hero_place));
+            });
         });
     });
 }
