@@ -58,6 +58,11 @@ constexpr PlainPart shelf(Vec3 colour, Vec3 at, float radius) {
     return over(narrowing(sided(post(colour, at, {radius, 0.2f * radius, radius}), 9), 0.55f));
 }
 
+// It runs down the side of a jar.
+constexpr PlainPart drip(Vec3 colour, Vec3 at, float length) {
+    return narrowing(sided(post(colour, at, {0.08f, length, 0.08f}), 8), 1.7f);
+}
+
 constexpr Vec3 stone{0.56f, 0.55f, 0.53f}, pale_stone{0.7f, 0.69f, 0.65f}, dark_stone{0.4f, 0.39f, 0.39f};
 constexpr Vec3 moss{0.34f, 0.47f, 0.2f}, leaf{0.24f, 0.46f, 0.16f}, young_leaf{0.38f, 0.6f, 0.2f};
 constexpr Vec3 bark{0.46f, 0.33f, 0.23f}, wood{0.62f, 0.45f, 0.28f}, pale_wood{0.78f, 0.62f, 0.42f};
@@ -70,7 +75,8 @@ constexpr Vec3 reef{0.76f, 0.45f, 0.42f}, coral{0.82f, 0.46f, 0.44f}, pink{0.95f
 constexpr Vec3 cap{0.83f, 0.55f, 0.16f}, flesh{0.74f, 0.66f, 0.5f}, spore{0.8f, 0.85f, 0.32f};
 constexpr Vec3 glass{0.25f, 0.2f, 0.4f}, pale_violet{0.45f, 0.42f, 0.62f}, violet{0.42f, 0.3f, 0.75f},
     quantum_light{0.62f, 0.42f, 1}, server{0.27f, 0.36f, 0.4f};
-constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, copper{0.78f, 0.46f, 0.26f};
+constexpr Vec3 led{0.15f, 1, 0.68f}, panel_blue{0.14f, 0.26f, 0.52f}, solar_blue{0.22f, 0.38f, 0.66f},
+    copper{0.78f, 0.46f, 0.26f};
 constexpr Vec3 yellow{0.82f, 0.65f, 0.16f}, rod_light{0.45f, 1, 0.25f}, lead_white{0.63f, 0.65f, 0.62f};
 constexpr Vec3 night{0.17f, 0.15f, 0.24f}, cold_light{0.62f, 0.72f, 1}, rose{0.85f, 0.36f, 0.48f};
 constexpr Vec3 maze{0.78f, 0.64f, 0.47f}, maze_dark{0.6f, 0.45f, 0.31f}, minoan{0.6f, 0.3f, 0.2f};
@@ -156,7 +162,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::Furnace,
      {{form({0.43f, 0.26f, 0.21f}, {}, {0.95f, 1, 0.95f}), block(dark_stone, {0, -0.87f, 0}, {1, 0.13f, 1}),
        block(dark_stone, {0, 0.9f, 0}, {1, 0.1f, 1}), block(iron, {0, -0.3f, 0}, {0.5f, 0.45f, 0.98f}),
-       lit(block(fire, {0, -0.33f, 0}, {0.38f, 0.32f, 0.995f}), 2),
+       lit(block(fire, {0, -0.33f, 0}, {0.38f, 0.32f, 0.995f}), 2), block(iron, {-0.13f, -0.33f, 0}, {0.03f, 0.32f, 1}),
+       block(iron, {0.13f, -0.33f, 0}, {0.03f, 0.32f, 1}),
        narrowing(post(iron, {0, 1.2f, 0}, {0.45f, 0.22f, 0.45f}), 0.8f)}}},
     {PropKind::Anvil,
      {{form(iron, {0, -0.15f, 0}, {0.84f, 0.85f, 0.84f}), block(steel, {0, 0.75f, 0}, {1, 0.25f, 1})}}},
@@ -255,13 +262,15 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::FlowerStalk,
      {{narrowing(form({0.36f, 0.58f, 0.26f}), 0.7f),
        narrowing(post({0.3f, 0.5f, 0.22f}, {0, -0.95f, 0}, {1.22f, 0.05f, 1.22f}), 0.8f),
+       over(narrowing(post(petal, {0, 0.25f, 0}, {1, 0.3f, 1}), 1.9f)),
        over(fronds(petal, {0, 0.35f, 0}, {3.6f, 0.35f, 3.6f}, 7, 0.23f)),
        over(fronds(pink, {0, 0.95f, 0}, {2, 0.3f, 2}, 6, 0.26f)),
        over(ball(yellow, {0, 1.2f, 0}, {0.7f, 0.4f, 0.7f}))}}},
     {PropKind::NectarJar,
      {{form({0.6f, 0.17f, 0.4f}), post(pink, {0, 0.9f, 0}, {1.04f, 0.1f, 1.04f}),
-       post({0.3f, 0.46f, 0.25f}, {0, -0.8f, 0}, {1.02f, 0.2f, 1.02f}),
-       block(pink, {0, 0.6f, 0}, {0.14f, 0.25f, 1.01f}), block(pink, {0, 0.68f, 0}, {1.01f, 0.18f, 0.14f})}}},
+       post({0.3f, 0.46f, 0.25f}, {0, -0.8f, 0}, {1.02f, 0.2f, 1.02f}), drip(pink, {0.4f, 0.58f, 0.85f}, 0.36f),
+       drip(pink, {-0.6f, 0.7f, 0.72f}, 0.24f), drip(pink, {-0.75f, 0.54f, -0.56f}, 0.4f),
+       drip(pink, {0.5f, 0.68f, -0.78f}, 0.26f), drip(pink, {0.93f, 0.64f, 0.1f}, 0.3f)}}},
     {PropKind::FlyTrap,
      {{narrowing(form(leaf), 0.85f), over(rough(ball({0.5f, 0.72f, 0.26f}, {0, 0.35f, 0}, {1.7f, 0.9f, 1.4f}))),
        over(ball({0.85f, 0.16f, 0.22f}, {0.3f, 0.55f, 0}, {1.5f, 0.72f, 1.25f}))}}},
@@ -336,10 +345,11 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        block(panel_blue, {0.5f, 0.05f, 0}, {0.44f, 0.86f, 1})}}},
     {PropKind::SolarTree,
      {{narrowing(form({0.4f, 0.5f, 0.52f}), 0.75f), lit(post(led, {0, 0.3f, 0}, {0.84f, 0.01f, 0.84f})),
-       lit(post(led, {0, -0.3f, 0}, {0.93f, 0.01f, 0.93f})),
-       over(fronds({0.22f, 0.38f, 0.66f}, {0, 0.1f, 0}, {3.2f, 0.3f, 3.2f}, 6, 0.28f)),
-       over(fronds({0.22f, 0.38f, 0.66f}, {0, 1, 0}, {2.2f, 0.3f, 2.2f}, 5, 0.3f)),
-       over(lit(ball(led, {0, 1.5f, 0}, {0.3f, 0.3f, 0.3f})))}}},
+       lit(post(led, {0, -0.3f, 0}, {0.93f, 0.01f, 0.93f})), over(post(steel, {0, 0.6f, 0}, {0.2f, 0.7f, 0.2f})),
+       over(sided(post(steel, {0, 0.32f, 0}, {0.9f, 0.08f, 0.9f}), 6)),
+       over(sided(post(solar_blue, {0, 0.45f, 0}, {2.5f, 0.06f, 2.5f}), 6)),
+       over(sided(post(solar_blue, {0, 1.1f, 0}, {1.4f, 0.06f, 1.4f}), 6)),
+       over(lit(ball(led, {0, 1.35f, 0}, {0.25f, 0.25f, 0.25f})))}}},
     {PropKind::WireCocoon,
      {{rough(form({0.3f, 0.4f, 0.42f}), 0.06f), post(copper, {0, 0.25f, 0}, {1, 0.08f, 1}),
        post(copper, {0, 0.6f, 0}, {0.84f, 0.04f, 0.84f}), post(black, {0, -0.25f, 0}, {1.01f, 0.08f, 1.01f}),
