@@ -45,7 +45,7 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
      .rim = 0.3f,
      .soaked = 0.35f,
      .round = 1,
-     .density = 0.8f,
+     .density = 1.2f,
      .least = 0.2f,
      .most = 0.6f},                                                                        // Water
     {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
@@ -323,7 +323,7 @@ class Painter {
     // Pale over the sand of the shore; small pools have a dark middle, too.
     static Vec3 water_at(float from_shore) {
         const float shallow = 1 - eased(0, 0.3f, from_shore), deep = eased(0, 0.9f, from_shore);
-        return Vec3{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep} + Vec3{1.6f, 0.1f, 0.06f} * shallow;
+        return Vec3{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep} + Vec3{9, 0.3f, 0.15f} * shallow;
     }
     // Its edge glows; further in, one sees a little of the mist that fills it.
     static Vec3 darkness_at(Vec2 at, float from_edge) {
