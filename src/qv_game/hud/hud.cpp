@@ -175,7 +175,7 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     hud.flashes = flashes_of(scene, battle.log);
     if (const float health = (*hud.bars)[0].share; fighter.is_standing() && health <= 0.25f) {
         const float beat = state.stands() ? 1 : 0.5f + 0.5f * std::cos(static_cast<float>(scene.sim.tick) / 9);
-        for (float& spot : hud.flashes) spot = std::max(spot, (0.3f - health) * (0.6f + 0.4f * beat));
+        hud.weak = 2 * (0.3f - health) * (0.6f + 0.4f * beat);
     }
     hud.dazed = fighter.daze.until > scene.sim.tick;
     hud.glow = ultimate_glow(scene, fighter);

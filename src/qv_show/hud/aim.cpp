@@ -104,6 +104,9 @@ void draw_harm(Tree& tree, const HudView& view, const HudImages& images) {
     if (view.dazed) tree.box({.width = all, .height = all, .pin = Pin{units(0), units(0)}, .fill = daze});
     if (view.glow.w > 0)
         tree.picture(images.edges, view.glow, {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
+    if (view.weak > 0)
+        tree.picture(images.edges, faded(colour, view.weak),
+                     {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
     if (view.wash > 0)
         tree.picture(images.wash, {0.86f, 0.93f, 1, view.wash},
                      {.width = all, .height = all, .pin = Pin{units(0), units(0)}});

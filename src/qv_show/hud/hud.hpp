@@ -212,6 +212,7 @@ struct HudView {
     std::array<float, flash_count> flashes{};
     bool dazed = false;
     Vec4 glow{};     // along the edges, of the ultimate at work
+    float weak = 0;  // how red the edges are, as long as there is little health
     float wash = 0;  // of light from the edges, after a walk through a wall
     std::optional<BoardView> board;
     std::optional<ResultView> result;
