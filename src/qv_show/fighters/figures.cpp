@@ -175,8 +175,10 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     Fighter as = fighter;
     const bool with_cube = holds_cube(view, scene, figure.fighter);
     if (with_cube) hold_up(as);
-    // What fades is drawn after the outline: so that is seen only where something else hides the body.
-    const float over_outline = outline.share > 0 ? 0.995f : 1.0f;
+    // What fades is drawn after outlines: so one's own is seen only where something else hides the body, and nobody's
+    // lies over whom the camera follows.
+    const bool before_others = figure.fighter == scene.viewed && !revealed.empty();
+    const float over_outline = outline.share > 0 || before_others ? 0.995f : 1.0f;
     const bool stands = play(view, scene, entity, figure,
                              {.fighter = as,
                               .body = body,
