@@ -258,7 +258,8 @@ vec4 lit(Surface surface) {
         vec3 open = vec3(1);
         if (shades_corners != 0) open = open_share.r / (1 - min(colour, 0.9) * (1 - open_share.r));
         arriving *= max(open_share.g, 1 - in_shadowed);
-        vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving, SUN_BREADTH);
+        vec3 light = reflected(s, view.sun_towards.xyz, view.sun_light.rgb * arriving,
+                               max(SUN_BREADTH, view.sun_light.w));
         // Lamps cast few shadows, so corners and the ground under things are shaded from them as well.
         if (joined_lamps != 0)
             light += (reflected(s, in_lamps.xyz, in_lamplight.rgb, in_lamps.w) +

@@ -10,7 +10,7 @@ layout(set = 0, binding = 0, std140) uniform View {
     mat4 clip_from_world;
     vec4 eye;    // w: seconds
     vec4 sun_towards;
-    vec4 sun_light;
+    vec4 sun_light;  // w: how broad it is at least, see `reflected`
     vec4 sun_x, sun_y;      // the axes of its shadow map
     vec4 shadow_map;        // x: texels that a surface is moved along its normal; y: cosine where lamps cast no
                             // more shadows; zw: size of a texel

@@ -329,7 +329,9 @@ void Renderer::Inside::look_through(View& view) {
     block.ambient = gathered(frame.ambient, view.exposure);
     if (frame.sun) {
         block.sun_towards = with_w(normalized(frame.sun->towards), 0);
-        block.sun_light = with_w(frame.sun->colour * (frame.sun->lux * view.exposure / pi), 0);
+        // One that casts no shadows stands for a whole sky: no disc of it is mirrored.
+        const float breadth = frame.sun->shadows ? 0 : 0.2f;
+        block.sun_light = with_w(frame.sun->colour * (frame.sun->lux * view.exposure / pi), breadth);
     }
     if (camera.fog) {
         // 95 % of the light is lost over the reach.

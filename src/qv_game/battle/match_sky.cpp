@@ -20,8 +20,10 @@ namespace qv_game {
 
 namespace {
 
+using engine::Transform;
 using engine::Vec3;
 using engine::ecs::View;
+using engine::ecs::Write;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 constexpr float constant_harmonic = 0.282095f;
@@ -104,6 +106,12 @@ void light_surroundings(ClientState& state, const View& view) {
     lean(ambient, up, light * from_above);
     lean(ambient, far_star - up * dot(far_star, up), light * from_aside);
     view.insert(engine::scene::Surroundings{ambient});
+
+    // No floor of the Cube hides the sun, so it never shines from below the one that the viewer stands on.
+    constexpr float lowest = 0.4f;
+    const Vec3 sun = engine::normalized(Vec3{9, 30, 16}), risen = sun + up * std::max(lowest - dot(sun, up), 0.0f);
+    view.each<engine::scene::Sun, Write<Transform>>(
+        [&](const engine::scene::Sun&, Write<Transform> place) { place.set(engine::looking_at(risen, {})); });
 }
 
 }  // namespace qv_game

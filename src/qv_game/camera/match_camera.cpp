@@ -188,7 +188,7 @@ void aim_in_scene(const Battle& battle, FollowWish& wish) {
 void add_match_camera(ClientState& state, const View& view) {
     constexpr float near = 0.02f;  // metres: a weapon kicks back to right before the eyes
     view.spawn(MatchCamera{}, Transform{}, scene::Camera{.lens = {.near = near}});
-    view.spawn(engine::looking_at({9, 30, 16}, {}), scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 700}});
+    view.spawn(Transform{}, scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 700}});
     view.insert(scene::Lines{});
     state.requests.push_back(StartMatch{state.menu.main() ? backdrop_of(state) : state.launch.play()->scenario});
 }
