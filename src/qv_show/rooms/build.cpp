@@ -9,6 +9,7 @@
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/foot_shade.hpp"
+#include "qv_show/rooms/ground.hpp"
 #include "qv_show/rooms/in_room.hpp"
 #include "qv_show/rooms/lamps.hpp"
 #include "qv_show/rooms/paints.hpp"
@@ -74,6 +75,7 @@ struct Builder {
         const BiomeGround& ground = of_biome(views.grounds);
         if (!views.quality.detailed_floors) return draw(plain_floor, ground.solid, false);
         draw(floor_mesh, ground.solid, false);
+        if (slabs_of(biome()) > 0) draw(dust_on_slabs, ground.fading, false);
         const auto& ridge = arena().frames[room].ridge;
         if (ridge[0] || ridge[1]) draw(fading_floor, ground.fading, false);
     }

@@ -113,18 +113,27 @@ Vec3 face_shares(const Shape& shape, Vec3 point) {
 
 Mesh floor_mesh(const Arena& arena, Room room) {
     Mesh mesh = bare_floor(arena, room);
-    const std::size_t flat = mesh.positions.size();
-    brenic_api::join(mesh, drifts(arena, room));
+    if (slabs_of(arena.layouts[room].biome) == 0) brenic_api::join(mesh, drifts(arena, room));
     lay_picture(mesh, arena.shape, arena.frames[room]);
-    // Dust has no joints: all of it is taken from within one slab.
-    if (const int slabs = slabs_of(arena.layouts[room].biome))
-        for (std::size_t i = flat; i < mesh.positions.size(); ++i) {
-            const Vec3 at = mesh.positions[i] * 0.7f;
-            mesh.uv0[i] =
-                (Vec2{0.2f, 0.2f} + Vec2{cloud(at, 1), cloud(at, 2)} * 0.6f) * (1 / static_cast<float>(slabs));
-        }
     for (const Vec3 point : mesh.positions)
         mesh.colours.push_back(engine::with_w(tone(arena.layouts[room].biome, point), 1));
+    return brenic_api::finished(std::move(mesh));
+}
+
+Mesh dust_on_slabs(const Arena& arena, Room room) {
+    constexpr float thin = 0.05f;  // metres: there the slabs begin to show
+    const Biome biome = arena.layouts[room].biome;
+    const int slabs = slabs_of(biome);
+    if (slabs == 0) return {};
+    Mesh mesh = drifts(arena, room);
+    if (mesh.indices.empty()) return {};
+    lay_picture(mesh, arena.shape, arena.frames[room]);
+    for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
+        // It has no joints: all of it is taken from within one slab.
+        const Vec3 point = mesh.positions[i], at = point * 0.7f;
+        mesh.uv0[i] = (Vec2{0.2f, 0.2f} + Vec2{cloud(at, 1), cloud(at, 2)} * 0.6f) * (1 / static_cast<float>(slabs));
+        mesh.colours.push_back(engine::with_w(tone(biome, point), eased(0, thin, height_at(arena.shape, point))));
+    }
     return brenic_api::finished(std::move(mesh));
 }
 

@@ -19,6 +19,10 @@ using qv_sim::arena::Arena;
 // it.
 Mesh floor_mesh(const Arena& arena, qv_cube::Room room);
 
+// What the wind piled up along the walls of a room with a paved floor, fading by its alpha. Elsewhere it is part of the
+// floor.
+Mesh dust_on_slabs(const Arena& arena, qv_cube::Room room);
+
 // Gives a mesh on the floor of a room the texture coordinates and tangents for pictures of grounds.
 void lay_picture(Mesh& mesh, const qv_sim::geom::Shape& shape, const qv_sim::map::RoomFrame& frame);
 
