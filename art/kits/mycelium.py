@@ -114,15 +114,12 @@ def mushroom(m):
 
 
 def little_mushrooms(m, places, paint, material, light=times(STEM, 1.6)):
-    """They grow out of humus, which runs out into the ground."""
     stems, caps = Shape(), Shape()
     stems.open = True
     for x, z, high in places:
         rows = [lambda i, w=w, h=h: (w, h) for w, h in ((0.03 + 0.045 * high, 0), (0.015 + 0.025 * high, 0.78 * high))]
         stems.add(around(rows, 5).moved(x, 0, z))
         caps.lathe([(0.25 * high + 0.02, 0.7 * high), (0.19 * high, 0.9 * high), (0, high)], 8, centre=(x, z))
-    humus = around([lambda i: (0.42 - 0.07 * (i % 3), 0), lambda i: (0, 0.03)], 12)
-    m.part("body", humus, lambda s: mix(rgb("b89a74"), root(s), 50 * s.height), smooth=60)
     pale = lambda s: mix(times(STEM, 2.2), light, 2.5 * s.height - 0.1)
     m.part("body", stems, pale, normals=lambda p: Vector((p.x, 0.5, p.z)))  # thin flesh is lit all through
     m.part("body", caps, paint, material, 60)
