@@ -168,7 +168,7 @@ def jar(m):
     m.part("crown", Shape().loft(rings + rings[:1], caps=False), pale, smooth=60)
     pool = Shape().lathe([(0.97 * r, y + 0.07), (0.1 * r, y + 0.09)], 12)
     m.part("crown", pool, nectar(y), "metal", 60)
-    sprig = petals(3, 1.5 * r, 0.16 * r, 0.3, 0.35, 2.2 * m.variant, 1.0 * r, 0.02, y + 0.08)
+    sprig = petals(3, 1.3 * r, 0.16 * r, 0.3, 0.35, 2.2 * m.variant, 1.0 * r, 0.02, y + 0.08)
     m.part("crown", sprig, leaf, "foliage", 45)
 
 
