@@ -118,7 +118,7 @@ std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
 }
 
 std::vector<Lamp> lava_light(const Arena& arena, Room room) {
-    constexpr float apart = 4, above = 1.2f;
+    constexpr float apart = 7, above = 1.2f;
     std::vector<Lamp> lamps;
     for (const auto& zone : arena.layouts[room].zones) {
         if (zone.kind != qv_sim::config::ZoneKind::Lava) continue;
@@ -126,7 +126,7 @@ std::vector<Lamp> lava_light(const Arena& arena, Room room) {
         const Vec2 middle = rect ? (rect->min + rect->max) * 0.5f : std::get<qv_sim::geom::Disc>(zone.shape).center;
         const Vec3 at = to_block(arena.frames[room], Vec3{middle.x, middle.y, above});
         if (std::ranges::any_of(lamps, [&](const Lamp& lamp) { return distance(lamp.position, at) < apart; })) continue;
-        lamps.push_back({.position = at, .colour = {1, 0.36f, 0.07f}, .lumens = 3.5e5f, .range = 7, .radius = 2});
+        lamps.push_back({.position = at, .colour = {1, 0.36f, 0.07f}, .lumens = 5e5f, .range = 6.5f, .radius = 2});
     }
     return lamps;
 }
