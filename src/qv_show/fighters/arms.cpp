@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <tuple>
+#include <utility>
 
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
@@ -54,6 +56,7 @@ struct Arms {
     Held held;
     std::optional<Stance> stance;  // in which the grip is …
     Vec3 goal, grip;               // … here in the model; the second is on its way
+    engine::Affine left;           // where the left hand holds a long weapon, from the right one's socket
     Carried carried;               // eased
     Gait gait;
     Sway sway;
@@ -97,8 +100,8 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
     arms.dressed = true;
 }
 
-// The socket of the right hand while the arms hold something still.
-Vec3 grip_in(const engine::asset::Model& model, Stance stance) {
+// While the arms hold something still: where the socket of the right hand is, and the left hand from there.
+std::pair<Vec3, engine::Affine> grip_in(const engine::asset::Model& model, Stance stance) {
     const auto clip = std::ranges::find(model.clips, name_of(stance.clip), &engine::asset::Clip::name);
     if (clip == model.clips.end()) return {};
     std::vector<Transform> places;
@@ -108,12 +111,14 @@ Vec3 grip_in(const engine::asset::Model& model, Stance stance) {
                           .groups = trunk}},
                         halves_of(model), places);
     std::vector<engine::Affine> in_model;
+    engine::Affine left, right;
     for (std::size_t i = 0; i < places.size(); ++i) {
         const engine::Affine here = places[i].affine();
         in_model.push_back(model.nodes[i].parent ? in_model[*model.nodes[i].parent] * here : here);
-        if (model.nodes[i].name == "socket_hand_r") return in_model.back().translation;
+        if (model.nodes[i].name == "hand_l") left = in_model.back();
+        if (model.nodes[i].name == "socket_hand_r") right = in_model.back();
     }
-    return {};
+    return {right.translation, inverse(right) * left};
 }
 
 // The rig goes along so that what is held stands before the eyes.
@@ -122,7 +127,7 @@ void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset
     const Stance stance = stance_of(scene, fighter);
     const bool first = !arms.stance;
     if (arms.stance != stance) {
-        arms.goal = grip_in(model, stance);
+        std::tie(arms.goal, arms.left) = grip_in(model, stance);
         arms.stance = stance;
     }
     const bool grenade = stance == Stance{Clip::melee, stance.share} || fighter.hand.state == HandState::ready;
@@ -298,7 +303,8 @@ void lift_arms(const View& view, const Scene& scene) {
         if (side == 0 && waves) {
             held.translation += before_eyes;
         } else if (side == 0 && holds_long(arms->held)) {
-            held = seen_beside(held, down);
+            // A shot throws both arms up, each in its own way: this hand stays on the weapon.
+            held = seen_beside(weapon * arms->left, down);
         } else if (side == 0 && arms->held.thing != kits::Item::pistol) {
             held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
         }

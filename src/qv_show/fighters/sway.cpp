@@ -29,9 +29,9 @@ constexpr std::array<Kick, qv_sim::config::weapon_count> kicks{{
     {0, 0, 1},
     {0.05f, 0.13f, 0.32f},
     {0.035f, 0.03f, 0.18f},
-    {0.11f, 0.17f, 0.5f},
-    {0.09f, 0.11f, 0.45f},
-    {0.13f, 0.13f, 0.6f},
+    {0.05f, 0.17f, 0.5f},
+    {0.05f, 0.11f, 0.45f},
+    {0.06f, 0.13f, 0.6f},
 }};
 
 void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
