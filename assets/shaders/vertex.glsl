@@ -9,6 +9,7 @@ layout(constant_id = 3) const int is_lit = 1;
 layout(constant_id = 11) const int depth_alone = 0;
 layout(constant_id = 12) const int own_fragment = 0;
 layout(constant_id = 15) const int joined_lamps = 0;
+layout(constant_id = 16) const int through_walls = 0;
 
 layout(set = 0, binding = 3, std140) uniform Joints { vec4 rows[4096]; } joints;
 
@@ -77,6 +78,8 @@ Corner read_corner() {
 
 void write_corner(Corner c) {
     gl_Position = view.clip_from_world * vec4(c.position, 1);
+    // As deep as if it stood right before the eye: nearer than any wall, and behind what the eye's own hands hold.
+    if (through_walls != 0) gl_Position.z *= max(distance(c.position, view.eye.xyz) / 0.39, 1);
     if (depth_alone != 0) return;
     out_colour = c.colour;
     out_tint = in_tint;

@@ -144,9 +144,10 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {12, c.fragment != 0},
                                            {13, c.mirrors},
                                            {14, c.counts},
-                                           {15, c.joined_lamps}},
+                                           {15, c.joined_lamps},
+                                           {16, c.through_walls}},
                              .cull = c.cull,
-                             .depth = c.through_walls ? gpu::Depth::always : gpu::Depth::nearer_or_equal,
+                             .depth = gpu::Depth::nearer_or_equal,
                              .writes_depth = c.in_sky || (c.alpha < AlphaMode::blend && !c.fades),
                              .writes_colour = c.shades,
                              // What faces the light aslant lies as deep as a texel's edge, or it would be striped.

@@ -47,7 +47,7 @@ struct Surface {
     bool lit = true, fog = true;
     bool double_sided = false;  // back faces get the turned normal
     gpu::Cull cull = gpu::Cull::back;
-    bool through_walls = false;  // blended and added surfaces ignore what stands before them
+    bool through_walls = false;  // blended and added surfaces ignore what stands before them, but for what is within reach
     bool in_sky = false;         // comes before all else that one sees through, and marks its place in the depth
     float sort_bias = 0;         // metres that a blended surface counts as nearer
     Picture base_picture{}, emission_picture{}, metallic_roughness_picture{}, normal_picture{}, occlusion_picture{};
