@@ -133,6 +133,10 @@ void add_reload(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     const float up = smooth(done / 0.14f) * smooth((1 - done) / 0.14f);
     swayed.at += Vec3{0.02f, 0.1f, -0.1f} * up;
     swayed.turn += Vec3{-0.12f, 0.1f, -0.4f} * up;
+    // While the hand is gone for the next one, the weapon turns over and back.
+    const float turned = smooth((done - 0.25f) / 0.25f) * smooth((0.75f - done) / 0.25f);
+    swayed.at += Vec3{-0.02f, 0.03f, 0.02f} * turned;
+    swayed.turn += Vec3{0.14f, 0.08f, -0.25f} * turned;
     const auto whole = static_cast<float>(scene.sim.config->weapons.firearms.at(fighter.in_hand).reload_time.count);
     for (const auto& [share, force] : {std::pair(0.2f, -0.6f), std::pair(0.77f, 1.0f)}) {
         const float since = (done - share) * whole / 9;
