@@ -14,6 +14,7 @@
 #include "qv_show/rooms/plain_floor.hpp"
 #include "qv_show/rooms/plain_parts.hpp"
 #include "qv_show/rooms/plain_things.hpp"
+#include "qv_show/rooms/stand.hpp"
 #include "qv_show/rooms/walls.hpp"
 #include "qv_show/rooms/zones.hpp"
 #include "qv_sim/config/loader.hpp"
@@ -186,6 +187,18 @@ TEST(Pools, FlowTogether) {
         EXPECT_FALSE(covers(pools.cap, dry));
         EXPECT_FALSE(covers(pools.rim, dry));
     }
+}
+
+TEST(Ornaments, LieInWaterButNeitherOnLavaNorInAGate) {
+    using qv_sim::geom::Disc;
+    qv_sim::arena::Layout layout;
+    layout.zones = {{ZoneKind::Lava, Disc{{5, 5}, 2}}, {ZoneKind::Water, Disc{{15, 5}, 2}}};
+    for (const Vec2 at : {Vec2{5, 5}, {15, 5}, {10, 15}, {0, 10}})
+        layout.decorations.push_back({.prop = qv_sim::config::PropKind::Ember, .at = at, .size = 0.5f});
+    const auto left = ornaments(*arena_with(2, layout), 0);
+    ASSERT_EQ(left.size(), 2u);
+    EXPECT_EQ(left[0].at, Vec2(15, 5));
+    EXPECT_EQ(left[1].at, Vec2(10, 15));
 }
 
 TEST(Grass, GrowsBesideWhatStands) {
