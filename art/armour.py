@@ -169,8 +169,9 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
     )
 
 
-def sleeves(figure, rings, deep, smooth=50):
-    """Over the forearms, down to an open hem: one's own eyes look `deep` metres into them."""
+def sleeves(figure, rings, deep, smooth=50, folds=0.0, cuff=0.0):
+    """Over the forearms, down to an open hem: one's own eyes look `deep` metres into them. The folds, as a share of the
+    width, deepen towards the hem; the cuff is as high as that."""
     hem, wide, thick, x, z = rings[-1]
     lining = [(hem, wide - 0.008, thick - 0.008, x, z), (hem + deep, 0.7 * wide, 0.7 * thick, x, z)]
 
@@ -178,9 +179,21 @@ def sleeves(figure, rings, deep, smooth=50):
         out = copysign(1, spot.at[0]) * (abs(spot.at[0]) - x)
         across = out * spot.normal[0] + (spot.at[2] - z) * spot.normal[2]
         inside = spot.at[1] > hem + 0.001 and (across < 0 or spot.normal[1] < -0.9)
-        return times(figure.deep(spot), 0.3) if inside else figure.armour(spot)
+        if inside:
+            return times(figure.deep(spot), 0.3)
+        return figure.deep(spot) if spot.at[1] < hem + cuff - 0.001 else figure.armour(spot)
 
-    figure.pair(lambda: tube(rings + lining, 12), "forearm", cloth, smooth=smooth)
+    sides = 20 if folds else 12
+
+    def folded():
+        shape = tube(rings + lining, sides)
+        for i, v in enumerate(shape.bm.verts):
+            out = folds * cos(pi / 2 * (i % sides)) * (rings[0][0] - v.co.y) / (rings[0][0] - hem)
+            v.co.x += out * (v.co.x - x)
+            v.co.z += out * (v.co.z - z)
+        return shape
+
+    figure.pair(folded, "forearm", cloth, smooth=smooth)
 
 
 def boots(figure, paint=None, wide=1.0, high=0.16):
