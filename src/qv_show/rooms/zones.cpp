@@ -45,7 +45,7 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
      .rim = 0.3f,
      .soaked = 0.35f,
      .round = 1,
-     .density = 1.2f,
+     .density = 0.8f,
      .least = 0.2f,
      .most = 0.6f},                                                                        // Water
     {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
