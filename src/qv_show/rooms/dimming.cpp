@@ -23,10 +23,13 @@ constexpr Tick fading = 90;  // from light to dark, and back
 // From 1 to 0 in eight steps.
 float level_after(Tick age) { return age >= fading ? 0 : static_cast<float>(8 - 8 * age / fading) / 8; }
 
-bool flickers(const Scene& scene, Room room) {
-    return std::ranges::any_of(scene.sim.calendar->blackouts, [&](const Blackout& blackout) {
-        return blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick;
-    });
+// In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people. At the
+// very end they are whole, since they fade from there.
+std::optional<float> flickering(const Scene& scene, Room room) {
+    for (const Blackout& blackout : scene.sim.calendar->blackouts)
+        if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick)
+            return (blackout.at - scene.sim.tick) / 15 % 2 == 1 ? 0.35f : 1;
+    return {};
 }
 
 // The darkness that a fighter lays over a face.
@@ -54,8 +57,7 @@ float level_of(const Scene& scene, Dimming& dimming, Room room) {
     const bool seen = last >= 0 && scene.eased;
     if (scene.sim.lit.has(room) && !is_eclipsed(scene, room)) {
         since.reset();
-        // In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people.
-        if (flickers(scene, room)) return now / 15 % 2 == 1 ? 0.35f : 1;
+        if (const auto level = flickering(scene, room)) return *level;
         return seen ? std::min(last + scene.seconds * 60 / fading, 1.0f) : 1;
     }
     if (!since) {

@@ -18,6 +18,8 @@
 #include "qv_show/rooms/walls.hpp"
 #include "qv_show/rooms/zones.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/calendar.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -113,6 +115,31 @@ TEST(Dimming, AnEclipseComesAndGoesWithoutAJump) {
     }
     EXPECT_EQ(darkest, 0);
     EXPECT_EQ(dimming.level[0], 1);
+}
+
+TEST(Dimming, ARoomThatFlickersFadesWithoutAJump) {
+    Sim sim;
+    sim.lit.add(0);
+    const qv_sim::sim::Blackout blackout{.rooms = sim.lit, .announce = 100, .flicker = 310, .at = 610};
+    sim.mode->plan.blackouts = sim.calendar->blackouts = {blackout};
+    Dimming dimming{.level = {1}, .dark_since = {{}}};
+    const TapeFrame frame;
+    const Eye eye;
+    const Quality quality;
+    const Scene scene{.sim = sim, .frame = frame, .eye = eye, .quality = quality, .seconds = 1 / 60.0f};
+    float darkest = 1;
+    for (sim.tick = 300; sim.tick < 720; ++sim.tick) {
+        if (sim.tick == blackout.at) {
+            EXPECT_LT(darkest, 0.5f) << "it flickers before";
+            sim.lit = {};
+            sim.calendar->blackouts.clear();
+        }
+        const float level = level_of(scene, dimming, 0);
+        if (sim.tick >= blackout.at) EXPECT_LE(std::abs(level - dimming.level[0]), 0.126f) << sim.tick;
+        dimming.level[0] = level;
+        darkest = std::min(darkest, level);
+    }
+    EXPECT_EQ(dimming.level[0], 0);
 }
 
 TEST(Walls, LeaveTheGatesOpen) {
