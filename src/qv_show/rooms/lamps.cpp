@@ -69,8 +69,18 @@ struct GateLamp {
 };
 std::vector<GateLamp> places_at_gates(const Arena& arena, Room room) {
     constexpr float from_end = 0.45f, from_top = 0.45f, out = 0.2f;
+    // Some rooms are closed by walls that stand in front of their gates.
+    const auto is_closed = [&](const GateEnd& end) {
+        const Vec3 foot = to_room(arena.frames[room], end.foot);
+        const Vec2 border{std::clamp(foot.x, 0.0f, arena.shape.room_size),
+                          std::clamp(foot.y, 0.0f, arena.shape.room_size)};
+        return std::ranges::any_of(arena.layouts[room].pieces, [&](const qv_sim::arena::Piece& piece) {
+            return contains(footprint(piece.solid), border);
+        });
+    };
     std::vector<GateLamp> places;
     for (const GateEnd& end : gate_ends(arena, room)) {
+        if (is_closed(end)) continue;
         const Vec3 face = end.inwards * (qv_sim::arena::wall_half_thickness + out);
         const Vec3 at = end.foot - end.to_gate * from_end + end.up * (arena.config.wall_height - from_top) + face;
         places.push_back({at, end.up * -1, end.foot + end.to_gate * 1.6f + end.inwards * 1.4f});

@@ -408,6 +408,10 @@ TEST(Lamps, HangOverTheirRoomAndBesideItsGates) {
         }
         EXPECT_EQ(at_gates, 8u) << "two for each of the four ways out";
     }
+    qv_sim::arena::Layout closed;
+    closed.pieces.push_back(
+        {qv_sim::config::PropKind::Wall, {qv_sim::geom::Form::Box, 2, {0, 10, 3}, {0.5f, 10, 3}, {}}});
+    EXPECT_EQ(lamps_of(*arena_with(3, closed), 0).size() + 2, lamps_of(*arena, 0).size()) << "none in a closed wall";
 }
 
 TEST(Haze, HidesWhoIsFarFromWhoStandsInTheCube) {
