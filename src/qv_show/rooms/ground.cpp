@@ -211,7 +211,7 @@ Texel abode(Vec2 at, std::uint32_t s) {
     return texel;
 }
 
-// Slabs of a metre, grown over at their seams.
+// Slabs of a metre, with sand in all their joints: each slab is laid beside any other, so they must end alike.
 Texel labyrinth(Vec2 at, std::uint32_t s) {
     const Tile slab = tile_at(at, 4);
     const float bright = 0.82f + 0.3f * cell_value(4, s ^ 1, slab.column, slab.row);
@@ -219,12 +219,13 @@ Texel labyrinth(Vec2 at, std::uint32_t s) {
                                                                          : Vec3{0.392f, 0.296f, 0.188f};
     const float rough = hills(24, 3, s ^ 3, at), grain = hills(128, 2, s ^ 4, at), moss = hills(5, 3, s ^ 5, at);
     const float worn = 0.84f + 0.26f * rough, fine = 0.9f + 0.2f * grain;
-    const float groove = eased(0.06f, 0, slab.edge), seam = eased(0.025f, 0.012f, slab.edge);
-    const float grown = eased(0.58f, 0.75f, 0.25f * eased(0.15f, 0, slab.edge) + moss);
-    const Vec3 stone = tone * (bright * worn * fine * (1 - 0.2f * groove) * (1 - seam) + 0.35f * seam);
+    const float groove = eased(0.06f, 0, slab.edge);
+    const float at_joint = eased(0.06f, 0, slab.edge), patches = moss + (0.6f - moss) * at_joint;
+    const float grown = eased(0.58f, 0.75f, 0.2f * eased(0.1f, 0, slab.edge) + patches);
+    const Vec3 stone = tone * (bright * worn * fine * (1 - 0.2f * groove));
     return {mix(stone, Vec3{0.584f, 0.456f, 0.27f} * fine, grown),
-            0.004f * cell_value(4, s ^ 6, slab.column, slab.row) + 0.0015f * grain + 0.002f * rough -
-                0.006f * seam * (1 - grown) - 0.003f * groove};
+            0.004f * cell_value(4, s ^ 6, slab.column, slab.row) * (1 - grown) + 0.0015f * grain + 0.002f * rough -
+                0.003f * groove};
 }
 
 // Round stones of two sizes, pressed into earth.
