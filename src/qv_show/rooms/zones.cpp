@@ -284,8 +284,7 @@ class Painter {
                                                   : Vec3{1, 1, 1};
                 brenic_api::add_vertex(meshes_.cap, point(at, look_.lift), up_, engine::with_w(tone, 1));
             }
-            for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
-                brenic_api::add_triangle(meshes_.cap, first, first + i, first + i + 1);
+            join(meshes_.cap, first, [](const Vec4& colour) { return colour.x; });
         });
         const auto in_band = [&](Vec2 at) { return std::min(lake.in_rim(at), hidden - lake.in_cap(at)); };
         const bool is_gravel = look_.dressing == ZoneLook::Dressing::litter;
@@ -295,13 +294,7 @@ class Painter {
             const auto first = static_cast<std::uint32_t>(meshes_.rim.positions.size());
             for (const Vec2 at : piece)
                 brenic_api::add_vertex(meshes_.rim, point(at, height), up_, Vec4{1, 1, 1, lake.soaked(at)});
-            // Cut the way in which it changes least, or the shore would look like a comb.
-            const auto depth = [&](std::size_t i) { return meshes_.rim.colours[first + i].w; };
-            const auto corners = static_cast<std::uint32_t>(piece.size());
-            const bool turned = corners == 4 && std::abs(depth(1) - depth(3)) < std::abs(depth(0) - depth(2));
-            for (std::uint32_t i = 1; i + 1 < corners; ++i)
-                brenic_api::add_triangle(meshes_.rim, first + turned, first + (i + turned) % corners,
-                                         first + (i + 1 + turned) % corners);
+            join(meshes_.rim, first, [](const Vec4& colour) { return colour.w; });
         });
         if (look_.dressing == ZoneLook::Dressing::crust) crust(lake, side);
         if (is_water)
@@ -320,6 +313,19 @@ class Painter {
     }
 
   private:
+    // Fills the corners from `first` on. A square is cut the way in which its tone changes least, or the shore would
+    // look like a comb.
+    static void join(Mesh& mesh, std::uint32_t first, auto&& tone) {
+        const auto corners = static_cast<std::uint32_t>(mesh.positions.size()) - first;
+        const auto change = [&](std::size_t a, std::size_t b) {
+            return std::abs(tone(mesh.colours[first + a]) - tone(mesh.colours[first + b]));
+        };
+        const bool turned = corners == 4 && change(1, 3) < change(0, 2);
+        for (std::uint32_t i = 1; i + 1 < corners; ++i)
+            brenic_api::add_triangle(mesh, first + turned, first + (i + turned) % corners,
+                                     first + (i + 1 + turned) % corners);
+    }
+
     // Pale over the sand of the shore; small pools have a dark middle, too.
     static Vec3 water_at(float from_shore) {
         const float shallow = 1 - eased(0, 0.3f, from_shore), deep = eased(0, 0.9f, from_shore);
