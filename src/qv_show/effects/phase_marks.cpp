@@ -3,14 +3,18 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 #include <vector>
 
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/rooms/drifts.hpp"
+#include "qv_show/rooms/noise.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/wall_phase.hpp"
+#include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -44,6 +48,7 @@ struct Piece {
     Vec3 from, to, into, up;
 
     Vec3 way() const { return (to - from) * (1 / std::max(length(to - from), 1e-6f)); }
+    float ramp() const { return std::min(2.4f, length(to - from) / 2); }  // from each end to full light
 };
 
 std::vector<Piece> pieces_of(const Site& site, Room room, qv_sim::map::RoomSide side) {
@@ -69,7 +74,7 @@ struct Station {
     float along = 0, light = 0;
 };
 std::vector<Station> stations(const Piece& piece) {
-    const float all = length(piece.to - piece.from), ramp = std::min(2.4f, all / 2);
+    const float all = length(piece.to - piece.from), ramp = piece.ramp();
     std::vector<std::pair<float, float>> stops;
     for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
         stops.emplace_back(share * ramp, share * share * (3 - 2 * share));
@@ -110,6 +115,35 @@ void add_foot(Mesh& mesh, const Piece& piece) {
              {{up * 0.02f, 0.75f}, {up * 0.02f + into * 0.12f, 0.35f}, {up * 0.02f + into * 0.45f, 0}});
 }
 
+// Where earth is heaped against a wall, the light of its foot lies on the heap.
+void add_banks(Mesh& mesh, const Site& site, Room room, const std::vector<Piece>& pieces) {
+    constexpr float lift = 0.01f, reach = 0.6f;
+    const auto light_at = [&](Vec3 at) {
+        float light = 0;
+        for (const Piece& piece : pieces) {
+            const float along = dot(at - piece.from, piece.way()), into = dot(at - piece.from, piece.into);
+            const float from_end = std::min(along, length(piece.to - piece.from) - along);
+            if (into > -0.1f) light = std::max(light, rooms::eased(0, piece.ramp(), from_end) * (1 - into / reach));
+        }
+        return 0.75f * light * rooms::eased(0, 0.02f, height_at(site.arena.shape, at));
+    };
+    const Mesh banks = rooms::drifts(site.arena, room);
+    const auto orientation = site.cube.orientations[site.arena.frames[room].block];
+    const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+    for (std::size_t i = 0; i < banks.positions.size(); ++i) {
+        const Vec3 at = qv_sim::geom::turned(orientation, banks.positions[i]);
+        const Vec3 normal = qv_sim::geom::turned(orientation, banks.normals[i]);
+        const float light = light_at(at);
+        brenic_api::add_vertex(mesh, at + normal * lift, normal, engine::Vec4{light, light, light, 1});
+        mesh.uv0.emplace_back();
+    }
+    for (std::size_t i = 0; i + 2 < banks.indices.size(); i += 3) {
+        const auto corners = std::span(banks.indices).subspan(i, 3);
+        if (std::ranges::any_of(corners, [&](std::uint32_t corner) { return mesh.colours[first + corner].x > 0; }))
+            for (const std::uint32_t corner : corners) mesh.indices.push_back(first + corner);
+    }
+}
+
 void add_curtain(Mesh& mesh, const Piece& piece, float height) {
     std::vector<Row> rows;
     constexpr std::pair<float, float> steps[] = {{0, 0.3f}, {0.07f, 1}, {0.28f, 0.75f}, {0.6f, 0.35f}, {1, 0}};
@@ -123,14 +157,17 @@ void make_anew(const View& view, const Scene& scene, Marks& marks) {
     marks.entities.clear();
     const Site site{*scene.sim.arena, marks.cube};
     Mesh foot, curtain;
+    std::vector<Piece> all;
     for (std::size_t side = 0; side < marks.sides.size(); ++side) {
         if (!marks.sides[side]) continue;
         for (const Piece& piece : pieces_of(site, marks.room, static_cast<qv_sim::map::RoomSide>(side))) {
             add_foot(foot, piece);
             add_curtain(curtain, piece, site.arena.config.wall_height + 0.15f);
+            all.push_back(piece);
         }
     }
-    if (foot.positions.empty()) return;
+    if (all.empty()) return;
+    add_banks(foot, site, marks.room, all);
     const auto add = [&](Mesh mesh, const Handle<Material>& material) {
         marks.entities.push_back(view.spawn_child(scene.root, Transform{}, Visibility::inherited, CensusKind::mark,
                                                   Drawn{.mesh = Handle(brenic_api::finished(std::move(mesh))),
