@@ -13,14 +13,14 @@ void draw_slot(Tree& tree, const WeaponSlot& slot, std::size_t number) {
     tree.box({.width = units(64),
               .height = units(slot_height),
               .border = sides(2),
-              .along = Place::centre,
+              .along = Place::end,  // beside its number
               .across = Place::centre,
               .fill = slot.in_hand ? faded(gold, 0.22f) : white(slot.carried ? 0.08f : 0),
               .edge = slot.in_hand ? gold : white(slot.carried ? 0.35f : 0.12f)},
              [&] {
                  if (slot.picture)
                      tree.picture(slot.picture, white(slot.carried ? 1 : 0.18f),
-                                  {.width = units(56), .height = units(26)});
+                                  {.width = units(48), .height = units(22)});
                  tree.text(std::to_string(number), {.size = 12, .colour = ink_now}, {.pin = Pin{units(3), units(1)}});
              });
 }
