@@ -110,21 +110,22 @@ void draw_harm(Tree& tree, const HudView& view, const HudImages& images) {
     if (view.wash > 0)
         tree.picture(images.wash, {0.86f, 0.93f, 1, view.wash},
                      {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
+    // Three blots along each side, drawn out until they run into one edge. Their middles lie outside: the rims are soft.
     const Vec2 picture = tree.size();
-    const float size = std::clamp(0.16f * std::min(picture.x, picture.y), 100.0f, 170.0f);
+    const float deep = std::clamp(0.16f * std::min(picture.x, picture.y), 100.0f, 170.0f);
     for (std::size_t i = 0; i < flash_count; ++i) {
         if (view.flashes[i] <= 0) continue;
-        const float angle = static_cast<float>(i) / flash_count * 4 * quarter;
-        const float x = std::sin(angle), y = -std::cos(angle);
-        // From the middle as far as the nearer edge.
-        const float reach =
-            std::min(picture.x / 2 / std::max(std::abs(x), 0.001f), picture.y / 2 / std::max(std::abs(y), 0.001f));
-        tree.picture(
-            images.splat, faded(colour, view.flashes[i]),
-            {.width = units(size),
-             .height = units(size),
-             .pin = Pin{units(picture.x / 2 + x * reach - size / 2), units(picture.y / 2 + y * reach - size / 2)},
-             .turn = angle});
+        const std::size_t side = (i + 1) / 3 % 4;
+        const float turn = static_cast<float>(side) * quarter, x = std::sin(turn), y = -std::cos(turn);
+        const float along = (static_cast<float>((i + 1) % 3) - 1) * 2 / 3;
+        const Vec2 middle{picture.x / 2 * (1 + x - y * along) + x * deep / 2,
+                          picture.y / 2 * (1 + y + x * along) + y * deep / 2};
+        const float width = 0.68f * (side % 2 == 0 ? picture.x : picture.y), height = 3.4f * deep;
+        tree.picture(images.splat, faded(colour, view.flashes[i]),
+                     {.width = units(width),
+                      .height = units(height),
+                      .pin = Pin{units(middle.x - width / 2), units(middle.y - height / 2)},
+                      .turn = turn});
     }
 }
 
