@@ -2,7 +2,7 @@
 
 from math import cos, sin, tau
 
-from mathutils import Vector
+from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 from paint import times
@@ -107,6 +107,35 @@ def tiles(m, mass, count, length, wide=0.28, where=lambda face: 1.0, droop=lambd
         for v, lean in ((a, 0), (b, 0.5), (c, 0), (d, -0.5)):
             ways[tuple(v.co)] = side.cross(way) + over + side * lean + Vector((0, 0.4, 0))
     return loose, ways
+
+
+def blossoms(m, mass, leaves, count, size, where):
+    """Flowers on a mass, in front of all leaves around them: their petals, their hearts, and the places below them."""
+    front, petals, hearts, taken = BVHTree.FromBMesh(leaves.bm), Shape(), Shape(), []
+
+    def rays(normal):
+        side = normal.orthogonal().normalized()
+        return [Matrix.Rotation(tau * k / 10, 3, normal) @ side for k in range(10)]
+
+    def height(spot):
+        at, normal = spot
+        places = [at] + [at + way * far * size for way in rays(normal) for far in (0.5, 0.9)]
+        return max(1 - (front.ray_cast(place + normal, -normal)[3] or 1) for place in places)
+
+    spots = on_faces(mass, m.draw, 4 * count, where)
+    for i in range(count):
+        at, normal = min(spots[4 * i : 4 * i + 4], key=height)
+        taken.append(at)
+        foot, ways = at + normal * (height((at, normal)) + 0.005), rays(normal)
+        for way in ways[::2]:
+            middle, over = foot + (normal * 0.2 + way * 0.55) * size, normal.cross(way) * 0.42 * size
+            corners = foot, middle + over, foot + (normal * 0.28 + way) * size, middle - over
+            petals.bm.faces.new([petals.bm.verts.new(p) for p in corners])
+        rim = [hearts.bm.verts.new(foot + (normal * 0.1 + way * 0.22) * size) for way in ways[1::2]]
+        tip = hearts.bm.verts.new(foot + normal * 0.25 * size)
+        for k in range(5):
+            hearts.bm.faces.new((tip, rim[k], rim[(k + 1) % 5]))
+    return petals, hearts, taken
 
 
 def blades(m, count, length, width, spread, colour, bend=0.5, rows=3):

@@ -7,7 +7,7 @@ from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 from building import on_sides
-from growth import tiles
+from growth import blossoms, tiles
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -281,31 +281,17 @@ def thorns(m):
         return times(mix(rgb("2c6a14"), rgb("5fa02a"), 0.35 + 2.2 * beyond(s.at)), 0.55 + 0.7 * grain(s.at, 1.7, 4))
 
     m.part("overlay", leaves_, lit, "foliage", normals=lambda p: ways[tuple(p)])
+    upright = lambda f: max(0, f.normal.y) + 0.4 * abs(f.normal.z)
+    bloom, hearts, taken = blossoms(m, body, leaves_, 7, 0.18, upright)
+    upwards = lambda p: Vector((p.x * 0.2, 0.6, p.z))
+    m.part("overlay", bloom, petal, "foliage", normals=upwards)
+    m.part("overlay", hearts, lambda s: rgb("d9b04a"), "foliage", normals=upwards)
     spikes = Shape()
-    for at, normal in on_faces(body, m.draw, 14, lambda f: 1.0 if f.normal.y > -0.5 else 0):
+    free = lambda f: f.normal.y > -0.5 and all((f.calc_center_median() - at).length > 0.4 for at in taken)
+    for at, normal in on_faces(body, m.draw, 12, free):
         tip = at + normal * 0.3 + Vector((m.draw.uniform(-0.06, 0.06), 0.05, 0))
         spikes.tube([at - normal * 0.05, tip], [0.036, 0.003], sides=3)
     m.part("overlay", spikes, cast(rgb("8a7a5a"), edge=1.2), smooth=40)
-    bloom = Shape()
-    for at, normal in on_faces(body, m.draw, 7, lambda f: max(0, f.normal.y) + 0.4 * abs(f.normal.z)):
-        for k in range(6):
-            a = tau * k / 6
-            side = normal.orthogonal().normalized()
-            way = side * cos(a) + normal.cross(side) * sin(a)
-            over = normal.cross(way) * 0.07
-            tip = at + normal * 0.16 + way * 0.17
-            bloom.bm.faces.new(
-                [
-                    bloom.bm.verts.new(p)
-                    for p in (
-                        at + normal * 0.06,
-                        at + normal * 0.12 + way * 0.1 + over,
-                        tip,
-                        at + normal * 0.12 + way * 0.1 - over,
-                    )
-                ]
-            )
-    m.part("overlay", bloom, petal, "foliage", normals=lambda p: Vector((p.x * 0.2, 0.6, p.z)))
 
 
 def door(wall, x, low, wide, high):
