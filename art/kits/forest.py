@@ -6,11 +6,11 @@ import bmesh
 from mathutils import Vector
 
 from building import OVERLAP
-from growth import blades, roots, tiles, trunk
+from growth import blades, blossoms, roots, tiles, trunk
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
-from shape import Shape, grain, on_faces, ring
+from shape import Shape, grain, ring
 
 BARK, WOOD, LEAF, RUIN = rgb("6f5640"), rgb("a5825a"), rgb("427b30"), rgb("9a978e")
 MOSS = rgb("46562c")
@@ -207,11 +207,11 @@ def ruin_column(m):
 @model("Bush.ball")
 def bush(m):
     r = m.radius
-    mass = Shape().ball((0, 0, 0), r * 1.02, detail=2)
+    mass = Shape().ball((0, 0, 0), r * 1.05, detail=1)
     for v in mass.bm.verts:
         v.co *= 1 - 0.09 * grain(v.co, 2.4 / r, m.variant)
     common.on_foot(mass, r)
-    loose, ways = tiles(m, mass, 330, 0.42, 0.3)
+    loose, ways = tiles(m, mass, 360, 0.45, 0.36)
     m.part("body", mass, lambda s: times(foliage(s), 0.8), material="foliage", smooth=45)
     m.part(
         "overlay",
@@ -221,10 +221,9 @@ def bush(m):
         normals=lambda p: ways[tuple(p)],
     )
     if m.variant == 2:  # in bloom
-        dots = Shape()
-        for at, normal in on_faces(mass, m.draw, 16, lambda f: f.normal.y + 0.6):
-            dots.ball(at + normal * 0.1, 0.055, detail=0)
-        m.part("overlay", dots, lambda s: rgb("e8dfb8"), smooth=80)
+        petals, hearts, _ = blossoms(m, mass, loose, 16, 0.1, lambda f: f.normal.y + 0.6)
+        m.part("overlay", petals, lambda s: rgb("e8dfb8"), material="foliage", normals=lambda p: p)
+        m.part("overlay", hearts, lambda s: rgb("c9962e"), material="foliage", normals=lambda p: p)
 
 
 @model("Fern.deco")
