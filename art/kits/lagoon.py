@@ -226,14 +226,14 @@ def pier(m):
         for sz in (-1, 1):
             posts.lathe([(0.1, 0), (0.1, y + (0.22 if px else 0.0))], 8, centre=(px, sz * (z * 0.96)))
     m.part("overlay", posts.bevel(0.015, sharp=50), cast(times(PLANK, 0.7), edge=1.6, cloud=0.5), smooth=30)
-    line = Shape()
+    line = Shape()  # above the planks: down the side its thin shadow would fray
     for sz in (-1, 1):
         line.tube(
             [
                 (-0.86 * x, y + 0.12, sz * z),
-                (-0.43 * x, y - 0.02, sz * (z + 0.05)),
-                (0, y - 0.04, sz * (z + 0.05)),
-                (0.43 * x, y - 0.02, sz * (z + 0.05)),
+                (-0.43 * x, y + 0.03, sz * (z - 0.04)),
+                (0, y + 0.03, sz * (z - 0.04)),
+                (0.43 * x, y + 0.03, sz * (z - 0.04)),
                 (0.86 * x, y + 0.12, sz * z),
             ],
             0.022,
