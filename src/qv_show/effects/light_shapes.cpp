@@ -457,7 +457,7 @@ Mesh spark() {
         float away, half, light;
     };
     constexpr std::array<Row, 6> rows{
-        {{0, 0, 0}, {0.05f, 0.8f, 1}, {0.13f, 1, 0.9f}, {0.35f, 0.7f, 0.25f}, {0.65f, 0.45f, 0.06f}, {1, 0.1f, 0}}};
+        {{0, 0, 0}, {0.03f, 0.35f, 0.8f}, {0.1f, 0.65f, 1}, {0.25f, 0.9f, 0.7f}, {0.6f, 0.5f, 0.1f}, {1, 0.1f, 0}}};
     constexpr std::array<Vec2, 5> across{{{-1, 0}, {-0.35f, 0.12f}, {0, 1}, {0.35f, 0.12f}, {1, 0}}};
     return woven(rows.size(), across.size() - 1, [&](std::size_t row, std::size_t k) {
         const auto [away, half, light] = rows[row];

@@ -210,14 +210,11 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
             foot += aside(flown - std::min(flown, tail));
             head += aside(flown);
         }
-        const float along = std::abs(dot(engine::normalized(head - scene.eye.place.translation), way));
         const float near = std::clamp(distance(scene.eye.place.translation, head) / 10, 0.2f, 1.0f);
-        const float thick = (along * along * along * along * 1.5f + 1) * seen_from(scene, head, 0.055f * near);
+        const float thick = seen_from(scene, head, 0.055f * near);
         const Vec3 colour = bullet.hot ? guardian_red : fire;
-        glows.spike(head, foot, thick, colour);
-        // Never behind the muzzle, where whoever fired would look along it.
-        const Vec3 halo = head + (foot - head) * std::clamp(flown / tail, 1.0f, 1.4f);
-        glows.spike(head, halo, 2.2f * thick, colour * 0.12f);
+        glows.spark(head, foot, 4 * thick, colour * 1.5f);
+        glows.haze(head, 5 * thick, colour * 0.3f);  // whoever looks along its way sees little else of it
     }
 }
 
