@@ -110,7 +110,7 @@ void draw_harm(Tree& tree, const HudView& view, const HudImages& images) {
     if (view.wash > 0)
         tree.picture(images.wash, {0.86f, 0.93f, 1, view.wash},
                      {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
-    // Three blots along each side, drawn out until they run into one edge. Their middles lie outside: the rims are soft.
+    // Three blots along each side run into one edge. Their middles lie outside the picture, so that it fades softly.
     const Vec2 picture = tree.size();
     const float deep = std::clamp(0.16f * std::min(picture.x, picture.y), 100.0f, 170.0f);
     for (std::size_t i = 0; i < flash_count; ++i) {
