@@ -67,6 +67,14 @@ struct Arms {
 constexpr std::array<std::string_view, 6> arm_joints{"upper_arm_l", "forearm_l", "hand_l",
                                                      "upper_arm_r", "forearm_r", "hand_r"};
 
+// So close to the eyes, bright paint in the sun would glow, and one could not see its shape.
+void dull(Mesh& mesh) {
+    for (engine::Vec4& colour : mesh.colours) {
+        const float share = 1 / (1 + 1.2f * std::max({colour.x, colour.y, colour.z}));
+        colour = engine::with_w(engine::Vec3{colour.x, colour.y, colour.z} * share, colour.w);
+    }
+}
+
 // Everything but the near arms goes.
 void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
     for (std::size_t i = 0; i < nodes.all.size(); ++i) {
@@ -90,6 +98,7 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
                 view.put(part, scene::Visibility::hidden);
                 continue;
             }
+            dull(near);
             drawn->edit().mesh = engine::asset::Handle(std::move(near));
             drawn->edit().casts_shadow = false;
             drawn->edit().never_culled = true;
