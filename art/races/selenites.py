@@ -13,7 +13,7 @@ def selenites():
     hand(f)
     boots(f, None, 0.88)
     limbs(f, 0.78, corner=0.48)
-    # Narrow and tall; a mantle falls from the shoulders to the calves.
+    # Narrow and tall; a mantle falls from the shoulders to below the knees.
     f.put(
         block(
             [(1.1, 0.19, 0.17), (1.24, 0.25, 0.21), (1.37, 0.28, 0.22), (1.45, 0.22, 0.18), (1.5, 0.13, 0.14)],
@@ -27,14 +27,17 @@ def selenites():
     rows = []
     for y, wide, deep, thick in (
         (1.5, 0.12, 0.12, 0.03),
-        (1.45, 0.2, 0.13, 0.03),
-        (1.3, 0.235, 0.16, 0.022),
-        (1.0, 0.215, 0.2, 0.018),
-        (0.7, 0.205, 0.225, 0.016),
-        (0.36, 0.2, 0.245, 0.012),
+        (1.45, 0.19, 0.13, 0.03),
+        (1.37, 0.175, 0.15, 0.022),
+        (1.25, 0.16, 0.165, 0.022),
+        (1.0, 0.165, 0.2, 0.018),
+        (0.7, 0.185, 0.225, 0.016),
+        (0.46, 0.197, 0.24, 0.012),
     ):
+        # Narrower than the elbows are apart. The collar lies on it, so its folds begin below that.
         angles = [pi + (i / 12) * pi for i in range(13)]
-        outer = [(wide * cos(a), y, deep * sin(a) * (1 + 0.07 * (i % 2))) for i, a in enumerate(angles)]
+        fold = 0.07 * min(1, max(0, (1.45 - y) / 0.2))
+        outer = [(wide * cos(a), y, deep * sin(a) * (1 + fold * (i % 2))) for i, a in enumerate(angles)]
         inner = [((wide - thick) * cos(a), y, (deep - thick) * sin(a)) for a in reversed(angles)]
         rows.append(outer + inner)
     f.put(
@@ -45,7 +48,13 @@ def selenites():
         f.light,
         smooth=45,
     )
-    f.put(tube([(1.55, 0.09, 0.1, 0, 0), (1.5, 0.15, 0.135, 0, 0), (1.45, 0.13, 0.12, 0, 0)], 16), "chest", f.deep)
+    # Shoulders: a raised arm would bare its end.
+    f.pair(lambda: Shape().ball((0.205, 1.41, 0), (0.064, 0.08, 0.068), detail=1), "upper_arm", smooth=70)
+    f.put(
+        tube([(1.55, 0.09, 0.1, 0, 0), (1.5, 0.165, 0.15, 0, 0), (1.475, 0.165, 0.15, 0, 0), (1.46, 0.12, 0.1, 0, 0)], 24),
+        "chest",
+        f.deep,
+    )
     # The head is long, like an egg with a moon in front.
     f.put(
         tube(
