@@ -173,7 +173,7 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
 
 def sleeves(figure, rings, deep, smooth=50, folds=0.0, cuff=0.0):
     """Over the forearms, down to an open hem: one's own eyes look `deep` metres into them. The folds, as a share of the
-    width, deepen towards the hem; the cuff is as high as that."""
+    width, deepen towards the cuff, which is smooth and as high as that."""
     hem, wide, thick, x, z = rings[-1]
     lining = [(hem, wide - 0.008, thick - 0.008, x, z), (hem + deep, 0.7 * wide, 0.7 * thick, x, z)]
 
@@ -190,6 +190,8 @@ def sleeves(figure, rings, deep, smooth=50, folds=0.0, cuff=0.0):
     def folded():
         shape = tube(rings + lining, sides)
         for i, v in enumerate(shape.bm.verts):
+            if v.co.y < hem + cuff:
+                continue
             out = folds * cos(pi / 2 * (i % sides)) * (rings[0][0] - v.co.y) / (rings[0][0] - hem)
             v.co.x += out * (v.co.x - x)
             v.co.z += out * (v.co.z - z)
