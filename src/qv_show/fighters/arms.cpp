@@ -70,7 +70,7 @@ constexpr std::array<std::string_view, 6> arm_joints{"upper_arm_l", "forearm_l",
 // So close to the eyes, bright paint in the sun would glow, and one could not see its shape.
 void dull(Mesh& mesh) {
     for (engine::Vec4& colour : mesh.colours) {
-        const float share = 1 / (1 + 1.2f * std::max({colour.x, colour.y, colour.z}));
+        const float share = 1 / (1 + 2 * std::max({colour.x, colour.y, colour.z}));
         colour = engine::with_w(engine::Vec3{colour.x, colour.y, colour.z} * share, colour.w);
     }
 }
