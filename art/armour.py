@@ -28,13 +28,13 @@ def visor_band(y, wide, z, high=0.05, sag=0.0):
 
 def hand(figure, glove=None):
     """A fist round a grip of 3.5 cm: four fingers close from one side, the thumb from the other."""
-    glove = glove or figure.suit
+    # Round the end of the suit's sleeve; a glove has a band there.
+    wrist = [] if glove else [(0.898, 0.036, 0.048, 0.211, 0), (0.888, 0.058, 0.073, 0.211, 0)]
 
     def palm():
         return block(
-            [
-                (0.898, 0.036, 0.048, 0.211, 0),
-                (0.888, 0.058, 0.073, 0.211, 0),  # round the end of the suit's sleeve
+            wrist
+            + [
                 (0.864, 0.055, 0.073, 0.212, 0),
                 (0.846, 0.042, 0.078, 0.217, 0),
                 (0.81, 0.032, 0.088, 0.222, 0.002),
@@ -71,6 +71,18 @@ def hand(figure, glove=None):
             up=(0, 0, 1),
         )
 
+    if glove:  # it reaches into the sleeve
+        bends = lambda s: chain(("forearm_" + s, 0.875), ("hand_" + s, 0), soft=0.035)
+        long = [(1.0, 0.044, 0.048, 0.21, 0), (0.91, 0.031, 0.037, 0.21, 0), (0.87, 0.028, 0.036, 0.212, 0)]
+        band = [
+            (0.908, 0.03, 0.036, 0.211, 0),
+            (0.904, 0.037, 0.044, 0.211, 0),
+            (0.868, 0.036, 0.044, 0.212, 0),
+            (0.864, 0.026, 0.034, 0.212, 0),
+        ]
+        figure.pair(lambda: tube(long, 10), bends, glove, "suit", 60, near=True)
+        figure.pair(lambda: tube(band, 14), bends, glove, "suit", 60, near=True)
+    glove = glove or figure.suit
     figure.pair(palm, "hand", glove, "suit", 50)
     figure.pair(fingers, "hand", glove, "suit", 60, near=True)
     figure.pair(thumb, "hand", glove, "suit", 60, near=True)
