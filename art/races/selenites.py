@@ -49,7 +49,7 @@ def selenites():
         smooth=45,
     )
     # Shoulders: a raised arm would bare its end.
-    f.pair(lambda: Shape().ball((0.205, 1.41, 0), (0.064, 0.08, 0.068), detail=1), "upper_arm", smooth=70)
+    f.pair(lambda: Shape().ball((0.195, 1.412, 0), (0.074, 0.084, 0.078), detail=1), "upper_arm", smooth=70)
     f.put(
         tube(
             [(1.55, 0.09, 0.1, 0, 0), (1.5, 0.165, 0.15, 0, 0), (1.475, 0.165, 0.15, 0, 0), (1.46, 0.12, 0.1, 0, 0)],
