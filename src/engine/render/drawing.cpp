@@ -29,26 +29,34 @@ float away_from(const Box& box, Vec3 point) {
     return length(aside);
 }
 
-// What stands in the way is as clear as glass, the clearer the nearer it is to the eye: there it fills the picture.
-float left_of(const Thing& thing, const Camera& camera) {
-    constexpr float glass = 0.1f, soft = 0.4f, round_eye = 0.3f, near = 2;  // metres
-    constexpr int steps = 8;
-    if (!thing.gives_way || !camera.shown) return 1;
-    const Vec3 eye = camera.place.translation, way = camera.shown->at - eye;
-    const Box box = box_of({{-1, -1, -1}, {1, 1, 1}}, thing.place * *thing.gives_way);
-    const float from_eye = away_from(box, eye);
-    if (from_eye > length(way) + camera.shown->breadth + soft) return 1;
+// 1: nothing of the box stands in the way from the eye; 0: it does.
+float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
+    constexpr float soft = 0.2f;  // metres
+    constexpr int steps = 10;
     float free = soft;
     for (int i = 1; i <= steps; ++i) {
         const float share = 0.8f * static_cast<float>(i) / steps;
-        free = std::min(free, away_from(box, eye + way * share) - std::lerp(round_eye, camera.shown->breadth, share));
+        free = std::min(free, away_from(box, eye + way * share) - breadth * share);
     }
-    // Shots stop at what stands beside him, so one sees it, unless it reaches far towards the eye.
+    // Shots stop at what stands beside the end, so one sees it, unless it reaches far towards the eye.
     const float middle = dot(box.centre - eye, way) / dot(way, way);
     float reach = 0;
     for (const Vec3& half : box.half) reach += std::abs(dot(half, way)) / dot(way, way);
-    const float beside = std::min(8 * middle - 7, 7 * (middle - reach) - 4);
-    const float stays = std::min(std::max(free / soft, beside), (from_eye - round_eye) / soft);
+    return std::max(free / soft, std::min(8 * middle - 7, 7 * (middle - reach) - 4));
+}
+
+// What stands in the way is as clear as glass, the clearer the nearer it is to the eye: there it fills the picture.
+float left_of(const Thing& thing, const Camera& camera) {
+    constexpr float glass = 0.1f, round_eye = 0.3f, soft = 0.4f, near = 2;  // metres
+    if (!thing.gives_way || !camera.shown) return 1;
+    const Vec3 eye = camera.place.translation;
+    const Box box = box_of({{-1, -1, -1}, {1, 1, 1}}, thing.place * *thing.gives_way);
+    const float from_eye = away_from(box, eye);
+    float stays = (from_eye - round_eye) / soft;
+    for (const Vec3 at : camera.shown->at) {
+        if (stays <= 0) break;
+        if (from_eye < distance(at, eye)) stays = std::min(stays, beside(box, eye, at - eye, camera.shown->breadth));
+    }
     return std::lerp(glass * std::min(from_eye / near, 1.0f), 1.0f, std::clamp(stays, 0.0f, 1.0f));
 }
 

@@ -188,9 +188,9 @@ struct Haze {
     friend bool operator==(const Haze&, const Haze&) = default;
 };
 
-// What gives way does so where it hides this place, or something so many metres round it.
+// What gives way does so where it hides one of these places, or something so many metres round it.
 struct Shown {
-    Vec3 at{};
+    std::array<Vec3, 2> at{};
     float breadth = 1;
 };
 

@@ -143,7 +143,7 @@ std::optional<engine::render::Shown> shown_by(const Battle& battle) {
     const float height = battle.camera.height;
     const Vec3 eyes = body.feet + body.up * height, ahead = engine::rotate(eye.place.rotation, Vec3{0, 0, -1});
     const Vec3 aimed = eye.place.translation + ahead * dot(eyes - eye.place.translation, ahead);
-    return engine::render::Shown{.at = (aimed + eyes) / 2 - body.up * (height / 4), .breadth = 0.5f * height};
+    return engine::render::Shown{.at = {eyes - body.up * (0.3f * height), aimed}, .breadth = 0.05f};
 }
 
 // Whoever looks at the whole Cube sees it without haze.
