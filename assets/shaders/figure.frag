@@ -16,15 +16,13 @@ void main() {
 
     // Where no lamp shines, light comes from everywhere, and they would be flat. More of it comes from the upper left of
     // the picture, so that they are as easy to see from wherever one looks.
-    mat4 m = view.clip_from_world;
-    vec3 right = normalize(vec3(m[0][0], m[1][0], m[2][0])), down = normalize(vec3(m[0][1], m[1][1], m[2][1]));
-    float side = max(1 - 1.5 * dot(s.normal, 0.6 * down + 0.8 * right), 0.2);
+    float side = max(1 - 1.5 * dot(s.normal, view.lower_right.xyz), 0.2);
     s.occlusion *= side;
     rim *= 0.3 + 0.7 * side;
     s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far));
     s.emission += custom[0].rgb * (pow(across, mix(6, 3, far)) * min(100 * s.colour.b, 1));
 
-    // Not in a branch: with one, a processor takes a third longer for each frame that shows a fighter.
+    // Not in a branch: with one, a processor takes a third longer for a frame.
     float hot = length(custom[2].xyz);
     float low = clamp(1 - (dot(in_position, custom[2].xyz) / max(hot, 1e-6) - custom[2].w) / 1.8, 0, 1);
     s.colour.rgb *= 1 - 0.7 * hot * low;

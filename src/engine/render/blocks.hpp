@@ -18,6 +18,7 @@ struct CascadeBlock {
 struct ViewBlock {
     Mat4 clip_from_world;
     Vec4 eye;
+    Vec4 lower_right;
     Vec4 sun_towards, sun_light, sun_x, sun_y;
     Vec4 shadow_map;
     std::array<CascadeBlock, most_cascades> cascades;

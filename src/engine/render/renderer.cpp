@@ -324,6 +324,7 @@ void Renderer::Inside::look_through(View& view) {
             Mat4{{Vec4{1, 0, 0, 0}, Vec4{0, 1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{aside.x, aside.y, 0, 1}}} * view.clip;
     }
     block.eye = with_w(camera.place.translation, frame.seconds);
+    block.lower_right = with_w(normalized(camera.place.x * 0.8f - camera.place.y * 0.6f), 0);
     block.fog_start.z = 1 / static_cast<float>(view.area.width);
     block.fog_start.w = 1 / static_cast<float>(view.area.height);
     block.ambient = gathered(frame.ambient, view.exposure);
