@@ -168,8 +168,6 @@ def jar(m):
     m.part("crown", Shape().loft(rings + rings[:1], caps=False), pale, smooth=60)
     pool = Shape().lathe([(0.97 * r, y + 0.07), (0.1 * r, y + 0.09)], 12)
     m.part("crown", pool, nectar(y), "metal", 60)
-    sprig = petals(3, 1.3 * r, 0.16 * r, 0.3, 0.35, 2.2 * m.variant, 1.0 * r, 0.02, y + 0.08)
-    m.part("crown", sprig, leaf, "foliage", 45)
 
 
 def nectar(top):
@@ -183,7 +181,7 @@ def drips(m, pot, count):
     shape.open = True
     pitch = tau / count
     # How far down, how wide and how thick it is.
-    tongue = ((0, 0.5, 0.03), (0.1, 0.3, 0.035), (0.3, 0.14, 0.03), (0.66, 0.1, 0.03), (0.82, 0.14, 0.06))
+    tongue = ((0, 0.5, 0.08), (0.1, 0.3, 0.055), (0.3, 0.14, 0.03), (0.66, 0.1, 0.03), (0.82, 0.14, 0.06))
     tongue += ((0.92, 0.145, 0.07), (0.98, 0.085, 0.055), (1, 0.02, 0.0))
     for i in range(count):
         middle, long = pitch * i + m.variant, y * (0.2 + 0.42 * ((0.618 * (i + 3 * m.variant)) % 1))
@@ -195,6 +193,7 @@ def drips(m, pot, count):
                 away = Vector((cos(a), 0, sin(a)))
                 row.append(wall.ray_cast(away * 9 + Vector((0, 0.985 * y - down * long, 0)), -away)[0] + away * out)
             rows.append(row)
+        rows[0] = [point + Vector((0, 0.08, 0)) for point in rows[0]]  # its upper edge hides in the lip
         shape.loft(rows, caps=False, closed=False)
     return shape
 
