@@ -27,7 +27,7 @@ using engine::pi;
 using qv_sim::config::ZoneKind;
 
 constexpr float reach = 35, wounded = 0.7f;  // metres to the eye; the share of health below which it shows
-constexpr Vec3 foam{0.5f, 0.9f, 1.2f}, ember{5, 1.6f, 0.3f}, smoke{0.34f, 0.28f, 0.24f};
+constexpr Vec3 foam{0.5f, 0.9f, 1.2f}, ember{5, 1.6f, 0.3f}, smoke{0.11f, 0.045f, 0.02f};
 
 // The air round one body: up along it, and out to all sides.
 struct Round {
