@@ -395,29 +395,40 @@ class Painter {
         return most;
     }
 
-    // Two upright triangles across each other; darker at the foot. Towards the rim they are fewer and shorter, and none
-    // grows through what stands there.
+    // The middle of the tuft that grows there.
+    static Vec2 tuft_near(Vec2 at) {
+        constexpr float apart = 0.6f;
+        const float column = std::floor(at.x / apart), row = std::floor(at.y / apart);
+        const auto key = static_cast<std::uint32_t>(64 * column + row);
+        return Vec2{column + 0.2f + 0.6f * drawn(1, key), row + 0.2f + 0.6f * drawn(2, key)} * apart;
+    }
+
+    // In tufts that spread from their middle, two by two across each other; darker at the foot. Towards the rim they
+    // are fewer and shorter, and none grows through what stands there.
     void blades(std::size_t number) const {
-        constexpr float thins = 0.5f, sways = 0.12f;
+        constexpr float thins = 0.5f, sways = 0.12f, leans = 0.28f;
         const std::vector<Piece> around = pieces_around(patches_[number]);
         scatter(number, [&](Vec2 at, float height, float turn, std::uint32_t key) {
+            const Vec2 out = at - tuft_near(at);
+            at = at - out * 0.7f;
             if (std::ranges::any_of(thresholds_, [&](const Footprint& gate) { return contains(gate, at); })) return;
             const float tone = 0.75f + 0.5f * drawn(patches_[number].seed ^ 0x51DE, key);
             const float grown = to_rim(number, at, thins) / thins;
             if (drawn(patches_[number].seed ^ 0x7A11, key) > 0.3f + grown) return;
             height *= 0.5f + 0.5f * grown;
-            const auto meets = [&](const Piece& piece) {
-                const float away = nearest(piece.solid, {at.x, at.y, 0}, {at.x, at.y, height}).distance;
-                return away < sways + roots_of(piece);
-            };
-            if (std::ranges::any_of(around, meets)) return;
             for (const float angle : {turn * pi, turn * pi + pi / 2}) {
-                const Vec2 half = Vec2{std::cos(angle), std::sin(angle)} * (blade_width / 2);
+                const Vec2 along{std::cos(angle), std::sin(angle)}, half = along * (blade_width / 2);
+                const Vec2 top = at + along * std::copysign(leans * height, dot(along, out));
+                const auto meets = [&](const Piece& piece) {
+                    const float away = nearest(piece.solid, {at.x, at.y, 0}, {top.x, top.y, height}).distance;
+                    return away < sways + roots_of(piece);
+                };
+                if (std::ranges::any_of(around, meets)) continue;
                 const Vec3 normal = direction({-std::sin(angle), std::cos(angle), 3});
                 const Vec4 foot{0.35f * tone, 0.4f * tone, 0.3f * tone, 1}, tip{1.15f * tone, tone, 0.6f * tone, 1};
                 const auto a = brenic_api::add_vertex(meshes_.dressing, point(at - half, 0), normal, foot);
                 const auto b = brenic_api::add_vertex(meshes_.dressing, point(at + half, 0), normal, foot);
-                const auto c = brenic_api::add_vertex(meshes_.dressing, point(at, height), normal, tip);
+                const auto c = brenic_api::add_vertex(meshes_.dressing, point(top, height), normal, tip);
                 brenic_api::add_triangle(meshes_.dressing, a, b, c);
             }
         });
