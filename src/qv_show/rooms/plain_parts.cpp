@@ -32,6 +32,13 @@ constexpr PlainPart star(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t points) {
     return {.shape = Shape::star, .colour = colour, .at = at, .size = size, .sides = points};
 }
 
+constexpr PlainPart disc(Vec3 colour, float radius, std::uint8_t sides) {
+    return {.shape = Shape::disc, .colour = colour, .size = {radius, radius, 1.005f}, .sides = sides};
+}
+constexpr PlainPart rotor(Vec3 colour, float radius, std::uint8_t blades) {
+    return {.shape = Shape::rotor, .colour = colour, .size = {radius, radius, 1.005f}, .sides = blades};
+}
+
 constexpr PlainPart narrowing(PlainPart part, float top) {
     part.top = top;
     return part;
@@ -338,8 +345,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        block({0.3f, 0.42f, 0.43f}, {0, 1, 0}, {0.55f, 0.04f, 0.55f}),
        lit(block(led, {-0.75f, 1, -0.75f}, {0.06f, 0.05f, 0.06f}))}}},
     {PropKind::FanCooler,
-     {{form({0.24f, 0.32f, 0.34f}), block(black, {0, 0, 0}, {0.72f, 0.72f, 1.01f}),
-       block(steel, {0, 0, 0}, {0.1f, 0.66f, 1.02f}), block(steel, {0, 0, 0}, {0.66f, 0.1f, 1.02f})}}},
+     {{form({0.24f, 0.32f, 0.34f}), disc(steel, 0.86f, 10), disc(black, 0.77f, 10), rotor(steel, 0.7f, 5),
+       disc(black, 0.2f, 6)}}},
     {PropKind::Radiator,
      {{form({0.34f, 0.4f, 0.42f}, {}, {0.98f, 0.95f, 0.85f}), block(steel, {-0.7f, 0, 0}, {0.1f, 1, 1}),
        block(steel, {-0.23f, 0, 0}, {0.1f, 1, 1}), block(steel, {0.23f, 0, 0}, {0.1f, 1, 1}),

@@ -25,7 +25,9 @@ struct PlainPart {
         fronds,  // leaves all round that rise, then hang
         tuft,    // leaves all round that stand
         flame,
-        star,  // flat, on two faces
+        star,   // flat, on two faces
+        disc,   // the same, always round
+        rotor,  // a disc in blades as far apart as they are wide
     };
 
     Shape shape{};

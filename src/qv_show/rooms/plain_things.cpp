@@ -94,6 +94,7 @@ class Sculptor {
         if (part.shape == Shape::hewn) return hewn();
         if (part.shape == Shape::flame) return flame();
         if (part.shape == Shape::star) return star();
+        if (part.shape == Shape::disc || part.shape == Shape::rotor) return disc();
         if (part.shape == Shape::fronds) return leaves(0.2f, 1, -1);
         if (part.shape == Shape::tuft) return leaves(-1, 0.1f, 1);
         if (part.shape == Shape::ball || (as_form && form_ == Form::ball)) return round();
@@ -205,6 +206,22 @@ class Sculptor {
                 return sized({out.x, out.z, face});
             };
             for (int i = 0; i < corners; ++i) facet({sized({0, 0, face}), corner(i), corner(i + 1)});
+        }
+    }
+
+    void disc() {
+        const bool whole = part_->shape == PlainPart::Shape::disc;
+        if (finest_ > 0 && !whole) return;
+        size_.x = size_.y = std::min(size_.x, size_.y);
+        const int corners = part_->sides * (whole ? 1 : 2);
+        for (const float face : {-1.0f, 1.0f}) {
+            Outline rim;
+            for (int i = 0; i < corners; ++i) {
+                const Vec3 out = around((static_cast<float>(i) + 0.5f) / static_cast<float>(corners));
+                rim.push_back(sized({out.x, out.z, face}));
+            }
+            if (whole) facet(rim);
+            for (std::size_t i = 0; !whole && i < rim.size(); i += 2) facet({sized({0, 0, face}), rim[i], rim[i + 1]});
         }
     }
 
