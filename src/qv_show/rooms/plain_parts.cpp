@@ -114,7 +114,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        over(rough(ball(leaf, {-1.3f, 1.5f, -0.9f}, {1.6f, 1.2f, 1.6f})))}}},
     {PropKind::FallenLog,
      {{rough(form(bark, {}, {0.98f, 1, 1}), 0.06f), form(pale_wood, {}, {1, 0.78f, 0.78f}),
-       rough(block(moss, {0.2f, 0.9f, 0}, {0.5f, 0.12f, 0.5f}))}}},
+       rough(narrowing(sided(post(moss, {0.2f, 0.91f, 0}, {0.5f, 0.14f, 0.62f}), 8), 0.6f))}}},
     {PropKind::Stump,
      {{narrowing(rough(form(bark), 0.08f), 0.88f), post(pale_wood, {0, 0.98f, 0}, {0.74f, 0.04f, 0.74f})}}},
     {PropKind::RuinWall,
