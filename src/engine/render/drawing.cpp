@@ -47,7 +47,7 @@ float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
 
 // What stands in the way is as clear as glass, the clearer the nearer it is to the eye: there it fills the picture.
 float left_of(const Thing& thing, const Camera& camera) {
-    constexpr float glass = 0.1f, round_eye = 0.3f, soft = 0.4f, near = 2;  // metres
+    constexpr float glass = 0.06f, round_eye = 0.3f, soft = 0.4f, near = 2;  // metres
     if (!thing.gives_way || !camera.shown) return 1;
     const Vec3 eye = camera.place.translation;
     const Box box = box_of({{-1, -1, -1}, {1, 1, 1}}, thing.place * *thing.gives_way);
