@@ -22,7 +22,7 @@ void main() {
     s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far));
     s.emission += custom[0].rgb * (pow(across, mix(6, 3, far)) * min(100 * s.colour.b, 1));
 
-    // Not in a branch: with one, a processor takes a third longer for a frame.
+    // Not in a branch: software cards would compile the shader anew whenever a figure moves.
     float hot = length(custom[2].xyz);
     float low = clamp(1 - (dot(in_position, custom[2].xyz) / max(hot, 1e-6) - custom[2].w) / 1.8, 0, 1);
     s.colour.rgb *= 1 - 0.7 * hot * low;
