@@ -10,6 +10,7 @@
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/kits/facets.hpp"
+#include "qv_show/rooms/convex.hpp"
 #include "qv_show/rooms/stand.hpp"
 #include "qv_show/things.hpp"
 
@@ -125,15 +126,7 @@ Material crystal(bool living, bool mirrors_shots) {
 using CrystalPiece = std::vector<Vec4>;
 
 CrystalPiece on_one_side(const CrystalPiece& piece, Vec3 way, float from) {
-    const auto beyond = [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; };
-    CrystalPiece out;
-    for (std::size_t i = 0; i < piece.size(); ++i) {
-        const Vec4 &a = piece[i], &b = piece[(i + 1) % piece.size()];
-        const float here = beyond(a), there = beyond(b);
-        if (here >= 0) out.push_back(a);
-        if ((here < 0) != (there < 0)) out.push_back(a + (b - a) * (here / (here - there)));
-    }
-    return out;
+    return cut_off(piece, [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; });
 }
 
 // What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above, and

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "qv_base/hash.hpp"
+#include "qv_show/rooms/convex.hpp"
 #include "qv_show/share.hpp"
 
 namespace qv_show::rooms {
@@ -34,7 +35,8 @@ class Mason {
         for (const Cut& cut : cuts_) {
             Face face = wide(cut);
             for (const Cut& other : cuts_)
-                if (&other != &cut) face = behind(other, face);
+                if (&other != &cut)
+                    face = cut_off(face, [&](Vec3 at) { return other.distance - dot(other.normal, at); });
             if (face.size() > 2) all.push_back(std::move(face));
         }
         return all;
@@ -48,17 +50,6 @@ class Mason {
         const Vec3 middle = cut.normal * cut.distance;
         return {middle + (side + other) * far, middle + (side - other) * far, middle - (side + other) * far,
                 middle - (side - other) * far};
-    }
-
-    static Face behind(const Cut& cut, const Face& face) {
-        Face kept;
-        for (std::size_t i = 0; i < face.size(); ++i) {
-            const Vec3 from = face[i], to = face[(i + 1) % face.size()];
-            const float before = dot(cut.normal, from) - cut.distance, after = dot(cut.normal, to) - cut.distance;
-            if (before <= 0) kept.push_back(from);
-            if ((before < 0) != (after < 0)) kept.push_back(from + (to - from) * (before / (before - after)));
-        }
-        return kept;
     }
 
     std::uint64_t seed_;

@@ -8,6 +8,7 @@
 
 #include "brenic_api/mesh.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/convex.hpp"
 #include "qv_show/rooms/noise.hpp"
 
 namespace qv_show::rooms {
@@ -105,15 +106,7 @@ std::array<WallPath, 2> paths_of(const Side& side, std::size_t every = 1) {
 
 // The part of a convex shape in which a coordinate is at least (`sign` 1) or at most (-1) `bound`.
 std::vector<Vec2> clipped(const std::vector<Vec2>& shape, std::size_t coordinate, float bound, float sign) {
-    const auto inside = [&](Vec2 p) { return ((coordinate == 0 ? p.x : p.y) - bound) * sign; };
-    std::vector<Vec2> out;
-    for (std::size_t i = 0; i < shape.size(); ++i) {
-        const Vec2 a = shape[i], b = shape[(i + 1) % shape.size()];
-        const float from = inside(a), to = inside(b);
-        if (from >= 0) out.push_back(a);
-        if ((from < 0) != (to < 0)) out.push_back(a + (b - a) * (from / (from - to)));
-    }
-    return out;
+    return cut_off(shape, [&](Vec2 p) { return ((coordinate == 0 ? p.x : p.y) - bound) * sign; });
 }
 
 constexpr float threshold_depth = 0.9f;

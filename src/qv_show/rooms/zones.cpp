@@ -8,6 +8,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/convex.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/foot_shade.hpp"
 #include "qv_show/rooms/noise.hpp"
@@ -101,14 +102,7 @@ Outline outline_of(const Footprint& shape, float side, int corners = 48) {
 
 // What of it lies less than `far` metres from a point in one direction.
 Outline cut_at(const Outline& outline, Vec2 from, Vec2 way, float far) {
-    Outline out;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        const float here = far - dot(a - from, way), there = far - dot(b - from, way);
-        if (here >= 0) out.push_back(a);
-        if ((here < 0) != (there < 0)) out.push_back(a + (b - a) * (here / (here - there)));
-    }
-    return out;
+    return cut_off(outline, [&](Vec2 at) { return far - dot(at - from, way); });
 }
 
 qv_sim::geom::Rect box_of(const Outline& outline) {
