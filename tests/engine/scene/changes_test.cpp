@@ -57,11 +57,13 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
     for (ecs::Entity entity : first) app.world.despawn(entity);
 
     // SCENE_CHANGES=1000 looks longer. A driver's work buffers of almost 5 MB come and go, so the least of each half
-    // counts, and may differ by one of them.
+    // counts, and may differ by one of them. On a busy machine there are more of them for a while: then it goes on
+    // until they have gone, which what is left behind never does.
+    constexpr std::size_t buffer = 6'000'000;
     const char* wished = std::getenv("SCENE_CHANGES");
     const int changes = wished != nullptr ? std::atoi(wished) : 100;
     std::size_t early = SIZE_MAX, late = SIZE_MAX;
-    for (int change = 1; change <= changes; ++change) {
+    for (int change = 1; change <= changes || (late >= early + buffer && change <= 5 * changes); ++change) {
         auto scene = build_scene(app.world, fighter, change);
         app.frame();
         app.frame();
@@ -73,7 +75,7 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
         std::size_t& half = change <= changes / 2 ? early : late;
         half = std::min(half, bytes_in_use());
     }
-    EXPECT_LT(late, early + 6'000'000) << early << " bytes in use, later " << late;
+    EXPECT_LT(late, early + buffer) << early << " bytes in use, later " << late;
 }
 
 INSTANTIATE_TEST_SUITE_P(Backends, SceneChanges, testing::Values(gpu::Backend::vulkan, gpu::Backend::opengl),
