@@ -1,15 +1,20 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Amber crystals: every facet has a shade of its own, and light runs along the edges between facets. The mesh tells how
+// Amber crystals: every facet has a shade of its own, and the edges between facets catch the light. The mesh tells how
 // far the three nearest edges are (colour.rgb), how sharp each is (colour.a, uv.zw), how high on the crystal a place lies
 // (uv.x) and the facet's number (uv.y).
-//   custom[0]  x: pixels that an edge is wider than one, yzw: the colour of the light in the edges
-//   custom[1]  xyz: the tint of the whole crystal
 #include "surface.glsl"
 
-float edge(float distance_, float sharpness) {
-    float pixels = distance_ / max(fwidth(distance_), 1e-6);
-    return sharpness * (1 - smoothstep(custom[0].x + 0.2, custom[0].x + 1.4, pixels));
+// The edges are broken: there the surface leans towards the next facet, as far as `line` says.
+vec3 leaning(vec3 normal, out float line) {
+    vec3 x = dFdx(in_colour.rgb), y = dFdy(in_colour.rgb), wide = max(abs(x) + abs(y), 1e-6);
+    vec3 sharpness = vec3(in_colour.a, in_uv.zw);
+    vec3 lines = sharpness * (1 - smoothstep(0.2, 1.4, in_colour.rgb / wide));
+    line = max(lines.r, max(lines.g, lines.b));
+    vec3 right = dFdx(in_position), down = dFdy(in_position);
+    vec3 inwards = cross(down, normal) * dot(lines, x / wide) + cross(normal, right) * dot(lines, y / wide);
+    inwards *= line * sign(dot(cross(right, down), normal)) * inversesqrt(max(dot(inwards, inwards), 1e-12));
+    return normalize(normal - 0.8 * inwards);
 }
 
 // Planes inside the crystal that part it into lighter and darker pieces; `at` in metres.
@@ -23,7 +28,8 @@ float pieces(vec3 at) {
 
 void main() {
     Surface s = read_surface();
-    float line = max(edge(in_colour.r, in_colour.a), max(edge(in_colour.g, in_uv.z), edge(in_colour.b, in_uv.w)));
+    float line;
+    vec3 leaning_normal = leaning(s.normal, line);
     float height = clamp(in_uv.x, 0, 1), shade = in_uv.y;
 
     // One looks into the crystal: its far sides, broken by its near ones, are lit or dark as one walks around it.
@@ -40,17 +46,17 @@ void main() {
     mat3 turned = transpose(mat3(normalize(x), normalize(y), normalize(z)));
     vec3 at = turned * from_origin + 5 * shade, deeper = turned * way;
     float clear = 4 * pieces(2 * (at + 0.3 * deeper)) * pieces(0.8 * (at + 1.2 * deeper));
-    clear = mix(clear, 1, 0.35 + 0.4 * smoothstep(2, 9, distance(view.eye.xyz, in_position)));
+    clear = mix(clear, 1, 0.55 + 0.3 * smoothstep(2, 9, distance(view.eye.xyz, in_position)));
     inner *= clear * clear;
 
     // Deep honey at the foot, clear gold at the tips; light gathers where one looks through the most of it.
     vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), height * height * (3 - 2 * height));
     float across = 1 - abs(dot(s.normal, eye));
-    amber *= custom[1].xyz * (0.6 + 0.6 * shade) * (0.4 + 0.6 * clear);
-    s.colour = vec4(amber * 0.4, 1);
-    s.roughness = mix(0.05, 0.16, shade);
+    amber *= (0.6 + 0.6 * shade) * (0.4 + 0.6 * clear);
+    s.colour = vec4(amber * (0.1 + 0.4 * inner), 1);
     vec3 glow = material.emission.rgb;
-    s.emission = glow * amber * (inner * (0.16 + 0.34 * height) + 0.45 * across * across * across) +
-                 glow * custom[0].yzw * (line * 0.8);
+    s.emission = glow * amber * (inner * (0.16 + 0.34 * height) + 0.45 * across * across * across);
+    s.normal = leaning_normal;
+    s.roughness = mix(0.05 + 0.11 * shade, 0.35, line);
     pixel = lit(s);
 }

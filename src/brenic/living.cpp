@@ -43,7 +43,6 @@ Material as_mist(Material base, const Mist& mist) {
 
 Material as_crystal(Material base) {
     base.stages.fragment = "crystal";
-    base.custom = {Vec4{0, 1, 1, 1}, Vec4{1, 1, 1, 0}};
     return base;
 }
 

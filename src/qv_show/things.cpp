@@ -63,7 +63,7 @@ constexpr std::array<ThingLook, 47> looks{{
 }};
 constexpr ThingLook emitter{{0.12f, 0.13f, 0.16f}, 0.35f, 0.85f};
 
-constexpr ThingLook mirror{{1, 0.6f, 0.14f}, 0.08f, 0, 0.35f}, dull{{0.66f, 0.5f, 0.26f}, 0.6f};
+constexpr ThingLook mirror{{1, 0.6f, 0.14f}, 0.08f, 0, 0.35f}, dull{{0.68f, 0.44f, 0.2f}, 0.6f};
 
 }  // namespace
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 #include <map>
 #include <optional>
 #include <vector>
@@ -59,9 +58,7 @@ class Crystal {
             creases_[edge.first].emplace_back(edge.second, sharp);
             creases_[edge.second].emplace_back(edge.first, sharp);
         }
-        float lowest = std::numeric_limits<float>::infinity();
-        for (const Vec3 at : positions) lowest = std::fmin(lowest, at.y);
-        stands_ = lowest > -0.25f;
+        for (const Vec3 at : positions) highest_ = std::fmax(highest_, at.y);
     }
 
     Mesh cut() const {
@@ -173,16 +170,15 @@ class Crystal {
         return static_cast<float>((hash >> 8) ^ (hash >> 20)) / 16777216;
     }
 
-    float height_on(Vec3 at) const {
-        return std::clamp(stands_ ? at.y : (2 * std::sqrt(dot(at, at)) - 0.75f) * 4, 0.0f, 1.0f);
-    }
+    // What may lie below the floor is all foot.
+    float height_on(Vec3 at) const { return std::clamp(at.y / highest_, 0.0f, 1.0f); }
 
     std::span<const Vec3> positions_;
     std::span<const std::uint32_t> indices_;
     std::vector<Vec3> normals_;                                              // by triangle
     std::map<Edge, std::vector<std::size_t>> edges_;                         // to their triangles
     std::map<GridPoint, std::vector<std::pair<GridPoint, float>>> creases_;  // to their other ends, and how sharp
-    bool stands_ = true;
+    float highest_ = grid;
 };
 
 }  // namespace

@@ -39,7 +39,7 @@ bool is_slender(PropKind thing) {
 
 // What shots bounce off is deep honey at its foot and clear gold at its tip.
 Vec3 amber_at(float height) {
-    constexpr Vec3 honey{0.16f, 0.03f, 0.003f}, gold{1.05f, 0.46f, 0.06f};
+    constexpr Vec3 honey{0.16f, 0.03f, 0.003f}, gold{1.05f, 0.4f, 0.045f};
     const float up = std::clamp(height, 0.0f, 1.0f);
     return honey + (gold - honey) * (up * up);
 }
@@ -299,17 +299,21 @@ class Sculptor {
         const bool mirrors = is_body && gleam_ && gleam_->glow > 0;
         const bool glows = mirrors || part_->glow > 0;
         const bool burns = part_->shape == PlainPart::Shape::flame;
-        const float spread = mirrors ? 0.8f : burns ? 0.5f : part_->glow > 0 ? 0 : 0.14f;
+        const float spread = mirrors ? 1.3f : burns ? 0.5f : part_->glow > 0 ? 0 : 0.14f;
         const float tone = 1 + part_->glow + spread * (chance(seed_, 77 * ++facet_) - 0.5f);
         const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
         const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
+        // What lies behind a facet of a crystal is lighter towards one of its sides.
+        const Vec3 lighter = mirrors ? around(chance(seed_, 78 * facet_)) + Vec3{0, 0.7f, 0} : Vec3{};
+        const float breadth = length(corners[0] - centre);
         Mesh& mesh = glows ? into_.glowing : into_.solid;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const Vec3 corner : corners) {
             const Vec3 at = in_block(corner);
             // A dark foot stands firmly where nothing casts shadows.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
-            const Vec3 shown = mirrors ? amber_at((corner.y - foot_) / (2 * half_.y)) * tone
+            const float clear = std::clamp(1 + 0.7f * dot(lighter, corner - centre) / breadth, 0.3f, 1.7f);
+            const Vec3 shown = mirrors ? amber_at((corner.y - foot_) / (2 * half_.y)) * tone * clear
                                : burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour, tone)
                                        : colour * lit;
             const Vec3 facing = edged ? engine::normalized(normal + engine::normalized(corner - centre)) : normal;

@@ -35,16 +35,12 @@ TEST(Facets, BendSoftlyOrSharply) {
     EXPECT_NEAR(sharpness(0.85f), std::sqrt(0.5f), 1e-3f);
 }
 
-TEST(Facets, KnowACrystalThatStandsFromABallOfThem) {
-    const std::vector<std::uint32_t> one{0, 1, 2};
-    const auto standing = crystal_facets(std::vector<Vec3>{{0, -0.2f, 0}, {1, 0.5f, 0}, {0, 2, 0}}, one);
-    EXPECT_EQ(standing.uv0[0].x, 0);
-    EXPECT_EQ(standing.uv0[1].x, 0.5f);
-    EXPECT_EQ(standing.uv0[2].x, 1);
-    const auto ball = crystal_facets(std::vector<Vec3>{{0, -0.5f, 0}, {0.375f, 0, 0}, {0, 0.4375f, 0}}, one);
-    EXPECT_EQ(ball.uv0[0].x, 1);
-    EXPECT_EQ(ball.uv0[1].x, 0);
-    EXPECT_FLOAT_EQ(ball.uv0[2].x, 0.5f);
+TEST(Facets, KnowHowHighOnTheCrystalTheyAre) {
+    const std::vector<Vec3> crystal{{0, -0.5f, 0}, {1, 0.1f, 0}, {0, 0.4f, 0}};
+    const auto cut = crystal_facets(crystal, std::vector<std::uint32_t>{0, 1, 2});
+    EXPECT_EQ(cut.uv0[0].x, 0) << "below the floor";
+    EXPECT_FLOAT_EQ(cut.uv0[1].x, 0.25f);
+    EXPECT_EQ(cut.uv0[2].x, 1);
 }
 
 }  // namespace qv_show::kits
