@@ -27,20 +27,19 @@ def wound(p, angle):
 
 
 def roots(m, count, reach, height):
-    """Arms that run down the trunk and out over the ground."""
-    shape, r = Shape(), m.radius
+    """A skirt round the foot of a trunk that draws out into arms over the ground."""
+    r, rings = m.radius, [[], [], [], []]
+    # How high, then how far out an arm, its sides and the hollow between two arms are, and how broad the arm is.
+    rows = ((-0.05 / height, reach, 1.16, 0.98, 0.36), (0.12, 1.28, 1.1, 0.96, 0.4), (0.42, 1.03, 0.95, 0.86, 0.3))
     for i in range(count):
-        a = tau * (i + m.draw.uniform(-0.25, 0.25)) / count
-        out, bend = r * (reach + m.draw.uniform(-0.2, 0.25)), m.draw.uniform(-0.35, 0.35)
-        way = lambda d, t: (d * cos(a + bend * t), d * sin(a + bend * t))
-        path = [
-            (*way(r * 0.72, 0), height),
-            (*way(r * 0.9, 0.2), height * 0.42),
-            (*way(r * 1.2, 0.5), height * 0.12),
-            (*way(out, 1), -0.05),
-        ]
-        shape.tube([(x, y, z) for x, z, y in path], [r * 0.16, r * 0.3, r * 0.22, r * 0.06], sides=6)
-    return shape
+        a = tau * (i + m.draw.uniform(-0.2, 0.2)) / count
+        out, bend = m.draw.uniform(0.85, 1.15), m.draw.uniform(-0.3, 0.3)
+        for ring, (up, arm, side, hollow, broad) in zip(rings, (*rows, (1, 0.85, 0.8, 0.8, 0.3))):
+            tip = (1 + (arm - 1) * out, a + bend * max(0, arm - 1))
+            half = 0.5 * broad * tau / count
+            for far, angle in ((side, a - half), tip, (side, a + half), (hollow, a + 0.5 * tau / count)):
+                ring.append((far * r * cos(angle), up * height, far * r * sin(angle)))
+    return Shape().loft(rings, caps=False)
 
 
 def threads(m, body, count, thick, tall, ridges=(0, 0), start=0.05, top=0.9):

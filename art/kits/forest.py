@@ -43,21 +43,21 @@ def crown(m, masses, triangles, leaves, voxel):
     mass.melt(voxel, triangles)
     for v in mass.bm.verts:
         v.co += v.normal * 0.16 * (grain(v.co, 1.9, m.variant) - 0.5)
-    return mass, *tiles(m, mass, leaves, 0.85, 0.36)
+    return mass, *tiles(m, mass, leaves, 0.8, 0.33, droop=lambda root, over: 0.15)
 
 
 @model("TreeTrunk.post")
 def tree(m):
     r, y = m.radius, m.height
     m.part("body", trunk(m, 11, 0.13), bark(m.variant), smooth=40)
-    m.part("base", roots(m, 7, 1.7, 1.2 * r), bark(m.variant), smooth=50)
+    m.part("base", roots(m, 7, 1.7, 1.4 * r), bark(m.variant, 0.5), smooth=70)
     # Wide and low: room lamps hang close above the highest trunks.
     masses = [((0, y + 0.15 * r, 0), (2.0 * r, 1.15 * r, 2.0 * r))]
     for i, (a, x, z) in enumerate(ring(6, 1.0, m.variant)):
         out, lift = r * m.draw.uniform(1.7, 2.3), m.draw.uniform(-0.75, 0.1)
         size = r * m.draw.uniform(1.0, 1.45)
         masses.append(((x * out, y + lift * r, z * out), (size, size * 0.72, size)))
-    mass, loose, ways = crown(m, masses, 400, 185, 0.2 * r)
+    mass, loose, ways = crown(m, masses, 230, 265, 0.2 * r)
     m.part("crown", mass, foliage, material="foliage", smooth=40)
     m.part("crown", loose, lambda s: times(foliage(s), 1.1), material="foliage", normals=lambda p: ways[tuple(p)])
     arms = Shape()
@@ -74,15 +74,20 @@ def tree(m):
     m.part("crown", arms, bark(m.variant, 0), smooth=60)
 
 
-def log_body(m, ridges=9, depth=0.1):
-    """Lies along x: a trunk turned on its side."""
+def log_body(m, ridges=6, depth=0.17):
+    """Lies along x: round ridges of bark between narrow furrows."""
     length, r = m.size[0], m.size[1] / 2
-    deep = [m.draw.uniform(0.4, 1) if i % 2 else 0 for i in range(ridges * 2)]
-    radius = lambda a, h: 1 - depth * deep[round(a / tau * ridges * 2) % (ridges * 2)] * (
-        0.7 + 0.6 * grain((a, h, 1), 0.8)
-    )
-    profile = [(0.9 * r, -length / 2), (r, -0.49 * length), (r, 0), (r, 0.49 * length), (0.9 * r, length / 2)]
-    return Shape().lathe(profile, ridges * 2, radius=radius).turned("z", 90).moved(y=r)
+    rim = []  # angles, and how deep the bark is there
+    for i in range(ridges):
+        start, wide = tau * (i + m.draw.uniform(0, 0.2)) / ridges, 0.58 * tau / ridges * m.draw.uniform(0.9, 1.1)
+        rim += [(start + wide * share, 0.015 * (share != 0.5)) for share in (0, 0.5, 1)]
+        rim.append((start + 1.25 * wide, depth * m.draw.uniform(0.6, 1)))
+    rings = []
+    for x, far in ((-0.5, 0.9), (-0.49, 1), (0.05, 1), (0.49, 1), (0.5, 0.9)):
+        sway = 0.12 * (x == 0.05)
+        points = [(a + sway, r * (far - deep * (0.8 + 0.4 * grain((a, x, 1), 0.8)))) for a, deep in rim]
+        rings.append([(x * length, r + out * cos(a), out * sin(a)) for a, out in points])
+    return Shape().loft(rings)
 
 
 YEARS = ((1.0, 0.95), (0.84, 0.55), (0.7, 1.05), (0.5, 0.58), (0.34, 1.0), (0.08, 0.5))  # how far out, how light
@@ -113,26 +118,35 @@ def shelves(m, length, r):
     m.part("overlay", fungus, lambda s: mix(rgb("7a4a2a"), rgb("e0c08a"), far(s)), smooth=60)
 
 
+def moss_on(m, x, long, lean, wide):
+    """A blanket over a log, `wide` as an angle; its rim sinks into the bark."""
+    r, across, along = m.size[1] / 2, 4, 6
+    rows = []
+    for i in range(along + 1):
+        u = 2 * i / along - 1
+        half = wide * (1 - u * u) ** 0.5 + 0.12
+        edges = [half * m.draw.uniform(0.6, 1.25) for _ in range(2)]
+        row = []
+        for k in range(across + 1):
+            v = 2 * k / across - 1
+            angle = lean + v * edges[k > across / 2]
+            out = r * (1.07 + 0.05 * m.draw.uniform(-1, 1) - 0.2 * max(abs(u), abs(v)) ** 3)
+            row.append((x + (u + 0.08 * m.draw.uniform(-1, 1)) * long, r + out * cos(angle), out * sin(angle)))
+        rows.append(row)
+    return Shape().loft(rows[::-1], caps=False, closed=False)
+
+
 @model("FallenLog.log")
 def fallen_log(m):
     length, r = m.size[0], m.size[1] / 2
-    m.part("body", log_body(m), bark(m.variant + 3, 0.8), smooth=40)
+    furrowed = lambda s: times(bark(m.variant + 3, 0.8)(s), 1 - 4 * max(0, 0.97 - hypot(s.at[1] - r, s.at[2]) / r))
+    m.part("body", log_body(m), furrowed, smooth=40)
     for end in (-1, 1):
         year_rings(m, (end * (length / 2 + 0.006), r, 0), (end, 0, 0), 0.78 * r)
     moss = Shape()
-    for i in range(3):
-        x, wide = length * (m.draw.uniform(0.1, 0.24) + 0.28 * i - 0.5), length * m.draw.uniform(0.1, 0.16)
-        moss.ball(
-            (x + wide / 2, 1.35 * r, m.draw.uniform(-0.2, 0.2) * r),
-            (wide, 0.74 * r, 0.78 * r),
-            detail=1,
-            rough=0.1,
-            seed=i,
-        )
-    end = 0.47 * length
-    moss.push(lambda p: (min(max(p.x, -end), end), p.y, p.z))
-    hidden = [f for f in moss.bm.faces if all(hypot(v.co.y - r, v.co.z) < 0.85 * r for v in f.verts)]
-    bmesh.ops.delete(moss.bm, geom=hidden, context="FACES")
+    for x, long in ((-0.24, 0.21), (0.2, 0.15)):
+        lean = m.draw.uniform(-0.5, 0.5)
+        moss.add(moss_on(m, x * length, long * length, lean, m.draw.uniform(0.7, 1.0)))
     moss.open = True
     if m.variant == 1:
         shelves(m, length, r)
@@ -152,7 +166,7 @@ def stump(m):
     body = trunk(m, 9, 0.1, top=0.97, twist=0.15, rings=2)
     m.part("body", body, bark(m.variant + 5), smooth=40)
     year_rings(m, (0, y + 0.006, 0), (0, 1, 0), 0.82 * r, sides=8)
-    m.part("base", roots(m, 5, 1.75, min(0.9 * y, 0.9 * r)), bark(m.variant + 5), smooth=50)
+    m.part("base", roots(m, 5, 1.75, min(0.9 * y, 0.9 * r)), bark(m.variant + 5, 0.5), smooth=70)
 
 
 @model("RuinWall.box")
