@@ -341,13 +341,13 @@ def boat(m):
         section(-x, 0.86 * z, 0.08, y),
         section(-x * 0.93, 0.99 * z, 0.0, y * 0.98),
         section(0, z, 0.0, y * 0.95),
-        section(x * 0.6, 0.96 * z, 0.0, y * 0.96),
-        section(x * 0.84, 0.74 * z, 0.04, y * 0.99),
-        section(x, 0.44 * z, 0.14, y * 1.03),
+        section(x * 0.72, 0.98 * z, 0.0, y * 0.97),
+        section(x * 0.9, 0.78 * z, 0.03, y * 0.99),
+        section(x, 0.52 * z, 0.1, y),
     ]
     paint = cast((rgb("7a5a44"), rgb("4f6f7a"), rgb("8a4a3c"))[m.variant], edge=1.6, cloud=0.4)
     m.part("body", Shape().loft(rows).bevel(0.025), paint, smooth=40)
-    bow = [section(x * 0.99, 0.45 * z, 0.14, y * 1.03), section(x * 1.26, 0.03 * z, 0.55 * y, 1.18 * y)]
+    bow = [section(x * 0.99, 0.53 * z, 0.1, y), section(x * 1.28, 0.03 * z, 0.55 * y, 1.18 * y)]
     m.part("overlay", Shape().loft(bow).bevel(0.02), paint, smooth=40)
     strakes = Shape()
     for low in (0.35, 0.68):
@@ -356,10 +356,10 @@ def boat(m):
                 [
                     (-x * 0.98, y * low, sz * 0.95 * z),
                     (-x * 0.9, y * low, sz * 1.0 * z),
-                    (x * 0.6, y * low, sz * 0.97 * z),
-                    (x * 0.84, y * (low + 0.03), sz * 0.75 * z),
-                    (x, y * (low + 0.08), sz * 0.45 * z),
-                    (x * 1.24, y * (low + 0.25), sz * 0.06 * z),
+                    (x * 0.72, y * low, sz * 0.99 * z),
+                    (x * 0.9, y * (low + 0.03), sz * 0.79 * z),
+                    (x, y * (low + 0.08), sz * 0.53 * z),
+                    (x * 1.26, y * (low + 0.25), sz * 0.06 * z),
                 ],
                 0.028,
                 sides=4,
