@@ -105,6 +105,30 @@ Outline cut_at(const Outline& outline, Vec2 from, Vec2 way, float far) {
     return cut_off(outline, [&](Vec2 at) { return far - dot(at - from, way); });
 }
 
+float area_of(const Outline& outline) {
+    float area = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        area += (a.x * b.y - b.x * a.y) / 2;
+    }
+    return area;
+}
+
+// What is left of a shape when another one lies on it.
+std::vector<Outline> without(Outline shape, const Outline& other) {
+    std::vector<Outline> left;
+    const auto keep = [&](Outline part) {
+        if (area_of(part) > 1e-4f) left.push_back(std::move(part));
+    };
+    const Outline whole = shape;
+    for (std::size_t i = 0; i < other.size(); ++i) {
+        const auto within = [&](Vec2 at) { return side_of(other[i], other[(i + 1) % other.size()], at); };
+        keep(cut_off(shape, [&](Vec2 at) { return -within(at); }));
+        shape = cut_off(shape, within);
+    }
+    return area_of(shape) > 1e-4f ? left : std::vector<Outline>{whole};
+}
+
 qv_sim::geom::Rect box_of(const Outline& outline) {
     qv_sim::geom::Rect box{outline.front(), outline.front()};
     for (const Vec2 at : outline) {
@@ -303,7 +327,7 @@ class Painter {
             case ZoneLook::Dressing::lines: lines(number); break;
             default: break;
         }
-        if (look_.rim == 0) fan(meshes_.cap, patches_[number].outline, look_.lift);
+        if (look_.rim == 0) lay(meshes_.cap, number, patches_[number].outline, look_.lift);
     }
 
   private:
@@ -351,10 +375,20 @@ class Painter {
         return around;
     }
 
-    void fan(Mesh& mesh, const Outline& outline, float height) const {
-        std::vector<Vec3> corners;
-        for (const Vec2 at : outline) corners.push_back(point(at, height));
-        brenic_api::add_polygon(mesh, corners, up_);
+    // Where patches overlap, one stands in the earliest, so that is the one to be seen.
+    void lay(Mesh& mesh, std::size_t number, const Outline& outline, float height) const {
+        std::vector<Outline> parts{outline};
+        for (std::size_t i = 0; i < number; ++i) {
+            std::vector<Outline> left;
+            for (const Outline& part : parts)
+                std::ranges::move(without(part, patches_[i].outline), back_inserter(left));
+            parts = std::move(left);
+        }
+        for (const Outline& part : parts) {
+            std::vector<Vec3> corners;
+            for (const Vec2 at : part) corners.push_back(point(at, height));
+            brenic_api::add_polygon(mesh, corners, up_);
+        }
     }
 
     // So many points a square metre, where no earlier patch has them.
@@ -362,12 +396,8 @@ class Painter {
     void scatter(std::size_t number, Visit&& visit) const {
         const Patch& patch = patches_[number];
         const auto [low, high] = box_of(patch.outline);
-        float area = 0;
-        for (std::size_t i = 0; i < patch.outline.size(); ++i) {
-            const Vec2 a = patch.outline[i], b = patch.outline[(i + 1) % patch.outline.size()];
-            area += (a.x * b.y - b.x * a.y) / 2;
-        }
-        const auto count = static_cast<std::uint32_t>(std::lround(std::max(look_.density * area, 0.0f)));
+        const auto count =
+            static_cast<std::uint32_t>(std::lround(std::max(look_.density * area_of(patch.outline), 0.0f)));
         for (std::uint32_t i = 0, found = 0; i < 8 * count && found < count; ++i) {
             const Vec2 at{low.x + drawn(patch.seed, 4 * i) * (high.x - low.x),
                           low.y + drawn(patch.seed, 4 * i + 1) * (high.y - low.y)};
@@ -469,14 +499,11 @@ class Painter {
         const float start = (wide - static_cast<float>(count - 1) * apart) / 2;
         for (int i = 0; i < count; ++i) {
             const float across = start + static_cast<float>(i) * apart;
-            const Vec2 from{ends, across - half}, to{longer - ends, across + half};
-            const auto corner = [&](float along, float aside) {
-                return point(low + (along_u ? Vec2{along, aside} : Vec2{aside, along}), look_.lift + 0.006f);
-            };
-            brenic_api::add_quad(
-                meshes_.dressing,
-                {corner(from.x, from.y), corner(to.x, from.y), corner(to.x, to.y), corner(from.x, to.y)},
-                {up_, up_, up_, up_});
+            Vec2 from{ends, across - half}, to{longer - ends, across + half};
+            if (!along_u) from = {from.y, from.x}, to = {to.y, to.x};
+            from = low + from;
+            to = low + to;
+            lay(meshes_.dressing, number, {from, {to.x, from.y}, to, {from.x, to.y}}, look_.lift + 0.006f);
         }
     }
 
@@ -585,16 +612,18 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
     const ZoneLook& look = look_of(kind);
     const auto base = static_cast<std::uint32_t>(std::size_t{room} * 8 + static_cast<std::size_t>(kind));
     std::vector<Patch> patches;
+    std::size_t first = 0;
     const auto& zones = arena.layouts[room].zones;
-    for (std::size_t i = 0; i < zones.size(); ++i) {
-        if (zones[i].kind != kind || (only && *only != i)) continue;
+    for (std::size_t i = 0; i < (only ? *only + 1 : zones.size()); ++i) {
+        if (only == i) first = patches.size();
+        if (zones[i].kind != kind) continue;
         Outline outline = outline_of(zones[i].shape, arena.shape.room_size);
         if (outline.size() > 2)
             patches.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.size())});
     }
     ZoneMeshes meshes;
     Painter painter(arena, room, look, patches, meshes);
-    for (std::size_t i = 0; i < patches.size(); ++i) painter.paint(i);
+    for (std::size_t i = first; i < patches.size(); ++i) painter.paint(i);
     if (look.rim > 0 && !patches.empty()) painter.flood(Lake(arena, room, kind), arena.shape.room_size);
     if (kind == ZoneKind::Clearing)
         for (Mesh* mesh : {&meshes.cap, &meshes.rim}) lay_picture(*mesh, arena.shape, arena.frames[room]);

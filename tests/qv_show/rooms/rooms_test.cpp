@@ -187,6 +187,20 @@ TEST(Grounds, TileAndKeepToGentleColours) {
     }
 }
 
+// In room 0.
+bool covers(const Arena& arena, const Mesh& mesh, Vec2 at) {
+    for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
+        int left = 0;
+        for (std::size_t k = 0; k < 3; ++k) {
+            const Vec3 a = to_room(arena.frames[0], mesh.positions[mesh.indices[i + k]]);
+            const Vec3 b = to_room(arena.frames[0], mesh.positions[mesh.indices[i + (k + 1) % 3]]);
+            left += (b.x - a.x) * (at.y - a.y) > (b.y - a.y) * (at.x - a.x);
+        }
+        if (left % 3 == 0) return true;
+    }
+    return false;
+}
+
 // Where round pools meet, no wedge of dry ground points between them; where nothing burns, none is shown.
 TEST(Pools, FlowTogether) {
     qv_sim::arena::Layout layout;
@@ -194,26 +208,27 @@ TEST(Pools, FlowTogether) {
         layout.zones.push_back({qv_sim::config::ZoneKind::Lava, qv_sim::geom::Disc{{u, 8}, 2}});
     const auto arena = arena_with(2, layout);
     const ZoneMeshes pools = zone_meshes(*arena, 0, qv_sim::config::ZoneKind::Lava);
-    const auto covers = [&](const Mesh& mesh, Vec2 at) {
-        for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
-            int left = 0;
-            for (std::size_t k = 0; k < 3; ++k) {
-                const Vec3 a = to_room(arena->frames[0], mesh.positions[mesh.indices[i + k]]);
-                const Vec3 b = to_room(arena->frames[0], mesh.positions[mesh.indices[i + (k + 1) % 3]]);
-                left += (b.x - a.x) * (at.y - a.y) > (b.y - a.y) * (at.x - a.x);
-            }
-            if (left % 3 == 0) return true;
-        }
-        return false;
-    };
     const float crossing = 8 + std::sqrt(4 - 1.5f * 1.5f);
-    EXPECT_TRUE(covers(pools.cap, {7.5f, 8}));
-    EXPECT_TRUE(covers(pools.cap, {7.5f, crossing - 0.3f}));
-    EXPECT_TRUE(covers(pools.rim, {7.5f, crossing + 0.1f}));
+    EXPECT_TRUE(covers(*arena, pools.cap, {7.5f, 8}));
+    EXPECT_TRUE(covers(*arena, pools.cap, {7.5f, crossing - 0.3f}));
+    EXPECT_TRUE(covers(*arena, pools.rim, {7.5f, crossing + 0.1f}));
     for (const Vec2 dry : {Vec2{7.5f, 10}, Vec2{3.8f, 8}, Vec2{6, 10.1f}}) {
-        EXPECT_FALSE(covers(pools.cap, dry));
-        EXPECT_FALSE(covers(pools.rim, dry));
+        EXPECT_FALSE(covers(*arena, pools.cap, dry));
+        EXPECT_FALSE(covers(*arena, pools.rim, dry));
     }
+}
+
+// Each lights up by itself, and where two cross, one stands in the first.
+TEST(Tracks, EndAtTheOneThatTheyCross) {
+    using qv_sim::geom::Rect;
+    qv_sim::arena::Layout layout;
+    layout.zones = {{ZoneKind::Track, Rect{{5, 8}, {15, 10}}}, {ZoneKind::Track, Rect{{9, 5}, {11, 15}}}};
+    const auto arena = arena_with(2, layout);
+    const Mesh first = zone_meshes(*arena, 0, ZoneKind::Track, 0).cap,
+               other = zone_meshes(*arena, 0, ZoneKind::Track, 1).cap;
+    EXPECT_TRUE(covers(*arena, first, {9.7f, 9.1f}));
+    EXPECT_FALSE(covers(*arena, other, {9.7f, 9.1f}));
+    for (const Vec2 at : {Vec2{9.7f, 7.9f}, Vec2{9.7f, 10.1f}}) EXPECT_TRUE(covers(*arena, other, at));
 }
 
 TEST(Ornaments, LieInWaterButNeitherOnLavaNorInAGate) {
