@@ -242,11 +242,12 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        shelf({0.9f, 0.66f, 0.22f}, {0.6f, -2.7f, 0.5f}, 0.4f), shelf(flesh, {-0.6f, -1.5f, -0.45f}, 0.45f)}}},
 
     {PropKind::CraterRim, {{hewn({0.6f, 0.6f, 0.6f})}}},
-    {PropKind::Dome,
-     {{form(white), post({0.95f, 0.45f, 0.1f}, {0, 0.06f, 0}, {1.05f, 0.08f, 1.05f}),
-       block(steel, {0, 0.36f, 0}, {0.99f, 0.19f, 0.27f}), block(steel, {0, 0.36f, 0}, {0.27f, 0.19f, 0.99f}),
-       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {1, 0.12f, 0.2f}), 0.5f),
-       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {0.2f, 0.12f, 1}), 0.5f),
+    {PropKind::Dome,  // whoever comes to rest on its shoulder stands a little over the ball that stops him
+     {{sided(form(white, {}, {1.04f, 1.02f, 1.04f}), 18),
+       sided(post({0.95f, 0.45f, 0.1f}, {0, 0.06f, 0}, {1.07f, 0.08f, 1.07f}), 18),
+       block(steel, {0, 0.36f, 0}, {1, 0.19f, 0.27f}), block(steel, {0, 0.36f, 0}, {0.27f, 0.19f, 1}),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {1.01f, 0.12f, 0.2f}), 0.5f),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {0.2f, 0.12f, 1.01f}), 0.5f),
        post(steel, {0, 0.98f, 0}, {0.24f, 0.06f, 0.24f})}}},
     {PropKind::Antenna,
      {{narrowing(form(white), 0.7f), post({0.95f, 0.45f, 0.1f}, {0, 0.35f, 0}, {0.84f, 0.06f, 0.84f}),

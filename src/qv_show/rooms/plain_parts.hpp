@@ -36,7 +36,7 @@ struct PlainPart {
     float top = 1;    // how wide it is at its upper end, as a share of its foot; leaves: as a share of their length
     float rough = 0;  // how far its corners stray, as a share of its half size
     float glow = 0;   // shines by itself, this much brighter than its colour
-    std::uint8_t sides = 0;  // of a post, or how many leaves; 0: as many as its size asks for
+    std::uint8_t sides = 0;  // of what is round, or how many leaves; 0: as many as its size asks for
     bool crown = false;      // over the thing, in halves of its thinner side
 };
 

@@ -238,7 +238,8 @@ class Sculptor {
     // Smooth balls are turned, so that bands run round them; rough ones have facets all over.
     void round() {
         const float radius = std::max(size_.x, size_.z);
-        if (part_->rough == 0 && radius > 0.35f) return turned(finest_ > 0 ? 6 : radius > 1.4f ? 14 : 10);
+        if (part_->rough == 0 && radius > 0.35f)
+            return turned(finest_ > 0 ? 6 : part_->sides > 0 ? part_->sides : radius > 1.4f ? 14 : 10);
         const Mesh sphere = engine::asset::sphere(1, finest_ > 0      ? radius > 5 * finest_
                                                      : radius > 1.4f  ? 2
                                                      : radius > 0.35f ? 1

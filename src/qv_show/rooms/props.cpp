@@ -12,6 +12,7 @@
 #include "qv_show/kits/facets.hpp"
 #include "qv_show/rooms/convex.hpp"
 #include "qv_show/rooms/stand.hpp"
+#include "qv_show/share.hpp"
 #include "qv_show/things.hpp"
 
 namespace qv_show::rooms {
@@ -59,6 +60,13 @@ Material material_of(const ThingLook& look) {
 Transform inside(const Transform& outer, const Transform& inner) {
     return {outer.translation + rotate(outer.rotation, inner.translation), outer.rotation * inner.rotation,
             inner.scale};
+}
+
+// Where it stands, turned as far as its form allows, so that things of one model show different sides.
+Transform turned(const Stand& stand, std::uint64_t seed) {
+    const float sides = stand.form == Form::ball ? 16 : stand.form == Form::post ? 4 : 2;
+    const float turn = std::floor(sides * share_of(~seed)) / sides;
+    return {stand.place.translation, stand.place.rotation * engine::about_axis({0, 1, 0}, 2 * engine::pi * turn)};
 }
 
 // Walls of a labyrinth cross. One that ends in another would show as a patch in its far face, so it ends within.
@@ -326,6 +334,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                                                                                   : &dull_;
         // Who looks over a thing must not hide behind its crown, which stops no shot.
         const bool bears_crown = stand.form == Form::deco || stand.size.y > 2.2f;
+        const Transform place = turned(stand, seed);
         for (const Part& part : *found) {
             if (part.shape.canopy && !bears_crown) continue;
             // Nothing covers what shots bounce off.
@@ -343,7 +352,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                     (mirrors_shots && from == Biome::CrystalCanyon && primitive.surface == kits::Surface::glow);
                 dressed.parts.push_back(
                     {!is_own && mirrors_shots && primitive.faceted ? primitive.faceted : primitive.mesh,
-                     is_own ? material(primitive.surface, from) : *gleam, inside(stand.place, placed), *range,
+                     is_own ? material(primitive.surface, from) : *gleam, inside(place, placed), *range,
                      engine::inverse(placed.affine()) * box_of(stand), part.shape.canopy,
                      thing != PropKind::PointCloud});  // specks of light
             }
