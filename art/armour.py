@@ -3,7 +3,7 @@
 from math import copysign, cos, pi, sin, tau
 
 from clips import smooth
-from figure import block, chain, tube
+from figure import block, chain, mirror, tube
 from paint import rgb, times
 from shape import Shape
 
@@ -26,77 +26,82 @@ def visor_band(y, wide, z, high=0.05, sag=0.0):
     return shape
 
 
-def hand(figure, glove=None):
-    """A fist round a grip of 3.5 cm: four fingers close from one side, the thumb from the other."""
-    # Round the end of the suit's sleeve; a glove has a band there.
-    wrist = [] if glove else [(0.898, 0.036, 0.048, 0.211, 0), (0.888, 0.058, 0.073, 0.211, 0)]
+# The ways of fingers and thumbs round the middle of a grip: out to the back of the hand, ahead, and up for thumbs.
+CLOSED = [(0.036, -0.01), (0.0375, 0.016), (0.024, 0.034), (0.002, 0.0345), (-0.019, 0.024), (-0.029, 0.004)]
+AT_TRIGGER = [(0.036, -0.008), (0.036, 0.024), (0.03, 0.042), (0.014, 0.05), (-0.002, 0.049), (-0.012, 0.044)]
+OPEN = [(0.037, -0.008), (0.044, 0.022), (0.036, 0.046), (0.014, 0.056), (-0.008, 0.052), (-0.024, 0.038)]
+ALONG = [
+    (0.014, -0.05, 0.014),
+    (-0.01, -0.036, 0.026),
+    (-0.029, -0.012, 0.03),
+    (-0.032, 0.014, 0.029),
+    (-0.03, 0.03, 0.027),
+]
+ACROSS = [
+    (0.016, -0.05, 0.016),
+    (-0.004, -0.044, 0.03),
+    (-0.026, -0.024, 0.036),
+    (-0.036, 0.0, 0.036),
+    (-0.038, 0.016, 0.034),
+]
 
-    def palm():
+
+def hand(figure):
+    """The right one closes round the grip of a weapon, its index finger at the trigger and its heel behind the grip.
+    The left one is open enough to hold the right one, or a weapon from below."""
+    def palm(heel):
         return block(
-            wrist
-            + [
-                (0.864, 0.055, 0.073, 0.212, 0),
-                (0.846, 0.042, 0.078, 0.217, 0),
-                (0.81, 0.032, 0.088, 0.222, 0.002),
-                (0.785, 0.028, 0.086, 0.222, 0.002),
+            [
+                (0.872, 0.05, 0.07, 0.212, -0.001),
+                (0.848, 0.04 + heel, 0.086, 0.22 - heel / 2, -0.008),
+                (0.833, 0.034 + heel, 0.092, 0.222 - heel / 2, -0.01),
+                (0.818, 0.03, 0.092, 0.224, -0.011),
+                (0.789, 0.025, 0.087, 0.224, -0.012),
             ],
-            0.4,
+            0.42,
             2,
             0,
         )
 
-    def fingers():
+    def fingers(index, others):
         shape = Shape()
-        for i, long in enumerate((0.95, 1.04, 1.0, 0.86)):
-            z, thick = 0.034 - 0.0225 * i, (0.0112, 0.0115, 0.011, 0.0098)[i]
-            # Round the grip, whose middle is at (0.19, 0.802).
-            path = [
-                (0.19 + 0.03 * sin(a) * (1.05 if a < 2 else 1), 0.802 - 0.0295 * long * -cos(a), z)
-                for a in (1.35, 2.15, 2.9, 3.7, 4.5, 5.1)
-            ]
-            shape.tube(path, [thick * k for k in (1.05, 1.12, 1.0, 1.02, 0.95, 0.72)], sides=7, up=(0, 0, 1))
+        for i, (z, thick) in enumerate(((0.019, 0.0112), (-0.0065, 0.0118), (-0.0295, 0.0114), (-0.0505, 0.0102))):
+            # A grip leans back towards the little finger.
+            path = [(0.19 + out, 0.802 - ahead - 0.25 * (z - 0.008), z) for out, ahead in (others if i else index)]
+            shape.tube(path, [thick * k for k in (1.0, 1.12, 1.0, 1.05, 0.95, 0.7)], sides=7, up=(0, 0, 1))
         return shape
 
-    def thumb():
-        return Shape().tube(
-            [
-                (0.208, 0.862, 0.03),
-                (0.192, 0.842, 0.05),
-                (0.17, 0.828, 0.05),
-                (0.154, 0.812, 0.037),
-                (0.151, 0.803, 0.026),
-            ],
-            [0.0155, 0.0155, 0.0135, 0.0125, 0.009],
-            sides=7,
-            up=(0, 0, 1),
-        )
+    def thumb(way):
+        path = [(0.19 + out, 0.802 - ahead, z) for out, ahead, z in way]
+        return Shape().tube(path, [0.018, 0.0175, 0.0145, 0.013, 0.009], sides=7, up=(0, 0, 1))
 
-    if glove:  # it reaches into the sleeve
-        bends = lambda s: chain(("forearm_" + s, 0.875), ("hand_" + s, 0), soft=0.035)
-        long = [(1.0, 0.044, 0.048, 0.21, 0), (0.91, 0.031, 0.037, 0.21, 0), (0.87, 0.028, 0.036, 0.212, 0)]
-        band = [
-            (0.908, 0.03, 0.036, 0.211, 0),
-            (0.904, 0.037, 0.044, 0.211, 0),
-            (0.868, 0.036, 0.044, 0.212, 0),
-            (0.864, 0.026, 0.034, 0.212, 0),
-        ]
-        figure.pair(lambda: tube(long, 10), bends, glove, "suit", 60, near=True)
-        figure.pair(lambda: tube(band, 14), bends, glove, "suit", 60, near=True)
-    glove = glove or figure.suit
-    figure.pair(palm, "hand", glove, "suit", 50)
-    figure.pair(fingers, "hand", glove, "suit", 60, near=True)
-    figure.pair(thumb, "hand", glove, "suit", 60, near=True)
+    # A band closes the glove round the wrist.
+    band = [
+        (0.892, 0.026, 0.033, 0.211, 0),
+        (0.889, 0.031, 0.039, 0.211, 0),
+        (0.874, 0.031, 0.039, 0.212, 0),
+        (0.87, 0.024, 0.032, 0.212, 0),
+    ]
+    figure.pair(lambda: tube(band, 12), "hand", figure.glove, "suit", 60, near=True)
+    for bone, heel, index, others, way in (
+        ("hand_l", 0.0, OPEN, OPEN, ACROSS),
+        ("hand_r", 0.026, AT_TRIGGER, CLOSED, ALONG),
+    ):
+        turned = mirror if bone == "hand_r" else lambda shape: shape
+        figure.put(turned(palm(heel)), bone, figure.glove, "suit", 50)
+        figure.put(turned(fingers(index, others)), bone, figure.glove, "suit", 60, near=True)
+        figure.put(turned(thumb(way)), bone, figure.glove, "suit", 60, near=True)
     figure.pair(
         lambda: block(
             [
-                (0.872, 0.014, 0.06, 0.243, 0),
-                (0.84, 0.02, 0.078, 0.243, 0),
-                (0.802, 0.016, 0.078, 0.241, 0),
-                (0.79, 0.008, 0.07, 0.238, 0),
+                (0.868, 0.014, 0.056, 0.241, -0.004),
+                (0.842, 0.02, 0.074, 0.243, -0.01),
+                (0.806, 0.016, 0.076, 0.242, -0.012),
+                (0.794, 0.008, 0.07, 0.239, -0.012),
             ],
             0.4,
             1,
-            0.003,
+            0,
         ),
         "hand",
         figure.armour,
@@ -143,7 +148,7 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
             sides - 4,
         ),
         lambda s: chain(("upper_arm_" + s, 1.14), ("forearm_" + s, 0.875), ("hand_" + s, 0), soft=0.035),
-        figure.suit,
+        lambda spot: (figure.glove if spot.at[1] < 0.95 else figure.deep)(spot),
         "suit",
         60,
     )
@@ -254,6 +259,22 @@ def limbs(figure, wide=1.0, long=1.0, corner=0.35, paint=None, thighs=True, arms
             ),
             "forearm",
             paint,
+        )
+        figure.pair(
+            lambda: block(
+                [
+                    (1.085, 0.05 * w, 0.03, 0.212, -0.05),
+                    (1.105, 0.08 * w, 0.05, 0.212, -0.052),
+                    (1.165, 0.08 * w, 0.05, 0.212, -0.052),
+                    (1.19, 0.05 * w, 0.03, 0.212, -0.05),
+                ],
+                0.3,
+                1,
+                0,
+            ),
+            "forearm",
+            figure.deep,
+            near=True,
         )
     if thighs:
         figure.pair(

@@ -41,13 +41,15 @@ def matrix(turned, at):
 
 
 def bones(clip, share):
-    """Where each bone is, at a share of a clip."""
+    """Where each bone and each socket is, at a share of a clip."""
     pose = next(rest[1] for name, *rest in CLIPS if name == clip)(share)
     local, world = skeleton.solve(pose), {"root": np.eye(4)}
     for name in skeleton.NAMES[1:]:
         at = skeleton.local_place(name)
         at = skeleton.add(at, pose.lift) if name == "pelvis" else at
         world[name] = world[skeleton.PARENTS[name]] @ matrix(local[name], at)
+    for name, bone, at, turned in skeleton.SOCKETS:
+        world[name] = world[bone] @ matrix(local.get(name, skeleton.turn(*turned)), at)
     return world
 
 
@@ -103,8 +105,7 @@ class Scene:
 
     def held(self, item, clip, share=0.0, place=None):
         """An item in the fist of a fighter."""
-        _, _, at, turned = next(socket for socket in skeleton.SOCKETS if socket[0] == "socket_hand_r")
-        hand = bones(clip, share)["hand_r"] @ matrix(skeleton.turn(*turned), at)
+        hand = bones(clip, share)["socket_hand_r"]
         return self.model("items/" + item, hand if place is None else place @ hand)
 
 

@@ -1,8 +1,8 @@
 """The 29 clips of the fighters' skeleton."""
 
-from math import cos, pi, sin, sqrt, tau
+from math import cos, pi, radians, sin, sqrt, tau
 
-from skeleton import Pose, add, rotate, times, turn
+from skeleton import Pose, add, rotate, times, turn, unit
 
 
 def smooth(t):
@@ -98,7 +98,19 @@ def grip(pose, at, ahead=(0, 0, 1), up=(0, 1, 0), elbow=None):
         up[2] * ahead[0] - up[0] * ahead[2],
         up[0] * ahead[1] - up[1] * ahead[0],
     )
-    return pose.hand("r", at, up, palm, elbow)
+    return pose.hand("r", add(at, times(unit(up), -0.008)), up, palm, elbow)
+
+
+def blade(pose, at, way, back=(0, 0.75, -0.75), elbow=None):
+    """The right hand holds a thing that points the given way past its thumb, the knuckles looking away from `back`."""
+    pose.bore = 15
+    lean = radians(pose.bore)
+    way, back = unit(way), unit(back)
+    ahead = add(times(way, sin(lean)), times(back, -cos(lean)))
+    return grip(pose, at, ahead, add(times(way, cos(lean)), times(back, sin(lean))), elbow)
+
+
+ROUND_FIST = (0.014, -0.03, 0.004)  # where the left hand closes round the right one, from a pistol
 
 
 def aim(pose, item, back=0.0, up=0.0):
@@ -107,13 +119,13 @@ def aim(pose, item, back=0.0, up=0.0):
     if item == "pistol":
         at = (-0.035, 1.5 + 0.3 * up, 0.5 - back)
         grip(pose, at, (0, up * 2.2, 1))
-        return pose.hand("l", add(at, (0.035, -0.035, 0.012)), (-0.25, 0.8, 0.5), (-1, 0.1, -0.2)).bend("neck", x=2)
+        return pose.hand("l", add(at, ROUND_FIST), (-0.1, 1, 0.25), (-1, 0, -0.1)).bend("neck", x=2)
     if item == "rifle":  # the stock at the shoulder
         at = (-0.14, 1.385 + 0.2 * up, 0.25 - back)
         grip(pose, at, (0.1, up * 1.6, 1), (-0.08, 1, 0), elbow=(-0.9, -0.8, -0.3))
-        pose.hand("l", add(at, (0.055, 0.02 + 0.25 * up, 0.3)), (0.3, 0, 1), (0.1, 1, 0), elbow=(0.6, -1, 0))
+        pose.hand("l", add(at, (0.03, 0.035 + 0.25 * up, 0.3)), (0.8, 0.15, 0.6), (-0.25, 1, 0), elbow=(0.6, -1, 0))
         return pose.bend("chest", y=-14).bend("neck", y=12, x=7, z=-6)
-    grip(pose, (-0.24, 1.1, 0.33), (0.12, 0.75, 0.75), (0, 0.75, -0.75))  # a sword, its tip ahead and up
+    blade(pose, (-0.24, 1.1, 0.33), (0.12, 0.75, 0.75))  # its tip ahead and up
     return pose.bend("upper_arm_l", x=-10, z=10).bend("forearm_l", x=-34).bend("chest", y=-8).bend("neck", y=8)
 
 
@@ -185,7 +197,7 @@ def melee(t):
         ],
     )
     cut, back = bump(t, 0.26, 0.6, 1), bump(t, 0, 0.28, 0.5)
-    pose = grip(stand(low=0.05), at, way, over, elbow=(-1, -0.4, -0.2))
+    pose = blade(stand(low=0.05), at, way, over, elbow=(-1, -0.4, -0.2))
     pose.bend("pelvis", y=12 * cut - 8 * back).bend("chest", y=26 * cut - 24 * back, x=10 * cut).bend(
         "neck", y=-30 * cut + 24 * back
     )
@@ -220,14 +232,14 @@ def strike(item, contact, seconds):
                 between(
                     t,
                     [
-                        (0, (0, 1.465, 0.51)),
+                        (0, add((-0.035, 1.5, 0.5), ROUND_FIST)),
                         (0.5 * k, (0.22, 1.3, 0.35)),
                         (0.9, (0.2, 1.3, 0.35)),
-                        (1, (0, 1.465, 0.51)),
+                        (1, add((-0.035, 1.5, 0.5), ROUND_FIST)),
                     ],
                 ),
-                (-0.25, 0.8, 0.5),
-                (-1, 0.1, -0.2),
+                (-0.1, 1, 0.25),
+                (-1, 0, -0.1),
             )
         else:  # with the stock: the butt swings up and ahead
             at = between(

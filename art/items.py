@@ -163,7 +163,7 @@ def guard(thing, reach=0.072, low=-0.028, top=0.026):
     thing.add(Shape().tube(path, 0.0042, sides=6, up=(1, 0, 0)), thing.dark, smooth=50)
     thing.add(
         Shape().tube(
-            [(0, top, 0.046), (0, 0.006, 0.043), (0, -0.012, 0.05)], [0.004, 0.0036, 0.0028], sides=5, up=(1, 0, 0)
+            [(0, top, 0.042), (0, 0.006, 0.036), (0, -0.012, 0.039)], [0.004, 0.0036, 0.0028], sides=5, up=(1, 0, 0)
         ),
         thing.steel,
         smooth=50,
@@ -219,9 +219,9 @@ def magazine(thing, z, top, low, long=0.045, half=0.014, lean=0.18):
 
 def pistol():
     t = Thing("pistol")
-    grip(t)
+    grip(t, length=0.088)
     guard(t)
-    magazine(t, -0.019, 0.0, -0.092, long=0.03, half=0.011, lean=-0.26)
+    magazine(t, -0.019, 0.0, -0.065, long=0.03, half=0.011, lean=-0.26)
     frame = [(-0.055, 0.024), (0.215, 0.024), (0.225, 0.034), (0.225, 0.05), (-0.07, 0.05), (-0.07, 0.034)]
     t.add(side(frame, 0.0165), t.dark)
     slide = [

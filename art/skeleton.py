@@ -26,10 +26,10 @@ BONES = [
     ("foot_r", "shin_r", (-0.1, 0.09, 0)),
 ]
 # Name, bone, place and turn. What is put into a hand untransformed lies in its fist: a grip between the fingers, the
-# bore along the forearm.
+# bore along the forearm, or a blade past the thumb, as the clip wants it.
 SOCKETS = [
     ("socket_head", "head", (0, 0.27, 0), (0, 0, 0)),
-    ("socket_hand_r", "hand_r", (0.02, -0.078, 0), (90, 0, 0)),
+    ("socket_hand_r", "hand_r", (0.02, -0.078, 0.008), (90, 0, 0)),
     ("socket_chest", "chest", (0, 0.05, -0.16), (0, 0, 0)),
 ]
 NAMES = [name for name, _, _ in BONES]
@@ -121,6 +121,7 @@ class Pose(dict):
         super().__init__()
         self.lift, self.feet, self.hands, self.knees = (0, 0, 0), {}, {}, {}
         self.flat = 1.0  # the height of the whole body, against its own
+        self.bore = 90  # degrees from the thumb to where the thing in the right hand points
 
     def bend(self, bone, x=0, y=0, z=0):
         self[bone] = add(self.get(bone, (0, 0, 0)), (x, y, z))
@@ -162,7 +163,7 @@ def bent(root, target, upper, lower, hint):
 
 def solve(pose):
     """The turn of every bone relative to its parent."""
-    world, at, local = {"root": (0, 0, 0, 1)}, {"root": (0, 0, 0)}, {}
+    world, at, local = {"root": (0, 0, 0, 1)}, {"root": (0, 0, 0)}, {"socket_hand_r": turn(pose.bore)}
 
     def place(bone, turned=None):
         parent = PARENTS[bone]
@@ -277,7 +278,7 @@ def add_clip(glb, nodes, scale, name, seconds, pose_at, rate=15):
         )
         channels.append({"sampler": len(samplers) - 1, "target": {"node": nodes[bone], "path": path}})
 
-    for bone in NAMES[1:]:
+    for bone in NAMES[1:] + ["socket_hand_r"]:
         values = [turned[bone] for turned in turns]
         for i in range(1, len(values)):  # the shorter way round
             if dot(values[i], values[i - 1]) < 0:

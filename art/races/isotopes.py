@@ -10,8 +10,9 @@ from shape import Shape
 def isotopes():
     f = Figure("isotopes", colour(0.62, 1.0, 0.12), "1b1d14")
     # A suit against radiation: baggy, a wide hood with one round glass, tanks on the back.
+    f.glove = f.steel
     suit(f, broad=1.0, limbs=1.0, waist=1.1)
-    hand(f, f.steel)
+    hand(f)
     boots(f, f.steel, 1.3, 0.24)
     f.put(
         tube(

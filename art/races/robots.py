@@ -9,8 +9,9 @@ from shape import Shape
 
 def robots():
     f = Figure("robots", colour(1.0, 0.42, 0.36))
+    f.glove = f.steel
     suit(f, broad=0.9, limbs=0.8, waist=0.66, thighs=0.9)
-    hand(f, f.steel)
+    hand(f)
     # A box on pistons: heavy hands and feet, thin joints, one eye.
     f.put(
         block(

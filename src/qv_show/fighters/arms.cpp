@@ -39,8 +39,8 @@ struct Carried {
     float inwards = 0;
 };
 constexpr std::array<Carried, qv_sim::config::weapon_count> carried{{
-    {{0.2f, -0.15f, -0.3f}, 0.05f},
-    {{0.16f, -0.2f, -0.48f}, 0.05f},
+    {{0.22f, -0.18f, -0.38f}, 0.05f},
+    {{0.13f, -0.185f, -0.5f}, 0.07f},
     {{0.14f, -0.2f, -0.27f}, 0.02f},
     {{0.14f, -0.2f, -0.27f}, 0.02f},
     {{0.14f, -0.2f, -0.27f}, 0.02f},
@@ -245,20 +245,6 @@ engine::Quat arc(Vec3 from, Vec3 to) {
                          : engine::normalized({axis.x, axis.y, axis.z, whole});
 }
 
-// A left hand that holds a long weapon from below is hidden by it. This one comes up on the near side, in line with an
-// arm whose elbow lies that way.
-engine::Affine seen_beside(const engine::Affine& hand, Vec3 elbow_way) {
-    constexpr Vec3 into_it{-0.045f, 0.02f, 0};
-    const engine::Quat turned = engine::rotation_of(hand);
-    const Vec3 bore = engine::rotate(turned, {0, 0, 1});
-    const Vec3 wrist_way = engine::normalized(elbow_way - bore * dot(elbow_way, bore));
-    const engine::Quat beside =
-        arc(engine::rotate(turned, {0, 1, 0}), wrist_way) * turned * engine::about_axis({0, 1, 0}, engine::pi);
-    return Transform{hand.translation + engine::rotate(turned, left_fist) - engine::rotate(beside, left_fist) + into_it,
-                     beside}
-        .affine();
-}
-
 // A hand that loads the weapon draws the magazine out, fetches the next from below the picture and pushes it in.
 engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affine& weapon, engine::Quat eye) {
     const auto during = [&](float from, float there, float back, float to) {
@@ -307,13 +293,13 @@ void lift_arms(const View& view, const Scene& scene) {
         const float whole_upper = distance(shoulder, elbow), whole_fore = distance(elbow, wrist);
         if (whole_upper < 0.01f || whole_fore < 0.01f) return;
         // To the side, down and back.
-        const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.38f : 0.38f, -0.8f, 0.46f}));
+        const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.6f : 0.6f, -0.62f, 0.5f}));
         engine::Affine held = in_model[hand];
         if (side == 0 && waves) {
             held.translation += before_eyes;
         } else if (side == 0 && holds_long(arms->held)) {
             // A shot throws both arms up, each in its own way: this hand stays on the weapon.
-            held = seen_beside(weapon * arms->left, down);
+            held = weapon * arms->left;
         } else if (side == 0 && arms->held.thing != kits::Item::pistol) {
             held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
         }
