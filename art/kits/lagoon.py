@@ -277,7 +277,7 @@ def palm(m):
         low, high = y * i / rings, y * (i + 1) / rings
         profile += [(r * 0.95, low + 0.01), (r * 1.02, high - 0.05)]
     m.part("body", body.lathe(profile, 14), cast(rgb("8a7458"), edge=1.3, cloud=0.4, foot=0.5), smooth=40)
-    m.part("base", roots(m, 7, 1.7, 0.9 * r), cast(rgb("6f5c46"), edge=1.3, cloud=0.4), smooth=60)
+    m.part("base", roots(m, 9, 1.3, 0.8 * r), cast(rgb("8a7458"), edge=1.3, cloud=0.4), smooth=70)
     leaves = Shape()
     for i in range(12):
         a = tau * i / 12 + m.variant

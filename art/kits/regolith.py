@@ -61,9 +61,9 @@ def pairs(ring):
     return list(zip(ring, ring[1:] + ring[:1]))
 
 
-def struck_boulder(m, cuts):
+def struck_boulder(m, cuts, craters=5):
     body = common.on_foot(Shape().stone((0, 0, 0), m.radius, m.draw, cuts=cuts, depth=0.975, uneven=0.035), m.radius)
-    m.part("body", struck(body.bevel(0.03), 5, m.draw), dusty(rock), smooth=20)
+    m.part("body", struck(body.bevel(0.03), craters, m.draw), dusty(rock), smooth=20)
     m.part("overlay", common.foot_stones(m.radius, m.draw, 5), dusty(rock), smooth=15)
 
 
@@ -125,12 +125,7 @@ def broken_block(m, deep, cuts=15):
 
 @model("MoonRock.ball")
 def moon_rock(m):
-    r = m.radius
-    if m.variant == 1:
-        return struck_boulder(m, 22)
-    body = Shape().stone((0, 0, 0), r, m.draw, cuts=26 + 4 * m.variant, depth=0.975, uneven=0.035)
-    m.part("body", common.on_foot(body, r).bevel(0.03), dusty(rock), smooth=20)
-    m.part("overlay", common.foot_stones(r, m.draw, 8), dusty(rock), smooth=15)
+    struck_boulder(m, 22 + 2 * m.variant, craters=(2, 5, 3)[m.variant])
 
 
 @model("MoonRock.box")
