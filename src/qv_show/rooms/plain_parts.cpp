@@ -245,9 +245,9 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::Dome,  // whoever comes to rest on its shoulder stands a little over the ball that stops him
      {{sided(form(white, {}, {1.04f, 1.02f, 1.04f}), 18),
        sided(post({0.95f, 0.45f, 0.1f}, {0, 0.06f, 0}, {1.07f, 0.08f, 1.07f}), 18),
-       block(steel, {0, 0.36f, 0}, {1, 0.19f, 0.27f}), block(steel, {0, 0.36f, 0}, {0.27f, 0.19f, 1}),
-       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {1.01f, 0.12f, 0.2f}), 0.5f),
-       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {0.2f, 0.12f, 1.01f}), 0.5f),
+       block(steel, {0, 0.36f, 0}, {1.03f, 0.19f, 0.27f}), block(steel, {0, 0.36f, 0}, {0.27f, 0.19f, 1.03f}),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {1.04f, 0.12f, 0.2f}), 0.5f),
+       lit(block({0.5f, 0.8f, 1}, {0, 0.36f, 0}, {0.2f, 0.12f, 1.04f}), 0.5f),
        post(steel, {0, 0.98f, 0}, {0.24f, 0.06f, 0.24f})}}},
     {PropKind::Antenna,
      {{narrowing(form(white), 0.7f), post({0.95f, 0.45f, 0.1f}, {0, 0.35f, 0}, {0.84f, 0.06f, 0.84f}),

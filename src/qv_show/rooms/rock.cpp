@@ -1,5 +1,6 @@
 #include "qv_show/rooms/rock.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 #include "qv_base/hash.hpp"
@@ -75,8 +76,10 @@ std::vector<Face> hewn_box(std::uint64_t seed, bool coarse) {
 std::vector<Face> hewn_ball(std::uint64_t seed, int cuts) {
     constexpr float golden = 0.618034f;  // spreads them evenly
     Mason mason(seed);
-    for (int i = 0; i < cuts; ++i) {
-        const float up = 1 - (2 * static_cast<float>(i) + 1) / static_cast<float>(cuts);
+    mason.cut({0, -1, 0}, 0, 0.97f);
+    for (int i = 0; i + 1 < cuts; ++i) {
+        // Its foot goes almost straight down, or it would balance on a tip.
+        const float up = std::max(1 - (2 * static_cast<float>(i) + 1) / static_cast<float>(cuts), -0.15f);
         const float out = std::sqrt(1 - up * up), angle = 2 * engine::pi * golden * static_cast<float>(i);
         mason.cut({out * std::cos(angle), up, out * std::sin(angle)}, 0.4f, 0.86f + 0.1f * mason.chance());
     }
