@@ -126,7 +126,7 @@ void warn(const Round& round, const fighters::HandPoints& hands) {
     const bool own = fighters::seen_from_own_eyes(round.scene, round.fighter.number);
     const float size = own ? 0.35f : 1.0f;
     const std::size_t first = round.glows.all.size();
-    const Vec3 at = hand->at + (hand->ahead * 0.08f - hand->up * 0.04f) * size;
+    const Vec3 at = hand->at + (hand->ahead * 0.08f - hand->up * 0.04f) * (fighters::grenade_in_hand * size);
     round.glows.ball(at, (0.013f + 0.013f * beat * beat) * size, plasma * 1.7f);
     round.glows.haze(at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
     if (own) round.glows.hold(first);

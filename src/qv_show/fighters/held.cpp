@@ -28,6 +28,7 @@ using engine::ecs::View;
 using qv_sim::config::Weapon;
 namespace scene = engine::scene;
 
+constexpr Transform grenade_in_fist{{0.012f, 0, 0.004f}, {}, {grenade_in_hand, grenade_in_hand, grenade_in_hand}};
 constexpr float grip_end = 0.13f, blade_end = 1.022f;  // metres from the middle of the hand
 
 // The blades of a match and the light of each.
@@ -219,7 +220,8 @@ void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity h
     held = {.thing = thing, .down = held.down};
     if (!thing) return;
     if (*thing == kits::Item::sword) return make_saber(view, scene, fighter, hand, held);
-    held.item = view.spawn_child(hand, Transform{}, ItemModel{*thing}, item_root(view, *thing));
+    const Transform place = thing == kits::Item::grenade ? grenade_in_fist : Transform{};
+    held.item = view.spawn_child(hand, place, ItemModel{*thing}, item_root(view, *thing));
 }
 
 engine::Affine place_in(const View& view, Entity node, Entity model) {

@@ -41,6 +41,9 @@ void put_down_first(const Scene& scene, Held& held, Fighter& as);
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
           Held& held, bool empty = false);
 
+// The size of a grenade there: one that lies about is seen from afar, and fingers would drown in it.
+inline constexpr float grenade_in_hand = 0.55f;
+
 // Where the middle of a left fist is, from its wrist.
 inline constexpr Vec3 left_fist{-0.02f, -0.078f, 0};
 
