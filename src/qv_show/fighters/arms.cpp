@@ -46,7 +46,7 @@ constexpr std::array<Carried, qv_sim::config::weapon_count> carried{{
     {{0.14f, -0.2f, -0.27f}, 0.02f},
     {{0.15f, -0.21f, -0.27f}, 0.02f},
 }};
-constexpr Carried carried_grenade{{0.24f, -0.23f, -0.5f}, 0}, carried_cube{{0.02f, -0.26f, -0.47f}, 0};
+constexpr Carried carried_grenade{{0.24f, -0.23f, -0.5f}, 0}, carried_cube{{0.072f, -0.16f, -0.43f}, 0};
 constexpr float settle = 0.07f;  // seconds in which the arms go over from one stance to the next
 
 struct Arms {
@@ -281,6 +281,7 @@ void lift_arms(const View& view, const Scene& scene) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
     const engine::Affine weapon = place_in(view, arms->hand, arms->model);
+    const bool with_cube = holds_cube(view, scene, scene.viewed);
     const bool waves = scene.sim.fighters[scene.viewed].wave_left > 0;
     // From where a hand waves at the height of the head to where one sees it oneself.
     const Vec3 before_eyes = inverse(view.get<Transform>(arms->model)->affine()).point(scene.eye.place.translation) +
@@ -297,6 +298,8 @@ void lift_arms(const View& view, const Scene& scene) {
         engine::Affine held = in_model[hand];
         if (side == 0 && waves) {
             held.translation += before_eyes;
+        } else if (side == 0 && with_cube) {
+            held.translation += engine::rotate(eye, {-0.13f, 0.02f, 0});  // the Cube is between both palms
         } else if (side == 0 && holds_long(arms->held)) {
             // A shot throws both arms up, each in its own way: this hand stays on the weapon.
             held = weapon * arms->left;
