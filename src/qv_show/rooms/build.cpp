@@ -110,7 +110,7 @@ struct Builder {
     }
     // Each by itself, because each gives way by itself.
     void plain(std::size_t piece) const {
-        const Stand stand = stand_of(arena().frames[room], arena().layouts[room].pieces[piece].solid);
+        const Stand stand = stand_of(arena(), room, piece);
         const engine::Affine around = stand.place.affine() * box_of(stand);
         draw([piece](const Arena& a, Room r) { return plain_body(a, r, piece).solid; }, views.bare, true, hazy, around);
         if (plain_body_glows(arena(), room, piece))

@@ -366,7 +366,7 @@ PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::
     PlainThings things;
     for (const std::size_t number : pieces) {
         const auto& piece = layout.pieces[number];
-        const Stand stand = stand_of(arena.frames[room], piece.solid);
+        const Stand stand = stand_of(arena, room, number);
         Sculptor sculptor{things,
                           arena.shape,
                           stand,
@@ -400,7 +400,7 @@ PlainThings plain_body(const Arena& arena, qv_cube::Room room, std::size_t piece
 
 bool plain_body_glows(const Arena& arena, qv_cube::Room room, std::size_t piece) {
     const auto& [prop, solid, material, cover] = arena.layouts[room].pieces[piece];
-    const Stand stand = stand_of(arena.frames[room], solid);
+    const Stand stand = stand_of(arena, room, piece);
     const ThingLook* gleam = gleam_of(prop, material == qv_sim::arena::Material::Crystal);
     return (gleam && gleam->glow > 0) || std::ranges::any_of(plain_parts(prop, stand.form, is_low(stand.size)),
                                                              [](const PlainPart& part) { return part.glow > 0; });
@@ -408,7 +408,7 @@ bool plain_body_glows(const Arena& arena, qv_cube::Room room, std::size_t piece)
 
 float plain_crown_size(const Arena& arena, qv_cube::Room room, std::size_t piece) {
     const auto& [prop, solid, material, cover] = arena.layouts[room].pieces[piece];
-    const Stand stand = stand_of(arena.frames[room], solid);
+    const Stand stand = stand_of(arena, room, piece);
     float half = 0;
     for (const PlainPart& part : plain_parts(prop, stand.form, is_low(stand.size)))
         half = std::max(half, crown_of(part, stand.size));

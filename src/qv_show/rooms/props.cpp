@@ -69,32 +69,6 @@ Transform turned(const Stand& stand, std::uint64_t seed) {
     return {stand.place.translation, stand.place.rotation * engine::about_axis({0, 1, 0}, 2 * engine::pi * turn)};
 }
 
-// Walls of a labyrinth cross. One that ends in another would show as a patch in its far face, so it ends within.
-qv_sim::geom::Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
-    constexpr float within = 0.2f, touching = 0.01f;
-    qv_sim::geom::Solid solid = layout.pieces[number].solid;
-    if (layout.pieces[number].prop != PropKind::MazeWall) return solid;
-    const std::size_t along = solid.half.x >= solid.half.y ? 0 : 1, across = 1 - along;
-    const float half = solid.half[along], width = solid.half[across], middle = solid.center[along];
-    for (const float way : {-1.0f, 1.0f}) {
-        Vec3 end = solid.center;
-        end[along] = middle + way * (half - within);
-        for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
-            const auto& other = layout.pieces[i].solid;
-            if (i == number || layout.pieces[i].prop != PropKind::MazeWall || nearest(other, end).distance >= 0)
-                continue;
-            if (top(other) < top(solid) - touching) continue;
-            const float beyond = other.half[across] - width - std::abs(other.center[across] - solid.center[across]);
-            // Where both end in each other, one of them stays the corner.
-            if (beyond < -touching || (beyond < touching && i > number)) continue;
-            solid.half[along] -= within / 2;
-            solid.center[along] -= way * within / 2;
-            break;
-        }
-    }
-    return solid;
-}
-
 // Small parts are not worth drawing far away.
 std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, bool gives_way, Vec3 half_size, Vec3 scale,
                                                      bool ornament, PropReach reach) {
@@ -363,8 +337,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
     for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
         const auto& piece = layout.pieces[i];
         const bool mirrors_shots = piece.material == qv_sim::arena::Material::Crystal;
-        if (!add(piece.prop, stand_of(frame, joined(layout, i)), seed_of(room, i), mirrors_shots))
-            dressed.bare.push_back(i);
+        if (!add(piece.prop, stand_of(arena, room, i), seed_of(room, i), mirrors_shots)) dressed.bare.push_back(i);
     }
     for (const auto& ornament : ornaments(arena, room)) {
         add(ornament.prop, stand_of(frame, ornament), ornament.seed, false);

@@ -18,6 +18,33 @@ namespace {
 
 Vec3 direction(const RoomFrame& frame, Vec3 in_room) { return to_block(frame, in_room) - to_block(frame, Vec3{}); }
 
+// Walls of a labyrinth cross. One that ends in another would show as a patch in its far face, so it ends within.
+Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
+    constexpr float within = 0.2f, touching = 0.01f;
+    Solid solid = layout.pieces[number].solid;
+    if (layout.pieces[number].prop != qv_sim::config::PropKind::MazeWall) return solid;
+    const std::size_t along = solid.half.x >= solid.half.y ? 0 : 1, across = 1 - along;
+    const float half = solid.half[along], width = solid.half[across], middle = solid.center[along];
+    for (const float way : {-1.0f, 1.0f}) {
+        Vec3 end = solid.center;
+        end[along] = middle + way * (half - within);
+        for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
+            const auto& other = layout.pieces[i].solid;
+            if (i == number || layout.pieces[i].prop != qv_sim::config::PropKind::MazeWall ||
+                nearest(other, end).distance >= 0)
+                continue;
+            if (top(other) < top(solid) - touching) continue;
+            const float beyond = other.half[across] - width - std::abs(other.center[across] - solid.center[across]);
+            // Where both end in each other, one of them stays the corner.
+            if (beyond < -touching || (beyond < touching && i > number)) continue;
+            solid.half[along] -= within / 2;
+            solid.center[along] -= way * within / 2;
+            break;
+        }
+    }
+    return solid;
+}
+
 }  // namespace
 
 Stand stand_of(const RoomFrame& frame, const Solid& solid) {
@@ -36,6 +63,10 @@ Stand stand_of(const RoomFrame& frame, const Solid& solid) {
     if (stand.form != Form::ball) foot.z -= solid.half.z;
     stand.place = {to_block(frame, foot), engine::rotation_of(Affine{x, y, cross(x, y), {}})};
     return stand;
+}
+
+Stand stand_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece) {
+    return stand_of(arena.frames[room], joined(arena.layouts[room], piece));
 }
 
 Stand stand_of(const RoomFrame& frame, const qv_sim::arena::Decoration& ornament) {
