@@ -7,8 +7,6 @@ namespace engine::ui {
 
 namespace {
 
-enum Kind : std::uint8_t { box, letter, picture };  // as in interface.frag
-
 std::uint32_t packed(Vec4 colour) {
     const auto byte = [](float channel) {
         return static_cast<std::uint32_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
@@ -28,17 +26,17 @@ Painter::Painter(gpu::Device& device, const text::Font& font)
       letters_(device, font),
       smooth_(device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})) {
     using gpu::Attribute;
-    for (const int pictures : {0, 1})
-        pipelines_[pictures] = device.make_pipeline(
+    for (std::size_t kind = 0; kind < pipelines_.size(); ++kind)
+        pipelines_[kind] = device.make_pipeline(
             {.vertex = "interface.vert",
              .fragment = "interface.frag",
              .inputs = {input(0, Attribute::f32x4, 0),
-                        input(1, Attribute::f32x4, 16),
-                        input(2, Attribute::f32x4, 32),
-                        input(3, Attribute::f32x4, 48),
-                        input(4, Attribute::u32x4, 64),
+                        input(1, Attribute::f32x3, 16),
+                        input(2, Attribute::f32x4, 28),
+                        input(3, Attribute::f32x4, 44),
+                        input(4, Attribute::u32x4, 60),
                         {.location = 5, .attribute = Attribute::f32x2, .stream = 1, .per_instance = true}},
-             .constants = {{0, pictures}},
+             .constants = {{0, static_cast<int>(kind)}},
              .cull = gpu::Cull::none,
              .depth = gpu::Depth::none,
              .blend = gpu::Blend::premultiplied,
@@ -59,7 +57,7 @@ void Painter::draw(std::span<const Tree* const> trees, const scene::Uploads& upl
     device_.set_vertices(0, streams);
     for (std::size_t i = 0; i < runs_.size(); ++i) {
         const std::size_t end = i + 1 < runs_.size() ? runs_[i + 1].first : stamps_.size();
-        device_.set(pipelines_[runs_[i].picture != nullptr]);
+        device_.set(pipelines_[runs_[i].kind]);
         device_.set(1, group(runs_[i].picture));
         device_.draw({.count = 6,
                       .instances = static_cast<std::uint32_t>(end - runs_[i].first),
@@ -71,27 +69,26 @@ void Painter::draw(std::span<const Tree* const> trees, const scene::Uploads& upl
 void Painter::collect(std::span<const Tree* const> trees, const scene::Uploads& uploads) {
     stamps_.clear();
     runs_.clear();
-    const auto wear = [this](const render::Picture* picture) {
-        if (runs_.empty() || runs_.back().picture != picture) runs_.push_back({stamps_.size(), picture});
+    const auto wear = [this](Kind kind, const render::Picture* picture = nullptr) {
+        if (runs_.empty() || runs_.back().kind != kind || runs_.back().picture != picture)
+            runs_.push_back({stamps_.size(), kind, picture});
     };
     for (const Tree* tree : trees)
         for (const Piece& piece : tree->pieces()) {
             if (piece.cut.width <= 0 || piece.cut.height <= 0) continue;
             if (piece.kind == Piece::Kind::words) {
-                wear(nullptr);
+                wear(Kind::letter);
                 put_line(piece);
                 continue;
             }
             Stamp stamp;
             if (piece.kind == Piece::Kind::box) {
-                wear(nullptr);
-                stamp.form = {0, 0, piece.corner, Kind::box};
+                wear(Kind::box);
                 stamp.border = {piece.border.left, piece.border.top, piece.border.right, piece.border.bottom};
             } else {
                 const render::Picture* worn = uploads.picture(*piece.picture);
                 if (worn == nullptr) continue;
-                wear(worn);
-                stamp.form = {0, 0, piece.corner, Kind::picture};
+                wear(Kind::picture, worn);
                 stamp.border = {0, 0, 1, 1};
             }
             stamp.colours = {packed(piece.fill), packed(piece.edge)};
@@ -102,8 +99,7 @@ void Painter::collect(std::span<const Tree* const> trees, const scene::Uploads& 
 void Painter::put(const Piece& piece, Stamp stamp) {
     const Rect& place = piece.place;
     stamp.place = {place.left + place.width / 2, place.top + place.height / 2, place.width / 2, place.height / 2};
-    stamp.form.x = std::cos(piece.turn);
-    stamp.form.y = std::sin(piece.turn);
+    stamp.form = {std::cos(piece.turn), std::sin(piece.turn), piece.corner};
     stamp.cut = {piece.cut.left, piece.cut.top, piece.cut.right(), piece.cut.bottom()};
     stamps_.push_back(stamp);
 }
@@ -135,7 +131,7 @@ void Painter::put_letters(const Piece& piece, Vec2 shift, Vec4 colour) {
             at = middle + Vec2{from.x * cosine - from.y * sine, from.x * sine + from.y * cosine};
         }
         stamps_.push_back({.place = {at.x, at.y, width / 2, height / 2},
-                           .form = {cosine, sine, 0, Kind::letter},
+                           .form = {cosine, sine, 0},
                            .border = {u * texel, v * texel, (u + width) * texel, (v + height) * texel},
                            .cut = {piece.cut.left, piece.cut.top, piece.cut.right(), piece.cut.bottom()},
                            .colours = {fill}});

@@ -22,11 +22,15 @@ class Painter {
 
   private:
     struct Stamp {  // as the card reads it
-        Vec4 place{}, form{}, border{}, cut{};
+        Vec4 place{};
+        Vec3 form{};
+        Vec4 border{}, cut{};
         std::array<std::uint32_t, 4> colours{};
     };
-    struct Run {  // stamps that wear the same picture, or none
+    enum Kind : std::uint8_t { box, letter, picture, kinds };  // as in interface.frag
+    struct Run {  // stamps that one pipeline draws, with the same picture or none
         std::size_t first = 0;
+        Kind kind = box;
         const render::Picture* picture = nullptr;
     };
 
@@ -40,7 +44,7 @@ class Painter {
     const text::Font& font_;
     Letters letters_;
     gpu::Sampler smooth_;
-    std::array<gpu::Pipeline, 2> pipelines_;  // for runs without a picture, and with one
+    std::array<gpu::Pipeline, kinds> pipelines_;
     std::vector<Stamp> stamps_{};
     std::vector<Run> runs_{};
     std::unordered_map<const gpu::TextureObject*, gpu::Group> groups_{};
