@@ -76,25 +76,18 @@ vec3 aces(vec3 c) {
     return mat3(1.60475, -0.10208, -0.00327, -0.53108, 1.10813, -0.07276, -0.07367, -0.00605, 1.07602) * c;
 }
 
-// Within a thousandth, from how numbers are written: processors that draw take long for an exact one.
-vec3 log2_of(vec3 c) {
-    vec3 rough = vec3(floatBitsToInt(c)) / 8388608 - 127;  // straight from each power of two to the next
-    vec3 part = fract(rough);
-    return rough + part * (1 - part) * (0.422 - 0.157 * part);
-}
-
+// Deeper shadows and fuller colours than the plain curve has.
 vec3 agx(vec3 c) {
     c = mat3(0.842479062, 0.0423282422, 0.0423756950, 0.0784335999, 0.878468636, 0.0784336, 0.0792237451, 0.0791661275,
              0.879142975) * c;
-    vec3 x = clamp((log2_of(max(c, 1e-10)) + 12.47393) / 16.5, 0, 1);
-    vec3 x2 = x * x, x4 = x2 * x2;
-    x = 15.5 * x4 * x2 - 40.14 * x4 * x + 31.96 * x4 - 6.868 * x2 * x + 0.4298 * x2 + 0.1191 * x - 0.00232;
-    // Deeper shadows and fuller colours than the plain curve has.
-    x *= 0.62 + 0.38 * x;
-    x = mix(vec3(dot(x, luma_weights)), x, 1.35);
-    x = mat3(1.19687900, -0.0528968517, -0.0529716355, -0.0980208811, 1.15190313, -0.0980434501, -0.0990297440,
-             -0.0989611768, 1.15107367) * x;
-    return max(x, 0);
+    // 1 / 16.5 of the logarithm to base 2, within a thousandth, from how numbers are written: processors that draw take
+    // long for an exact one. It runs straight from each power of two to the next, but for what the parabola adds.
+    vec3 rough = vec3(floatBitsToInt(max(c, 0))) / 8388608, part = fract(rough);
+    vec3 x = clamp((rough + part * (1 - part) * (0.422 - 0.157 * part)) / 16.5 - 6.940974, 0, 1);
+    x = ((((((24.84669 * x - 66.98496) * x + 61.08462) * x - 23.54113) * x + 6.38852) * x - 0.91181) * x + 0.11721) * x -
+        0.00144;
+    return max(mat3(1.5413894, -0.1458241, -0.1459261, -0.3826052, 1.3047379, -0.3826933, -0.1589558, -0.1588687,
+                    1.528678) * x, 0);
 }
 
 vec3 filmic(vec3 c) {

@@ -64,16 +64,17 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
         device_.begin({.name = passes.back(),
                        .colour = gpu::ColourTarget{
                            .texture = over, .load = blend == gpu::Blend::none ? gpu::Load::forget : gpu::Load::keep}});
-        screens_.draw("bloom_up.frag", format, blend, {}, device_.stage(gpu::bytes_of_value(block)), {from});
+        screens_.draw("bloom_up.frag", over->shape.format, blend, {}, device_.stage(gpu::bytes_of_value(block)),
+                      {from});
         device_.end();
     };
     for (std::size_t i = sizes.size() - 1; i > 0; --i)
         spread(sizes[i], sizes[i - 1], share_of(rules, i, sizes.size()),
                rules.additive ? gpu::Blend::add : gpu::Blend::alpha);
-    // The texels of a small picture would show as squares.
+    // The texels of a small picture would show as squares. Processors look halves up faster than any other light.
     if (scale < 0.3f) {
-        const gpu::TextureShape& small = sizes[0]->shape;
-        sizes.insert(sizes.begin(), targets_.take(format, 2 * small.width, 2 * small.height));
+        const gpu::TextureShape small = sizes[0]->shape;
+        sizes.insert(sizes.begin(), targets_.take(gpu::Format::rgba16f, small.width, small.height));
         spread(sizes[1], sizes[0], 1, gpu::Blend::none);
     }
     for (std::size_t i = 1; i < sizes.size(); ++i) targets_.give_back(sizes[i]);
