@@ -3,7 +3,7 @@
 // From light to a picture: smooth edges, glow, grade, bend into the screen's range, encode.
 #include "brightness.glsl"
 layout(constant_id = 0) const int curve = 3;  // none, reinhard, aces, agx, filmic
-layout(constant_id = 1) const int smooth_edges = 0;  // 1: by a look around, 2: by shares worked out before
+layout(constant_id = 1) const int smooth_edges = 0;  // 1: by a look around, 2: by shares worked out before, 3: are found alone
 layout(constant_id = 2) const int blooms = 0;
 layout(constant_id = 3) const int graded = 0;  // 2: with a gamma of its own
 layout(constant_id = 4) const int encodes = 1;  // the target does not do it by itself
@@ -53,7 +53,9 @@ vec4 smoothed(ivec2 at, vec2 uv) {
     float se = seen(texelFetch(picture, high_at, 0));
     float here = seen(m);
     float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, max(max(nw, ne), max(sw, se)));
-    if (high - low < max(0.0312, high * 0.063)) return m;
+    bool even = high - low < max(0.0312, high * 0.063);
+    if (smooth_edges == 3 && even) discard;
+    if (smooth_edges == 3 || even) return m;
     // A star is no edge: it would become a cross. Nothing else lies as deep.
     float deep = texelFetch(depth, at, 0).r;
     if (deep > 0 && deep < 1e-8) return m;
@@ -121,8 +123,9 @@ float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 
 void main() {
     ivec2 at = ivec2(in_uv * finish.texel.zw);
     vec4 c = smooth_edges == 2   ? rebuilt(at)
-             : smooth_edges == 1 ? smoothed(at, in_uv)
+             : smooth_edges != 0 ? smoothed(at, in_uv)
                                  : texelFetch(picture, at, 0);
+    if (smooth_edges == 3) return;
     if (has_holes != 0) c.rgb /= max(c.a, 0.0001);
     if (blooms != 0) {
         vec3 g = texture(glow, in_uv).rgb;

@@ -98,7 +98,8 @@ gpu::Texture Finisher::edge_shares(const gpu::Texture& light, std::vector<std::s
     return shares;
 }
 
-void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area area, gpu::Format format) {
+void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area area, gpu::Format format,
+                          gpu::Format depth_format) {
     struct LineBlock {
         Vec3 from, to;
         Vec4 colour;
@@ -123,7 +124,8 @@ void Finisher::draw_lines(const Frame& frame, const Camera& camera, gpu::Area ar
          .cull = gpu::Cull::none,
          .depth = gpu::Depth::none,
          .blend = gpu::Blend::alpha,
-         .colour = format}));
+         .colour = format,
+         .depth_format = depth_format}));
     const gpu::Binding binding{.number = 0, .uniforms = device_.stage(gpu::bytes_of_value(block))};
     device_.set(0, device_.make_group(0, {&binding, 1}));
     const gpu::VertexStream stream{device_.stage(gpu::bytes_of(lines)), sizeof(LineBlock)};
@@ -146,29 +148,54 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
             {g.saturation, g.contrast, g.gamma, g.gain},
             {g.lift, 0, 0, 0}};
     const bool whole = area.width == target->shape.width && area.height == target->shape.height;
-    const bool holes = !camera.background;
+    const bool holes = !camera.background, looks_around = camera.smoothing == Smoothing::fxaa;
     const gpu::Format format = target->shape.format;
+    const gpu::BufferRange uniforms = device_.stage(gpu::bytes_of_value(block));
+    enum Edges : std::uint8_t { stay, look_around, have_shares, found };  // as in finish.frag
+    const auto cover = [&](Edges edges, Marks marks) {
+        screens_.draw("finish.frag", marks == Marks::left ? gpu::Format::none : format,
+                      holes ? gpu::Blend::premultiplied : gpu::Blend::none,
+                      {{0, static_cast<int>(camera.tone)},
+                       {1, edges},
+                       {2, glow != nullptr},
+                       {3, neutral(g)     ? 0
+                           : g.gamma == 1 ? 1
+                                          : 2},
+                       {4, format != gpu::Format::rgba8_srgb},
+                       {5, camera.dither},
+                       {6, holes}},
+                      uniforms, {light, glow, shares, looks_around ? depth : gpu::Texture{}}, marks);
+    };
+    // A processor in place of a card would smooth every pixel, and then forget what lies at no edge. So it finds the
+    // edges first.
+    gpu::Texture edges;
+    if (looks_around && !holes && device_.card().kind == gpu::CardKind::processor) {
+        edges = targets_.take(gpu::Format::depth32f, target->shape.width, target->shape.height);
+        passes.emplace_back("edges");
+        device_.begin({.name = passes.back(), .depth = gpu::DepthTarget{.texture = edges, .clear = 1}});
+        device_.set_area(area);
+        cover(found, Marks::left);
+        device_.end();
+    }
     passes.emplace_back("finish");
-    device_.begin({.name = passes.back(),
+    gpu::Pass pass{.name = passes.back(),
                    .colour = gpu::ColourTarget{.texture = target,
-                                               .load = whole && !holes ? gpu::Load::forget : gpu::Load::keep}});
+                                               .load = whole && !holes ? gpu::Load::forget : gpu::Load::keep}};
+    if (edges) pass.depth = gpu::DepthTarget{.texture = edges, .load = gpu::Load::keep, .store = false};
+    device_.begin(pass);
     device_.set_area(area);
-    screens_.draw("finish.frag", format, holes ? gpu::Blend::premultiplied : gpu::Blend::none,
-                  {{0, static_cast<int>(camera.tone)},
-                   {1, shares ? 2 : camera.smoothing == Smoothing::fxaa},
-                   {2, glow != nullptr},
-                   {3, neutral(g)     ? 0
-                       : g.gamma == 1 ? 1
-                                      : 2},
-                   {4, format != gpu::Format::rgba8_srgb},
-                   {5, camera.dither},
-                   {6, holes}},
-                  device_.stage(gpu::bytes_of_value(block)),
-                  {light, glow, shares, camera.smoothing == Smoothing::fxaa ? depth : gpu::Texture{}});
-    if (!frame.lines.empty() && !camera.target) draw_lines(frame, camera, area, format);
+    if (edges) {
+        cover(stay, Marks::ignored);
+        cover(look_around, Marks::followed);
+    } else {
+        cover(shares ? have_shares : looks_around ? look_around : stay, Marks::none);
+    }
+    if (!frame.lines.empty() && !camera.target)
+        draw_lines(frame, camera, area, format, edges ? gpu::Format::depth32f : gpu::Format::none);
     device_.end();
     if (glow) targets_.give_back(glow);
     if (shares) targets_.give_back(shares);
+    if (edges) targets_.give_back(edges);
 }
 
 }  // namespace engine::render

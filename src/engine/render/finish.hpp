@@ -23,7 +23,8 @@ class Finisher {
     gpu::Texture bloom(const Bloom& rules, const gpu::Texture& light, std::vector<std::string>& passes);
     // What each pixel takes from its neighbours, so that steps become slanting lines again.
     gpu::Texture edge_shares(const gpu::Texture& light, std::vector<std::string>& passes);
-    void draw_lines(const Frame& frame, const Camera& camera, gpu::Area area, gpu::Format format);
+    void draw_lines(const Frame& frame, const Camera& camera, gpu::Area area, gpu::Format format,
+                    gpu::Format depth_format);
 
     gpu::Device& device_;
     Targets& targets_;

@@ -5,8 +5,9 @@
 namespace engine::render {
 
 const gpu::Pipeline& ScreenDrawer::pipeline(const gpu::PipelineRules& rules) {
-    std::string key =
-        fmt::format("{} {} {}", rules.fragment, static_cast<int>(rules.colour), static_cast<int>(rules.blend));
+    std::string key = fmt::format("{} {} {} {} {}", rules.fragment, static_cast<int>(rules.colour),
+                                  static_cast<int>(rules.blend), static_cast<int>(rules.depth),
+                                  static_cast<int>(rules.depth_format));
     for (const auto& [id, value] : rules.constants) key += fmt::format(" {}", value);
     gpu::Pipeline& found = pipelines_[key];
     if (!found) found = device_.make_pipeline(rules);
@@ -28,14 +29,19 @@ void ScreenDrawer::lay_depth(const gpu::Texture& depth) {
 }
 
 void ScreenDrawer::draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
-                        gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures) {
+                        gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures, Marks marks) {
     device_.set(pipeline({.vertex = "screen.vert",
                           .fragment = std::string(fragment),
                           .constants = constants,
                           .cull = gpu::Cull::none,
-                          .depth = gpu::Depth::none,
+                          .depth = marks == Marks::left       ? gpu::Depth::always
+                                   : marks == Marks::followed ? gpu::Depth::nearer_or_equal
+                                                              : gpu::Depth::none,
+                          .writes_depth = marks == Marks::left,
+                          .writes_colour = marks != Marks::left,
                           .blend = blend,
-                          .colour = format}));
+                          .colour = format,
+                          .depth_format = marks == Marks::none ? gpu::Format::none : gpu::Format::depth32f}));
     std::vector<gpu::Binding> bindings{{.number = gpu::view_uniforms, .uniforms = uniforms}};
     std::uint32_t number = gpu::view_textures;
     for (const gpu::Texture& texture : textures) {

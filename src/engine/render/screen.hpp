@@ -11,6 +11,9 @@ namespace engine::render {
 
 using Constants = std::vector<std::pair<std::uint32_t, std::int32_t>>;
 
+// What a fragment shader does in a pass with marks, which are 0 in a depth target that was cleared to 1.
+enum class Marks : std::uint8_t { none, ignored, left, followed };
+
 // Fragment shaders that run once for every pixel of a target.
 class ScreenDrawer {
   public:
@@ -21,7 +24,7 @@ class ScreenDrawer {
 
     // Within a pass. Textures are read from binding 4 on.
     void draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
-              gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures);
+              gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures, Marks marks = Marks::none);
     // Within a pass that draws depth alone: fills it with that of a texture. Without one it only makes what that takes.
     void lay_depth(const gpu::Texture& depth);
     // Made on first use and kept.

@@ -423,8 +423,9 @@ TEST_P(Pictures, PolishedThingsMirrorEachOther) {
     frame.cameras[0].mirrors = Mirrors{};
     frame.cameras[0].lit_once = true;
     studio().expect_picture(frame, "mirrors");
-    EXPECT_EQ(studio().renderer->passes(),
-              (std::vector<std::string>{"shadows", "ahead", "scene", "mirrors", "finish"}));
+    std::vector<std::string> passes = studio().renderer->passes();
+    std::erase(passes, "edges");  // a processor finds them first
+    EXPECT_EQ(passes, (std::vector<std::string>{"shadows", "ahead", "scene", "mirrors", "finish"}));
 }
 
 TEST_P(Pictures, BloomGradingAndCurves) {
