@@ -3,16 +3,16 @@
 // Figures stand out from whatever lies behind them: light runs along their outline, more of it the farther they are.
 // custom[0]: light of a colour of its own along it, narrower from near; what is black takes none.
 // custom[1]: up, and how high along it the water stands in which the figure does. Under it one sees little but water.
-// custom[2]: up, as long as the figure is hot, and how high along it the floor lies. The heat comes from below.
+// custom[2]: x: how hot the figure is, y: how high along that way the floor lies. The heat comes from below.
 #include "surface.glsl"
 
 void main() {
     Surface s = read_surface();
     vec3 to_eye = view.eye.xyz - in_position;
-    float away = length(to_eye);
-    float across = max(1 - abs(dot(s.normal, to_eye / away)), 0);  // rounding may lead below
+    float away2 = dot(to_eye, to_eye), per_metre = inversesqrt(away2), away = away2 * per_metre;
+    float across = max(1 - abs(dot(s.normal, to_eye * per_metre)), 0);  // rounding may lead below
     float far = clamp(away / 30, 0, 1);
-    float rim = across * across * across;
+    float wide = across * across * across, thin = wide * wide, rim = wide;
 
     // Where no lamp shines, light comes from everywhere, and they would be flat. More of it comes from the upper left of
     // the picture, so that they are as easy to see from wherever one looks.
@@ -20,16 +20,16 @@ void main() {
     s.occlusion *= side;
     rim *= 0.3 + 0.7 * side;
     s.emission += (s.colour.rgb + 0.03) * (mix(0.04, 0.16, far) + rim * mix(0.3, 0.9, far));
-    s.emission += custom[0].rgb * (pow(across, mix(6, 3, far)) * min(100 * s.colour.b, 1));
+    s.emission += custom[0].rgb * (mix(thin, wide, far) * min(100 * s.colour.b, 1));
 
     // Not in a branch: software cards would compile the shader anew whenever a figure moves.
-    float hot = length(custom[2].xyz);
-    float low = clamp(1 - (dot(in_position, custom[2].xyz) / max(hot, 1e-6) - custom[2].w) / 1.8, 0, 1);
+    float height = dot(in_position, custom[1].xyz), hot = custom[2].x;
+    float low = clamp(1 - (height - custom[2].y) / 1.8, 0, 1);
     s.colour.rgb *= 1 - 0.7 * hot * low;
     vec3 embers = mix(vec3(0.04, 0.002, 0), vec3(0.95, 0.2, 0.008), low * low);
     s.emission += hot * embers * (0.15 + 0.85 * (1 - across) * (1 - across));
 
-    float under = smoothstep(0, 0.05, custom[1].w - dot(in_position, custom[1].xyz)), foam = 4 * under * (1 - under);
+    float under = smoothstep(0, 0.05, custom[1].w - height), foam = 4 * under * (1 - under);
     float hidden = 0.85 * under;
     s.colour.rgb = mix(s.colour.rgb, vec3(0.004, 0.04, 0.05), hidden) + 0.6 * foam;
     s.emission = mix(s.emission, vec3(0.005, 0.02, 0.02), hidden);

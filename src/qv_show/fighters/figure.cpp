@@ -93,8 +93,9 @@ void soak(const View& view, const Scene& scene, Figure& figure, const Role& role
     const bool is_dry = figure.deep <= 0 && figure.glow <= 0;
     if (is_dry && figure.dry.empty()) return;
     const float floor = dot(role.body.feet, role.body.up);
-    const Vec4 water = figure.deep > 0 ? engine::with_w(role.body.up, floor + figure.deep) : Vec4{};
-    const Vec4 heat = engine::with_w(role.body.up * figure.glow, floor);
+    constexpr float none = -1;  // well below the feet
+    const Vec4 water = engine::with_w(role.body.up, floor + (figure.deep > 0 ? figure.deep : none));
+    const Vec4 heat{figure.glow, floor};
     figure.dry.resize(figure.parts.size());
     for (std::size_t i = 0; i < figure.parts.size(); ++i) {
         auto drawn = view.write<scene::Drawn>(figure.parts[i]);
