@@ -47,12 +47,12 @@ vec4 rebuilt(ivec2 at) {
 vec4 smoothed(ivec2 at, vec2 uv) {
     vec4 m = texelFetch(picture, at, 0);
     ivec2 last = ivec2(finish.texel.zw) - 1, low_at = max(at - 1, ivec2(0)), high_at = min(at + 1, last);
-    float nw = seen(texelFetch(picture, low_at, 0));
-    float ne = seen(texelFetch(picture, ivec2(high_at.x, low_at.y), 0));
-    float sw = seen(texelFetch(picture, ivec2(low_at.x, high_at.y), 0));
-    float se = seen(texelFetch(picture, high_at, 0));
-    float here = seen(m);
-    float low = min(here, min(min(nw, ne), min(sw, se))), high = max(here, max(max(nw, ne), max(sw, se)));
+    float nw = dot(texelFetch(picture, low_at, 0).rgb, luma_weights);
+    float ne = dot(texelFetch(picture, ivec2(high_at.x, low_at.y), 0).rgb, luma_weights);
+    float sw = dot(texelFetch(picture, ivec2(low_at.x, high_at.y), 0).rgb, luma_weights);
+    float se = dot(texelFetch(picture, high_at, 0).rgb, luma_weights);
+    float here = dot(m.rgb, luma_weights);
+    float low = seen(min(here, min(min(nw, ne), min(sw, se)))), high = seen(max(here, max(max(nw, ne), max(sw, se))));
     bool even = high - low < max(0.0312, high * 0.063);
     if (smooth_edges == 3 && even) discard;
     if (smooth_edges == 3 || even) return m;
@@ -60,6 +60,7 @@ vec4 smoothed(ivec2 at, vec2 uv) {
     float deep = texelFetch(depth, at, 0).r;
     if (deep > 0 && deep < 1e-8) return m;
 
+    nw = seen(nw), ne = seen(ne), sw = seen(sw), se = seen(se);
     // The corners alone would take the end of each step for a slope, and a dot would stand out there.
     float n = seen(texelFetch(picture, ivec2(at.x, low_at.y), 0)), s = seen(texelFetch(picture, ivec2(at.x, high_at.y), 0));
     float w = seen(texelFetch(picture, ivec2(low_at.x, at.y), 0)), e = seen(texelFetch(picture, ivec2(high_at.x, at.y), 0));
