@@ -308,7 +308,8 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                                                                                   : &dull_;
         // Who looks over a thing must not hide behind its crown, which stops no shot.
         const bool bears_crown = stand.form == Form::deco || stand.size.y > 2.2f;
-        const Transform place = turned(stand, seed);
+        // Solar panels all look towards one sun.
+        const Transform place = thing == PropKind::SolarArray ? stand.place : turned(stand, seed);
         for (const Part& part : *found) {
             if (part.shape.canopy && !bears_crown) continue;
             // Nothing covers what shots bounce off.
