@@ -34,8 +34,8 @@ float jolt_of(const Event& event, const TapeFrame& frame, FighterId viewed) {
     const Body& body = frame.fighters[viewed];
     if (const auto* blast = std::get_if<GrenadeExploded>(&event))
         return 0.045f * std::max(1 - distance(in_picture(frame, blast->point), body.feet) / blast_reach, 0.0f);
-    if (const auto* harm = std::get_if<Damaged>(&event))  // hundredths of an HP
-        return harm->fighter == viewed ? std::min(0.006f + static_cast<float>(harm->amount) * 4e-6f, 0.025f) : 0;
+    if (const auto* harm = std::get_if<Damaged>(&event); harm && harm->fighter == viewed && is_blow(*harm))
+        return std::min(0.006f + static_cast<float>(harm->amount) * 4e-6f, 0.025f);  // hundredths of an HP
     if (const auto* start = std::get_if<TwistTurning>(&event)) return 0.6f * slam(frame, start->move, body.feet);
     if (const auto* end = std::get_if<TwistDone>(&event)) return slam(frame, end->move, body.feet);
     if (const auto* shot = std::get_if<Shot>(&event); shot && shot->fighter == viewed) {

@@ -24,7 +24,7 @@ void feel(const Scene& scene, Blows& blows) {
         if (const auto* burst = std::get_if<GrenadeExploded>(&happened.event))
             blast = in_picture(scene.frame, burst->point);
         const auto* harm = std::get_if<Damaged>(&happened.event);
-        if (harm == nullptr || !harm->cause.by_fighter()) continue;
+        if (harm == nullptr || !is_blow(*harm) || !harm->cause.by_fighter()) continue;
         const auto& bodies = scene.frame.fighters;
         const bool torn = harm->cause.kind == qv_sim::sim::CauseKind::grenade && blast;
         const Vec3 way = bodies[harm->fighter].feet - (torn ? *blast : bodies[harm->cause.fighter].feet);

@@ -25,6 +25,19 @@ TEST(Shake, BlastsRollThePictureTheMoreTheNearerTheyAreAndForAMoment) {
     EXPECT_EQ(rolled({1, 28, 0}, 500), 0);
 }
 
+TEST(Shake, ABlowJoltsAndADripOfHealthDoesNot) {
+    TapeFrame frame;
+    frame.tick = 600;
+    frame.fighters.resize(1);
+    const auto rolled = [&](std::int32_t amount) {
+        const Happened harm{600, Damaged{.fighter = 0, .amount = amount}};
+        return std::abs(shake({&harm, 1}, frame, 0));
+    };
+    EXPECT_GT(rolled(2000), rolled(200));
+    EXPECT_GT(rolled(200), 0);
+    EXPECT_EQ(rolled(17), 0);
+}
+
 TEST(Shake, WhoRidesOnALayerFeelsItLockInMoreThanTheOthers) {
     TapeFrame frame;
     frame.shape = qv_sim::geom::make_shape(4, 20, 8);
