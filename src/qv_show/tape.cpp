@@ -78,7 +78,14 @@ void blend_turning(const TapeFrame& older, const TapeFrame& newer, float share, 
 engine::Quat rotation(const Turning& turning) {
     Vec3 axis;
     axis[turning.move.axis] = turning.move.direction == 0 ? 1.0f : -1.0f;
-    return engine::about_axis(axis, turning.done * engine::pi / 2);
+    const float turned = turning.done - (turning.in_match ? 1.0f : 0.0f);
+    return engine::about_axis(axis, turned * engine::pi / 2);
+}
+
+void catch_up(TapeFrame& frame, const qv_cube::Cube& cube) {
+    if (!frame.turning || frame.cube == cube) return;
+    frame.cube = cube;
+    frame.turning->in_match = true;
 }
 
 bool turns(const TapeFrame& frame, Vec3 point) {
@@ -94,7 +101,7 @@ Vec3 in_picture(const TapeFrame& frame, Vec3 point, Vec3 direction) {
 
 void ride(const TapeFrame& frame, const std::optional<Turning>& before, Body& body) {
     if (!frame.turning && !before) return;
-    Turning way = frame.turning ? *frame.turning : Turning{before->move, 1};
+    Turning way = frame.turning ? Turning{frame.turning->move, frame.turning->done} : Turning{before->move, 1};
     if (qv_sim::geom::layer_at(frame.shape, body.feet[way.move.axis]) != way.move.layer) return;
     if (before && before->move == way.move) way.done -= before->done;
     for (Vec3* one : {&body.feet, &body.up, &body.facing}) *one = engine::rotate(rotation(way), *one);

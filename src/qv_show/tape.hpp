@@ -17,21 +17,23 @@ using namespace qv_sim::sim;
 
 struct Turning {
     qv_cube::Move move;
-    float done = 0;  // of the quarter turn, 0 to 1
+    float done = 0;         // of the quarter turn, 0 to 1
+    bool in_match = false;  // the match has turned the layer already, and the picture is a moment behind
 };
 
 struct Body {
     std::uint16_t number = 0;  // a fighter's slot, a guardian's or helper's number
     Vec3 feet, up, facing;
-    bool known = false;  // in the match, and its place is known
-    bool leapt = false;  // since the frame before: it came from nowhere and isn't blended
+    bool known = false;             // in the match, and its place is known
+    bool leapt = false;             // since the frame before: it came from nowhere and isn't blended
+    std::optional<Tick> died = {};  // of a guardian that the match no longer knows
 };
 
 struct TapeFrame {
     Tick tick = 0;
     float gap = 0;  // the picture is of the moment tick - gap
     qv_sim::geom::Shape shape;
-    qv_cube::Cube cube;  // as it stands before `turning`
+    qv_cube::Cube cube;  // as the match has it: `turning` leads from there to the picture
     std::optional<Turning> turning;
     std::vector<Body> fighters, guardians, helpers;
 };
@@ -44,8 +46,11 @@ Vec3 in_picture(const TapeFrame& frame, Vec3 point);
 Vec3 in_picture(const TapeFrame& frame, Vec3 point, Vec3 direction);
 bool turns(const TapeFrame& frame, Vec3 point);
 
-// The rotation of a layer that has turned so far.
+// From where a layer stands in the match to where one sees it.
 engine::Quat rotation(const Turning& turning);
+
+// For points of a match that has gone on since: it may have turned the layer that still turns in this frame.
+void catch_up(TapeFrame& frame, const qv_cube::Cube& cube);
 
 // What the match no longer knows lies on the floor and turns with it: as far as its layer went since `before`.
 void ride(const TapeFrame& frame, const std::optional<Turning>& before, Body& body);

@@ -47,6 +47,12 @@ TEST(Tape, ALayerTurnsInThePictureWithAllThatStandsOnIt) {
             ASSERT_TRUE(shown.turning);
             EXPECT_NEAR(shown.turning->done, (tick + 0.5f - 5) / 20, 1e-5f);
         }
+        // So do points of the match, before and after it turns the layer.
+        catch_up(shown, sim.cube);
+        for (const Fighter& fighter : sim.fighters) {
+            EXPECT_LT(metres(in_picture(shown, fighter.motion.position), shown.fighters[fighter.number].feet), 0.5f)
+                << "tick " << sim.tick;
+        }
         // Nobody jumps when the match turns the layer at once: the picture has brought them there.
         for (std::size_t f = 0; f < now.fighters.size(); ++f) {
             const Body &old = before.fighters[f], &body = now.fighters[f];

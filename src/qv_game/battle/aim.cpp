@@ -15,46 +15,35 @@ namespace {
 constexpr float far = 200;     // metres: nothing there is as good as a wall
 constexpr float close = 0.3f;  // a shot that ends so near to the point has hit it
 
-// What the match still has to turn until it stands as the picture does; below 0 if it has turned further.
-Turning left_to_turn(const Sim& sim, const TapeFrame& shown) {
-    Turning turning = *shown.turning;
-    if (sim.cube != shown.cube) turning.done -= 1;
-    return turning;
-}
-
-Vec3 point_in_picture(const Sim& sim, const TapeFrame& shown, Vec3 point) {
-    return turns(shown, point) ? engine::rotate(rotation(left_to_turn(sim, shown)), point) : point;
-}
-
 float distance_to(const Sim& sim, FighterId fighter, Vec3 from, Vec3 direction) {
     return qv_sim::game::trace(sim, qv_sim::arena::For::Shot, from, direction, far, {.shooter = fighter}).distance;
 }
 
 }  // namespace
 
-Vec3 in_match(const Sim& sim, const TapeFrame& shown, Vec3 point, Vec3 direction) {
+Vec3 in_match(const TapeFrame& shown, Vec3 point, Vec3 direction) {
     if (!turns(shown, point)) return direction;
-    return engine::rotate(engine::inverse(rotation(left_to_turn(sim, shown))), direction);
+    return engine::rotate(engine::inverse(rotation(*shown.turning)), direction);
 }
 
 Aim aim(const Sim& sim, const TapeFrame& shown, const Eye& eye, FighterId number, Vec3 view) {
     const Fighter& fighter = sim.fighters[number];
     const Vec3 feet = fighter.motion.position;
-    Aim aim{.eyes = qv_sim::game::eyes(sim, fighter), .look = in_match(sim, shown, feet, view)};
+    Aim aim{.eyes = qv_sim::game::eyes(sim, fighter), .look = in_match(shown, feet, view)};
     const bool from_eyes = eye.near > 0.99f || eye.outside > 0;
-    const Vec3 camera = from_eyes ? aim.eyes : in_match(sim, shown, feet, eye.place.translation);
+    const Vec3 camera = from_eyes ? aim.eyes : in_match(shown, feet, eye.place.translation);
 
     // Things between the camera and the fighter are nothing to aim at.
     const float beyond = std::max(dot(aim.eyes - camera, aim.look), 0.0f);
     const Vec3 start = camera + aim.look * beyond;
     const Vec3 point = start + aim.look * distance_to(sim, number, start, aim.look);
-    aim.point = point_in_picture(sim, shown, point);
+    aim.point = in_picture(shown, point);
     if (from_eyes) return aim;
 
     const Vec3 way = point - aim.eyes;
     aim.look = qv_sim::geom::normalised(way).value_or(aim.look);
     const float free = distance_to(sim, number, aim.eyes, aim.look);
-    if (free < length(way) - close) aim.stopped = point_in_picture(sim, shown, aim.eyes + aim.look * free);
+    if (free < length(way) - close) aim.stopped = in_picture(shown, aim.eyes + aim.look * free);
     return aim;
 }
 

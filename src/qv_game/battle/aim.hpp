@@ -18,7 +18,7 @@ struct Aim {
 Aim aim(const Sim& sim, const TapeFrame& shown, const Eye& eye, FighterId fighter, Vec3 view);
 
 // A direction of the picture at a point of the match, as the match has it in its next tick.
-Vec3 in_match(const Sim& sim, const TapeFrame& shown, Vec3 point, Vec3 direction);
+Vec3 in_match(const TapeFrame& shown, Vec3 point, Vec3 direction);
 
 // Takes along a view while its fighter is carried by a turning layer, or goes over an edge of the Cube. `turning` and
 // `old` are those of the frame before.

@@ -6,6 +6,7 @@
 #include "qv_film/run.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_game/net/net_play.hpp"
+#include "qv_show/effects/moment.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -35,6 +36,8 @@ void keep(Battle& battle, const qv_match::Host& host) {
     const Tick now = host.sim.tick;
     std::erase_if(battle.log, [&](const Happened& happened) { return happened.tick + log_ticks <= now; });
     for (const Event& event : host.events) {
+        if (const auto* done = std::get_if<TwistDone>(&event))
+            for (Happened& past : battle.log) qv_show::effects::carry(host.sim.arena->shape, done->move, past.event);
         battle.events.push_back({now, event});
         battle.log.push_back({now, event});
         if (const auto* died = std::get_if<Died>(&event); died != nullptr && died->head)
@@ -85,7 +88,9 @@ void keep_fallen(Battle& battle) {
         if (body == battle.before.guardians.end()) continue;
         auto& all = battle.now.guardians;
         const auto place = std::ranges::lower_bound(all, body->number, {}, &Body::number);
-        ride(battle.now, battle.before.turning, *all.insert(place, *body));
+        Body& fallen = *all.insert(place, *body);
+        fallen.died = happened.tick;
+        ride(battle.now, battle.before.turning, fallen);
     }
 }
 
@@ -145,6 +150,7 @@ void play_out(Battle& battle) {
     for (const Event& event : events) battle.events.push_back({sim.tick, event});
     std::swap(battle.before, battle.now);
     capture(sim, events, battle.now);
+    keep_fallen(battle);
 }
 
 // Plays on until the scene is set up.
@@ -171,6 +177,7 @@ void follow_tick(Battle& battle, const qv_match::Host& host) {
     std::swap(battle.before, battle.now);
     capture(host.sim, host.events, battle.now);
     keep_fallen(battle);
+    catch_up(battle.shown, host.sim.cube);
     const FighterId viewed = battle.viewed();
     battle.fades.tick(host.sim, host.events,
                       battle.film ? battle.film->shown : shown_to(host.sim, viewed, battle.player), viewed);
@@ -238,7 +245,7 @@ Command command_now(const Battle& battle) {
     const auto pressed = [&](Control control) { return battle.intent.pressed[Controls::index(control)]; };
     if (pressed(Control::next_weapon)) command.weapon = neighbour(fighter, 1);
     if (pressed(Control::previous_weapon)) command.weapon = neighbour(fighter, -1);
-    const Vec3 view = in_match(*sim, battle.shown, fighter.motion.position, battle.intent.view);
+    const Vec3 view = in_match(battle.shown, fighter.motion.position, battle.intent.view);
     command.look = aim(*sim, battle.shown, battle.eye, battle.player, battle.intent.view).look;
     command.wish = turned_wish(command.wish, fighter.motion.up, view, command.look);
     if (!fighter.ability) command.ability = battle.intent.ability;  // a server may have missed it before
@@ -253,6 +260,7 @@ void show(Battle& battle, float share) {
         net->play->tape.show(battle.shown);
     else
         blend(battle.before, battle.now, share, battle.shown);
+    catch_up(battle.shown, (battle.after ? battle.after.get() : battle.sim())->cube);
     battle.intent.view = carried(turning, old, battle.shown, battle.player, battle.intent.view);
 }
 

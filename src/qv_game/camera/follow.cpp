@@ -72,7 +72,9 @@ struct Around {
         rides = turns(frame, eyes);
     }
     Vec3 in_match(Vec3 point) const { return rides ? turned_back(frame, point) : point; }
-    engine::Quat ridden() const { return rides ? rotation(*frame.turning) : engine::Quat{}; }
+    engine::Quat ridden() const {
+        return rides ? rotation({frame.turning->move, frame.turning->done}) : engine::Quat{};
+    }
     // Where the layer has carried what was there in the last frame.
     Vec3 carried(const Follow& follow, Vec3 point) const {
         return rides ? engine::rotate(ridden() * engine::inverse(follow.ridden), point) : point;

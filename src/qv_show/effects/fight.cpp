@@ -49,19 +49,6 @@ struct Recent {
     std::vector<Past> all;
 };
 
-// Whose end the picture has reached. What stands before it in the list happened before it.
-struct EndedTurn {
-    std::size_t number = 0;
-    qv_cube::Move move;
-};
-std::vector<EndedTurn> ended_turns(const TapeFrame& frame, const std::vector<Past>& recent) {
-    std::vector<EndedTurn> turns;
-    for (std::size_t i = 0; i < recent.size(); ++i)
-        if (const auto* done = std::get_if<TwistDone>(&recent[i].event))
-            if (!frame.turning || frame.turning->move != done->move) turns.push_back({i, done->move});
-    return turns;
-}
-
 float time_of(const Scene& scene) { return static_cast<float>(scene.frame.tick) - scene.frame.gap; }
 
 void blast(const Moment& moment, Vec3 point) {
@@ -305,8 +292,11 @@ void show_fight(const View& view, const Scene& scene) {
     std::vector<Past>& recent = found ? found->unmarked().all : first;
     const auto* points = view.get<fighters::HandPoints>(scene.root);
     const Muzzles muzzles = points != nullptr ? Muzzles(points->all) : Muzzles();
-    for (const Happened& happened : scene.events)
+    for (const Happened& happened : scene.events) {
+        if (const auto* done = std::get_if<TwistDone>(&happened.event))
+            for (Past& past : recent) carry(scene.frame.shape, done->move, past.event);
         if (happened.tick + longest > scene.frame.tick) recent.push_back({happened});
+    }
     leave_muzzles(scene, muzzles, recent);
     std::erase_if(recent, [&](const Happened& happened) { return happened.tick + longest <= scene.frame.tick; });
 
@@ -328,16 +318,13 @@ void show_fight(const View& view, const Scene& scene) {
         for (const auto& [number, died, body] : points->fallen)
             collapse({scene, glows, died, number.value, std::max(time_of(scene) - static_cast<float>(died), 0.0f)},
                      body);
-    const std::vector<EndedTurn> turns = ended_turns(scene.frame, recent);
     std::size_t first_of_tick = 0;
     for (std::size_t i = 0; i < recent.size(); ++i) {
         if (recent[i].tick != recent[first_of_tick].tick) first_of_tick = i;
         if (shows_map(scene) && !is_on_map(scene, recent[i].event)) continue;
         const float age = time_of(scene) - static_cast<float>(recent[i].tick);
         const Moment moment{scene, glows, recent[i].tick, i - first_of_tick, std::max(age, 0.0f)};
-        Event event = recent[i].event;
-        for (const EndedTurn& turn : turns)
-            if (i < turn.number) carry(scene.frame.shape, turn.move, event);
+        const Event& event = recent[i].event;
         show(moment, muzzles, event);
         if (const auto* ray = std::get_if<GuardianBeam>(&event)) black_beam(moment, points, *ray);
     }

@@ -20,8 +20,7 @@ constexpr qv_base::Log log{"qv_show::rooms"};
 
 constexpr Tick fading = 90;  // from light to dark, and back
 
-// From 1 to 0 in eight steps.
-float level_after(Tick age) { return age >= fading ? 0 : static_cast<float>(8 - 8 * age / fading) / 8; }
+float level_after(Tick age) { return std::max(1 - static_cast<float>(age) / fading, 0.0f); }
 
 // In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people. At the
 // very end they are whole, since they fade from there.
@@ -78,12 +77,17 @@ float lamp_near_guardian(float metres, float strength) {
 std::vector<Darkness> darkness_of(const Scene& scene) {
     std::vector<Darkness> all;
     if (scene.guardian_dark != GuardianDark::whole) return all;
-    for (const Guardian& guardian : scene.sim.guardians->all) {
-        const auto body = std::ranges::find(scene.frame.guardians, guardian.number.value, &Body::number);
-        if (body == scene.frame.guardians.end()) continue;
-        const bool rises = guardian.state == GuardianState::rises;
-        const float to_rise = rises ? static_cast<float>(guardian.sense_in) / qv_sim::game::rise_time : 0;
-        all.push_back({body->feet, std::clamp(1 - to_rise, 0.0f, 1.0f)});
+    const auto& all_guardians = scene.sim.guardians->all;
+    for (const Body& body : scene.frame.guardians) {
+        float strength = 1;
+        if (body.died) {  // the lamps recover while it sinks down
+            const float now = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+            strength -= (now - static_cast<float>(*body.died)) / fading;
+        } else if (const auto guardian = std::ranges::find(all_guardians, GuardianId(body.number), &Guardian::number);
+                   guardian != all_guardians.end() && guardian->state == GuardianState::rises) {
+            strength -= static_cast<float>(guardian->sense_in) / qv_sim::game::rise_time;
+        }
+        if (strength > 0) all.push_back({body.feet, std::min(strength, 1.0f)});
     }
     return all;
 }

@@ -12,7 +12,7 @@ namespace qv_show::rooms {
 using engine::Vec3;
 
 struct Dimming {
-    std::vector<float> level;  // by room, 1 to 0 in steps while it goes dark; below 0: not known yet
+    std::vector<float> level;  // by room, 1 to 0 while it goes dark; below 0: not known yet
     std::vector<std::optional<Tick>> dark_since;
     std::vector<float> lamps;   // what guardians leave of their light
     std::size_t dark = 0;       // rooms that are not fully lit

@@ -24,7 +24,8 @@ Wanted wanted_rooms(const Scene& scene) {
     const TapeFrame& frame = scene.frame;
     const Vec3 eye = scene.eye.place.translation;
     std::vector<qv_cube::Cube> cubes{frame.cube};
-    if (frame.turning) turn(cubes.emplace_back(frame.cube), frame.turning->move);
+    if (const auto& turning = frame.turning)
+        turn(cubes.emplace_back(frame.cube), turning->in_match ? opposite(turning->move) : turning->move);
 
     Wanted wanted;
     for (const qv_cube::Cube& cube : cubes) add(wanted, qv_sim::arena::room_under({arena, cube}, eye));
