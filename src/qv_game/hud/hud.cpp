@@ -172,16 +172,23 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     hud.hit = hit_of(scene, battle.log);
     hud.kill = kill_of(state, scene);
     hud.hurt = arrows_of(scene, battle.log);
-    hud.flashes = flashes_of(scene, battle.log);
-    if (const float health = (*hud.bars)[0].share; fighter.is_standing() && health <= 0.25f) {
-        const float beat = state.stands() ? 1 : 0.5f + 0.5f * std::cos(static_cast<float>(scene.sim.tick) / 9);
-        hud.weak = 2 * (0.3f - health) * (0.6f + 0.4f * beat);
-    }
     hud.dazed = fighter.daze.until > scene.sim.tick;
     hud.glow = ultimate_glow(scene, fighter);
     hud.wash = wall_wash(scene, battle.log);
     if (fighter.is_standing() && shows_crosshair(state)) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
     if (hud.raise && hud.crosshair) hud.crosshair->stopped.reset();  // he aims at nobody
+}
+
+// Also of who has just died of it: what is red fades, and does not go with the life.
+void put_pain(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter) {
+    constexpr float fades = 60;  // ticks
+    hud.flashes = flashes_of(scene, state.battle->log);
+    if (const float health = (*hud.bars)[0].share; fighter.is_standing() && health <= 0.25f) {
+        const float beat = state.stands() ? 1 : 0.5f + 0.5f * std::cos(static_cast<float>(scene.sim.tick) / 9);
+        hud.weak = 2 * (0.3f - health) * (0.6f + 0.4f * beat);
+    } else if (!fighter.is_alive() && fighter.died_at) {
+        hud.weak = 0.6f * std::max(1 - static_cast<float>(scene.sim.tick - *fighter.died_at) / fades, 0.0f);
+    }
     if (const auto& flash = state.launch.args.damage_flash)
         hud.flashes = flashes(flash->hp, flash->angle ? std::optional(engine::radians(*flash->angle)) : std::nullopt);
 }
@@ -233,7 +240,10 @@ HudView view(const ClientState& state, const Scene& scene) {
     const Vec2 picture = state.hud->size();
     hud.tags = tags_of(scene, battle.fades, names, picture.x / picture.y);
     if (state.readouts.bots) put_bots(hud, battle, scene, picture.x / picture.y);
-    if (fighter.in_play && scene.eye.outside < 0.5f) put_near(hud, state, scene, fighter, picture);
+    if (scene.eye.outside < 0.5f) {
+        put_pain(hud, state, scene, fighter);
+        if (fighter.in_play) put_near(hud, state, scene, fighter, picture);
+    }
     if (fighter.is_standing()) {
         hud.statuses = statuses_of(sim, fighter, battle.log);
         hud.weapons = weapons_of(state, sim, fighter);

@@ -13,6 +13,7 @@
 #include "qv_show/effects/growths.hpp"
 #include "qv_show/effects/guardians.hpp"
 #include "qv_show/effects/harm.hpp"
+#include "qv_show/effects/items.hpp"
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/motes.hpp"
 #include "qv_show/effects/powers.hpp"
@@ -82,8 +83,10 @@ void blast(const Moment& moment, Vec3 point) {
 void perish(const Moment& moment, FighterId fighter) {
     const Body& body = moment.scene.frame.fighters[fighter];
     const float left = moment.left(45);
-    if (left <= 0 || moment.scene.opacity[fighter] <= 0 || moment.from_own_eyes(fighter)) return;
-    const Vec3 light = home_light(moment.scene, fighter) * 3 + Vec3{1, 1, 1}, chest = body.feet + body.up * 1.2f;
+    const float outside = fighters::seen_from_outside(moment.scene, fighter);
+    if (left <= 0 || moment.scene.opacity[fighter] <= 0 || outside <= 0) return;
+    const Vec3 light = (home_light(moment.scene, fighter) * 3 + Vec3{1, 1, 1}) * outside;
+    const Vec3 chest = body.feet + body.up * 1.2f;
     if (const float flashes = moment.left(10); flashes > 0)
         moment.glows.haze(chest, 1.1f * (1.2f - flashes), light * flashes);
     moment.glows.hoop(body.feet + body.up * 0.08f, body.up, 0.4f + 1.5f * (1 - left * left), light * (left * left));
@@ -150,19 +153,19 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
 }
 
 // Whatever will burst is seen from afar, beats faster and faster and draws a streak behind it.
-void show_grenades(const Scene& scene, Glows& glows) {
+void show_grenades(const View& view, const Scene& scene, Glows& glows) {
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
             const float now = static_cast<float>(scene.frame.tick) - scene.frame.gap;
             const float left = std::max(static_cast<float>(grenade.blast_at) - now, 0.0f) / 60;  // seconds
             const float beat = 0.5f + 0.5f * std::sin(-2 * engine::pi * 4 * std::log2(left + 0.4f));
-            const Vec3 at = in_picture(scene.frame, grenade.position - grenade.velocity * (scene.frame.gap / 60));
+            const auto [at, _, joined] = flight_of(view, scene, grenade);
             // Whoever throws it has it right before his eyes, and goes on aiming.
             const float size = std::min(distance(at, scene.eye.place.translation) / 2.5f, 1.0f);
             glows.haze(at, (0.3f + 0.15f * beat) * size, plasma * (0.12f + 0.5f * beat * beat));
             if (grenade.rest) continue;
             const Vec3 way = in_picture(scene.frame, grenade.position, grenade.velocity);
-            glows.spike(at, at - way * (0.05f * size), 0.018f * size, plasma * 0.2f);
+            glows.spike(at, at - way * (0.05f * size * joined), 0.018f * size, plasma * 0.2f);
         }
 }
 
@@ -330,7 +333,7 @@ void show_fight(const View& view, const Scene& scene) {
     }
     show_bullets(scene, muzzles, glows);
     show_shields(scene, glows);
-    show_grenades(scene, glows);
+    show_grenades(view, scene, glows);
     if (!found) view.put(scene.root, Recent{std::move(first)});
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 #include <optional>
 
@@ -10,10 +11,13 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/fighters/blocks.hpp"
+#include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/haze.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/trig.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 #include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -138,6 +142,22 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
 
 }  // namespace
 
+Flight flight_of(const View& view, const Scene& scene, const Grenade& grenade) {
+    constexpr float joins = 10;  // ticks
+    const Vec3 way = in_picture(scene.frame, grenade.position - grenade.velocity * (scene.frame.gap / 60));
+    const auto since = fighters::since_throw(scene, scene.sim.fighters[grenade.owner]);
+    const bool last = std::ranges::none_of(scene.sim.flying, [&](const Grenade& other) {
+        return other.owner == grenade.owner && other.number > grenade.number;
+    });
+    const auto* points = view.get<fighters::HandPoints>(scene.root);
+    if (grenade.rest || !since || *since >= joins || !last || points == nullptr) return {way};
+    const auto* hand = view.get<scene::Place>(points->hands[grenade.owner]);
+    if (hand == nullptr) return {way};
+    const float joined = smooth(*since / joins);
+    const Vec3 from = hand->world.translation;
+    return {from + (way - from) * joined, std::lerp(length(hand->world.x), 1.0f, joined), joined};
+}
+
 void show_items(const View& view, const Scene& scene) {
     auto found = view.write<Things>(scene.root);
     if (!found) return view.put(scene.root, make_things());
@@ -146,10 +166,10 @@ void show_items(const View& view, const Scene& scene) {
     for (const Item& item : scene.sim.items) show_item(view, scene, things, item);
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
-            const Vec3 at = grenade.position - grenade.velocity * (scene.frame.gap / 60);
+            const Flight flight = flight_of(view, scene, grenade);
             const float angle = grenade.rest ? 0 : 9 * (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
             put(view, have(view, scene, things, grenades + grenade.number, ItemKind::Grenade).model,
-                {in_picture(scene.frame, at), engine::about_axis({1, 0.3f, 0.2f}, angle)}, true);
+                {flight.at, engine::about_axis({1, 0.3f, 0.2f}, angle), Vec3{1, 1, 1} * flight.size}, true);
         }
     std::erase_if(things.all, [&](const auto& entry) {
         if (entry.second.seen) return false;

@@ -164,6 +164,7 @@ Transform before_the_eyes(const Scene& scene, const Fighter& fighter, Arms& arms
 void tell_end(const View& view, const Scene& scene, Arms& arms) {
     auto points = view.write<HandPoints>(scene.root);
     if (!points || arms.fighter >= points->unmarked().all.size()) return;
+    points->unmarked().hands[arms.fighter] = arms.hand;
     const Transform& eye = scene.eye.place;
     if (auto end = end_of(view, arms.held)) {
         const engine::Quat on = eye.rotation * engine::inverse(arms.eye.rotation);
@@ -183,10 +184,18 @@ std::string model_of(qv_sim::config::Race race) {
     return "models/fighters/" + std::string(names[static_cast<std::size_t>(race)]) + ".glb";
 }
 
+constexpr float leaves_eyes = 0.6f;  // of the way from over the shoulder
+
 bool seen_from_own_eyes(const Scene& scene, FighterId fighter) {
-    const float needed = scene.eye.mode == CameraMode::first ? 0 : 0.6f;
+    const float needed = scene.eye.mode == CameraMode::first ? 0 : leaves_eyes;
     return fighter == scene.viewed && scene.eye.mode <= CameraMode::first && scene.eye.outside <= 0.1f &&
            scene.eye.near > needed;
+}
+
+float seen_from_outside(const Scene& scene, FighterId fighter) {
+    if (seen_from_own_eyes(scene, fighter)) return 0;
+    if (fighter != scene.viewed || scene.eye.near <= 0) return 1;
+    return smooth(1 - scene.eye.near / leaves_eyes);
 }
 
 void show_arms(const View& view, const Scene& scene) {
@@ -194,11 +203,11 @@ void show_arms(const View& view, const Scene& scene) {
     const bool with_cube = holds_cube(view, scene, scene.viewed);
     if (with_cube) hold_up(fighter);
     auto found = view.write<Arms>(scene.root);
-    const bool is_turret = std::ranges::count(scene.sim.laid->turrets, scene.viewed, &Turret::owner) > 0;
-    const bool shown =
-        seen_from_own_eyes(scene, scene.viewed) && fighter.is_standing() && !is_turret && scoped(scene) < 0.5f;
     if (!found) return view.put(scene.root, Arms{});
     Arms& arms = found->unmarked();
+    const bool is_turret = std::ranges::count(scene.sim.laid->turrets, scene.viewed, &Turret::owner) > 0;
+    const bool has_arms = fighter.is_standing() || is_let_go(fighter, arms.held);
+    const bool shown = seen_from_own_eyes(scene, scene.viewed) && has_arms && !is_turret && scoped(scene) < 0.5f;
     // They are there before they are seen: the camera may go to the eyes at any time.
     if (arms.fighter != scene.viewed && (shown || scene.eye.follows)) {
         if (arms.model) view.despawn(arms.model);
@@ -227,6 +236,7 @@ void show_arms(const View& view, const Scene& scene) {
         const engine::asset::Model& model = moved.model.get()->data;
         follow_grip(scene, fighter, model, with_cube, arms);
         view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
+        if (!fighter.is_standing()) return;  // they sink as they were
         // The whole arm swings a blade and deals a blow: what the body does with them is too far from the eyes.
         if (fighter.in_hand == Weapon::Sword) fighter.cooling = {};
         fighter.strike_left = 0;

@@ -163,10 +163,9 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
           Write<scene::Visibility>& visibility, const FighterSet& revealed) {
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
     Body body = scene.frame.fighters[figure.fighter];
-    const float opacity =
-        scene.opacity[figure.fighter] * share_left(scene, fighter) * out_of_statue(view, scene, figure.fighter);
-    const bool shown = (body.known || fighter.died_at) && opacity > 0 &&
-                       !stands_as_turret(view, scene, figure.fighter) && !seen_from_own_eyes(scene, figure.fighter);
+    const float opacity = scene.opacity[figure.fighter] * share_left(scene, fighter) *
+                          out_of_statue(view, scene, figure.fighter) * seen_from_outside(scene, figure.fighter);
+    const bool shown = (body.known || fighter.died_at) && opacity > 0 && !stands_as_turret(view, scene, figure.fighter);
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     figure.facing = body.facing = shown ? facing_of(scene, figure, body) : Vec3{};
     const float way = fighter.is_alive() && revealed.has(figure.fighter) ? 1.0f : -1.0f;
@@ -217,7 +216,9 @@ void show_figures(const View& view, const Scene& scene) {
     if (view.get<Figures>(scene.root) == nullptr) return build(view, scene);
     if (!scene.quality.capsules) report_models(view, scene);
     const FighterSet revealed = qv_sim::game::revealed_to(scene.sim, scene.viewed);
-    view.write<HandPoints>(scene.root)->unmarked().all.assign(scene.sim.fighters.size(), {});
+    HandPoints& points = view.write<HandPoints>(scene.root)->unmarked();
+    points.all.assign(scene.sim.fighters.size(), {});
+    points.hands.assign(scene.sim.fighters.size(), {});
     feel(scene, view.write<Blows>(scene.root)->unmarked());
     view.each<Write<Figure>, Write<Outline>, Write<scene::Visibility>>(
         [&](Entity entity, Write<Figure> figure, Write<Outline> outline, Write<scene::Visibility> visibility) {

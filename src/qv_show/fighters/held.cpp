@@ -157,7 +157,9 @@ void draw_out(const View& view, Entity blade, float share) {
 
 std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fighter) {
     if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
-    if (since_throw(scene, fighter)) return {};
+    // In the moment of the throw it is still there: its flight is seen from the next one on.
+    if (const auto since = since_throw(scene, fighter))
+        return *since > 0 ? std::nullopt : std::optional(kits::Item::grenade);
     switch (fighter.hand.state) {
         case HandState::ready:
         case HandState::held:
@@ -199,14 +201,18 @@ std::string item_model_of(Weapon weapon) {
     return fmt::format("models/items/{}.glb", kits::name_of(static_cast<kits::Item>(weapon)));
 }
 
+bool is_let_go(const Fighter& fighter, const Held& held) {
+    return !fighter.is_standing() && held.thing && held.down < 1;
+}
+
 void put_down_first(const Scene& scene, Held& held, Fighter& as) {
     const float done = changed(scene, as);
     // Who turns the wheel on changes again before the hands are up: they go on down from where they are.
     const float way = puts_down * static_cast<float>(scene.sim.config->weapons.switch_time.count) / 60;
-    const float on = done < puts_down ? held.down + (scene.eased ? scene.seconds / way : 0) : 0;
-    held.down = std::clamp(on, lowered(done), 1.0f);
-    if (held.thing && *held.thing != kits::Item::grenade && done < puts_down)
-        as.in_hand = static_cast<Weapon>(*held.thing);
+    const bool falls = !as.is_standing(), sinks = falls || done < puts_down;
+    const float on = sinks ? held.down + (scene.eased ? scene.seconds / way : 0) : 0;
+    held.down = falls && !scene.eased ? 1 : std::clamp(on, lowered(done), 1.0f);
+    if (held.thing && *held.thing != kits::Item::grenade && sinks) as.in_hand = static_cast<Weapon>(*held.thing);
 }
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
@@ -215,7 +221,12 @@ void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity h
     const bool loads = fighter.reload_left > 0 && thing == static_cast<kits::Item>(fighter.in_hand);
     held.loaded = loads ? std::optional(reloaded(scene, fighter)) : std::nullopt;
     if (loads && thing == held.thing && !held.magazine) find_magazine(view, held);
-    if (thing == held.thing || !hand) return;
+    if ((thing == held.thing && !held.lost) || !hand) return;
+    if (is_let_go(fighter, held)) {
+        held.lost = true;
+        if (auto place = view.write<Transform>(held.item)) place->edit().scale = Vec3{1, 1, 1} * (1 - held.down);
+        return;
+    }
     if (held.thing) view.despawn(held.item);
     held = {.thing = thing, .down = held.down};
     if (!thing) return;

@@ -28,7 +28,8 @@ std::string item_model_of(qv_sim::config::Weapon weapon);
 struct Held {
     engine::ecs::Entity item;  // below the socket of the hand
     std::optional<kits::Item> thing;
-    float down = 0;  // how far the hands are down, while they change what they hold
+    float down = 0;     // how far the hands are down, while they change what they hold
+    bool lost = false;  // by who has fallen
     engine::ecs::Entity blade, tip;
     std::vector<engine::ecs::Entity> parts;  // that are drawn, as soon as they are there
     engine::Vec4 colour{1, 1, 1, 1};
@@ -38,6 +39,8 @@ struct Held {
 };
 // Until the old weapon is down, who changes it is shown as if it still were the one in hand.
 void put_down_first(const Scene& scene, Held& held, Fighter& as);
+// Who falls loses it, but not in one moment.
+bool is_let_go(const Fighter& fighter, const Held& held);
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
           Held& held, bool empty = false);
 
