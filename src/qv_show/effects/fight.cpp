@@ -136,7 +136,8 @@ void slash(const Moment& moment, FighterId fighter) {
     const float left = moment.left(ticks);
     if (left <= 0 || moment.scene.opacity[fighter] <= 0 || moment.from_own_eyes(fighter)) return;
     const Body& body = moment.scene.frame.fighters[fighter];
-    moment.glows.arc({body.feet, fighters::standing(body.up, body.facing)}, moment.age,
+    constexpr float begun = 3;  // of its way, when it lands
+    moment.glows.arc({body.feet, fighters::standing(body.up, body.facing)}, moment.age + begun,
                      fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (1.2f * left * left));
 }
 

@@ -102,7 +102,7 @@ struct Timed {
 // A grenade goes the way of a blade: back over the shoulder, then ahead.
 constexpr float drawn_back = 0.28f;
 // A blade lands in the moment in which it is swung.
-constexpr float comes_down = 0.36f;
+constexpr float comes_down = 0.44f;
 
 // How far the arm is there, with a grenade that is turned on.
 float drawn(const Scene& scene, const Fighter& fighter) {
