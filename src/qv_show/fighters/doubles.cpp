@@ -73,6 +73,11 @@ void show_shot(const Scene& scene, const Helper& helper, Fighter& as) {
     as.cooling[static_cast<std::size_t>(as.in_hand)] = whole - std::min(whole, since);
 }
 
+float from_eye(const Scene& scene, const Body& body) {
+    const Vec3 way = scene.eye.place.translation - body.feet;
+    return length(way - body.up * std::clamp(dot(way, body.up), 0.0f, 1.8f));
+}
+
 void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
     for (const Helper& helper : scene.sim.laid->helpers) {
         const auto body = std::ranges::find(scene.frame.helpers, helper.number.value, &Body::number);
@@ -83,14 +88,10 @@ void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
         if (!copy) as.in_hand = Weapon::Pistol;
         show_shot(scene, helper, as);
         const bool known = copy && !qv_sim::game::are_enemies(scene.sim, scene.viewed, helper.owner);
-        doubles.push_back(
-            {{copy ? DoubleKind::copy : DoubleKind::agent, helper.number.value}, as, *body, known ? half_there : 1});
+        // They begin all round their fighter, and nobody wants to look through them from within.
+        const float seen = known ? half_there * std::clamp((from_eye(scene, *body) - 3) / 1.5f, 0.0f, 1.0f) : 1;
+        doubles.push_back({{copy ? DoubleKind::copy : DoubleKind::agent, helper.number.value}, as, *body, seen});
     }
-}
-
-float from_eye(const Scene& scene, const Body& body) {
-    const Vec3 way = scene.eye.place.translation - body.feet;
-    return length(way - body.up * std::clamp(dot(way, body.up), 0.0f, 1.8f));
 }
 
 Body body_of(const Scene& scene, const Statue& statue) {
