@@ -271,7 +271,7 @@ inline std::vector<HudScreen> every_hud_screen(
     end.result->board.columns = {text("col.place"), text("col.fighter"), text("col.kills"), text("col.deaths"),
                                  text("col.damage")};
     HudView won = end;
-    won.result->first_glance = true;
+    won.result->table = 0;
     return {{"hud", fight},         {"hud_won", won},     {"hud_down", down}, {"hud_dead", dead},
             {"hud_lesson", lesson}, {"hud_board", table}, {"hud_result", end}};
 }

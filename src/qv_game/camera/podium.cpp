@@ -11,6 +11,8 @@
 
 namespace qv_game {
 
+float table_share(float seconds) { return qv_show::smooth((seconds - result_glance) / 0.5f); }
+
 std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angle, float seconds) {
     constexpr float far = 3.6f, high = 0.35f, chest = 1.15f, ball = 0.2f;
     constexpr float pace = 0.05f, widest = 0.5f;  // radians a second, and in all
@@ -27,10 +29,8 @@ std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angl
         const qv_sim::arena::Site site{*sim.arena, frame.cube};
         if (sweep_sphere(site, middle, place(side), ball) || sweep_sphere(site, middle, place(end), ball)) continue;
         const float now = side + std::copysign(std::min(pace * seconds, widest), side);
-        // He makes room for the table.
-        const float share = qv_show::smooth((seconds - result_glance) / 0.5f);
         const Vec3 eye = place(now), aside = engine::normalized(cross(winner.up, middle - eye));
-        const Vec3 aim = middle + aside * (1.5f * share);
+        const Vec3 aim = middle + aside * (1.5f * table_share(seconds));
         return Eye{.place = engine::looking_at(eye, aim, winner.up), .angle = angle};
     }
     return {};

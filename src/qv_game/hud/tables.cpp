@@ -122,7 +122,7 @@ ResultView result_of(const ClientState& state, const Scene& scene, const Names& 
         shown.title = {std::exchange(shown.subtitle, {}), parts::gold};
         return shown;
     }
-    shown.first_glance = sim.results->winner && !state.seed_entry && !state.stands() && battle.over_for < result_glance;
+    if (sim.results->winner && !state.seed_entry && !state.stands()) shown.table = table_share(battle.over_for);
     shown.headshots = say("battle.headshot_kills", battle.headshots);
     if (state.seed_entry) shown.seed_entry = say("hud.seed_entry", *state.seed_entry);
     if (!sim.fighters[scene.player].in_play) {

@@ -130,7 +130,7 @@ struct ResultView {
     std::vector<std::string> choices;  // what the player can do next; the first one is likeliest
     std::optional<std::size_t> pointed;
     BoardView board;
-    bool first_glance = false;  // the winner is shown, the table comes in a moment
+    float table = 1;  // how far the table has come: at first the winner stands alone
 };
 
 // Over a fighter or a thing.

@@ -11,7 +11,7 @@ namespace {
 constexpr float widths[] = {60, 220, 80, 90, 90};
 constexpr float head = 12;
 
-void draw_choice(Tree& tree, const ResultView& result, std::size_t number, float size) {
+void draw_choice(Tree& tree, const ResultView& result, std::size_t number, float size, bool leaves) {
     const bool pointed = result.pointed == number;
     tree.box(
         {.height = units(44),
@@ -21,7 +21,8 @@ void draw_choice(Tree& tree, const ResultView& result, std::size_t number, float
          .fill = number == 0 ? faded(orange, pointed ? 1.15f : 1) : white(pointed ? 0.16f : 0.08f),
          .edge = white(pointed ? 0.9f : 0),
          .corner = 8},
-        [&] { tree.text(result.choices[number], {.size = size, .wraps = false}); }, id_of(Page::result, number));
+        [&] { tree.text(result.choices[number], {.size = size, .wraps = false}); },
+        leaves ? engine::ui::Id{} : id_of(Page::result, number));
 }
 
 }  // namespace
@@ -61,11 +62,11 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
     const auto line = [&](const std::string& text, float size, Vec4 colour) {
         if (!text.empty()) tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
     };
-    const auto title = [&] {
-        line(result.title.text, result.first_glance ? 64.0f : fitting(result.title.text, 46, 680), result.title.colour);
+    const auto title = [&](float size) {
+        line(result.title.text, size, result.title.colour);
         line(result.subtitle, 20, cyan);
     };
-    const auto choices = [&] {
+    const auto choices = [&](bool leave = false) {
         constexpr float most = 680, frame = 44, space = 12;
         float words = 0, room = most + space;
         for (const std::string& choice : result.choices) {
@@ -74,10 +75,14 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
         }
         const float size = 18 * std::min(room / std::max(words, 1.0f), 1.0f);
         tree.box({.margin = sides(0, 4), .gap = space}, [&] {
-            for (std::size_t i = 0; i < result.choices.size(); ++i) draw_choice(tree, result, i, size);
+            for (std::size_t i = 0; i < result.choices.size(); ++i) draw_choice(tree, result, i, size, leave);
         });
     };
-    if (result.first_glance) {
+    if (result.table < 1) {  // what stood round the winner gives way to the table
+        const Box moved{.flow = Flow::column, .gap = 10, .across = Place::centre};
+        Box above = moved, below = moved;
+        above.shift.y = -200 * result.table;
+        below.shift.y = 120 * result.table;
         tree.box({.flow = Flow::column,
                   .width = all,
                   .height = all,
@@ -86,15 +91,17 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
                   .across = Place::centre,
                   .pin = Pin{units(0), units(0)}},
                  [&] {
-                     title();
+                     tree.box(above, [&] { title(64); });
                      tree.box({.grow = 1});
-                     choices();
+                     tree.box(below, [&] { choices(result.table > 0); });
                  });
-        return;
     }
+    if (result.table == 0) return;
     // The winner stands beside it: its ground fades towards him.
-    constexpr float width = 720, dark = 0.6f;
-    tree.picture(images.veil, black(dark), {.width = units(240), .height = all, .pin = Pin{units(width), units(0)}});
+    constexpr float width = 720, fades = 240, dark = 0.6f;
+    const Vec2 comes{(result.table - 1) * (width + fades), 0};
+    tree.picture(images.veil, black(dark),
+                 {.width = units(fades), .height = all, .pin = Pin{units(width), units(0)}, .shift = comes});
     const Box beside{.flow = Flow::column,
                      .width = units(width),
                      .height = all,
@@ -103,9 +110,10 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
                      .along = Place::centre,
                      .across = Place::centre,
                      .pin = Pin{units(0), units(0)},
-                     .fill = black(dark)};
+                     .fill = black(dark),
+                     .shift = comes};
     tree.box(beside, [&] {
-        title();
+        title(fitting(result.title.text, 46, 680));
         if (!result.board.rows.empty())
             tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
                      [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });

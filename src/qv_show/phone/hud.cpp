@@ -422,7 +422,7 @@ struct Painter {
                         .gap = 20,
                         .across = Place::centre,
                         .pin = Pin{units(0), units(0), units(0), units(0)},
-                        .fill = black(end.first_glance ? 0.0f : 0.6f)};
+                        .fill = black(0.6f * end.table)};
         tree.box(whole, [&] {
             tree.box(told, [&] {
                 const auto line = [&](const std::string& text, float size, Vec4 colour) {
@@ -439,7 +439,7 @@ struct Painter {
                 });
                 line(end.tag, 13, {0.85f, 0.88f, 0.95f, 0.55f});
             });
-            if (end.first_glance)
+            if (end.table == 0)
                 tree.box({.basis = units(0), .grow = 1});
             else if (!end.board.rows.empty())
                 tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .shrink = 0}),
