@@ -8,6 +8,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/animation.hpp"
 #include "qv_base/files.hpp"
+#include "qv_show/fighters/held.hpp"
 
 // The fighters' and the guardian's files hold what the game looks for, and their feet do not slide.
 namespace qv_show {
@@ -131,6 +132,28 @@ TEST(Figures, WalkWithoutSliding) {
             EXPECT_GT(on_ground, 8);
             EXPECT_LT(slid / static_cast<float>(on_ground), 0.1f);
         }
+    }
+}
+
+// The left fist closes round the right one on a pistol and is far from it on a long weapon; a gun points along the
+// right forearm, a blade past the thumb.
+TEST(Figures, HandsCloseRoundWhatTheyHold) {
+    const Model model = read("fighters/humans");
+    const struct {
+        const char* clip;
+        float apart;
+        Vec3 points;  // from the right hand
+    } holds[] = {
+        {"Aim_Pistol", 0.04f, {0, -1, 0}}, {"Aim_Rifle", 0.3f, {0, -1, 0}}, {"Hold_Sword", 0, {0, -0.26f, 0.97f}}};
+    for (const auto& hold : holds) {
+        SCOPED_TRACE(hold.clip);
+        const auto clip = std::ranges::find(model.clips, hold.clip, &engine::asset::Clip::name);
+        const auto now = places(model, static_cast<std::uint32_t>(clip - model.clips.begin()), 0);
+        const auto &socket = now[node_called(model, "socket_hand_r")], &hand = now[node_called(model, "hand_r")];
+        EXPECT_GT(dot(socket.z, hand.x * hold.points.x + hand.y * hold.points.y + hand.z * hold.points.z), 0.99f);
+        if (hold.apart == 0) continue;
+        const Vec3 left = now[node_called(model, "hand_l")].point(fighters::left_fist);
+        EXPECT_NEAR(distance(left, socket.translation), hold.apart, 0.02f);
     }
 }
 
