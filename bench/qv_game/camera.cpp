@@ -3,9 +3,10 @@
 //     bench_qv_game_camera [MATCHES [TICKS]]
 //
 // Tells for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15 s,
-// how often it went to a side, how long a wall hid the crosshair or the fighter, and how long one saw them through
-// things that gave way.
+// how often it went to a side, how long a wall hid the crosshair or the fighter, how long one saw them through things
+// that gave way, how long the camera stood in one, and what its work takes.
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <deque>
 #include <fmt/core.h>
@@ -50,8 +51,9 @@ struct Watched {
 };
 
 struct Counts {
-    int frames = 0, nearer = 0, aside = 0, no_crosshair = 0, no_fighter = 0, behind_wall = 0, open = 0;
+    int frames = 0, nearer = 0, aside = 0, no_crosshair = 0, no_fighter = 0, behind_wall = 0, open = 0, inside = 0;
     double distance = 0;
+    std::chrono::duration<double, std::micro> work{};
 };
 
 void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& counts) {
@@ -67,7 +69,9 @@ void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& cou
                           .angle = engine::radians(60),
                           .aspect = 16 / 9.0f,
                           .seconds = 1 / 60.0f};
+    const auto start = std::chrono::steady_clock::now();
     const Eye eye = follow(watched.camera, sim, battle.shown, wish);
+    const auto work = std::chrono::steady_clock::now() - start;
     if (eye.outside > 0 || battle.shown.turning) return;
     const Vec3 at = eye.place.translation, eyes = body.feet + body.up * watched.camera.height;
     const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), at - eyes);
@@ -75,6 +79,7 @@ void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& cou
     const auto far = [](Vec3 a, Vec3 b) { return std::abs(length(a) - length(b)) > 1; };
     const auto to_side = [](Vec3 a, Vec3 b) { return length(Vec2{a.x - b.x, a.y - b.y}) > 0.7f; };
     ++counts.frames;
+    counts.work += work;
     counts.distance += static_cast<double>(length(seen));
     counts.nearer += watched.nearer.begins({seen, ahead}, far);
     counts.aside += watched.aside.begins({seen, ahead}, to_side);
@@ -85,6 +90,7 @@ void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& cou
     counts.no_crosshair += hides(aimed);
     counts.no_fighter += hides(body.feet + body.up * 1.2f) && hides(body.feet + body.up * 1.65f);
     counts.open += between(aimed) || between(body.feet + body.up * 1.2f);
+    counts.inside += sweep_sphere(site, at, at, 0.05f).has_value();
     const auto hit = sweep_sphere(site, eyes, at, 0.02f);
     counts.behind_wall += hit && hit->obstacle != qv_sim::arena::Obstacle::Prop;
 }
@@ -114,6 +120,7 @@ int main(int count, char** arguments) {
                counts.nearer / minutes, counts.aside / minutes);
     fmt::print("a wall hides the crosshair {:.2f} %, the fighter {:.2f} %; seen through things {:.1f} %\n",
                counts.no_crosshair * percent, counts.no_fighter * percent, counts.open * percent);
-    fmt::print("the camera is {:.2f} m away, behind a wall {:.2f} %\n", counts.distance / counts.frames,
-               counts.behind_wall * percent);
+    fmt::print("the camera is {:.2f} m away, behind a wall {:.2f} %, in a thing {:.3f} %; its work takes {:.1f} us\n",
+               counts.distance / counts.frames, counts.behind_wall * percent, counts.inside * percent,
+               counts.work.count() / counts.frames);
 }

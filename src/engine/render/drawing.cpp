@@ -29,35 +29,47 @@ float away_from(const Box& box, Vec3 point) {
     return length(aside);
 }
 
-// 1: nothing of the box stands in the way from the eye; 0: it does.
+// 1: nothing of the box stands in the way from the eye; 0: it does. The corners of a box are empty where a thing is
+// round, so nothing is there for the first tenths of the way to its middle.
 float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
-    constexpr float soft = 0.2f;  // metres
-    constexpr int steps = 10;
-    float free = soft;
-    for (int i = 1; i <= steps; ++i) {
-        const float share = 0.8f * static_cast<float>(i) / steps;
-        free = std::min(free, away_from(box, eye + way * share) - breadth * share);
+    constexpr float thick = 0.7f, soft = 0.25f;  // of the way from the middle out
+    // Of that way: above 1 outside.
+    const auto out_at = [&](float share) {
+        const Vec3 from = eye + way * share - box.centre;
+        float out = 0;
+        for (const Vec3& half : box.half) {
+            const float size = length(half);
+            out = std::max(out, std::abs(dot(from, half)) / std::max(size * (size + breadth * share), 1e-9f));
+        }
+        return out;
+    };
+    // It falls up to one place and grows from there.
+    float first = 0, last = 0.8f;
+    for (int i = 0; i < 10; ++i) {
+        const float low = std::lerp(first, last, 0.4f), high = std::lerp(first, last, 0.6f);
+        if (out_at(low) < out_at(high))
+            last = high;
+        else
+            first = low;
     }
     // Shots stop at what stands beside the end, so one sees it, unless it reaches far towards the eye.
     const float middle = dot(box.centre - eye, way) / dot(way, way);
     float reach = 0;
     for (const Vec3& half : box.half) reach += std::abs(dot(half, way)) / dot(way, way);
-    return std::max(free / soft, std::min(8 * middle - 7, 7 * (middle - reach) - 4));
+    return std::max((out_at(first) - thick) / soft, std::min(8 * middle - 7, 7 * (middle - reach) - 4));
 }
 
 // What stands in the way is as clear as glass, the clearer the nearer it is to the eye: there it fills the picture.
 float left_of(const Thing& thing, const Camera& camera) {
-    constexpr float glass = 0.06f, round_eye = 0.3f, soft = 0.4f, near = 2;  // metres
+    constexpr float glass = 0.06f, near = 2;  // metres
     if (!thing.gives_way || !camera.shown) return 1;
     const Vec3 eye = camera.place.translation;
     const Box box = box_of({{-1, -1, -1}, {1, 1, 1}}, thing.place * *thing.gives_way);
     const float from_eye = away_from(box, eye);
-    float stays = (from_eye - round_eye) / soft;
-    for (const Vec3 at : camera.shown->at) {
-        if (stays <= 0) break;
+    float stays = 1;
+    for (const Vec3 at : camera.shown->at)
         if (from_eye < distance(at, eye)) stays = std::min(stays, beside(box, eye, at - eye, camera.shown->breadth));
-    }
-    return std::lerp(glass * std::min(from_eye / near, 1.0f), 1.0f, std::clamp(stays, 0.0f, 1.0f));
+    return std::lerp(glass * std::min(from_eye / near, 1.0f), 1.0f, std::max(stays, 0.0f));
 }
 
 }  // namespace

@@ -26,9 +26,8 @@ constexpr float ahead = 6;                                  // metres from the e
 constexpr float ball = 0.2f;                                // that has to fit between walls
 constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
-constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way …
-constexpr float past_props = 1.5f;                          // … and when a prop stays between
-constexpr float foreseen = 1, foreseen_turn = 1;            // seconds; radians: nobody turns on and on
+constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way
+constexpr float foreseen = 1.7f, foreseen_turn = 1.6f;      // seconds; radians: nobody turns on and on
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float steady_seconds = 0.1f;
 constexpr float outside_angle = engine::radians(45);
@@ -56,9 +55,6 @@ struct Stand {
 
 // ---- near the fighter
 
-// The picture is open where they stand between the camera and the fighter.
-enum class Props : std::uint8_t { stop, give_way };
-
 // The arena as it lies in the picture round a fighter. Lines are drawn in the match.
 struct Around {
     const TapeFrame& frame;
@@ -80,8 +76,8 @@ struct Around {
         return rides ? engine::rotate(ridden() * engine::inverse(follow.ridden), point) : point;
     }
 
-    float free_way(Vec3 from, Vec3 to, Props props) const {
-        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(from), in_match(to), ball, props == Props::stop);
+    float free_way(Vec3 from, Vec3 to) const {
+        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(from), in_match(to), ball);
         return hit ? hit->distance : distance(from, to);
     }
 };
@@ -101,10 +97,10 @@ struct Way {
     Vec3 at(float reach) const {
         return close + out * std::min(reach / bend, 1.0f) + back * std::max(reach - bend, 0.0f);
     }
-    float free(const Around& around, Props props) const {
-        const float share = around.free_way(close, close + out, props) / length(out);
+    float free(const Around& around) const {
+        const float share = around.free_way(close, close + out) / length(out);
         if (share < 0.999f) return share * bend;
-        return bend + around.free_way(close + out, at(behind), props);
+        return bend + around.free_way(close + out, at(behind));
     }
 };
 
@@ -127,13 +123,17 @@ struct Course {
         return engine::rotate(engine::about_axis(axis, std::min(turn * seconds, foreseen_turn)), view);
     }
     Way way_in(float seconds, float aside) const { return {eyes_in(seconds), up, view_in(seconds), aside}; }
-    // The share of its way to the side that a camera may go.
-    float aside_in(const Around& around, float seconds) const {
-        const Vec3 from = eyes_in(seconds);
+    // The share of its way to the side that a camera may go that is so far back.
+    float aside_in(const Around& around, float seconds, float reach) const {
+        const Vec3 from = eyes_in(seconds), back = view_in(seconds) * -reach;
         const Vec3 out = engine::normalized(cross(view_in(seconds), up)) * beside + up * above;
         const float whole = length(out);
-        const float free = around.free_way(from, from + out * (1 + off_walls / whole), Props::stop) - off_walls;
-        return std::max(free, 0.0f) / whole;
+        const auto room = [&](Vec3 middle) {
+            const float free = around.free_way(middle, middle + out * (1 + off_walls / whole)) - off_walls;
+            return std::max(free, 0.0f) / whole;
+        };
+        const float at_eyes = room(from);
+        return around.free_way(from, from + back) < reach ? at_eyes : std::min(at_eyes, room(from + back));
     }
 };
 
@@ -146,7 +146,7 @@ Course course_of(Follow& follow, const Around& around, const FollowWish& wish, V
     if (!wish.eased || wish.seconds <= 0 || distance(eyes, last_eyes) > put * wish.seconds) return course;
     course.run = (eyes - last_eyes) / wish.seconds;
     if (const float pace = length(course.run); pace > 0)
-        course.runs = around.free_way(eyes, eyes + course.run * foreseen, Props::stop) / pace;
+        course.runs = around.free_way(eyes, eyes + course.run * foreseen) / pace;
     course.axis = cross(last_view, wish.view);
     course.turn = std::atan2(length(course.axis), dot(last_view, wish.view)) / wish.seconds;
     return course;
@@ -155,13 +155,28 @@ Course course_of(Follow& follow, const Around& around, const FollowWish& wish, V
 // Whoever turns or runs brings a wall between himself and the camera. It sets off so early that it needs no haste, and
 // goes back slowly. `free_in` tells how far it may go in some seconds; not even a long frame takes it nearer than that.
 float eased(float now, float seconds, const auto& free_in) {
-    constexpr int looks = 12;
+    constexpr int looks = 18;
     float pace = -out_again;
     for (int i = 1; i <= looks; ++i) {
         const float then = foreseen * static_cast<float>(i) / looks;
         pace = std::max(pace, (now - free_in(then)) / std::max(then, seconds));
     }
     return std::min(now - pace * seconds, free_in(0));
+}
+
+// Nobody knows when he will turn. The nearer a thing is beside its way, the less far back the camera stands, so that no
+// turn brings it in faster than the view goes round.
+float reach_for_turns(const Around& around, const Course& course, float aside) {
+    constexpr float apart = 0.15f, nearer = 1.5f, least = 1.5f;  // radians; metres for each; metres
+    constexpr int sides = 5;
+    float reach = behind;
+    for (int i = -sides; i <= sides; ++i) {
+        const float angle = apart * static_cast<float>(i);
+        const Vec3 view = engine::rotate(engine::about_axis(course.up, angle), course.view);
+        const float free = Way(course.eyes, course.up, view, aside).free(around);
+        reach = std::min(reach, std::max(free, least) + nearer * std::abs(angle));
+    }
+    return reach;
 }
 
 // With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
@@ -176,20 +191,24 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
         wish.view = engine::normalized(last + (wish.view - last) * (1 - std::exp(-wish.seconds / steady_seconds)));
     }
     const Course course = course_of(follow, around, wish, eyes, body.up);
-    const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds); };
+    const float last = wish.eased ? follow.reach : behind;
+    const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds, last); };
     follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
+    // What lies further ahead is less sure, and brings it in less far.
     const auto reach_in = [&](float seconds) {
-        return course.way_in(seconds, follow.aside).free(around, Props::give_way);
+        constexpr float doubt = 2.1f;  // metres a second
+        return std::max(course.way_in(seconds, follow.aside).free(around), doubt * seconds);
     };
-    const Way way = course.way_in(0, follow.aside);
-    const float free = way.free(around, Props::stop);
-    // What stands between for a moment only is no reason to come nearer: one sees him through it.
-    follow.reach = wish.eased ? std::min(eased(follow.reach, wish.seconds, reach_in),
-                                         std::max(free, follow.reach - past_props * wish.seconds))
-                              : free;
+    follow.reach = reach_in(0);
+    if (wish.eased) {
+        constexpr float soon = 0.15f;  // seconds
+        const float goal = reach_for_turns(around, course, follow.aside);
+        follow.reach =
+            std::min(eased(last, wish.seconds, reach_in), std::lerp(last, goal, std::min(wish.seconds / soon, 1.0f)));
+    }
 
     const float first = smooth(follow.first);
-    const Vec3 at = eyes + (way.at(follow.reach) - eyes) * (1 - first);
+    const Vec3 at = eyes + (course.way_in(0, follow.aside).at(follow.reach) - eyes) * (1 - first);
     return {{at, at + wish.view * ahead, body.up}, first};
 }
 
