@@ -6,7 +6,7 @@ from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 from paint import times
-from shape import Shape, grain, on_faces
+from shape import Shape, grain, on_faces, ring
 
 
 def trunk(m, ridges, depth, top=0.97, twist=0.5, rings=5):
@@ -34,12 +34,28 @@ def roots(m, count, reach, height):
     for i in range(count):
         a = tau * (i + m.draw.uniform(-0.2, 0.2)) / count
         out, bend = m.draw.uniform(0.85, 1.15), m.draw.uniform(-0.3, 0.3)
-        for ring, (up, arm, side, hollow, broad) in zip(rings, (*rows, (1, 0.85, 0.8, 0.8, 0.3))):
+        for points, (up, arm, side, hollow, broad) in zip(rings, (*rows, (1, 0.85, 0.8, 0.8, 0.3))):
             tip = (1 + (arm - 1) * out, a + bend * max(0, arm - 1))
             half = 0.5 * broad * tau / count
             for far, angle in ((side, a - half), tip, (side, a + half), (hollow, a + 0.5 * tau / count)):
-                ring.append((far * r * cos(angle), up * height, far * r * sin(angle)))
+                points.append((far * r * cos(angle), up * height, far * r * sin(angle)))
     return Shape().loft(rings, caps=False)
+
+
+YEARS = ((1.0, 0.95), (0.84, 0.55), (0.7, 1.05), (0.5, 0.58), (0.34, 1.0), (0.08, 0.5))  # how far out, how light
+
+
+def year_rings(m, at, over, wide, wood, sides=9):
+    """What a saw left of a trunk."""
+    turn = Vector((0, 1, 0)).rotation_difference(Vector(over)).to_matrix()
+    off = Vector((0.15 * wide, 0, 0.08 * wide))  # the oldest ring lies beside the middle
+    rows = [[Vector((x, 0, z)) * far + off * (1 - far) for _, x, z in ring(sides, wide)] for far, _ in YEARS]
+    disc = Shape().loft([[Vector(at) + turn @ p for p in row] for row in rows], caps=False)
+    disc.bm.verts.ensure_lookup_table()
+    disc.bm.faces.new(list(disc.bm.verts)[: -sides - 1 : -1])
+    disc.open = True
+    light = {tuple(v.co): YEARS[i // sides][1] for i, v in enumerate(disc.bm.verts)}
+    m.part("body", disc, lambda s: times(wood, light[tuple(s.at)]), smooth=40)
 
 
 def threads(m, body, count, thick, tall, ridges=(0, 0), start=0.05, top=0.9):

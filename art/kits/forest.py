@@ -6,7 +6,7 @@ import bmesh
 from mathutils import Vector
 
 from building import OVERLAP
-from growth import blades, blossoms, roots, tiles, trunk
+from growth import blades, blossoms, roots, tiles, trunk, year_rings
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
@@ -90,22 +90,6 @@ def log_body(m, ridges=6, depth=0.17):
     return Shape().loft(rings)
 
 
-YEARS = ((1.0, 0.95), (0.84, 0.55), (0.7, 1.05), (0.5, 0.58), (0.34, 1.0), (0.08, 0.5))  # how far out, how light
-
-
-def year_rings(m, at, over, wide, sides=9):
-    """What a saw left of a trunk."""
-    turn = Vector((0, 1, 0)).rotation_difference(Vector(over)).to_matrix()
-    off = Vector((0.15 * wide, 0, 0.08 * wide))  # the oldest ring lies beside the middle
-    rows = [[Vector((x, 0, z)) * far + off * (1 - far) for _, x, z in ring(sides, wide)] for far, _ in YEARS]
-    disc = Shape().loft([[Vector(at) + turn @ p for p in row] for row in rows], caps=False)
-    disc.bm.verts.ensure_lookup_table()
-    disc.bm.faces.new(list(disc.bm.verts)[: -sides - 1 : -1])
-    disc.open = True
-    light = {tuple(v.co): YEARS[i // sides][1] for i, v in enumerate(disc.bm.verts)}
-    m.part("body", disc, lambda s: times(WOOD, light[tuple(s.at)]), smooth=40)
-
-
 def shelves(m, length, r):
     """Fungus in two groups, the larger ones below; dark where it grows, pale along its rim."""
     fungus, half = Shape(), [(sin(0.3 * k), cos(0.3 * k)) for k in range(-6, 7, 2)]
@@ -142,7 +126,7 @@ def fallen_log(m):
     furrowed = lambda s: times(bark(m.variant + 3, 0.8)(s), 1 - 4 * max(0, 0.97 - hypot(s.at[1] - r, s.at[2]) / r))
     m.part("body", log_body(m), furrowed, smooth=40)
     for end in (-1, 1):
-        year_rings(m, (end * (length / 2 + 0.006), r, 0), (end, 0, 0), 0.78 * r)
+        year_rings(m, (end * (length / 2 + 0.006), r, 0), (end, 0, 0), 0.78 * r, WOOD)
     moss = Shape()
     for x, long in ((-0.24, 0.21), (0.2, 0.15)):
         lean = m.draw.uniform(-0.5, 0.5)
@@ -165,7 +149,7 @@ def stump(m):
     r, y = m.radius, m.height
     body = trunk(m, 9, 0.1, top=0.97, twist=0.15, rings=2)
     m.part("body", body, bark(m.variant + 5), smooth=40)
-    year_rings(m, (0, y + 0.006, 0), (0, 1, 0), 0.82 * r, sides=8)
+    year_rings(m, (0, y + 0.006, 0), (0, 1, 0), 0.82 * r, WOOD, sides=8)
     m.part("base", roots(m, 5, 1.75, min(0.9 * y, 0.9 * r)), bark(m.variant + 5, 0.5), smooth=70)
 
 

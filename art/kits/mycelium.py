@@ -5,7 +5,7 @@ from math import atan2, cos, pi, sin, tau
 from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
-from growth import threads, trunk
+from growth import threads, trunk, year_rings
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -232,11 +232,13 @@ def lying_root(m):
     long, r = m.size[0], m.size[1] / 2
     knots = lambda a, h: 1 - 0.09 * (0.5 + 0.5 * sin(4 * a + 2.4 * h + m.variant))
     profile = [(0.93, -0.5), (1.02, -0.44), (1.025, -0.2), (1.02, 0.05), (1.025, 0.3), (1.0, 0.45), (0.9, 0.5)]
-    body = Shape().lathe([(r * w, long * (h + 0.5)) for w, h in profile], 26, radius=knots)
+    body = Shape().lathe([(r * w, long * (h + 0.5)) for w, h in profile], 20, radius=knots)
     web = threads(m, body, 4, 0.05, long)
     for shape in (body, web):
         shape.moved(y=-long / 2).turned("z", 90).moved(y=r)
     m.part("body", body, root, smooth=60)
+    for end in (-1, 1):
+        year_rings(m, (end * (long / 2 + 0.006), r, 0), (end, 0, 0), 0.76 * r, rgb("9c7a52"), sides=8)
     m.part("overlay", web, stem, smooth=60)
     caps = Shape()
     for i in range(4):
