@@ -4,6 +4,7 @@
 // custom[0]: light of a colour of its own along it, narrower from near; what is black takes none.
 // custom[1]: up, and how high along it the water stands in which the figure does. Under it one sees little but water.
 // custom[2]: x: how hot the figure is, y: how high along that way the floor lies. The heat comes from below.
+// custom[3]: the colour of that water, and how much of the figure it hides.
 #include "surface.glsl"
 
 void main() {
@@ -30,10 +31,10 @@ void main() {
     s.emission += hot * embers * (0.15 + 0.85 * (1 - across) * (1 - across));
 
     float under = smoothstep(0, 0.05, custom[1].w - height), foam = 4 * under * (1 - under);
-    float hidden = 0.85 * under;
-    s.colour.rgb = mix(s.colour.rgb, vec3(0.004, 0.04, 0.05), hidden) + 0.6 * foam;
-    s.emission = mix(s.emission, vec3(0.005, 0.02, 0.02), hidden);
+    float hidden = custom[3].w * under;
+    s.colour.rgb = mix(s.colour.rgb, custom[3].rgb, hidden) + 0.6 * foam;
+    s.emission = mix(s.emission, 0.45 * custom[3].rgb, hidden);
     s.normal = normalize(mix(s.normal, custom[1].xyz, hidden));
-    s.roughness = mix(s.roughness, 0.15, hidden);
+    s.roughness = mix(s.roughness, 0.8, hidden);
     pixel = lit(s);
 }

@@ -30,6 +30,8 @@ namespace scene = engine::scene;
 constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
 constexpr float dives = 1;                   // metres under water
 constexpr float sinks = 2.5f;                // metres a second
+// The colour under it, and how much of the body that hides.
+constexpr Vec4 plain_water{0.004f, 0.04f, 0.05f, 0.85f}, living_water{0.001f, 0.018f, 0.018f, 0.98f};
 
 engine::asset::Mesh in_grey(engine::asset::Mesh mesh) {
     for (Vec4& colour : mesh.colours) {
@@ -111,6 +113,7 @@ void soak(const View& view, const Scene& scene, Figure& figure, const Role& role
         } else if (custom[1] != water || custom[2] != heat) {
             auto& changed = (*drawn)->material.edit().custom;
             changed[1] = water;
+            changed[3] = scene.quality.living ? living_water : plain_water;
             changed[2] = heat;
         }
     }
