@@ -29,10 +29,10 @@ float away_from(const Box& box, Vec3 point) {
     return length(aside);
 }
 
-// 1: nothing of the box stands in the way from the eye; 0: it does. The corners of a box are empty where a thing is
-// round, so nothing is there for the first tenths of the way to its middle.
+// 1: nothing of the box stands in the way from the eye; 0: it does. Round things leave its corners empty, so the first
+// quarter of the way to its middle counts as free.
 float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
-    constexpr float thick = 0.7f, soft = 0.25f;  // of the way from the middle out
+    constexpr float thick = 0.5f, soft = 0.25f;  // of the way from the middle out
     // Of that way: above 1 outside.
     const auto out_at = [&](float share) {
         const Vec3 from = eye + way * share - box.centre;
