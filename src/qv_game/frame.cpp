@@ -206,12 +206,24 @@ void take_census(ClientState& state, const View& view) {
     if (const auto scene = scene_of(state, 0)) view.write<qv_show::Census>()->unmarked().follow(view, *scene);
 }
 
-// A film goes on when its picture has been taken. After a long step the next one waits for what has come into view.
+// The camera goes elsewhere before the next picture of a film; a tick more or less tells nobody.
+bool cuts(const ClientState& state, engine::app::Nanoseconds from, engine::app::Nanoseconds to) {
+    constexpr float tick = 1 / 60.0f;
+    const auto seconds = [&](engine::app::Nanoseconds time) {
+        return static_cast<float>(state.frames->from) * tick + std::chrono::duration<float>(time).count();
+    };
+    return std::ranges::any_of(state.battle->film->film->shots, [&](const qv_film::CameraShot& shot) {
+        return shot.start > seconds(from) - tick && shot.start < seconds(to) + tick;
+    });
+}
+
+// A film goes on when its picture has been taken. After a cut or a long step the next one waits for what has come into
+// view.
 engine::app::Nanoseconds film_step(ClientState& state, const View& view) {
     constexpr engine::app::Nanoseconds long_step{50'000'000};
     const auto next = state.frames->time(view.get<brenic::shot::State>()->requested);
-    const auto step = next - std::exchange(state.film_time, next);
-    if (step > long_step) {
+    const auto last = std::exchange(state.film_time, next), step = next - last;
+    if (step > long_step || (step.count() > 0 && cuts(state, last, next))) {
         view.world().insert(brenic::shot::SceneNotReady{});
         state.film_rests = 2;
     }
