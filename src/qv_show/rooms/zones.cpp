@@ -63,7 +63,7 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
      .most = 0.09f},  // Clearing
 }};
 const ZoneLook& look_of(ZoneKind kind) { return looks[static_cast<std::size_t>(kind)]; }
-constexpr float blade_width = 0.06f;
+constexpr float blade_width = 0.08f;
 
 // Draws that follow from a zone and a number alone.
 float drawn(std::uint32_t zone, std::uint32_t key) {
@@ -427,8 +427,8 @@ class Painter {
         return Vec2{column + 0.2f + 0.6f * drawn(1, key), row + 0.2f + 0.6f * drawn(2, key)} * apart;
     }
 
-    // In tufts that spread from their middle, two by two across each other; darker at the foot. Towards the rim they
-    // are fewer and shorter, and none grows through what stands there.
+    // In tufts that spread from their middle, each folded, so that no side of it is a mere hair; darker at the foot.
+    // Towards the rim they are fewer and shorter, and none grows through what stands there.
     void blades(std::size_t number) const {
         constexpr float thins = 0.5f, sways = 0.12f, leans = 0.28f;
         const std::vector<Piece> around = pieces_around(patches_[number]);
@@ -440,21 +440,23 @@ class Painter {
             const float grown = to_rim(number, at, thins) / thins;
             if (drawn(patches_[number].seed ^ 0x7A11, key) > 0.3f + grown) return;
             height *= 0.5f + 0.5f * grown;
-            for (const float angle : {turn * pi, turn * pi + pi / 2}) {
-                const Vec2 along{std::cos(angle), std::sin(angle)}, half = along * (blade_width / 2);
-                const Vec2 top = at + along * std::copysign(leans * height, dot(along, out));
-                const auto meets = [&](const Piece& piece) {
-                    const float away = nearest(piece.solid, {at.x, at.y, 0}, {top.x, top.y, height}).distance;
-                    return away < sways + roots_of(piece);
-                };
-                if (std::ranges::any_of(around, meets)) continue;
-                const Vec3 normal = direction({-std::sin(angle), std::cos(angle), 3});
-                const Vec4 foot{0.35f * tone, 0.4f * tone, 0.3f * tone, 1}, tip{1.15f * tone, tone, 0.6f * tone, 1};
-                const auto a = brenic_api::add_vertex(meshes_.dressing, point(at - half, 0), normal, foot);
-                const auto b = brenic_api::add_vertex(meshes_.dressing, point(at + half, 0), normal, foot);
-                const auto c = brenic_api::add_vertex(meshes_.dressing, point(top, height), normal, tip);
-                brenic_api::add_triangle(meshes_.dressing, a, b, c);
-            }
+            const Vec2 along{std::cos(turn * pi), std::sin(turn * pi)}, half = along * (blade_width / 2);
+            const Vec2 aside{-half.y, half.x};
+            const Vec2 top = at + along * std::copysign(leans * height, dot(along, out));
+            const auto meets = [&](const Piece& piece) {
+                const float away = nearest(piece.solid, {at.x, at.y, 0}, {top.x, top.y, height}).distance;
+                return away < sways + roots_of(piece);
+            };
+            if (std::ranges::any_of(around, meets)) return;
+            const Vec4 foot{0.35f * tone, 0.4f * tone, 0.3f * tone, 1}, tip{1.15f * tone, tone, 0.6f * tone, 1};
+            const auto add = [&](Vec2 place, float up, Vec2 way, const Vec4& colour) {
+                const Vec3 normal = direction({way.x, way.y, 1.5f * blade_width});
+                return brenic_api::add_vertex(meshes_.dressing, point(place, up), normal, colour);
+            };
+            const auto a = add(at - half, 0, aside - half, foot), b = add(at + aside, 0, aside, foot);
+            const auto c = add(at + half, 0, aside + half, foot), d = add(top, height, aside, tip);
+            brenic_api::add_triangle(meshes_.dressing, a, b, d);
+            brenic_api::add_triangle(meshes_.dressing, b, c, d);
         });
     }
 
