@@ -135,6 +135,23 @@ TEST(Shots, OnlyOnesOwnFlashStaysBrightRightBeforeTheEyes) {
     }
 }
 
+TEST(Shots, HideNothingWhereTheyHitRightBeforeTheEyes) {
+    Sim sim;
+    sim.fighters.resize(1);
+    const TapeFrame frame{.fighters = std::vector<Body>(1)};
+    const Eye eye;
+    const Quality quality{.full_effects = false};
+    const std::vector<float> opacity(1, 1.0f);
+    const Scene scene{.sim = sim, .frame = frame, .opacity = opacity, .eye = eye, .quality = quality};
+    for (const float away : {0.6f, 1.5f, 5.0f}) {
+        Glows glows;
+        impact({scene, glows}, {.point = {0, 0, -away}, .struck = {.kind = StruckKind::piece}});
+        const auto haze = std::ranges::find(glows.all, Shape::haze, &Glow::shape);
+        ASSERT_NE(haze, glows.all.end());
+        EXPECT_LT(haze->place.scale.x, 0.08f * length(haze->place.translation));
+    }
+}
+
 TEST(Shots, ABeamStartsAtTheMuzzleAlsoWhileItsLayerTurns) {
     const auto shape = qv_sim::geom::make_shape(3, 20, 8);
     const Sim sim;

@@ -75,7 +75,7 @@ void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, fl
     const auto biome = moment.scene.sim.arena->layouts[room_under(site, point)].biome;
     const Vec3 colour = linear(look_of(biome).colour) * 0.12f + Vec3{0.16f, 0.15f, 0.14f};
     const Vec3 up = moment.up_at(point);
-    const float grown = 1 - left * left;
+    const float grown = 1 - left * left, thick = std::min(0.2f + moment.age / 6, 1.0f);
     for (std::size_t i = 0; i < count; ++i) {
         Vec3 way = moment.direction(300 + i);
         way -= up * dot(way, up);
@@ -84,7 +84,7 @@ void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, fl
         const Vec3 at =
             point + way * (radius * (0.3f + 0.9f * grown)) + up * (radius * (0.2f + (0.3f + 0.6f * grown) * high));
         moment.glows.dust(flown(moment, point, at), radius * size * (0.5f + 0.5f * grown), colour * (0.45f + high),
-                          0.7f * left);
+                          0.7f * thick * left);
     }
 }
 
