@@ -27,7 +27,7 @@ using engine::ecs::Write;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 constexpr float constant_harmonic = 0.282095f;
-constexpr std::size_t few_stars = 1000;
+constexpr std::size_t few_stars = 2500;
 
 float luminance(Vec3 colour) { return dot(colour, {0.2126f, 0.7152f, 0.0722f}); }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include "engine/scene/components.hpp"
@@ -258,10 +259,15 @@ Entity one_more(const View& view, const Scene& scene, const Pool& pool, std::siz
                                          .casts_shadow = false});
 }
 
-// The latest are the brightest.
-void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& pool) {
+// Those that light up most of the picture. If shots took the place of one that lasts, the whole room would flicker.
+void light_up(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
     const bool wanted = scene.quality.full_effects && scene.quality.lamps;
     const std::size_t count = wanted ? std::min(glows.flares.size(), most_flares) : 0;
+    const auto seen = [&](const Flare& flare) {
+        const Vec3 way = flare.at - scene.eye.place.translation;
+        return flare.lumens / (30 + dot(way, way));
+    };
+    std::ranges::stable_sort(glows.flares, std::greater{}, seen);
     while (pool.flares.size() < count)
         pool.flares.push_back(
             view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::pool, scene::Lamp{}));
@@ -269,7 +275,7 @@ void light_up(const View& view, const Scene& scene, const Glows& glows, Pool& po
         if (auto visibility = view.write<scene::Visibility>(pool.flares[i]))
             visibility->set(i < count ? scene::Visibility::inherited : scene::Visibility::hidden);
         if (i >= count) continue;
-        const Flare& flare = glows.flares[glows.flares.size() - 1 - i];
+        const Flare& flare = glows.flares[i];
         // From within one's own chest it would light little but one's hands: it shines over one's shoulder.
         const Transform& eye = scene.eye.place;
         const bool too_near = distance(flare.at, eye.translation) < 1;
@@ -292,7 +298,7 @@ void thicken(Glow& hoop, float pixel) {
     hoop.shape = static_cast<Shape>(static_cast<std::size_t>(Shape::hoop) + step);
 }
 
-void draw(const View& view, const Scene& scene, const Glows& glows, Pool& pool) {
+void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
     light_up(view, scene, glows, pool);
     const float lines = static_cast<float>(view.get<scene::Canvas>()->height) * scene.quality.scale;
     const float pixel = 2 * std::tan(scene.eye.angle / 2) / std::max(lines, 1.0f);

@@ -31,7 +31,7 @@ struct Flash {
 constexpr std::array<Flash, qv_sim::config::weapon_count> flashes{{
     {0, 0, 0, {}},
     {0.32f, 4, 1.5e5f, fire},
-    {0.42f, 5, 1.5e5f, fire},
+    {0.42f, 5, 7e4f, fire},  // it fires faster than lights should flash
     {0.62f, 8, 3e5f, fire},
     {0.6f, 6, 2.5e5f, fire},
     {0.7f, 6, 4e5f, beam_blue},

@@ -83,7 +83,7 @@ void shine(const Work& work) {
 void radiate(const Work& work) {
     work.glows.flares.push_back(
         {work.chest(), {0.45f, 1, 0.15f}, 1.2e6f * (0.7f + 0.3f * std::sin(12 * work.since)), work.radius});
-    for (const float behind : {0.0f, 0.5f}) {
+    for (const float behind : {1.0f, 1.5f}) {  // not before the first outburst is over: together they would flash
         const float way = 1.4f * work.since - behind, out = way - std::floor(way), left = 1 - out;
         if (way < 0) continue;
         work.glows.hoop(work.body.feet + work.body.up * 0.08f, work.body.up, 0.6f + work.radius * out,
@@ -156,7 +156,7 @@ void burst(const Moment& moment, FighterId fighter) {
     const Body& body = moment.scene.frame.fighters[fighter];
     const Vec3 light = home_light(moment.scene, fighter);
     const float grown = 1 - left * left * left;
-    for (const float behind : {0.0f, 0.35f, 0.8f, 1.4f}) {  // a wave over the floor, and what follows it
+    for (const float behind : {0.0f, 0.4f, 1.0f}) {  // a wave over the floor, and what follows it
         const float radius = 0.4f + 6 * grown - behind;
         if (radius > 0.4f)
             moment.glows.hoop(body.feet + body.up * 0.07f, body.up, radius,
