@@ -282,7 +282,7 @@ void light_up(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
         const Vec3 at = too_near ? eye.translation + engine::rotate(eye.rotation, {0, 1.2f, 2.5f}) : flare.at;
         if (auto place = view.write<Transform>(pool.flares[i])) place->set({.translation = at});
         if (auto lamp = view.write<scene::Lamp>(pool.flares[i]))
-            lamp->edit().light = {.colour = flare.colour, .lumens = flare.lumens, .range = flare.range};
+            lamp->edit().light = {.colour = flare.colour, .lumens = flare.lumens, .range = flare.range, .radius = 1.2f};
     }
 }
 
