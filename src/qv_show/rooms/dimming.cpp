@@ -20,7 +20,12 @@ constexpr qv_base::Log log{"qv_show::rooms"};
 
 constexpr Tick fading = 90;  // from light to dark, and back
 
-float level_after(Tick age) { return std::max(1 - static_cast<float>(age) / fading, 0.0f); }
+// From 1 to 0 in eight steps, each of which rests first and then sinks softly to the next.
+float level_after(Tick age) {
+    if (age >= fading) return 0;
+    const float steps = 8 * static_cast<float>(age) / fading, whole = std::floor(steps);
+    return 1 - (whole + std::max(2 * (steps - whole) - 1, 0.0f)) / 8;
+}
 
 // In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people. At the
 // very end they are whole, since they fade from there.
