@@ -30,9 +30,11 @@ class Painter {
     void lit(Mesh mesh, bool free, const Material& paint = {}) {
         if (mesh.positions.empty()) return;
         mesh.colours.resize(mesh.positions.size(), Vec4{1, 1, 1, 1});
+        const std::vector<Vec4> own = mesh.colours;
         mesh = baked(arena_, room_, std::move(mesh), free);
-        for (Vec4& colour : mesh.colours)
-            colour = engine::with_w(times(paint.base_colour, xyz(colour)) + paint.emission, 1);
+        for (std::size_t i = 0; i < own.size(); ++i)
+            mesh.colours[i] =
+                engine::with_w(times(paint.base_colour, xyz(mesh.colours[i])) + times(own[i], paint.emission), 1);
         add(std::move(mesh));
     }
     void glowing(Mesh mesh, Vec3 light) {

@@ -222,8 +222,8 @@ class Squares {
     Squares(float side, auto&& depth, Size size = Size::usual)
         : count_(size == Size::fine    ? 96
                  : size == Size::usual ? 48
-                                       : 12),
-          large_(size == Size::usual ? 3 : 1),
+                                       : 24),
+          large_(size == Size::fine ? 1 : 3),
           cell_(side / static_cast<float>(count_)) {
         for (int row = 0; row <= count_; ++row)
             for (int column = 0; column <= count_; ++column) depths_.push_back(depth(corner(column, row)));
@@ -608,6 +608,21 @@ class Painter {
     Vec3 up_;
 };
 
+// What the colour of a patch is multiplied with as one sees it from afar, so many metres inside. Its bank belongs to
+// it.
+Vec3 tone_from_afar(ZoneKind kind, float inside) {
+    const auto from = [&](Vec3 bank, Vec3 middle) { return bank + (middle - bank) * eased(-0.3f, 0.4f, inside); };
+    switch (kind) {
+        case ZoneKind::Water:
+            return from({1.6f, 0.4f, 0.3f}, Vec3{1, 1, 1} - Vec3{0.7f, 0.35f, 0.1f} * eased(0.3f, 2, inside));
+        case ZoneKind::Lava: return from({0.2f, 0.08f, 0.2f}, {1, 1, 1});
+        // Blades are brighter than the ground below them.
+        case ZoneKind::Grass: return from({3.3f, 2.8f, 2.4f}, {2.2f, 1.9f, 1.8f});
+        case ZoneKind::DarkWell: return {0.02f, 0.02f, 0.02f};
+        default: return {1, 1, 1};
+    }
+}
+
 }  // namespace
 
 ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, std::optional<std::size_t> only) {
@@ -640,30 +655,30 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
 
 Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr int corners = 8;
-    constexpr float height = 0.08f;
-    // Blades are brighter than the ground below them.
-    const Vec4 tone = kind == ZoneKind::Grass      ? Vec4{2.2f, 1.9f, 1.8f, 1}
-                      : kind == ZoneKind::DarkWell ? Vec4{0.02f, 0.02f, 0.02f, 1}
-                                                   : Vec4{1, 1, 1, 1};
+    constexpr float height = 0.08f, bank = 0.3f;
     const RoomFrame& frame = arena.frames[room];
     const float side = arena.shape.room_size;
     const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
     Mesh mesh;
-    const auto lay = [&](const Outline& outline) {
-        std::vector<Vec3> points;
-        for (const Vec2 at : outline) points.push_back(to_block(frame, Vec3{at.x, at.y, height}));
-        if (points.size() > 2) brenic_api::add_polygon(mesh, points, up, tone);
+    const auto lay = [&](const Outline& outline, auto&& inside) {
+        const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+        for (const Vec2 at : outline)
+            brenic_api::add_vertex(mesh, to_block(frame, Vec3{at.x, at.y, height}), up,
+                                   engine::with_w(tone_from_afar(kind, inside(at)), 1));
+        for (std::uint32_t i = 2; i < outline.size(); ++i)
+            brenic_api::add_triangle(mesh, first, first + i - 1, first + i);
     };
     const auto& zones = arena.layouts[room].zones;
     if (std::ranges::find(zones, kind, &qv_sim::arena::Zone::kind) == zones.end()) return mesh;
     if (kind == ZoneKind::Track || kind == ZoneKind::Tile) {
         for (const auto& zone : zones)
-            if (zone.kind == kind) lay(outline_of(zone.shape, side, corners));
+            if (zone.kind == kind) lay(outline_of(zone.shape, side, corners), [](Vec2) { return 1.0f; });
     } else {
         const Lake lake(arena, room, kind);
+        const auto inside = [&](Vec2 at) { return lake.in_cap(at); };
         Squares(
-            side, [&](Vec2 at) { return lake.in_cap(at); }, Squares::Size::coarse)
-            .lay(lay);
+            side, [&](Vec2 at) { return inside(at) + bank; }, Squares::Size::coarse)
+            .lay([&](const Outline& part) { lay(part, inside); });
     }
     return mesh;
 }
