@@ -402,14 +402,15 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form({0.46f, 0.48f, 0.52f}), block(yellow, {0, 0.75f, 0}, {1.01f, 0.09f, 1.03f}),
        block(black, {0, 0.55f, 0}, {1.01f, 0.05f, 1.03f}), block(iron, {0, -0.9f, 0}, {1.02f, 0.1f, 1.06f})}}},
 
+    // Their roofs begin within the walls: from afar, the underside of eaves would be a row of dots.
     {PropKind::DarkPylon,
      {{narrowing(form(night), 0.85f), lit(block(cold_light, {0, 0.1f, 0}, {0.1f, 0.75f, 0.96f})),
        block({0.26f, 0.23f, 0.36f}, {0, -0.9f, 0}, {1.03f, 0.1f, 1.03f}),
-       sided(narrowing(post({0.26f, 0.23f, 0.36f}, {0, 1.15f, 0}, {1.26f, 0.18f, 1.26f}), 0.02f), 4)}}},
+       sided(narrowing(post({0.26f, 0.23f, 0.36f}, {0, 1.1f, 0}, {1.08f, 0.18f, 1.08f}), 0.02f), 4)}}},
     {PropKind::AbodeObelisk,
      {{narrowing(form({0.3f, 0.27f, 0.4f}), 0.8f), block(night, {0, -0.88f, 0}, {1.04f, 0.12f, 1.04f}),
        lit(block(rose, {0, 0.55f, 0}, {0.9f, 0.03f, 0.9f})),
-       sided(narrowing(post(night, {0, 1.15f, 0}, {1.2f, 0.2f, 1.2f}), 0.02f), 4)}}},
+       sided(narrowing(post(night, {0, 1.12f, 0}, {1.02f, 0.2f, 1.02f}), 0.02f), 4)}}},
     {PropKind::StarBanner,
      {{form({0.24f, 0.21f, 0.31f}), block({0.56f, 0.53f, 0.63f}, {0, 0.92f, 0}, {1.03f, 0.05f, 1.1f}),
        block({0.62f, 0.27f, 0.38f}, {0, 0.05f, 0}, {0.76f, 0.74f, 1.03f}),
