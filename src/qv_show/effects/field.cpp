@@ -97,7 +97,8 @@ void open_mouth(const Field& field, const WormholeFoot& foot) {
     const Vec3 out = in_picture(field.scene.frame, floor_point(site, foot.room, foot.at),
                                 qv_sim::arena::world_direction(site, foot.room, foot.way_out));
     field.glows.mouth(spot.at + out * before + spot.up * height, out, spot.up, half);
-    field.glows.haze(spot.at + out * (2 * before) + spot.up * 0.15f, 0.8f, violet * 0.35f);
+    // High enough that the floor cuts nothing off.
+    field.glows.haze(spot.at + out * (2 * before) + spot.up * 0.7f, 0.75f, violet * 0.35f);
 }
 
 }  // namespace
