@@ -14,6 +14,9 @@ constexpr PlainPart block(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::bloc
 constexpr PlainPart post(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::post, colour, at, size}; }
 constexpr PlainPart ball(Vec3 colour, Vec3 at, Vec3 size) { return {Shape::ball, colour, at, size}; }
 constexpr PlainPart hewn(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}) { return {Shape::hewn, colour, at, size}; }
+constexpr PlainPart crystal(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}, float tip = 0.1f) {
+    return {.shape = Shape::crystal, .colour = colour, .at = at, .size = size, .top = tip};
+}
 constexpr PlainPart flame(Vec3 colour, Vec3 at, Vec3 size) {
     return {.shape = Shape::flame, .colour = colour, .at = at, .size = size, .glow = 0.4f, .sides = 5, .crown = true};
 }
@@ -58,6 +61,10 @@ constexpr PlainPart sided(PlainPart part, std::uint8_t sides) {
 constexpr PlainPart over(PlainPart part) {
     part.crown = true;
     return part;
+}
+
+constexpr PlainPart cushion(Vec3 colour, Vec3 at, Vec3 size) {
+    return rough(narrowing(sided(post(colour, at, size), 8), 0.6f));
 }
 
 // A fungus on the side of a thing, as broad on a high one as on a low one.
@@ -114,16 +121,16 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        over(rough(ball(leaf, {-1.3f, 1.5f, -0.9f}, {1.6f, 1.2f, 1.6f})))}}},
     {PropKind::FallenLog,
      {{rough(form(bark, {}, {0.98f, 1, 1}), 0.06f), form(pale_wood, {}, {1, 0.78f, 0.78f}),
-       rough(narrowing(sided(post(moss, {0.2f, 0.91f, 0}, {0.5f, 0.14f, 0.62f}), 8), 0.6f))}}},
+       cushion(moss, {0.2f, 0.91f, 0}, {0.5f, 0.14f, 0.62f})}}},
     {PropKind::Stump,
      {{narrowing(rough(form(bark), 0.08f), 0.88f), post(pale_wood, {0, 0.98f, 0}, {0.74f, 0.04f, 0.74f})}}},
     {PropKind::RuinWall,
      {{form(pale_stone, {0, -0.68f, 0}, {1, 0.32f, 1}), form(stone, {0, -0.02f, 0}, {0.97f, 0.33f, 0.94f}),
-       form(pale_stone, {0, 0.65f, 0}, {1, 0.33f, 1}), rough(block(moss, {0.25f, 0.99f, 0}, {0.55f, 0.05f, 0.9f}))}}},
+       form(pale_stone, {0, 0.65f, 0}, {1, 0.33f, 1}), cushion(moss, {0.35f, 0.98f, 0.15f}, {0.45f, 0.07f, 0.85f}),
+       cushion(moss, {-0.5f, 0.98f, -0.2f}, {0.3f, 0.05f, 0.75f})}}},
     {PropKind::RuinColumn,
      {{form(pale_stone, {0, -0.66f, 0}, {1, 0.34f, 1}), form(stone, {0, 0, 0}, {0.92f, 0.33f, 0.92f}),
-       form(pale_stone, {0, 0.66f, 0}, {0.98f, 0.34f, 0.98f}),
-       rough(post(moss, {0.1f, 0.99f, 0}, {0.7f, 0.04f, 0.8f}))}}},
+       form(pale_stone, {0, 0.66f, 0}, {0.98f, 0.34f, 0.98f}), cushion(moss, {0.1f, 0.99f, 0}, {0.75f, 0.05f, 0.8f})}}},
     {PropKind::Bush,
      {{rough(form(leaf), 0.2f), rough(ball(young_leaf, {0.4f, 0.45f, 0.25f}, {0.5f, 0.5f, 0.5f}), 0.2f)}}},
     {PropKind::Fern,
@@ -195,14 +202,15 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        rough(block({0.3f, 0.27f, 0.28f}, {0, 0.88f, 0}, {0.85f, 0.12f, 0.85f}), 0.2f)}}},
 
     {PropKind::Crystal,
-     {{narrowing(form(amber, {0, -0.2f, 0}, {1, 0.8f, 1}), 0.92f),
-       narrowing(form(amber, {0, 0.8f, 0}, {0.9f, 0.2f, 0.9f}), 0.3f),
-       sided(narrowing(post(honey, {0.5f, -0.15f, 0.5f}, {0.45f, 0.85f, 0.6f}), 0.1f), 5),
-       sided(narrowing(post(amber, {-0.55f, -0.35f, -0.5f}, {0.4f, 0.65f, 0.6f}), 0.1f), 5)}}},
+     {{sided(crystal(amber, {}, {1, 1, 1}, 0.68f), 7), crystal(honey, {0.75f, -0.72f, 0.95f}, {0.2f, 0.28f, 0.2f}),
+       crystal(amber, {0.5f, -0.82f, 1.1f}, {0.14f, 0.18f, 0.14f}),
+       crystal(amber, {-0.8f, -0.65f, -0.95f}, {0.2f, 0.35f, 0.2f})}}},
     {PropKind::CrystalCluster,
-     {{hewn(honey), sided(narrowing(post(amber, {0, 0.5f, 0}, {0.4f, 0.9f, 0.4f}), 0.1f), 5),
-       sided(narrowing(post(amber, {0.5f, 0.25f, 0.35f}, {0.3f, 0.8f, 0.3f}), 0.1f), 5),
-       sided(narrowing(post(amber, {-0.45f, 0.2f, -0.4f}, {0.32f, 0.8f, 0.32f}), 0.1f), 5)}}},
+     {{hewn(honey), crystal(amber, {0.1f, 0.6f, -0.05f}, {0.2f, 0.85f, 0.2f}),
+       crystal(amber, {0.42f, 0.4f, 0.25f}, {0.17f, 0.8f, 0.17f}),
+       crystal(amber, {-0.15f, 0.4f, 0.5f}, {0.13f, 0.75f, 0.13f}),
+       crystal(amber, {-0.45f, 0.3f, -0.2f}, {0.18f, 0.8f, 0.18f}),
+       crystal(amber, {0.15f, 0.25f, -0.6f}, {0.14f, 0.75f, 0.14f})}}},
     {PropKind::Sandstone,
      {{rough(form(red_sand, {0, -0.66f, 0}, {1, 0.34f, 1}), 0.05f),
        rough(form(light_sand, {0, -0.12f, 0}, {0.96f, 0.2f, 0.95f}), 0.05f),
@@ -218,8 +226,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        rough(form(sand, {0, 0.38f, 0}, {0.88f, 0.18f, 0.88f}), 0.06f),
        rough(post({0.55f, 0.3f, 0.2f}, {0, 0.78f, 0}, {1.12f, 0.22f, 1.12f}))}}},
     {PropKind::Shard,
-     {{narrowing(post(amber, {0, -0.2f, 0}, {0.2f, 0.8f, 0.2f}), 0.1f),
-       narrowing(post(honey, {0.25f, -0.5f, 0.15f}, {0.15f, 0.5f, 0.15f}), 0.1f)}}},
+     {{crystal(amber, {0, -0.2f, 0}, {0.16f, 0.8f, 0.16f}),
+       crystal(honey, {0.25f, -0.5f, 0.15f}, {0.12f, 0.5f, 0.12f})}}},
 
     {PropKind::MushroomStem,
      {{narrowing(form(flesh), 0.85f), over(narrowing(post(pale_wood, {0, -0.05f, 0}, {1.1f, 0.3f, 1.1f}), 2.05f)),
@@ -328,7 +336,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        lit(block(quantum_light, {0.3f, 0.1f, 0}, {0.035f, 0.7f, 1.02f}))}}},
     {PropKind::AtomModel,
      {{form({0.5f, 0.36f, 0.85f}), lit(post(quantum_light, {0, 0, 0}, {1.05f, 0.05f, 1.05f})),
-       lit(ball(quantum_light, {0.75f, 0.6f, 0.3f}, {0.16f, 0.16f, 0.16f}), 0.3f)}}},
+       lit(ball(quantum_light, {0.85f, 0, 0.65f}, {0.13f, 0.13f, 0.13f})),
+       lit(ball(quantum_light, {-0.98f, 0, -0.42f}, {0.13f, 0.13f, 0.13f}))}}},
     {PropKind::SplitCube,
      {{form(pale_violet, {-0.52f, 0, 0}, {0.48f, 1, 1}), form({0.4f, 0.3f, 0.7f}, {0.52f, 0, 0}, {0.48f, 1, 1}),
        lit(block(quantum_light, {0, 0, 0}, {0.06f, 0.95f, 0.95f}))}}},

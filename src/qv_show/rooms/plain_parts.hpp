@@ -17,8 +17,9 @@ using engine::Vec3;
 struct PlainPart {
     enum class Shape : std::uint8_t {
         none,
-        form,  // the body that one bumps into
-        hewn,  // the same, cut from rock
+        form,     // the body that one bumps into
+        hewn,     // the same, cut from rock
+        crystal,  // prisms side by side that fill a box, or one; `top` is how broad their tips are
         block,
         post,
         ball,

@@ -9,6 +9,7 @@
 #include "engine/asset/shapes.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/crystal.hpp"
 #include "qv_show/rooms/plain_parts.hpp"
 #include "qv_show/rooms/rock.hpp"
 #include "qv_show/rooms/stand.hpp"
@@ -19,6 +20,7 @@ namespace qv_show::rooms {
 
 namespace {
 
+using engine::Vec4;
 using engine::asset::Mesh;
 using kits::Form;
 using qv_sim::arena::Arena;
@@ -39,9 +41,9 @@ bool is_slender(PropKind thing) {
 
 // What shots bounce off is deep honey at its foot and clear gold at its tip.
 Vec3 amber_at(float height) {
-    constexpr Vec3 honey{0.16f, 0.03f, 0.003f}, gold{1.05f, 0.4f, 0.045f};
+    constexpr Vec3 honey{0.3f, 0.045f, 0.004f}, gold{1.4f, 0.5f, 0.06f};
     const float up = std::clamp(height, 0.0f, 1.0f);
-    return honey + (gold - honey) * (up * up);
+    return honey + (gold - honey) * (up * std::sqrt(up));
 }
 
 // A flame is brightest at its heart.
@@ -92,6 +94,7 @@ class Sculptor {
         const bool as_form = part.shape == Shape::form;
         lies_ = as_form && form_ == Form::log;
         if (part.shape == Shape::hewn) return hewn();
+        if (part.shape == Shape::crystal) return crystals();
         if (part.shape == Shape::flame) return flame();
         if (part.shape == Shape::star) return star();
         if (part.shape == Shape::disc || part.shape == Shape::rotor) return disc();
@@ -111,11 +114,16 @@ class Sculptor {
         const float thin = std::min(size_.x, size_.z);
         if (finest_ > 0 || thin < 0.2f) return {{1, 0, 1}, {1, 0, -1}, {-1, 0, -1}, {-1, 0, 1}};
         const float cut = std::min(0.08f, 0.2f * thin);
-        const float x = 1 - cut / size_.x, z = 1 - cut / size_.z;
+        return eight_sided(1 - cut / size_.x, 1 - cut / size_.z);
+    }
+    static Outline eight_sided(float x, float z) {
         return {{x, 0, 1}, {1, 0, z}, {1, 0, -z}, {x, 0, -1}, {-x, 0, -1}, {-1, 0, -z}, {-1, 0, z}, {-x, 0, 1}};
     }
     Outline circle() const {
-        const float radius = std::max(lies_ ? size_.y : size_.x, size_.z);
+        // What runs round a thing has as many sides as the thing, or its corners would pierce it.
+        const float own = std::max(lies_ ? half_.y : half_.x, half_.z),
+                    wide = std::max(lies_ ? size_.y : size_.x, size_.z);
+        const float radius = std::abs(wide / own - 1) < 0.2f ? own : wide;
         const int sides = part_->sides > 0 ? part_->sides
                           : finest_ > 0    ? (radius < 3 * finest_ ? 5 : 7)
                           : radius < 0.15f ? 5
@@ -173,6 +181,37 @@ class Sculptor {
             for (Vec3& corner : face) corner = sized(corner);
             facet(face);
         }
+    }
+
+    void crystals() {
+        const bool is_body = number_ == 1;
+        if (!is_body) size_.x = size_.z = std::max(std::min(size_.x, size_.z), 0.2f * size_.y);
+        const bool fills_box = is_body && form_ == Form::box;
+        const int count = fills_box && finest_ == 0 ? std::clamp(static_cast<int>(1.5f * size_.x / size_.z), 1, 5) : 1;
+        size_.x /= static_cast<float>(count);
+        middle_.x -= size_.x * static_cast<float>(count + 1);
+        for (int i = 0; i < count; ++i) {
+            middle_.x += 2 * size_.x;
+            crystal(fills_box ? eight_sided(0.6f, 0.6f) : circle(), static_cast<std::uint64_t>(i));
+        }
+    }
+    // A prism under a tip that is cut aslant.
+    void crystal(const Outline& outline, std::uint64_t number) {
+        const Vec3 way = around(chance_of(80 + number));
+        const float thin = std::min(size_.x, size_.z) / size_.y, aslant = 0.2f * thin, blunt = part_->top;
+        const Vec3 lean = number_ == 1 ? Vec3{} : Vec3{part_->at.x, 0, part_->at.z} * (0.25f * size_.y);
+        const float high = 1 - 0.1f * chance_of(90 + number) * static_cast<float>(number % 2);
+        const auto ring = [&](float y, float width, float slant) {
+            Outline points;
+            for (const Vec3& at : outline)
+                points.push_back(sized({at.x * width, y + slant * (dot(at, way) - 1), at.z * width}) + lean * (1 + y));
+            return points;
+        };
+        const Outline foot = ring(-1, 0.94f, 0), tip = ring(high, blunt, aslant),
+                      shoulder = ring(high - 2.2f * (1 - blunt) * (1 - blunt) * thin, 1, aslant);
+        join(foot, shoulder);
+        join(shoulder, tip);
+        facet(tip);
     }
 
     // All round, each from `root` over its widest place, which is as high as `shoulder`, to its tip.
@@ -290,39 +329,58 @@ class Sculptor {
 
     void add(const Outline& corners, Vec3 normal, bool edged = false) {
         if (dot(normal, normal) < 1e-10f) return;
-        const auto in_block = [&](Vec3 at) { return stand_.place.translation + rotate(stand_.place.rotation, at); };
         if (std::ranges::all_of(corners, [&](Vec3 at) { return height_at(shape_, in_block(at)) < 0.01f; })) return;
         normal = engine::normalized(normal);
         const Vec3 centre = (corners[0] + corners[corners.size() / 2]) * 0.5f;
 
-        const bool is_body =
-            is_crystal_ || part_->shape == PlainPart::Shape::form || part_->shape == PlainPart::Shape::hewn;
-        const bool mirrors = is_body && gleam_ && gleam_->glow > 0;
-        const bool glows = mirrors || part_->glow > 0;
-        const bool burns = part_->shape == PlainPart::Shape::flame;
-        const float spread = mirrors ? 1.3f : burns ? 0.5f : part_->glow > 0 ? 0 : 0.14f;
+        const bool is_body = is_crystal_ || part_->shape <= PlainPart::Shape::crystal;
+        if (is_body && gleam_ && gleam_->glow > 0) return add_gleaming(corners, normal);
+        const bool glows = part_->glow > 0, burns = part_->shape == PlainPart::Shape::flame;
+        const float spread = burns ? 0.5f : glows ? 0 : 0.14f;
         const float tone = 1 + part_->glow + spread * (chance(seed_, 77 * ++facet_) - 0.5f);
         const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
         const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
-        // What lies behind a facet of a crystal is lighter towards one of its sides.
-        const Vec3 lighter = mirrors ? around(chance(seed_, 78 * facet_)) + Vec3{0, 0.7f, 0} : Vec3{};
-        const float breadth = length(corners[0] - centre);
         Mesh& mesh = glows ? into_.glowing : into_.solid;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const Vec3 corner : corners) {
             const Vec3 at = in_block(corner);
             // A dark foot stands firmly where nothing casts shadows.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
-            const float clear = std::clamp(1 + 0.7f * dot(lighter, corner - centre) / breadth, 0.3f, 1.7f);
-            const Vec3 shown = mirrors ? amber_at((corner.y - foot_) / (2 * half_.y)) * tone * clear
-                               : burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour, tone)
-                                       : colour * lit;
+            const Vec3 shown =
+                burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour, tone) : colour * lit;
             const Vec3 facing = edged ? engine::normalized(normal + engine::normalized(corner - centre)) : normal;
             brenic_api::add_vertex(mesh, at, rotate(stand_.place.rotation, facing), engine::with_w(shown, 1));
         }
         for (std::uint32_t i = 1; i + 1 < corners.size(); ++i)
             brenic_api::add_triangle(mesh, first, first + i, first + i + 1);
     }
+
+    // Nothing lights what gleams: its facets tell where they look, and show planes inside.
+    void add_gleaming(const Outline& corners, Vec3 normal) {
+        constexpr Vec3 bright_side{0.48f, 0.6f, 0.64f};
+        const Vec3 facing = rotate(stand_.place.rotation, normal);
+        const float shade =
+            std::max(0.9f + 0.65f * dot(facing, bright_side), 0.4f) + 0.6f * (chance(seed_, 77 * ++facet_) - 0.5f);
+        const float high = 2 * half_.y;
+        const Vec3 foot{0, foot_, 0};
+        CrystalPiece facet;
+        for (const Vec3 corner : corners) {
+            const Vec3 at = (corner - foot) * (1 / high);
+            facet.push_back(engine::with_w(at, at.y));
+        }
+        Mesh& mesh = into_.glowing;
+        const auto pieces = finest_ > 0 ? std::vector{std::pair{facet, shade}} : parted(facet, shade);
+        for (const auto& [piece, tone] : pieces) {
+            const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+            for (const Vec4& at : piece)
+                brenic_api::add_vertex(mesh, in_block(engine::xyz(at) * high + foot), facing,
+                                       engine::with_w(amber_at(at.w) * tone, 1));
+            for (std::uint32_t i = 1; i + 1 < piece.size(); ++i)
+                brenic_api::add_triangle(mesh, first, first + i, first + i + 1);
+        }
+    }
+
+    Vec3 in_block(Vec3 at) const { return stand_.place.translation + rotate(stand_.place.rotation, at); }
 
     PlainThings& into_;
     const qv_sim::geom::Shape& shape_;

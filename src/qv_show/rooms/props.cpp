@@ -10,7 +10,7 @@
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/kits/facets.hpp"
-#include "qv_show/rooms/convex.hpp"
+#include "qv_show/rooms/crystal.hpp"
 #include "qv_show/rooms/stand.hpp"
 #include "qv_show/share.hpp"
 #include "qv_show/things.hpp"
@@ -104,37 +104,12 @@ Material crystal(bool living, bool mirrors_shots) {
         brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = glow}));
 }
 
-// A corner of a crystal; w: how high on it.
-using CrystalPiece = std::vector<Vec4>;
-
-CrystalPiece on_one_side(const CrystalPiece& piece, Vec3 way, float from) {
-    return cut_off(piece, [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; });
-}
-
-// What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above, and
-// planes inside the crystal part large ones into lighter and darker pieces.
+// What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above.
 Mesh painted(const Mesh& facets) {
-    constexpr float large = 0.04f;  // twice its area, where the crystal is 1 m high
-    constexpr std::array<std::pair<Vec3, float>, 4> planes{{{{0.5f, 0.6f, 0.45f}, 0.3f},
-                                                            {{-0.7f, 0.5f, 0.35f}, 0.2f},
-                                                            {{0.3f, 0.7f, -0.8f}, 0.5f},
-                                                            {{0.1f, 0.6f, 0.8f}, 0.25f}}};
     Mesh out;
     for (std::size_t i = 0; i + 2 < facets.positions.size(); i += 3) {
         const auto corner = [&](std::size_t k) { return engine::with_w(facets.positions[i + k], facets.uv0[i + k].x); };
-        std::vector<std::pair<CrystalPiece, float>> pieces{
-            {{corner(0), corner(1), corner(2)}, 0.45f + 0.9f * facets.uv0[i].y}};
-        const Vec3 from = facets.positions[i];
-        if (length(cross(facets.positions[i + 1] - from, facets.positions[i + 2] - from)) > large)
-            for (const auto& [way, far] : planes) {
-                std::vector<std::pair<CrystalPiece, float>> halves;
-                for (const auto& [piece, shade] : pieces) {
-                    halves.emplace_back(on_one_side(piece, way, far), 1.22f * shade);
-                    halves.emplace_back(on_one_side(piece, way * -1, -far), 0.78f * shade);
-                }
-                pieces = std::move(halves);
-            }
-        for (const auto& [piece, shade] : pieces) {
+        for (const auto& [piece, shade] : parted({corner(0), corner(1), corner(2)}, 0.45f + 0.9f * facets.uv0[i].y)) {
             const auto first = static_cast<std::uint32_t>(out.positions.size());
             for (const Vec4& at : piece) {
                 const Vec3 foot{0.55f, 0.3f, 0.15f}, tip{1.1f, 1.05f, 1};
@@ -308,8 +283,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                                                                                   : &dull_;
         // Who looks over a thing must not hide behind its crown, which stops no shot.
         const bool bears_crown = stand.form == Form::deco || stand.size.y > 2.2f;
-        // Solar panels all look towards one sun.
-        const Transform place = thing == PropKind::SolarArray ? stand.place : turned(stand, seed);
+        const Transform place = has_front(thing) ? stand.place : turned(stand, seed);
         for (const Part& part : *found) {
             if (part.shape.canopy && !bears_crown) continue;
             // Nothing covers what shots bounce off.

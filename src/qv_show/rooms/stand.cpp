@@ -1,6 +1,7 @@
 #include "qv_show/rooms/stand.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "qv_base/hash.hpp"
@@ -11,6 +12,7 @@ namespace qv_show::rooms {
 using engine::Affine;
 using engine::Vec3;
 using kits::Form;
+using qv_sim::config::PropKind;
 using qv_sim::geom::Solid;
 using qv_sim::map::RoomFrame;
 
@@ -22,7 +24,7 @@ Vec3 direction(const RoomFrame& frame, Vec3 in_room) { return to_block(frame, in
 Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
     constexpr float within = 0.2f, touching = 0.01f;
     Solid solid = layout.pieces[number].solid;
-    if (layout.pieces[number].prop != qv_sim::config::PropKind::MazeWall) return solid;
+    if (layout.pieces[number].prop != PropKind::MazeWall) return solid;
     const std::size_t along = solid.half.x >= solid.half.y ? 0 : 1, across = 1 - along;
     const float half = solid.half[along], width = solid.half[across], middle = solid.center[along];
     for (const float way : {-1.0f, 1.0f}) {
@@ -30,10 +32,8 @@ Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
         end[along] = middle + way * (half - within);
         for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
             const auto& other = layout.pieces[i].solid;
-            if (i == number || layout.pieces[i].prop != qv_sim::config::PropKind::MazeWall ||
-                nearest(other, end).distance >= 0)
+            if (i == number || layout.pieces[i].prop != PropKind::MazeWall || nearest(other, end).distance >= 0)
                 continue;
-            if (top(other) < top(solid) - touching) continue;
             const float beyond = other.half[across] - width - std::abs(other.center[across] - solid.center[across]);
             // Where both end in each other, one of them stays the corner.
             if (beyond < -touching || (beyond < touching && i > number)) continue;
@@ -45,7 +45,30 @@ Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
     return solid;
 }
 
+// Where a thing with a front looks: the Keepers beside an altar to that, all else to the middle of the room.
+Vec3 looked_at(const qv_sim::arena::Layout& layout, const qv_sim::arena::Piece& piece, const RoomFrame& frame) {
+    constexpr float beside = 4;
+    if (piece.prop == PropKind::HoodedStatue)
+        for (const auto& other : layout.pieces)
+            if (other.prop == PropKind::StarAltar && length(other.solid.center - piece.solid.center) < beside)
+                return other.solid.center;
+    return {frame.gate_center[0], frame.gate_center[1], 0};
+}
+
+// What is not round can only turn its back to its front.
+void face(Stand& stand, Vec3 target) {
+    const Vec3 way = rotate(engine::inverse(stand.place.rotation), target - stand.place.translation);
+    const float turn = stand.form == Form::post ? std::atan2(way.x, way.z) : way.z < 0 ? engine::pi : 0;
+    stand.place.rotation = stand.place.rotation * engine::about_axis({0, 1, 0}, turn);
+}
+
 }  // namespace
+
+bool has_front(PropKind thing) {
+    constexpr std::array fronts{PropKind::HoodedStatue,   PropKind::CatStatuette, PropKind::PodHouse,
+                                PropKind::ControlConsole, PropKind::CoolantPump,  PropKind::SolarArray};
+    return std::ranges::find(fronts, thing) != fronts.end();
+}
 
 Stand stand_of(const RoomFrame& frame, const Solid& solid) {
     using SolidForm = qv_sim::geom::Form;
@@ -66,7 +89,13 @@ Stand stand_of(const RoomFrame& frame, const Solid& solid) {
 }
 
 Stand stand_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece) {
-    return stand_of(arena.frames[room], joined(arena.layouts[room], piece));
+    const auto& layout = arena.layouts[room];
+    const auto& one = layout.pieces[piece];
+    Stand stand = stand_of(arena.frames[room], joined(layout, piece));
+    // Solar panels all look towards one sun.
+    if (has_front(one.prop) && one.prop != PropKind::SolarArray)
+        face(stand, to_block(arena.frames[room], looked_at(layout, one, arena.frames[room])));
+    return stand;
 }
 
 Stand stand_of(const RoomFrame& frame, const qv_sim::arena::Decoration& ornament) {

@@ -19,8 +19,11 @@ struct Stand {
 };
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::geom::Solid& solid);
 Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::arena::Decoration& ornament);
-// As it is drawn: it ends within what it runs into.
+// As it is drawn: it ends within what it runs into, and shows its front to the room.
 Stand stand_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
+
+// It looks somewhere, so nothing may turn it.
+bool has_front(qv_sim::config::PropKind thing);
 
 // What is strewn over the floor of a room; nothing grows out of a threshold, or lies on lava or over a dark well.
 std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);

@@ -307,7 +307,8 @@ TEST(PlainThings, LookLikeWhatOneBumpsInto) {
                 if (at.z < 1.1f) bounds.include(at);  // higher up, a crown may hang
             }
         const Vec3 low = bounds.low - Vec3{8, 9.4f, 0}, high = bounds.high - Vec3{12, 10.6f, 0};
-        if (plain_parts(thing).front().shape > PlainPart::Shape::hewn) continue;  // only to look at
+        const PlainPart& body = plain_parts(thing).front();
+        if (body.shape > PlainPart::Shape::crystal || body.size.x < 0.5f) continue;  // only to look at
         for (const float off : {low.x, low.y, high.x, high.y})
             EXPECT_LT(std::abs(off), 0.5f) << qv_base::name_of(thing);
     }
@@ -333,6 +334,35 @@ TEST(PlainThings, WearTheirCrownsApartButNoneThatHidesAFighterFromShots) {
         const float crown = plain_crown_size(*arena, 0, 0);
         ASSERT_EQ(crown > 0, half > 1);
         if (crown > 0) EXPECT_NEAR(width(plain_crown(*arena, 0, 0)), crown, 0.3f);
+    }
+}
+
+TEST(Stands, ShowTheirFrontsToTheRoomAndKeepersLookAtTheirAltar) {
+    using qv_sim::config::PropKind;
+    qv_sim::geom::Solid post, box;
+    post.form = qv_sim::geom::Form::Cylinder;
+    post.axis = 2;
+    post.half = {0.6f, 0.6f, 1};
+    post.center = {5, 4, 1};
+    box.half = {1, 0.5f, 1};
+    box.center = {5, 2, 1};
+    qv_sim::geom::Solid far = box;
+    far.center = {15, 18, 1};
+    qv_sim::arena::Layout layout;
+    layout.pieces = {{.prop = PropKind::HoodedStatue, .solid = post},
+                     {.prop = PropKind::StarAltar, .solid = box},
+                     {.prop = PropKind::ControlConsole, .solid = box},
+                     {.prop = PropKind::ControlConsole, .solid = far}};
+    const auto arena = arena_with(2, layout);
+    for (qv_cube::Room room = 0; room < 24; ++room) {
+        const auto front = [&](std::size_t piece) {
+            const auto place = stand_of(*arena, room, piece).place;
+            return to_room(arena->frames[room], place.translation + rotate(place.rotation, {0, 0, 1})) -
+                   to_room(arena->frames[room], place.translation);
+        };
+        EXPECT_NEAR(front(0).y, -1, 1e-3f);
+        EXPECT_NEAR(front(2).y, 1, 1e-3f);
+        EXPECT_NEAR(front(3).y, -1, 1e-3f);
     }
 }
 
