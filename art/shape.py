@@ -110,25 +110,48 @@ class Shape:
     def stone(self, centre, radii, draw, cuts=20, depth=0.9, uneven=0.03):
         """A ball cut by planes: broad faces, crisp edges. Fewer cuts reach deeper corners."""
         radii = radii if isinstance(radii, (list, tuple)) else (radii,) * 3
+
+        def planes():
+            for i in range(cuts):  # spread evenly, then shaken
+                y = 1 - 2 * (i + 0.5) / cuts
+                angle, flat = i * 2.39996 + draw.uniform(-0.25, 0.25), sqrt(max(0, 1 - y * y))
+                way = Vector((flat * cos(angle), y + draw.uniform(-0.08, 0.08), flat * sin(angle))).normalized()
+                yield way * depth * draw.uniform(1 - uneven, 1 + uneven), way
+
+        def place(p):
+            out = min(1, ROUND / p.length)
+            return [centre[i] + p[i] * out * radii[i] for i in range(3)]
+
+        return self.cut(2.4, planes(), place)
+
+    def block(self, size, draw):
+        """The same of a box that stands on the floor: its sides lean, its edges and upper corners are off."""
+
+        def planes():
+            for x, y, z in ((1, 0, 0), (-1, 0, 0), (0, 0, 1), (0, 0, -1), (0, 1, 0)):
+                way = Vector([c + draw.uniform(-0.09, 0.09) for c in (x, y, z)]).normalized()
+                yield way * 0.98, way
+            for x, z in ((1, 1), (-1, 1), (-1, -1), (1, -1)):
+                # Its broad sides are broken into large faces.
+                way = Vector((x * draw.uniform(0.08, 0.2), draw.uniform(-0.16, 0.2), z)).normalized()
+                yield Vector((x * draw.uniform(0, 0.4), draw.uniform(-0.4, 0.4), 0.98 * z)), way
+                for corner in ((x, 0, z), (x, 1, z), (x, 1, 0) if x == z else (0, 1, z)):
+                    way = Vector([c * draw.uniform(0.6, 1.4) for c in corner]).normalized()
+                    yield way * way.dot(Vector(corner)) * draw.uniform(0.78, 0.92), way
+
+        return self.cut(2.0, planes(), lambda p: (p.x * size[0] / 2, (p.y + 1) * size[1] / 2, p.z * size[2] / 2))
+
+    def cut(self, size, planes, place):
+        """What planes leave of a cube about the origin. They are (a point, the way out); `place` puts its corners."""
         rock = bmesh.new()
-        bmesh.ops.create_cube(rock, size=2.4)
-        for i in range(cuts):  # spread evenly, then shaken
-            y = 1 - 2 * (i + 0.5) / cuts
-            angle, flat = i * 2.39996 + draw.uniform(-0.25, 0.25), sqrt(max(0, 1 - y * y))
-            way = Vector((flat * cos(angle), y + draw.uniform(-0.08, 0.08), flat * sin(angle))).normalized()
+        bmesh.ops.create_cube(rock, size=size)
+        for at, way in planes:
             everything = rock.verts[:] + rock.edges[:] + rock.faces[:]
-            cut = bmesh.ops.bisect_plane(
-                rock,
-                geom=everything,
-                plane_co=way * depth * draw.uniform(1 - uneven, 1 + uneven),
-                plane_no=way,
-                clear_outer=True,
-            )["geom_cut"]
-            bmesh.ops.holes_fill(rock, edges=[e for e in cut if isinstance(e, bmesh.types.BMEdge)])
+            cut = bmesh.ops.bisect_plane(rock, geom=everything, plane_co=at, plane_no=way, clear_outer=True)
+            bmesh.ops.holes_fill(rock, edges=[e for e in cut["geom_cut"] if isinstance(e, bmesh.types.BMEdge)])
         bmesh.ops.remove_doubles(rock, verts=rock.verts, dist=0.06)
         for v in rock.verts:
-            out = min(1, ROUND / v.co.length)
-            v.co = Vector([centre[i] + v.co[i] * out * radii[i] for i in range(3)])
+            v.co = Vector(place(v.co))
         mesh = bpy.data.meshes.new("rock")
         rock.to_mesh(mesh)
         rock.free()

@@ -111,14 +111,14 @@ def hoodoo(m):
     m.part("crown", cap, cast(times(RUST, 0.75), edge=1.4, cloud=0.4), smooth=18)
 
 
-def crystal(shape, root, tip, wide, sides=6, turn=0.0):
-    """Six sides and a point that is cut aslant."""
+def crystal(shape, root, tip, wide, sides=6, turn=0.0, shoulder=0.8):
+    """A prism with a point above its shoulder, which is cut aslant. Its root must lie deep: it ends in a flat cut."""
     root, tip = Vector(root), Vector(tip)
     way = tip - root
     side = way.orthogonal().normalized()
     over = way.normalized().cross(side)
     rows = []
-    for t, w in ((0, 0.9), (0.3, 1.0), (0.8, 0.94)):
+    for t, w in ((0, 0.9), (0.3, 1.0), (shoulder, 0.94)):
         rows.append(
             [
                 root
@@ -141,7 +141,7 @@ def crystal_post(m):
     r, y = m.radius, m.height
     body = (
         Shape()
-        .lathe([(r * 0.97, 0), (r * 1.028, y * 0.14), (r * 1.028, y * 0.84), (r * 0.9, y)], 9, start=m.variant)
+        .lathe([(r * 1.02, 0), (r * 1.028, y * 0.14), (r * 1.028, y * 0.84), (r * 0.9, y)], 9, start=m.variant)
         .push(
             lambda p: (
                 p.x,
@@ -154,7 +154,7 @@ def crystal_post(m):
     shards = Shape()
     for i in range(5):
         a = tau * i / 5 + m.variant
-        root = (0.95 * r * cos(a), -0.05, 0.95 * r * sin(a))
+        root = (0.85 * r * cos(a), -0.3, 0.85 * r * sin(a))
         crystal(shards, root, (1.3 * r * cos(a), m.draw.uniform(0.14, 0.32) * y, 1.3 * r * sin(a)), 0.17 * r, 6, a)
     crystals(m, "overlay", shards)
 
@@ -196,7 +196,7 @@ def crystal_wall(m):
         px, sz = x * m.draw.uniform(-0.85, 0.85), 1 if i % 2 else -1
         crystal(
             spikes,
-            (px, 0, sz * z * 0.95),
+            (px, -0.3, sz * z * 0.8),
             (px + m.draw.uniform(-0.2, 0.2), m.draw.uniform(0.2, 0.45) * y, sz * z * 1.25),
             0.13,
             6,
@@ -211,11 +211,17 @@ def cluster(m):
     core = Shape().stone((0, 0, 0), r, m.draw, cuts=26, depth=0.985, uneven=0.03)
     crystals(m, "body", core)
     spikes = Shape()
-    for i in range(8):
-        y = 0.15 + 0.8 * ((i * 0.618) % 1)
-        a, flat = 2.4 * i + m.variant, (1 - y * y) ** 0.5
-        way = Vector((flat * cos(a), y, flat * sin(a)))
-        crystal(spikes, way * r * 0.8, way * r * m.draw.uniform(1.15, 1.42), r * m.draw.uniform(0.1, 0.17), 6, a)
+    for group in range(3):
+        a, y = tau * group / 3 + m.variant + m.draw.uniform(-0.3, 0.3), (0.95, 0.82, 0.75)[group]
+        flat = (1 - y * y) ** 0.5
+        heart = Vector((flat * cos(a), y, flat * sin(a)))
+        side = heart.orthogonal().normalized()
+        for i in range(3):  # a tall one, and small ones that lean away from it
+            b = 2.2 * i + a
+            aside = (side * cos(b) + heart.cross(side) * sin(b)) * (0.24 if i else 0)
+            high, wide = (m.draw.uniform(1.12, 1.25), 0.085) if i else (m.draw.uniform(1.4, 1.5), 0.125)
+            tip = (heart + aside * 1.7).normalized() * high * r
+            crystal(spikes, (heart + aside).normalized() * r * 0.8, tip, r * wide, 5, a + i, shoulder=0.62)
     crystals(m, "overlay", spikes)
 
 

@@ -49,7 +49,10 @@ def crown(m, masses, triangles, leaves, voxel):
 @model("TreeTrunk.post")
 def tree(m):
     r, y = m.radius, m.height
-    m.part("body", trunk(m, 11, 0.13), bark(m.variant), smooth=40)
+    # Its upper end lies in the shadow of the crown.
+    shaded = lambda s: times(bark(m.variant)(s), 1 - 0.7 * min(1, max(0, (s.height - y) / r + 2.2)))
+    body = trunk(m, 11, 0.13).push(lambda p: (p.x, y * (1 - (1 - min(1, p.y / y)) ** 1.5), p.z))
+    m.part("body", body, shaded, smooth=40)
     m.part("base", roots(m, 7, 1.7, 1.4 * r), bark(m.variant, 0.5), smooth=70)
     # Wide and low: room lamps hang close above the highest trunks.
     masses = [((0, y + 0.15 * r, 0), (2.0 * r, 1.15 * r, 2.0 * r))]
@@ -64,14 +67,14 @@ def tree(m):
     for a, x, z in ring(5, 1.0, m.variant + 0.4):
         arms.tube(
             [
-                (0.45 * r * x, y - 0.5 * r, 0.45 * r * z),
-                (1.05 * r * x, y - 0.15 * r, 1.05 * r * z),
-                (1.75 * r * x, y - 0.05 * r, 1.75 * r * z),
+                (0.5 * r * x, y - 2.4 * r, 0.5 * r * z),
+                (1.1 * r * x, y - 1.4 * r, 1.1 * r * z),
+                (2.0 * r * x, y - 0.6 * r, 2.0 * r * z),
             ],
             [0.42 * r, 0.28 * r, 0.14 * r],
             sides=6,
         )
-    m.part("crown", arms, bark(m.variant, 0), smooth=60)
+    m.part("crown", arms, shaded, smooth=60)
 
 
 def log_body(m, ridges=6, depth=0.17):

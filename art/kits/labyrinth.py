@@ -6,13 +6,19 @@ from building import OVERLAP, bars, courses, disc, fluted, meander, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
-from shape import Shape, ring, rounded
+from shape import Shape, grain, ring, rounded
 
 STONE, EARTH, BRONZE = rgb("a58a66"), rgb("5e4430"), rgb("8c6a3a")
+RED, BLACK = rgb("8e3f28"), rgb("2e2826")  # what columns are painted
 
 stone = cast(STONE, edge=1.4, cloud=0.45)
 dark = cast(times(STONE, 0.45), edge=1.5, cloud=0.4)
 bronze = cast(BRONZE, edge=1.7, cloud=0.3)
+
+
+def painted(spot):
+    """Some of it has flaked off."""
+    return mix(cast(RED, edge=1.3, cloud=0.4, foot=0.7)(spot), stone(spot), 4 * (grain(spot.at, 1.3, 3) - 0.62))
 
 
 SHORT = 0.05  # of walls at each end: where one runs into another, it must not show on the far side
@@ -107,7 +113,8 @@ def maze_column(m):
     body.lathe(
         [(r * 0.94, y - 0.5), (r * 0.97, y - 0.46), (r * 0.97, y - 0.38), (r * 1.02, y - 0.22), (r * 1.02, y)], 24
     )
-    m.part("body", body, stone, smooth=28)
+    capital = cast(BLACK, edge=1.5, cloud=0.3)
+    m.part("body", body, lambda s: (capital if s.height > y - 0.49 else painted)(s), smooth=28)
     m.part(
         "base",
         Shape().lathe([(1.22 * r, 0), (1.22 * r, 0.16), (1.1 * r, 0.19), (1.15 * r, 0.27), (1.02 * r, 0.33)], 20),
@@ -132,7 +139,7 @@ def fallen_column(m):
             start=m.draw.random(),
         )
         body.add(drum)
-    worn = lambda s: times(stone(s), 1.1 if hypot(s.at[1] - r, s.at[2]) > 0.93 * r else 0.6)  # dark in its flutes
+    worn = lambda s: times(painted(s), 1.1 if hypot(s.at[1] - r, s.at[2]) > 0.93 * r else 0.6)  # dark in its flutes
     m.part("body", body.turned("z", 90).moved(y=r), worn, smooth=24)
 
 

@@ -6,7 +6,7 @@ from math import atan2, cos, dist, pi, sin, tau
 
 from mathutils import Vector
 
-from building import fluted, lumps
+from building import fluted
 from growth import blades, roots, wound
 from kit import Kit, model
 from kits import common
@@ -204,8 +204,8 @@ def reef_rock(m):
 
 @model("ReefRock.box")
 def reef_block(m):
-    rock = lumps(m, 400)
-    m.part("body", rock, reef, smooth=25)
+    rock = Shape().block(m.size, m.draw).bevel(0.05)
+    m.part("body", rock, reef, smooth=30)
     heads(m, rock, lambda f: f.normal.y > -0.1 and f.calc_center_median().y > 0.3 * m.height)
 
 

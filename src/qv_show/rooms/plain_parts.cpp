@@ -116,6 +116,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
 
     {PropKind::TreeTrunk,
      {{narrowing(rough(form(bark), 0.1f), 0.72f), narrowing(post(bark, {0, -0.94f, 0}, {1.22f, 0.06f, 1.22f}), 0.8f),
+       over(narrowing(post({0.33f, 0.24f, 0.16f}, {0, -1, 0}, {0.7f, 0.7f, 0.7f}), 1.55f)),
        over(rough(ball(leaf, {0, 0.9f, 0}, {2.5f, 1.7f, 2.5f}))),
        over(rough(ball(young_leaf, {0.9f, 2.2f, 0.5f}, {1.7f, 1.3f, 1.7f}))),
        over(rough(ball(leaf, {-1.3f, 1.5f, -0.9f}, {1.6f, 1.2f, 1.6f})))}}},
