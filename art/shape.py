@@ -133,8 +133,8 @@ class Shape:
                 yield way * 0.98, way
             for x, z in ((1, 1), (-1, 1), (-1, -1), (1, -1)):
                 # Its broad sides are broken into large faces.
-                way = Vector((x * draw.uniform(0.08, 0.2), draw.uniform(-0.16, 0.2), z)).normalized()
-                yield Vector((x * draw.uniform(0, 0.4), draw.uniform(-0.4, 0.4), 0.98 * z)), way
+                way = Vector((x * draw.uniform(0.1, 0.32), draw.uniform(-0.2, 0.15), z)).normalized()
+                yield Vector((x * draw.uniform(0.1, 0.5), draw.uniform(-0.3, 0.3), 0.98 * z)), way
                 for corner in ((x, 0, z), (x, 1, z), (x, 1, 0) if x == z else (0, 1, z)):
                     way = Vector([c * draw.uniform(0.6, 1.4) for c in corner]).normalized()
                     yield way * way.dot(Vector(corner)) * draw.uniform(0.78, 0.92), way

@@ -53,6 +53,12 @@ def tree(m):
     shaded = lambda s: times(bark(m.variant)(s), 1 - 0.7 * min(1, max(0, (s.height - y) / r + 2.2)))
     body = trunk(m, 11, 0.13).push(lambda p: (p.x, y * (1 - (1 - min(1, p.y / y)) ** 1.5), p.z))
     m.part("body", body, shaded, smooth=40)
+    boughs = Shape()  # they stay where the crown gives way to an eye
+    for a, x, z in ring(5, 1.0, m.variant + 0.4):
+        path = ((0.6, 2.3), (1.1, 1.4), (1.9, 0.7))  # how far out, how far below the top
+        boughs.tube([(k * r * x, y - low * r, k * r * z) for k, low in path], [0.36 * r, 0.3 * r, 0.14 * r], sides=6)
+    # Where they leave the trunk they are as light as it is, though no light reaches their roots.
+    m.part("overlay", boughs, lambda s: times(shaded(s), 2.4 if hypot(s.at[0], s.at[2]) < r else 1), smooth=60)
     m.part("base", roots(m, 7, 1.7, 1.4 * r), bark(m.variant, 0.5), smooth=70)
     # Wide and low: room lamps hang close above the highest trunks.
     masses = [((0, y + 0.15 * r, 0), (2.0 * r, 1.15 * r, 2.0 * r))]
@@ -63,18 +69,6 @@ def tree(m):
     mass, loose, ways = crown(m, masses, 230, 265, 0.2 * r)
     m.part("crown", mass, foliage, material="foliage", smooth=40)
     m.part("crown", loose, lambda s: times(foliage(s), 1.1), material="foliage", normals=lambda p: ways[tuple(p)])
-    arms = Shape()
-    for a, x, z in ring(5, 1.0, m.variant + 0.4):
-        arms.tube(
-            [
-                (0.5 * r * x, y - 2.4 * r, 0.5 * r * z),
-                (1.1 * r * x, y - 1.4 * r, 1.1 * r * z),
-                (2.0 * r * x, y - 0.6 * r, 2.0 * r * z),
-            ],
-            [0.42 * r, 0.28 * r, 0.14 * r],
-            sides=6,
-        )
-    m.part("crown", arms, shaded, smooth=60)
 
 
 def log_body(m, ridges=6, depth=0.17):

@@ -204,8 +204,8 @@ def reef_rock(m):
 
 @model("ReefRock.box")
 def reef_block(m):
-    rock = Shape().block(m.size, m.draw).bevel(0.05)
-    m.part("body", rock, reef, smooth=30)
+    rock = Shape().block(m.size, m.draw).bevel(0.05, sharp=12)
+    m.part("body", rock, reef, smooth=12)
     heads(m, rock, lambda f: f.normal.y > -0.1 and f.calc_center_median().y > 0.3 * m.height)
 
 

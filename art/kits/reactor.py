@@ -270,7 +270,11 @@ def pump(m):
     flange = Shape()
     for px in (-0.78 * x, -0.1 * x, 0.5 * x):
         flange.box((px - 0.05, 0.3, -z - 0.012), (px + 0.05, y * 0.62, z + 0.012))
-    m.part("overlay", flange.bevel(0.01), lead, "metal", 15)
+    flange.bevel(0.01)
+    for px in (-x, x):  # vents
+        for low in (0.42 * y, 0.54 * y, 0.66 * y):
+            flange.box((px - 0.015, low, -0.5 * z), (px + 0.015, low + 0.06 * y, 0.5 * z))
+    m.part("overlay", flange, lead, "metal", 15)
     hazard_bar(m, -x * 0.98, x * 0.98, 0.03, 0.17, z, 10)
     wheel(m, (-0.45 * x, y * 0.55, z + 0.1), 0.26 + 0.03 * m.variant)
     gauge = disc((0.2 * x, y * 0.55), 0.13, z - 0.05, z + 0.05, 12)
