@@ -51,6 +51,9 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
         if (name == "hand_l") figure.left_hand = node;
         if (name == "spine") figure.spine = node;
         if (name == "chest") figure.chest = node;
+        if (name == "neck") figure.neck = node;
+        if (name == "shoulder_l") figure.shoulders[0] = node;
+        if (name == "shoulder_r") figure.shoulders[1] = node;
         const auto level = brenic_api::split_lod_suffix(name);
         if (!level) continue;
         if (std::ranges::find(hidden, name) != hidden.end()) view.put(node, scene::Visibility::hidden);

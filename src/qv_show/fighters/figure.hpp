@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -24,9 +25,10 @@ struct Figure {
     engine::ecs::Entity model;            // the one that is shown: itself, or what stands in for it
     bool dressed = false, plain = false;  // plain: a capsule
     Vec3 tint{1, 1, 1};                   // of what stands in
-    engine::ecs::Entity hand, left_hand, spine, chest;
+    engine::ecs::Entity hand, left_hand, spine, chest, neck;
+    std::array<engine::ecs::Entity, 2> shoulders;
     Held held;
-    Lean lean;                                                        // of the trunk
+    Lean lean;                                                        // with head and arms
     float glow = 0;                                                   // of a body that is hot
     float deep = 0;                                                   // metres of it that are under water …
     std::vector<engine::asset::Handle<engine::scene::Material>> dry;  // … and what its parts wear out of it, and cool

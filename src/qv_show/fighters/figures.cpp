@@ -31,6 +31,7 @@ namespace scene = engine::scene;
 constexpr Tick lies = 300, fades_away = 30;  // ticks that the dead are seen
 constexpr float flash_ticks = 8;             // after a hit
 constexpr float outline_seconds = 0.2f;      // in which an outline comes and goes
+constexpr float farthest_bow = 0.65f;        // radians that a trunk bends; head and arms do the rest
 
 // The bodies once more, while an ability shows them through walls.
 struct Outline {
@@ -233,10 +234,16 @@ void bend_figures(const View& view, const Scene& scene) {
     view.each<Figure>([&](const Figure& figure) {
         if (figure.left_hand) carry_magazine(view, figure.held, figure.model, figure.hand, figure.left_hand);
         if (!figure.spine || figure.lean == Lean{}) return;
+        const auto turn = [&](Entity joint, const engine::Quat& by) {
+            if (auto place = view.write<Transform>(joint)) place->edit().rotation = by * (*place)->rotation;
+        };
+        const float bow = std::clamp(figure.lean.ahead, -farthest_bow, farthest_bow);
         const engine::Quat half =
-            engine::about_axis({1, 0, 0}, figure.lean.ahead / 2) * engine::about_axis({0, 0, 1}, figure.lean.right / 2);
-        for (Entity joint : {figure.spine, figure.chest})
-            if (auto place = view.write<Transform>(joint)) place->edit().rotation = half * (*place)->rotation;
+            engine::about_axis({1, 0, 0}, bow / 2) * engine::about_axis({0, 0, 1}, figure.lean.right / 2);
+        for (Entity joint : {figure.spine, figure.chest}) turn(joint, half);
+        if (bow == figure.lean.ahead) return;
+        const engine::Quat rest = engine::about_axis({1, 0, 0}, figure.lean.ahead - bow);
+        for (Entity joint : {figure.neck, figure.shoulders[0], figure.shoulders[1]}) turn(joint, rest);
     });
 }
 
