@@ -15,7 +15,8 @@ from shape import Shape, grain, ring
 BARK, WOOD, LEAF, RUIN = rgb("6f5640"), rgb("a5825a"), rgb("427b30"), rgb("9a978e")
 MOSS = rgb("46562c")
 
-mossy_ruin = grown_over(cast(RUIN, edge=1.45, cloud=0.5, foot=0.45), cast(MOSS, foot=0.9), amount=0.7, scale=0.9)
+ruin = cast(RUIN, edge=1.45, cloud=0.5, foot=0.45)
+mossy_ruin = grown_over(ruin, cast(MOSS, foot=0.9), amount=0.7, scale=0.9)
 
 
 def bark(seed=0, moss=1.0):
@@ -52,12 +53,12 @@ def tree(m):
     # Its upper end lies in the shadow of the crown.
     shaded = lambda s: times(bark(m.variant)(s), 1 - 0.7 * min(1, max(0, (s.height - y) / r + 2.2)))
     body = trunk(m, 11, 0.13).push(lambda p: (p.x, y * (1 - (1 - min(1, p.y / y)) ** 1.5), p.z))
-    m.part("body", body, shaded, smooth=40)
+    # No light reaches its foot within the roots, nor those of the boughs; but that darkness would spread from there.
+    m.part("body", body, lambda s: times(shaded(s), 2.2 if s.height < 0.01 else 1), smooth=40)
     boughs = Shape()  # they stay where the crown gives way to an eye
     for a, x, z in ring(5, 1.0, m.variant + 0.4):
         path = ((0.6, 2.3), (1.1, 1.4), (1.9, 0.7))  # how far out, how far below the top
         boughs.tube([(k * r * x, y - low * r, k * r * z) for k, low in path], [0.36 * r, 0.3 * r, 0.14 * r], sides=6)
-    # Where they leave the trunk they are as light as it is, though no light reaches their roots.
     m.part("overlay", boughs, lambda s: times(shaded(s), 2.4 if hypot(s.at[0], s.at[2]) < r else 1), smooth=60)
     m.part("base", roots(m, 7, 1.7, 1.4 * r), bark(m.variant, 0.5), smooth=70)
     # Wide and low: room lamps hang close above the highest trunks.
@@ -170,7 +171,15 @@ def ruin_wall(m):
                 (left + (sink[0] if left == -x else -OVERLAP), low, -z + sink[1]),
                 (right - (sink[2] if right == x else 0), high - drop, z - sink[3]),
             )
-    m.part("body", body.bevel(0.045), mossy_ruin, smooth=15)
+    body.bevel(0.045)
+    # Moss thins out towards the edges.
+    tops = [face for face in body.bm.faces if face.normal.y > 0.9 and face.calc_center_median().y > 0.9 * y]
+    bare = {tuple(v.co) for face in tops for v in face.verts}
+    bmesh.ops.inset_individual(body.bm, faces=tops, thickness=0.1)
+    for face in tops:
+        for v in face.verts:
+            v.co += Vector((m.draw.uniform(-0.12, 0.12), 0.012, m.draw.uniform(-0.04, 0.04)))
+    m.part("body", body, lambda s: (ruin if tuple(s.at) in bare else mossy_ruin)(s), smooth=15)
 
 
 @model("RuinColumn.post")
