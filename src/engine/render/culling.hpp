@@ -33,6 +33,7 @@ Frustum frustum_of(const Camera& camera, float aspect);
 // What lies behind a camera's bulks.
 class Hidden {
   public:
+    Hidden() = default;  // nothing
     explicit Hidden(const Camera& camera);
     // Whether one of them alone hides all of the box.
     bool holds(const Box& box) const;
@@ -44,6 +45,12 @@ class Hidden {
     };
     std::array<Hider, std::tuple_size_v<decltype(Camera::bulks)>> hiders_;
     std::size_t count_ = 0;
+};
+
+// What a pass can see.
+struct Sight {
+    Frustum frustum;
+    Hidden hidden{};
 };
 
 Mat4 clip_from_world(const Affine& place, float vertical_angle, float aspect, float near);

@@ -199,7 +199,8 @@ void add(DrawList& list, const Item& item, const DrawLook& look, const PassLook&
     const auto window = static_cast<std::uint32_t>(list.joints.empty() ? 0 : list.joints.size() - 1);
 
     if (!alike || last->joints != window)
-        last = &list.batches.emplace_back(Batch{.mesh = thing.mesh,
+        last = &list.batches.emplace_back(Batch{.thing = &thing,
+                                                .mesh = thing.mesh,
                                                 .material = thing.material,
                                                 .pipeline = pipeline,
                                                 .look = look,
@@ -240,6 +241,26 @@ void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pip
             for (auto one = next; one != end; ++one)
                 add(list, *one->item, {look_of(*one->item).skinned, step}, pass, pipelines);
         next = end;
+    }
+}
+
+void find_runs(std::vector<Run>& runs, const Batch& batch, const Sight& sight) {
+    runs.clear();
+    const Thing& thing = *batch.thing;
+    const Surface& surface = thing.material->surface;
+    // A vertex stage of its own may carry a part out of its box.
+    if (batch.count > 1 || batch.mesh->parts.empty() || thing.never_culled || surface.through_walls ||
+        !surface.stages.vertex.empty()) {
+        runs.push_back({0, batch.mesh->count});
+        return;
+    }
+    for (const MeshPart& part : batch.mesh->parts) {
+        const Box box = box_of(part.bounds, thing.place);
+        if (!sight.frustum.touches(box) || sight.hidden.holds(box)) continue;
+        if (!runs.empty() && runs.back().first + runs.back().count == part.first)
+            runs.back().count += part.count;
+        else
+            runs.push_back({part.first, part.count});
     }
 }
 

@@ -13,6 +13,7 @@ namespace engine::render {
 
 // Things of one mesh, material and pipeline, drawn at once.
 struct Batch {
+    const Thing* thing = nullptr;  // the first
     const Mesh* mesh = nullptr;
     const Material* material = nullptr;
     const gpu::Pipeline* pipeline = nullptr;
@@ -63,5 +64,12 @@ void find_casters(std::vector<Item>& items, const Frame& frame, const Camera& ca
 // and is hidden much. What one sees through follows, the farthest first, then what only adds light.
 // What has no pipeline yet is left out.
 void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pipelines& pipelines);
+
+// Triangles of a mesh that are drawn at once.
+struct Run {
+    std::uint32_t first = 0, count = 0;  // among its indices
+};
+// What of the batch's mesh is in sight, in place of what the list held.
+void find_runs(std::vector<Run>& runs, const Batch& batch, const Sight& sight);
 
 }  // namespace engine::render

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <numeric>
+#include <span>
 
 #include "engine/render/blocks.hpp"
 #include "qv_base/invariant.hpp"
@@ -58,6 +60,21 @@ std::vector<asset::Bounds> bounds_of_joints(const asset::Mesh& mesh) {
     return bounds;
 }
 
+// What follows each other in a mesh mostly lies close together.
+std::vector<MeshPart> parts_of(const std::vector<Vec3>& positions, const std::vector<std::uint32_t>& indices) {
+    constexpr std::size_t most = std::size_t{3} * 96;
+    std::vector<MeshPart> parts;
+    if (indices.size() < 3 * most) return parts;
+    for (std::size_t first = 0; first < indices.size(); first += most) {
+        const std::span<const std::uint32_t> corners =
+            std::span(indices).subspan(first, std::min(most, indices.size() - first));
+        MeshPart part{static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(corners.size())};
+        for (const std::uint32_t corner : corners) part.bounds.include(positions[corner]);
+        parts.push_back(part);
+    }
+    return parts;
+}
+
 std::uint32_t next_number() {
     static std::uint32_t number = 0;
     return ++number;
@@ -100,14 +117,15 @@ Mesh upload(gpu::Device& device, const DefaultVertex& fallback, const asset::Mes
     add(5, mesh.tangents);
     add(6, mesh.joints);
     add(7, mesh.weights);
-    if (mesh.indices.empty()) {
-        std::vector<std::uint32_t> in_order(vertices / 3 * 3);
-        for (std::size_t i = 0; i < in_order.size(); ++i) in_order[i] = static_cast<std::uint32_t>(i);
-        made.indices = packed.add(in_order);
-    } else {
-        qv_base::invariant(std::ranges::max(mesh.indices) < vertices, "a mesh's indices point at its vertices");
-        made.indices = packed.add(mesh.indices);
+    std::vector<std::uint32_t> indices = mesh.indices;
+    if (indices.empty()) {
+        indices.resize(vertices / 3 * 3);
+        std::iota(indices.begin(), indices.end(), 0u);
     }
+    qv_base::invariant(indices.empty() || std::ranges::max(indices) < vertices,
+                       "a mesh's indices point at its vertices");
+    if (!made.skinned()) made.parts = parts_of(mesh.positions, indices);
+    made.indices = packed.add(indices);
     made.count = static_cast<std::uint32_t>(made.indices.size / sizeof(std::uint32_t));
     made.buffer = device.make_buffer(packed.bytes);
     made.indices.buffer = made.buffer.get();

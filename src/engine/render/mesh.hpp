@@ -19,6 +19,12 @@ struct DefaultVertex {
 };
 DefaultVertex make_default_vertex(gpu::Device& device);
 
+// Triangles of a large mesh that follow each other.
+struct MeshPart {
+    std::uint32_t first = 0, count = 0;  // among the indices
+    asset::Bounds bounds{};
+};
+
 struct Mesh {
     gpu::Buffer buffer, fallback;
     std::array<gpu::VertexStream, vertex_streams> streams;
@@ -27,6 +33,7 @@ struct Mesh {
     std::uint32_t number = 0;  // draws of one mesh are sorted together
     asset::Bounds bounds;
     std::vector<asset::Bounds> joint_bounds;  // of the vertices that follow each joint, in the bind pose
+    std::vector<MeshPart> parts;              // none: it is small, or skinned
 
     bool skinned() const { return !joint_bounds.empty(); }
 };

@@ -95,7 +95,7 @@ struct View {
     gpu::Texture target;
     gpu::Area area;
     float aspect = 1, exposure = 1;
-    Frustum frustum;
+    Sight sight;
     Mat4 clip;  // from the world
     ViewBlock block;
     ShadowPlan shadows;
@@ -130,6 +130,7 @@ struct Renderer::Inside {
     std::vector<std::vector<Item>> casters;  // of each shadow view
     std::vector<std::uint64_t> standing;
     DrawList list;
+    std::vector<Run> runs;
     std::vector<PassLook> looks;  // in which each camera's picture was last drawn
     float most_lookups = 8;
     bool joins_lamps = false;
@@ -177,7 +178,7 @@ struct Renderer::Inside {
     };
     Staged stage_list(const std::vector<gpu::Binding>& bindings);
     // Gives the number of triangles.
-    std::uint64_t draw_batches(const Staged& staged, std::span<const Batch> batches);
+    std::uint64_t draw_batches(const Staged& staged, std::span<const Batch> batches, const Sight& limits);
     void count_scene();
 };
 
@@ -315,7 +316,7 @@ void Renderer::Inside::look_through(View& view) {
     ViewBlock& block = view.block;
     view.aspect = static_cast<float>(view.area.width) / static_cast<float>(view.area.height);
     view.exposure = exposure_of(camera);
-    view.frustum = frustum_of(camera, view.aspect);
+    view.sight = {frustum_of(camera, view.aspect), Hidden(camera)};
     view.clip = clip_from_world(camera.place, camera.vertical_angle, view.aspect, camera.near);
     block.clip_from_world = view.clip;
     if (camera.smoothing == Smoothing::taa) {
@@ -345,7 +346,7 @@ void Renderer::Inside::look_through(View& view) {
         block.sky_turn = {turn.x, turn.y, turn.z, turn.w};
         block.reflected = {light, light, light, static_cast<float>(camera.sky->cube->shape.mips - 1)};
     }
-    find_in_sight(sight, frame, camera, view.frustum);
+    find_in_sight(sight, frame, camera, view.sight.frustum);
     view.items = sight;
     for (const Item& item : view.items) seen[static_cast<std::size_t>(item.thing - frame.things.data())] = true;
     view.look = look_for(view);
@@ -355,8 +356,8 @@ void Renderer::Inside::look_through(View& view) {
             if (item.thing->material->surface.lit)
                 item.light = join_lamps(frame.lamps, camera.layers, box_of(*item.thing).centre, view.exposure);
     } else {
-        view.lamps =
-            list_lamps(frame, camera, view.frustum, view.area, view.exposure, view.look.spots > 0, view.shadows.spots);
+        view.lamps = list_lamps(frame, camera, view.sight.frustum, view.area, view.exposure, view.look.spots > 0,
+                                view.shadows.spots);
     }
     block.lamp_tiles = view.lamps.tiles;
     block.lamp_counts = view.lamps.counts;
@@ -374,10 +375,13 @@ Renderer::Inside::Staged Renderer::Inside::stage_list(const std::vector<gpu::Bin
     return staged;
 }
 
-std::uint64_t Renderer::Inside::draw_batches(const Staged& staged, std::span<const Batch> batches) {
+std::uint64_t Renderer::Inside::draw_batches(const Staged& staged, std::span<const Batch> batches,
+                                             const Sight& limits) {
     const Batch* last = nullptr;
     std::uint64_t corners = 0;
     for (const Batch& batch : batches) {
+        find_runs(runs, batch, limits);
+        if (runs.empty()) continue;
         if (!last || last->pipeline != batch.pipeline) device.set(*batch.pipeline);
         if (!last || last->joints != batch.joints) device.set(0, staged.groups[batch.joints]);
         if (!last || last->material != batch.material) device.set(1, batch.material->group);
@@ -388,10 +392,13 @@ std::uint64_t Renderer::Inside::draw_batches(const Staged& staged, std::span<con
             device.set_vertices(0, streams);
             device.set_indices(batch.mesh->indices);
         }
-        device.draw_indexed({.count = batch.mesh->count, .instances = batch.count, .first_instance = batch.first});
         last = &batch;
-        corners += std::uint64_t{batch.mesh->count} * batch.count;
-        ++counts.draws;
+        for (const Run& run : runs) {
+            device.draw_indexed(
+                {.count = run.count, .first = run.first, .instances = batch.count, .first_instance = batch.first});
+            corners += std::uint64_t{run.count} * batch.count;
+            ++counts.draws;
+        }
     }
     return corners / 3;
 }
@@ -412,7 +419,7 @@ void Renderer::Inside::draw_casters(const ShadowView& from, std::span<const Item
     counts.shadow_triangles +=
         draw_batches(stage_list({{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(block))},
                                  {.number = 5, .texture = no_sky}}),
-                     list.batches);
+                     list.batches, {from.frustum});
     counts.shadow_draws += static_cast<std::uint32_t>(list.batches.size());
 }
 
@@ -453,7 +460,7 @@ void Renderer::Inside::draw_shadows(View& view) {
         still[i] = keep_still(view, plan.views[i], casters[i]);
         const Lamp& lamp = view.frame.lamps[plan.spots[i - cascades].lamp];
         std::erase_if(casters[i], [&](const Item& item) {
-            return !view.frustum.touches_shadow(box_of(*item.thing), lamp.position, lamp.range);
+            return !view.sight.frustum.touches_shadow(box_of(*item.thing), lamp.position, lamp.range);
         });
     }
     begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
@@ -475,7 +482,7 @@ void Renderer::Inside::draw_corners(View& view) {
     begin({.name = "small depth", .depth = gpu::DepthTarget{.texture = depth}});
     draw_batches(stage_list({{.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
                              {.number = 5, .texture = no_sky}}),
-                 list.batches);
+                 list.batches, view.sight);
     device.end();
     view.corners = shade_corners(device, targets, screens, view.camera, xyz(view.block.sun_towards), depth, passes);
     targets.give_back(depth);
@@ -503,7 +510,7 @@ void Renderer::Inside::draw_ahead(View& view) {
     look.purpose = Purpose::ahead;
     fill(list, chosen, look, pipelines);
     begin({.name = "ahead", .depth = gpu::DepthTarget{.texture = view.depth}});
-    draw_batches(stage_list(view.bindings), list.batches);
+    draw_batches(stage_list(view.bindings), list.batches, view.sight);
     device.end();
     view.depth_begun = true;
 }
@@ -529,9 +536,9 @@ void Renderer::Inside::draw_scene(View& view) {
            .depth = gpu::DepthTarget{.texture = view.depth,
                                      .load = view.depth_begun ? gpu::Load::keep : gpu::Load::clear,
                                      .store = steadied || smoothed || view.look.mirrors}});
-    counts.triangles += draw_batches(staged, std::span(list.batches).first(list.solid));
+    counts.triangles += draw_batches(staged, std::span(list.batches).first(list.solid), view.sight);
     if (view.camera.sky) draw_sky(view);
-    counts.triangles += draw_batches(staged, std::span(list.batches).subspan(list.solid));
+    counts.triangles += draw_batches(staged, std::span(list.batches).subspan(list.solid), view.sight);
     device.end();
     if (view.look.mirrors) {
         const gpu::Texture plain = view.light;

@@ -288,6 +288,29 @@ TEST_P(Pictures, SkyAndItsReflection) {
     studio().expect_picture(frame, "sky");
 }
 
+TEST_P(Pictures, OfALargeMeshOnlyWhatIsInSightIsDrawn) {
+    asset::Mesh fence;  // all round the eye
+    constexpr std::uint32_t posts = 400;
+    for (std::uint32_t i = 0; i < posts; ++i) {
+        const float angle = static_cast<float>(i) * 2 * pi / posts;
+        const Vec3 foot{6 * std::cos(angle), 0, 6 * std::sin(angle)}, aside{-0.03f * foot.z / 6, 0, 0.03f * foot.x / 6};
+        for (const Vec3 corner : {foot - aside, foot + aside, foot + Vec3{0, 1 + std::sin(7 * angle), 0}}) {
+            fence.positions.push_back(corner);
+            fence.normals.push_back(foot * (-1.0f / 6));
+        }
+    }
+    Frame frame = outside();
+    frame.cameras[0].place = looking_at({0, 1.5f, 0}, {3, 1, 2}).affine();
+    frame.things.push_back({.mesh = studio().mesh(fence),
+                            .material = studio().paint({.cull = gpu::Cull::none}),
+                            .place = at({0.3f, 0, 0})});
+    const auto picture = studio().draw(frame);
+    EXPECT_LT(studio().renderer->counts().triangles, posts * 3 / 4);
+    frame.things.back().never_culled = true;
+    EXPECT_EQ(picture, studio().draw(frame));
+    EXPECT_GE(studio().renderer->counts().triangles, posts);
+}
+
 TEST_P(Pictures, JointsBendASkin) {
     Frame frame = outside();
     asset::Mesh arm;
