@@ -6,7 +6,7 @@ import bmesh
 from mathutils import Vector
 
 from building import OVERLAP
-from growth import blades, blossoms, roots, tiles, trunk, year_rings
+from growth import blades, blossoms, rooted, roots, tiles, trunk, year_rings
 from kit import Kit, model
 from kits import common
 from paint import cast, grown_over, mix, rgb, times
@@ -53,12 +53,12 @@ def tree(m):
     # Its upper end lies in the shadow of the crown.
     shaded = lambda s: times(bark(m.variant)(s), 1 - 0.7 * min(1, max(0, (s.height - y) / r + 2.2)))
     body = trunk(m, 11, 0.13).push(lambda p: (p.x, y * (1 - (1 - min(1, p.y / y)) ** 1.5), p.z))
-    # No light reaches its foot within the roots, nor those of the boughs; but that darkness would spread from there.
-    m.part("body", body, lambda s: times(shaded(s), 2.2 if s.height < 0.01 else 1), smooth=40)
+    m.part("body", body, rooted(shaded), smooth=40)
     boughs = Shape()  # they stay where the crown gives way to an eye
     for a, x, z in ring(5, 1.0, m.variant + 0.4):
         path = ((0.6, 2.3), (1.1, 1.4), (1.9, 0.7))  # how far out, how far below the top
         boughs.tube([(k * r * x, y - low * r, k * r * z) for k, low in path], [0.36 * r, 0.3 * r, 0.14 * r], sides=6)
+    # Their roots lie in the dark, too.
     m.part("overlay", boughs, lambda s: times(shaded(s), 2.4 if hypot(s.at[0], s.at[2]) < r else 1), smooth=60)
     m.part("base", roots(m, 7, 1.7, 1.4 * r), bark(m.variant, 0.5), smooth=70)
     # Wide and low: room lamps hang close above the highest trunks.
@@ -146,7 +146,7 @@ def fallen_log(m):
 def stump(m):
     r, y = m.radius, m.height
     body = trunk(m, 9, 0.1, top=0.97, twist=0.15, rings=2)
-    m.part("body", body, bark(m.variant + 5), smooth=40)
+    m.part("body", body, rooted(bark(m.variant + 5)), smooth=40)
     year_rings(m, (0, y + 0.006, 0), (0, 1, 0), 0.82 * r, WOOD, sides=8)
     m.part("base", roots(m, 5, 1.75, min(0.9 * y, 0.9 * r)), bark(m.variant + 5, 0.5), smooth=70)
 

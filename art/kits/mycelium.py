@@ -5,7 +5,7 @@ from math import atan2, cos, pi, sin, tau
 from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
-from growth import threads, trunk, year_rings
+from growth import rooted, threads, trunk, year_rings
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -91,7 +91,7 @@ def mushroom(m):
     m.part(
         "body",
         Shape().lathe([(r * wide, y * high) for wide, high in profile], 24, radius=swell),
-        lambda spot: (bud if spot.height > 0.85 * y else pale)(spot),
+        rooted(lambda spot: (bud if spot.height > 0.85 * y else pale)(spot)),
         smooth=60,
     )
     wide, high, lean = (2.05, 1.85, 2.2)[m.variant] * r, (1.5, 1.65, 1.2)[m.variant] * r, (3, -4, 0)[m.variant]
