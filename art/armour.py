@@ -52,9 +52,10 @@ def hand(figure):
     def palm(heel):
         return block(
             [
-                (0.876, 0.058, 0.074, 0.212, -0.001),
-                (0.848, 0.04 + heel, 0.086, 0.22 - heel / 2, -0.008),
-                (0.833, 0.034 + heel, 0.092, 0.222 - heel / 2, -0.01),
+                (0.897, 0.024, 0.03, 0.211, 0.0),  # round, however the wrist bends
+                (0.89, 0.046, 0.056, 0.211, 0.0),
+                (0.872, 0.054 + heel / 2, 0.076, 0.214 - heel / 4, -0.003),
+                (0.84, 0.037 + heel, 0.09, 0.221 - heel / 2, -0.009),
                 (0.818, 0.03, 0.092, 0.224, -0.011),
                 (0.789, 0.025, 0.087, 0.224, -0.012),
             ],
@@ -75,26 +76,34 @@ def hand(figure):
         path = [(0.19 + out, 0.802 - ahead, z) for out, ahead, z in way]
         return Shape().tube(path, [0.018, 0.0175, 0.0145, 0.013, 0.009], sides=7, up=(0, 0, 1))
 
-    # A band closes the glove round the wrist.
+    def apart(spot):
+        """Fingers are dark where they lie side by side."""
+        return times(figure.glove(spot), 1.5 - 1.2 * min(1, abs(spot.normal[2]) * 1.1))
+
+    def above(spot):
+        """Thumbs stand out from the palm that they lie on."""
+        return times(figure.glove(spot), 1.1 + 0.6 * spot.normal[2])
+
+    # The cuff of the glove.
     band = [
-        (0.892, 0.026, 0.033, 0.211, 0),
-        (0.889, 0.031, 0.039, 0.211, 0),
-        (0.874, 0.031, 0.039, 0.212, 0),
-        (0.87, 0.024, 0.032, 0.212, 0),
+        (0.902, 0.026, 0.032, 0.211, 0),
+        (0.899, 0.032, 0.038, 0.211, 0),
+        (0.884, 0.032, 0.039, 0.211, 0),
+        (0.881, 0.026, 0.032, 0.211, 0),
     ]
-    figure.pair(lambda: tube(band, 12), "hand", figure.glove, "suit", 60, near=True)
+    figure.pair(lambda: tube(band, 10), "forearm", figure.light, "suit", 60, near=True)
     for bone, heel, index, others, way in (
         ("hand_l", 0.0, OPEN, OPEN, ACROSS),
         ("hand_r", 0.026, AT_TRIGGER, CLOSED, ALONG),
     ):
         turned = mirror if bone == "hand_r" else lambda shape: shape
         figure.put(turned(palm(heel)), bone, figure.glove, "suit", 50)
-        figure.put(turned(fingers(index, others)), bone, figure.glove, "suit", 60, near=True)
-        figure.put(turned(thumb(way)), bone, figure.glove, "suit", 60, near=True)
+        figure.put(turned(fingers(index, others)), bone, apart, "suit", 60, near=True)
+        figure.put(turned(thumb(way)), bone, above, "suit", 60, near=True)
     figure.pair(
         lambda: block(
             [
-                (0.868, 0.014, 0.056, 0.241, -0.004),
+                (0.866, 0.014, 0.046, 0.241, -0.004),
                 (0.842, 0.02, 0.074, 0.243, -0.01),
                 (0.806, 0.016, 0.076, 0.242, -0.012),
                 (0.794, 0.008, 0.07, 0.239, -0.012),
@@ -135,7 +144,8 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
     figure.pair(
         lambda: tube(
             [
-                (1.46, 0.03, 0.035, 0.2, 0),
+                (1.48, 0.018, 0.02, 0.204, 0),  # round: a raised arm shows its end
+                (1.465, 0.042 * n, 0.045 * n, 0.206, 0),
                 (1.43, 0.056 * n, 0.06 * n, 0.208, 0),
                 (1.34, 0.054 * n, 0.057 * n, 0.21, 0),
                 (1.2, 0.046 * n, 0.048 * n, 0.21, 0),
@@ -143,7 +153,7 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
                 (1.1, 0.046 * n, 0.05 * n, 0.21, 0),
                 (1.02, 0.044 * n, 0.048 * n, 0.21, 0),
                 (0.91, 0.03 * n, 0.036 * n, 0.21, 0),
-                (0.868, 0.026, 0.034, 0.212, 0),
+                (0.875, 0.016, 0.022, 0.212, 0),
             ],
             sides - 4,
         ),
@@ -182,7 +192,7 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
             sides=8,
         ),
         lambda s: lambda p: [("shoulder_" + s, 1.0)] if abs(p[0]) < 0.15 else [("upper_arm_" + s, 1.0)],
-        figure.suit,
+        lambda spot: (figure.suit if abs(spot.at[0]) < 0.15 else figure.deep)(spot),
         "suit",
         60,
     )

@@ -80,7 +80,7 @@ class Figure:
         self.deep = cast(times(armour, 0.35), edge=1.7, cloud=0.15, scale=4, foot=1)
         self.suit = cast(rgb(suit), edge=2.0, cloud=0.3, scale=7, foot=1)
         self.steel = cast(rgb(trim or "4a4f58"), edge=1.7, cloud=0.2, scale=6, foot=1)
-        self.glove = self.deep
+        self.glove = cast(rgb("2c2f36"), edge=1.4, cloud=0.15, scale=7, foot=1)
         self.visor = mix(times(armour, 1 / max(armour)), (1, 1, 1), 0.3)
 
     def put(self, shape, bones, paint=None, surface="armour", smooth=38, near=False):

@@ -62,7 +62,6 @@ def plants():
             green,
             smooth=30,
         )
-    f.pair(lambda: leaf((0.23, 1.05, -0.02), (0.8, -0.6), 0.17, 0.045, 0.14, 0.0), "forearm", green, smooth=30)
     f.put(
         tube(
             [

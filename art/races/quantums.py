@@ -24,7 +24,7 @@ def quantums():
             1,
             0.01,
         ),
-        "upper_arm",
+        "shoulder",  # a raised arm leaves them where they are
     )
     f.pair(
         lambda: block(
@@ -103,7 +103,7 @@ def quantums():
     f.glow(Shape().box((-0.02, 1.662, 0.07), (0.058, 1.685, 0.096)), "head")
     f.pair(
         lambda: Shape().box((0.262, 1.32, -0.07), (0.268, 1.54, -0.05)),
-        "upper_arm",
+        "shoulder",
         lambda spot: f.visor,
         "glow",
         near=True,

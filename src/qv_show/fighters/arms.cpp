@@ -269,6 +269,16 @@ engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affi
     return hand;
 }
 
+// On a pistol, the left hand lies round the right one: turned and put aside so far that one sees its back, its fingers
+// and both wrists.
+engine::Affine round_right(const engine::Affine& hand, const engine::Affine& weapon) {
+    const engine::Quat held = engine::rotation_of(weapon);
+    const engine::Quat turn = held * engine::about_axis({0, 1, 0}, 0.4f) * engine::inverse(held);
+    const Vec3 fist = hand.point(left_fist), aside = engine::rotate(held, {0.02f, -0.006f, 0});
+    return Transform{fist + aside + engine::rotate(turn, hand.translation - fist), turn * engine::rotation_of(hand)}
+        .affine();
+}
+
 bool holds_long(const Held& held) {
     using kits::Item;
     return held.thing >= Item::auto_rifle && held.thing <= Item::railgun;
@@ -303,8 +313,8 @@ void lift_arms(const View& view, const Scene& scene) {
                    wrist = in_model[hand].translation;
         const float whole_upper = distance(shoulder, elbow), whole_fore = distance(elbow, wrist);
         if (whole_upper < 0.01f || whole_fore < 0.01f) return;
-        // To the side, down and back.
-        const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.6f : 0.6f, -0.62f, 0.5f}));
+        // To the side, down and back: beside the left hand, not before it.
+        const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.3f : 0.5f, -0.72f, 0.62f}));
         engine::Affine held = in_model[hand];
         if (side == 0 && waves) {
             held.translation += before_eyes;
@@ -313,7 +323,9 @@ void lift_arms(const View& view, const Scene& scene) {
         } else if (side == 0 && holds_long(arms->held)) {
             // A shot throws both arms up, each in its own way: this hand stays on the weapon.
             held = weapon * arms->left;
-        } else if (side == 0 && arms->held.thing != kits::Item::pistol) {
+        } else if (side == 0 && arms->held.thing == kits::Item::pistol) {
+            held = round_right(weapon * arms->left, weapon);
+        } else if (side == 0) {
             held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
         }
         if (side == 0 && arms->held.magazine && arms->held.loaded) held = loading(held, arms->held, weapon, eye);
