@@ -121,6 +121,7 @@ void add_decoys(const Scene& scene, std::vector<Double>& doubles) {
         motion.velocity = decoy.up * (2 * dot(motion.velocity, decoy.up)) - motion.velocity;
         motion.up = decoy.up;
         motion.facing = decoy.facing;
+        motion.position = decoy.point;
         const Vec3 point = decoy.point - motion.velocity * (scene.frame.gap / 60);
         const Body body{.feet = in_picture(scene.frame, point),
                         .up = in_picture(scene.frame, point, decoy.up),
@@ -210,6 +211,16 @@ std::vector<Double> doubles_of(const Scene& scene) {
             one.opacity *= std::clamp((from_eye(scene, one.body) - 1) / 1.5f, 0.0f, 1.0f);
     }
     return doubles;
+}
+
+std::vector<Double> drawn_doubles(const View& view, const Scene& scene) {
+    std::vector<Double> drawn;
+    if (const auto* doubles = view.get<Doubles>(scene.root))
+        for (const auto& [key, shown] : doubles->all) {
+            drawn.push_back(shown.last);
+            drawn.back().opacity *= is_there(view, shown) ? shown.share : 0;
+        }
+    return drawn;
 }
 
 void show_doubles(const View& view, const Scene& scene) {

@@ -28,6 +28,9 @@ struct Double {
 // Those that the viewer of the picture may see.
 std::vector<Double> doubles_of(const Scene& scene);
 
+// All that are drawn, also those that come and go.
+std::vector<Double> drawn_doubles(const engine::ecs::View& view, const Scene& scene);
+
 // From 0 to 1: nothing is seen of a spirit that stands in its statue.
 float out_of_statue(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
 

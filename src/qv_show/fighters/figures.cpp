@@ -102,13 +102,6 @@ Vec3 facing_of(const Scene& scene, const Figure& figure, const Body& body) {
     return engine::rotate(engine::about_axis(body.up, kept - angle), body.facing);
 }
 
-float share_left(const Scene& scene, const Fighter& fighter) {
-    if (fighter.is_alive()) return 1;
-    if (!fighter.died_at) return 0;
-    const float over = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.died_at);
-    return std::clamp((static_cast<float>(lies + fades_away) - over) / fades_away, 0.0f, 1.0f);
-}
-
 // For a moment a hit makes the whole body shine.
 float flash(const Scene& scene, const Fighter& fighter) {
     if (!fighter.hurt_at || !fighter.is_alive()) return 0;
@@ -165,8 +158,9 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
     Body body = scene.frame.fighters[figure.fighter];
     const float opacity = scene.opacity[figure.fighter] * share_left(scene, fighter) *
-                          out_of_statue(view, scene, figure.fighter) * seen_from_outside(scene, figure.fighter);
-    const bool shown = (body.known || fighter.died_at) && opacity > 0 && !stands_as_turret(view, scene, figure.fighter);
+                          out_of_statue(view, scene, figure.fighter) * seen_from_outside(scene, figure.fighter) *
+                          (1 - share_as_turret(view, scene, figure.fighter));
+    const bool shown = (body.known || fighter.died_at) && opacity > 0;
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     figure.facing = body.facing = shown ? facing_of(scene, figure, body) : Vec3{};
     const float way = fighter.is_alive() && revealed.has(figure.fighter) ? 1.0f : -1.0f;
@@ -212,6 +206,13 @@ void tell_levels(const View& view, const Scene& scene) {
 }
 
 }  // namespace
+
+float share_left(const Scene& scene, const Fighter& fighter) {
+    if (fighter.is_alive()) return 1;
+    if (!fighter.died_at) return 0;
+    const float over = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.died_at);
+    return std::clamp((static_cast<float>(lies + fades_away) - over) / fades_away, 0.0f, 1.0f);
+}
 
 void show_figures(const View& view, const Scene& scene) {
     if (view.get<Figures>(scene.root) == nullptr) return build(view, scene);

@@ -20,6 +20,7 @@
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/guardian.hpp"
+#include "qv_sim/config/races.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/laid.hpp"
@@ -37,6 +38,7 @@ namespace scene = engine::scene;
 
 constexpr qv_base::Log log{"qv_show::fighters"};
 constexpr float fall_ticks = 132, fades_from = 72;  // of a dead guardian
+constexpr float turns = 0.5f;                       // seconds, from a fighter into a turret and back
 constexpr std::string_view guardian_model = "models/guardian.glb";
 constexpr Vec3 guardian_rim{1.1f, 0.45f, 2.5f};
 
@@ -50,6 +52,7 @@ struct One {
     float since = 0, before_since = 0;  // seconds, when the clips began
     float raised = 0;                   // share of the way up that its hand has gone
     bool here = false, dressed = false;
+    float turned = 0;  // from a fighter into a turret
     std::optional<Tick> died;
     std::vector<Entity> parts;
     Vec4 colour{1, 1, 1, 1};
@@ -108,9 +111,14 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         float& raised = others.all[key].raised;
         raised = std::max(hand_of(guardian, sim.config->guardian), scene.eased ? raised - 4 * scene.seconds : 0);
     }
-    for (const Turret& turret : sim.laid->turrets)
-        put(view, scene, others, {Kind::turret, turret.owner}, CensusKind::turret, "models/turret.glb",
-            scene.frame.fighters[turret.owner], "");
+    for (const Turret& turret : sim.laid->turrets) {
+        const Key key{Kind::turret, turret.owner};
+        put(view, scene, others, key, CensusKind::turret, "models/turret.glb", scene.frame.fighters[turret.owner], "");
+        const Fighter& owner = sim.fighters[turret.owner];
+        const auto whole = static_cast<float>(sim.config->races.race(owner.race).ultimate.time.count);
+        const float left = static_cast<float>(owner.ultimate.until) / 60 - now(scene);
+        others.all[key].turned = std::clamp((whole / 60 - left) / turns, 0.0f, 1.0f);
+    }
 }
 
 // Who died before the first picture, as in one of a later tick, lies where the tape has him.
@@ -181,7 +189,11 @@ void show(const View& view, const Scene& scene, Kind kind, One& one) {
     if (!one.dressed) dress(view, *nodes, kind, one);
     pose(view, scene, nodes->all.front(), one);
     const float passed = one.died ? now(scene) * 60 - static_cast<float>(*one.died) : 0;
-    const float left = std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f);
+    float left = std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f);
+    if (kind == Kind::turret) {
+        if (!one.here) one.turned = std::max(one.turned - (scene.eased ? scene.seconds / turns : 1), 0.0f);
+        left = smooth(2 * one.turned);  // it is there before its fighter goes, and until he is back
+    }
     const Vec4 colour{1, 1, 1, left * seen_through(haze_of(scene.quality, scene.eye), scene.eye, one.body.feet)};
     if (colour == one.colour) return;
     one.colour = colour;
@@ -223,10 +235,10 @@ void check_guardians(const View& view, Others& others) {
     });
 }
 
-// A dead guardian falls before it is gone.
+// A dead guardian falls before it is gone, a turret fades.
 bool is_gone(const Scene& scene, Key key, One& one) {
     if (one.here) return false;
-    if (key.first != Kind::guardian) return true;
+    if (key.first == Kind::turret) return one.turned <= 0;
     if (!one.died) {
         one.died = scene.frame.tick;
         play(scene, one, "Death");
@@ -264,7 +276,7 @@ void show_others(const View& view, const Scene& scene) {
         const bool hidden = key.first == Kind::turret && seen_from_own_eyes(scene, FighterId(key.second));
         if (auto visibility = view.write<scene::Visibility>(one.model))
             visibility->set(hidden ? scene::Visibility::hidden : scene::Visibility::inherited);
-        if (hidden) continue;
+        if (hidden || (key.first == Kind::turret && !one.here)) continue;
         if (points && one.died)
             points->unmarked().fallen.push_back(
                 {GuardianId(static_cast<std::uint16_t>(key.second)), *one.died, one.body});
@@ -280,11 +292,12 @@ void show_others(const View& view, const Scene& scene) {
     if (!found) view.put(scene.root, std::move(first));
 }
 
-bool stands_as_turret(const View& view, const Scene& scene, FighterId fighter) {
+float share_as_turret(const View& view, const Scene& scene, FighterId fighter) {
     const auto* others = view.get<Others>(scene.root);
-    if (others == nullptr || std::ranges::count(scene.sim.laid->turrets, fighter, &Turret::owner) == 0) return false;
+    if (others == nullptr) return 0;
     const auto turret = others->all.find({Kind::turret, fighter.value});
-    return turret != others->all.end() && view.get<scene::ModelNodes>(turret->second.model) != nullptr;
+    const bool there = turret != others->all.end() && view.get<scene::ModelNodes>(turret->second.model) != nullptr;
+    return there ? smooth(2 * turret->second.turned - 1) : 0;
 }
 
 }  // namespace qv_show::fighters

@@ -8,7 +8,7 @@ namespace qv_show::fighters {
 // Who else stands on the Cube: guardians, and fighters that have become turrets.
 void show_others(const engine::ecs::View& view, const Scene& scene);
 
-// Whoever is a turret has no other body, as soon as that of the turret is there.
-bool stands_as_turret(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
+// How far a fighter has turned into his turret, from 0 to 1: that much of his own body is gone.
+float share_as_turret(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
 
 }  // namespace qv_show::fighters
