@@ -24,7 +24,8 @@ constexpr float always_dark = 0.07f;  // of each shell
 float time_of(const Scene& scene) { return std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f); }
 
 // Six balls of darkness, one in the other. Who stands within some of them sees less by as much.
-void surround(const Scene& scene, Vec3 centre, float strength, Glows& glows) {
+void surround(const Scene& scene, const Body& body, float strength, Glows& glows) {
+    const Vec3 centre = body.feet + body.up * 1.3f;
     const engine::Transform& eye = scene.eye.place;
     float clear = 1;
     for (const float radius : {3.52f, 2.99f, 2.47f, 1.97f, 1.5f, 1.11f}) {
@@ -33,7 +34,6 @@ void surround(const Scene& scene, Vec3 centre, float strength, Glows& glows) {
         else
             clear *= 1 - strength;
     }
-    glows.hoop(centre, engine::normalized(eye.translation - centre), 3.2f, violet * (0.5f * strength));
     if (clear < 1) glows.dust(eye.translation + engine::rotate(eye.rotation, {0, 0, -0.3f}), 1.2f, darkness, 1 - clear);
 }
 
@@ -107,8 +107,7 @@ void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows&
             constexpr float leaves = 90;                          // ticks
             const float left = std::clamp(1 - (time_of(scene) - static_cast<float>(died)) / leaves, 0.0f, 1.0f);
             if (left <= 0) continue;
-            if (scene.guardian_dark != GuardianDark::none)
-                surround(scene, body.feet + body.up * 1.3f, always_dark * left, glows);
+            if (scene.guardian_dark != GuardianDark::none) surround(scene, body, always_dark * left, glows);
             creep(scene, body, left, glows);
         }
     const auto& config = scene.sim.config->guardian;
@@ -119,8 +118,7 @@ void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows&
                                 ? static_cast<float>(guardian.sense_in) / qv_sim::game::rise_time
                                 : 0;
         if (scene.guardian_dark != GuardianDark::none)
-            surround(scene, body->feet + body->up * 1.3f, always_dark + (1 - always_dark) * smooth(1.2f * rises),
-                     glows);
+            surround(scene, *body, always_dark + (1 - always_dark) * smooth(1.2f * rises), glows);
         creep(scene, *body, 1, glows);
         if (guardian.shield.phase != ShieldPhase::closed) raise_shield(scene, guardian, *body, glows);
         if (guardian.beam_charge == 0 || hands == nullptr) continue;
