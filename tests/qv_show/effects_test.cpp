@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_show/effects/genesis.hpp"
+#include "qv_show/effects/lasting.hpp"
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/splashes.hpp"
@@ -85,6 +86,39 @@ TEST(Splashes, LeapUpFallBackAndLeaveNothingBehind) {
     EXPECT_GT(highest(10, 2), highest(10, 1));
     EXPECT_LT(highest(30, 1), highest(15, 1));
     EXPECT_EQ(highest(36, 1), -1);
+}
+
+TEST(Lasting, LightsComeSoftlyAndFadeAwayWhereTheirFighterIs) {
+    Sim sim;
+    TapeFrame frame{.fighters = std::vector<Body>(1)};
+    const Eye eye;
+    const Quality quality;
+    const std::vector<float> opacity(1, 1.0f);
+    Lasting lasting;
+    const auto seen = [&](bool on) {
+        const Scene scene{
+            .sim = sim, .frame = frame, .opacity = opacity, .eye = eye, .quality = quality, .seconds = 0.1f};
+        Glows glows;
+        if (on)
+            lasting.keep(scene, glows, FighterId(0), Lasts::healing, [&] {
+                glows.haze(frame.fighters[0].feet, 1, {1, 1, 1});
+            });
+        lasting.fade(scene, glows);
+        return glows.all;
+    };
+    EXPECT_TRUE(seen(false).empty());
+    const float first = seen(true).at(0).opacity, second = seen(true).at(0).opacity;
+    EXPECT_GT(first, 0);
+    EXPECT_GT(second, first);
+    EXPECT_LT(second, 1);
+    EXPECT_EQ(seen(true).at(0).opacity, 1);
+    frame.fighters[0].feet = {0.5f, 0, 0};
+    const Glow left = seen(false).at(0);
+    EXPECT_GT(left.opacity, 0.5f);
+    EXPECT_LT(left.opacity, 1);
+    EXPECT_EQ(left.place.translation, frame.fighters[0].feet);
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(seen(false).empty());
+    EXPECT_TRUE(seen(false).empty());
 }
 
 TEST(Shots, LeaveTheMuzzleAndJoinTheWayOfTheBullet) {

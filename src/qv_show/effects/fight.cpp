@@ -14,6 +14,7 @@
 #include "qv_show/effects/guardians.hpp"
 #include "qv_show/effects/harm.hpp"
 #include "qv_show/effects/items.hpp"
+#include "qv_show/effects/lasting.hpp"
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/motes.hpp"
 #include "qv_show/effects/powers.hpp"
@@ -44,10 +45,11 @@ constexpr Tick longest = 60;  // ticks that an effect lives
 constexpr Vec3 heal_green{0.5f, 3, 0.8f}, respawn_white{1.6f, 1.8f, 2.4f}, tile_violet{1.5f, 0.8f, 3};
 
 struct Past : Happened {
-    bool left_muzzle = false;  // a beam whose shooter has been seen
+    std::optional<Vec3> muzzle;  // that a beam has left, as the eye saw it then
 };
 struct Recent {
     std::vector<Past> all;
+    Lasting lasting;
 };
 
 float time_of(const Scene& scene) { return static_cast<float>(scene.frame.tick) - scene.frame.gap; }
@@ -59,9 +61,8 @@ void blast(const Moment& moment, Vec3 point) {
     const float grown = 1 - std::exp(-moment.age / 4);
     const float left = moment.left(18);
     if (left > 0) {
-        moment.glows.haze(at + above, radius * grown, plasma * (0.9f * left * left));
-        moment.glows.haze(at + above * 0.7f, radius * 0.5f * grown, Vec3{9, 6, 7} * (2 * left * left * left));
-        moment.glows.ball(at, radius * 0.22f * grown, plasma * (left * left));
+        moment.glows.haze(at + above, radius * grown, plasma * (0.9f * left * left), above);
+        moment.glows.haze(at + above * 0.7f, radius * 0.5f * grown, Vec3{9, 6, 7} * (2 * left * left * left), above);
         for (const float behind : {0.0f, 0.12f, 0.3f, 0.55f})  // a wave over the floor, and what follows it
             if (grown > behind)
                 moment.glows.hoop(at + above * 0.05f, above, radius * (grown - behind),
@@ -69,8 +70,8 @@ void blast(const Moment& moment, Vec3 point) {
         for (std::size_t i = 0; i < 12; ++i) {
             Vec3 way = moment.direction(400 + i);
             if (dot(way, above) < 0) way = way - above * (2 * dot(way, above));
-            moment.glows.spike(at + way * (radius * 0.6f * grown * grown), at + way * (radius * grown),
-                               0.05f * radius * left, plasma * left);
+            moment.glows.spark(at + way * (radius * grown), at + way * (radius * 0.6f * grown * grown),
+                               0.03f * radius * left, plasma * left);
         }
     }
     const float bright = 1 - std::clamp((moment.age - 2) / 18, 0.0f, 1.0f);
@@ -217,10 +218,11 @@ bool is_on_map(const Scene& scene, const Event& event) {
         event);
 }
 
-void show(const Moment& moment, const Muzzles& muzzles, const Event& event) {
+void show(const Moment& moment, const Muzzles& muzzles, const Past& past) {
+    const Event& event = past.event;
     if (const auto* shot = std::get_if<Shot>(&event)) flash(moment, muzzles, *shot);
     if (const auto* end = std::get_if<BulletEnd>(&event)) impact(moment, *end);
-    if (const auto* ray = std::get_if<Beam>(&event)) trace(moment, muzzles, *ray);
+    if (const auto* ray = std::get_if<Beam>(&event)) trace(moment, past.muzzle, *ray);
     if (const auto* shot = std::get_if<HelperShot>(&event))
         line(moment, moment.at(shot->from), moment.at(shot->to), fire * 0.5f, moment.left(8));
     if (const auto* end = std::get_if<GrenadeExploded>(&event)) blast(moment, end->point);
@@ -282,9 +284,9 @@ void show_shields(const Scene& scene, Glows& glows) {
 void leave_muzzles(const Scene& scene, const Muzzles& muzzles, std::vector<Past>& recent) {
     for (Past& past : recent) {
         auto* beam = std::get_if<Beam>(&past.event);
-        if (beam == nullptr || past.left_muzzle || beam->fighter >= muzzles.size() || !muzzles[beam->fighter]) continue;
+        if (beam == nullptr || past.muzzle || beam->fighter >= muzzles.size() || !muzzles[beam->fighter]) continue;
         leave_muzzle(scene, muzzles[beam->fighter]->at, *beam);
-        past.left_muzzle = true;
+        past.muzzle = inverse(scene.eye.place.affine()).point(muzzles[beam->fighter]->at);
     }
 }
 
@@ -292,8 +294,8 @@ void leave_muzzles(const Scene& scene, const Muzzles& muzzles, std::vector<Past>
 
 void show_fight(const View& view, const Scene& scene) {
     auto found = view.write<Recent>(scene.root);
-    std::vector<Past> first;
-    std::vector<Past>& recent = found ? found->unmarked().all : first;
+    Recent first;
+    auto& [recent, lasting] = found ? found->unmarked() : first;
     const auto* points = view.get<fighters::HandPoints>(scene.root);
     const Muzzles muzzles = points != nullptr ? Muzzles(points->all) : Muzzles();
     for (const Happened& happened : scene.events) {
@@ -308,8 +310,9 @@ void show_fight(const View& view, const Scene& scene) {
     Glows& glows = glows_of(view);
     add_motes(view, scene, glows);
     add_grinding(scene, glows);
-    add_powers(scene, glows);
-    add_ultimates(scene, glows);
+    add_powers(scene, glows, lasting);
+    add_ultimates(scene, glows, lasting);
+    lasting.fade(scene, glows);
     add_eraser(scene, glows);
     add_goal(scene, glows);
     add_field(scene, glows);
@@ -328,14 +331,13 @@ void show_fight(const View& view, const Scene& scene) {
         if (shows_map(scene) && !is_on_map(scene, recent[i].event)) continue;
         const float age = time_of(scene) - static_cast<float>(recent[i].tick);
         const Moment moment{scene, glows, recent[i].tick, i - first_of_tick, std::max(age, 0.0f)};
-        const Event& event = recent[i].event;
-        show(moment, muzzles, event);
-        if (const auto* ray = std::get_if<GuardianBeam>(&event)) black_beam(moment, points, *ray);
+        show(moment, muzzles, recent[i]);
+        if (const auto* ray = std::get_if<GuardianBeam>(&recent[i].event)) black_beam(moment, points, *ray);
     }
     show_bullets(scene, muzzles, glows);
     show_shields(scene, glows);
     show_grenades(view, scene, glows);
-    if (!found) view.put(scene.root, Recent{std::move(first)});
+    if (!found) view.put(scene.root, std::move(first));
 }
 
 }  // namespace qv_show::effects

@@ -110,13 +110,16 @@ engine::Quat lying(Vec3 up) {
     return engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
 }
 
-// A haze comes nearer and shrinks by as much, so that nothing that stands in it cuts it off.
-Transform facing(const Transform& eye, Transform haze) {
+// A haze comes nearer and shrinks by as much, so that nothing that stands in it cuts it off, nor the floor below it.
+Transform facing(const Transform& eye, Transform haze, Vec3 floor) {
     haze.rotation = eye.rotation;
     const Vec3 way = eye.translation - haze.translation;
     const float away = length(way), radius = haze.scale.x;
     if (away < 0.01f) return haze;
-    const float share = std::min(0.8f * radius / away, 0.5f);
+    constexpr float seen = 0.8f;  // of its radius
+    const float high = std::max(dot(way, floor), 0.0f), low = seen * radius * length(cross(way, floor)) / away;
+    const float over_floor = low > 0 ? std::min(low / (low + high), 0.6f) : 0;
+    const float share = std::max(std::min(seen * radius / away, 0.5f), over_floor);
     return {haze.translation + way * share, haze.rotation, haze.scale * (1 - share)};
 }
 
@@ -204,8 +207,9 @@ void Glows::hoop(Vec3 at, Vec3 up, float radius, Vec3 colour) {
     all.push_back({Shape::hoop, {at, lying(up), {radius, radius, radius}}, colour});
 }
 
-void Glows::haze(Vec3 at, float radius, Vec3 colour) {
-    all.push_back({Shape::haze, {at, {}, {radius, radius, radius}}, colour});
+void Glows::haze(Vec3 at, float radius, Vec3 colour, Vec3 floor) {
+    all.push_back(
+        {.shape = Shape::haze, .place = {at, {}, {radius, radius, radius}}, .colour = colour, .floor = floor});
 }
 
 void Glows::dust(Vec3 at, float radius, Vec3 colour, float opacity) {
@@ -318,7 +322,8 @@ void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
         if (glow.shape == Shape::hoop) thicken(glow, pixel * away);
         if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
             glow.colour *= smooth((away - fades_to) / (fades_from - fades_to));
-        if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom) glow.place = facing(scene.eye.place, glow.place);
+        if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom)
+            glow.place = facing(scene.eye.place, glow.place, glow.floor);
         const auto shape = static_cast<std::size_t>(glow.shape), row = glow.held ? shape_count + shape : shape;
         auto& entities = pool.entities[row];
         if (used[row] == entities.size()) {

@@ -40,6 +40,7 @@ struct Glow {
     Vec3 colour;  // linear; above 1 it blooms
     float opacity = 1;
     bool held = false;  // right before one's own eyes, where all other light fades
+    Vec3 floor{};       // the way up from it, if a haze lies on one
 };
 
 // Lights up what stands around it.
@@ -59,7 +60,7 @@ struct Glows {
     void spark(Vec3 head, Vec3 tail, float radius, Vec3 colour);
     void ring(Vec3 at, Vec3 up, float radius, Vec3 colour);
     void hoop(Vec3 at, Vec3 up, float radius, Vec3 colour);
-    void haze(Vec3 at, float radius, Vec3 colour);
+    void haze(Vec3 at, float radius, Vec3 colour, Vec3 floor = {});
     void dust(Vec3 at, float radius, Vec3 colour, float opacity);
     void gloom(Vec3 at, float radius, Vec3 colour, float opacity);
     void pane(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half, Vec3 colour);

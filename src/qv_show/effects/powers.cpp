@@ -29,12 +29,14 @@ constexpr float over_floor = 0.06f;
 struct Powers {
     const Scene& scene;
     Glows& glows;
+    Lasting& lasting;
     float time = 0;  // ticks
 
     const Sim& sim() const { return scene.sim; }
     float seconds() const { return time / 60; }
     float turn(float pace) const { return pace * seconds() - std::floor(pace * seconds()); }
     float since(Tick tick) const { return std::max(time - static_cast<float>(tick), 0.0f); }
+    void keep(FighterId fighter, Lasts kind, auto&& add) const { lasting.keep(scene, glows, fighter, kind, add); }
 };
 
 Vec3 chest(const Body& body) { return body.feet + body.up * 1.2f; }
@@ -78,20 +80,22 @@ void thread(const Powers& powers, Vec3 from, Vec3 to, Vec3 up, Vec3 colour) {
 void show_ability(const Powers& powers, const Fighter& fighter, const Body& body) {
     const auto& rules = powers.sim().config->fighter;
     const Vec3 floor = body.feet + body.up * over_floor;
-    if (fighter.ability == Ability::Heal && fighter.held.on) {
-        powers.glows.hoop(floor, body.up, rules.heal.radius, heal_green * 0.7f);
-        const float wave = powers.turn(0.6f);
-        powers.glows.hoop(floor, body.up, rules.heal.radius * wave, heal_green * (0.8f * (1 - wave)));
-        rising(powers, body, 8, 0.6f, heal_green * 2);
-    }
-    if (fighter.ability == Ability::Scan && fighter.held.end > powers.sim().tick) {
+    if (fighter.ability == Ability::Heal && fighter.held.on)
+        powers.keep(fighter.number, Lasts::healing, [&] {
+            powers.glows.hoop(floor, body.up, rules.heal.radius, heal_green * 0.7f);
+            const float wave = powers.turn(0.6f);
+            powers.glows.hoop(floor, body.up, rules.heal.radius * wave, heal_green * (0.8f * (1 - wave)));
+            rising(powers, body, 8, 0.6f, heal_green * 2);
+        });
+    if (fighter.ability != Ability::Scan || fighter.held.end <= powers.sim().tick) return;
+    powers.keep(fighter.number, Lasts::scan, [&] {
         const float since = powers.since(fighter.held.end - std::min(fighter.held.end, Tick{rules.scan.time.count}));
         const float left = 1 - std::min(since / 45, 1.0f), out = 12 * (1 - left);
         for (const float behind : {0.0f, 0.5f, 1.2f})  // a wave over the floor, and what follows it
             if (left > 0 && out > behind)
                 powers.glows.hoop(floor, body.up, out - behind, scan_blue * (1.5f * left / (1 + 2 * behind)));
         powers.glows.hoop(floor, body.up, 0.6f + 0.1f * std::sin(4 * powers.seconds()), scan_blue * 0.6f);
-    }
+    });
 }
 
 // ---- Ultimates
@@ -105,39 +109,42 @@ void show_charges(const Powers& powers) {
         const Vec3 back =
             in_picture(powers.scene.frame, powers.sim().fighters[charge.owner].motion.position, charge.heading) * -1.0f;
         const Vec3 side = engine::normalized(cross(back, body.up));
-        for (int i = 0; i < 10; ++i) {
-            const float angle = 2.4f * static_cast<float>(i) + 9 * powers.seconds();
-            const Vec3 from = body.feet + body.up * (0.9f + 0.7f * std::sin(angle)) + side * (0.5f * std::cos(angle));
-            powers.glows.spike(from + back * 0.4f, from + back * (1.9f + std::sin(3 * angle)), 0.035f, charge_red);
-        }
-        powers.glows.haze(chest(body) - back * 0.6f, 0.9f, charge_red * 0.4f);
+        powers.keep(charge.owner, Lasts::charge, [&] {
+            for (int i = 0; i < 10; ++i) {
+                const float angle = 2.4f * static_cast<float>(i) + 9 * powers.seconds();
+                const Vec3 from =
+                    body.feet + body.up * (0.9f + 0.7f * std::sin(angle)) + side * (0.5f * std::cos(angle));
+                powers.glows.spike(from + back * 0.4f, from + back * (1.9f + std::sin(3 * angle)), 0.035f, charge_red);
+            }
+            powers.glows.haze(chest(body) - back * 0.6f, 0.9f, charge_red * 0.4f);
+        });
     }
 }
 
 // Those whose harm is one.
-void show_tangles(const Powers& powers) {
-    for (const Tangle& tangle : powers.sim().laid->tangles) {
-        const Body* last =
-            powers.scene.opacity[tangle.owner] > 0 ? &powers.scene.frame.fighters[tangle.owner] : nullptr;
-        for (const FighterId member : tangle.members) {
-            const Body& body = powers.scene.frame.fighters[member];
-            if (powers.scene.opacity[member] <= 0 || !powers.sim().fighters[member].is_alive()) continue;
-            if (last != nullptr) thread(powers, chest(*last), chest(body), body.up, tangle_violet);
-            powers.glows.haze(chest(body), 0.6f, tangle_violet * 0.5f);
-            last = &body;
-        }
+void show_tangle(const Powers& powers, const Tangle& tangle) {
+    const Body* last = powers.scene.opacity[tangle.owner] > 0 ? &powers.scene.frame.fighters[tangle.owner] : nullptr;
+    for (const FighterId member : tangle.members) {
+        const Body& body = powers.scene.frame.fighters[member];
+        if (powers.scene.opacity[member] <= 0 || !powers.sim().fighters[member].is_alive()) continue;
+        if (last != nullptr) thread(powers, chest(*last), chest(body), body.up, tangle_violet);
+        powers.glows.haze(chest(body), 0.6f, tangle_violet * 0.5f);
+        last = &body;
     }
 }
 
 void show_state(const Powers& powers, const Fighter& fighter, const Body& body) {
     const Factors& factors = powers.sim().laid->factors[fighter.number];
-    if (factors.has(EffectKind::reflects)) {
-        const float wave = 0.8f + 0.2f * std::sin(6 * powers.seconds());
-        powers.glows.haze(chest(body), 1.5f, mirror_gold * (0.5f * wave));
-        rising(powers, body, 10, 0.45f, mirror_gold * 2);
-    }
-    if (fighter.hot_until && *fighter.hot_until > powers.sim().tick) rising(powers, body, 10, 0.35f, ember);
-    if (powers.sim().biomes->radiation.exposures[fighter.number].left > 0) rising(powers, body, 6, 0.4f, ray_green);
+    if (factors.has(EffectKind::reflects))
+        powers.keep(fighter.number, Lasts::mirror, [&] {
+            const float wave = 0.8f + 0.2f * std::sin(6 * powers.seconds());
+            powers.glows.haze(chest(body), 1.5f, mirror_gold * (0.5f * wave));
+            rising(powers, body, 10, 0.45f, mirror_gold * 2);
+        });
+    if (fighter.hot_until && *fighter.hot_until > powers.sim().tick)
+        powers.keep(fighter.number, Lasts::heat, [&] { rising(powers, body, 10, 0.35f, ember); });
+    if (powers.sim().biomes->radiation.exposures[fighter.number].left > 0)
+        powers.keep(fighter.number, Lasts::radiation, [&] { rising(powers, body, 6, 0.4f, ray_green); });
 }
 
 }  // namespace
@@ -146,8 +153,8 @@ Vec3 home_light(const Scene& scene, FighterId fighter) {
     return linear(look_of(scene.sim.config->races.race(scene.sim.fighters[fighter].race).home_biome).light);
 }
 
-void add_powers(const Scene& scene, Glows& glows) {
-    const Powers powers{scene, glows, std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f)};
+void add_powers(const Scene& scene, Glows& glows, Lasting& lasting) {
+    const Powers powers{scene, glows, lasting, std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f)};
     for (const Fighter& fighter : scene.sim.fighters) {
         if (!fighter.is_standing() || scene.opacity[fighter.number] <= 0) continue;
         const Body& body = scene.frame.fighters[fighter.number];
@@ -155,7 +162,8 @@ void add_powers(const Scene& scene, Glows& glows) {
         show_state(powers, fighter, body);
     }
     show_charges(powers);
-    show_tangles(powers);
+    for (const Tangle& tangle : scene.sim.laid->tangles)
+        powers.keep(tangle.owner, Lasts::tangle, [&] { show_tangle(powers, tangle); });
 }
 
 }  // namespace qv_show::effects

@@ -54,11 +54,13 @@ HandPoint muzzle_of(const Scene& scene, const Muzzles& muzzles, FighterId fighte
 
 // Where a shot hit. Right before the eyes it hides nothing, even if eight pellets hit at once; what a thing shows may
 // stand out from where it is hit.
-void glow_at(const Moment& moment, Vec3 at, float radius, Vec3 colour) {
+void glow_at(const Moment& moment, Vec3 point, const Struck& struck, float radius, Vec3 colour) {
+    if (dot(colour, colour) <= 0) return;
+    const Vec3 at = moment.at(point), up = in_picture(moment.scene.frame, point, moment.up_at(point));
     const Vec3 way = moment.scene.eye.place.translation - at;
     const float away = length(way), before = std::min(0.25f / std::max(away, 0.01f), 0.4f);
     const float near = std::clamp(away / 7, 0.1f, 1.0f) * (1 - before);
-    if (dot(colour, colour) > 0) moment.glows.haze(at + way * before, radius * near, colour);
+    moment.glows.haze(at + way * before, radius * near, colour, struck.kind == StruckKind::floor ? up : Vec3{});
 }
 
 }  // namespace
@@ -124,13 +126,13 @@ void leave_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam) {
     beam.from += Vec3{share({1, 0, 0}), share({0, 1, 0}), share({0, 0, 1})};
 }
 
-void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam) {
+void trace(const Moment& moment, const std::optional<Vec3>& muzzle, const Beam& beam) {
     const float faded = std::clamp(1 - (moment.age - 2) / 19, 0.0f, 1.0f);
     const float left = faded * std::sqrt(faded);
     if (left <= 0) return;
     const bool own = moment.from_own_eyes(beam.fighter);
     const std::size_t first = moment.glows.all.size();
-    const Vec3 start = own ? muzzle_of(moment.scene, muzzles, beam.fighter).at : moment.at(beam.from);
+    const Vec3 start = own && muzzle ? moment.scene.eye.place.affine().point(*muzzle) : moment.at(beam.from);
     const Vec3 end = moment.at(beam.bounced != 0 ? beam.corner : beam.to);
     line(moment, start, end, beam_blue, left);
     if (beam.bounced != 0) line(moment, end, moment.at(beam.to), beam_blue, left);
@@ -153,30 +155,32 @@ void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam) {
     }
     if (own) moment.glows.hold(first);
     sparks(moment, beam.to, {.count = 14, .speed = 4, .ticks = 24, .colour = beam_blue});
-    glow_at(moment, moment.at(beam.to), 0.5f, beam_blue * moment.left(10));
+    glow_at(moment, beam.to, beam.end, 0.5f, beam_blue * moment.left(10));
 }
 
 void impact(const Moment& moment, const BulletEnd& end) {
     const Body& shooter = moment.scene.frame.fighters[end.fighter];
     const Vec3 back = engine::normalized(shooter.feet + shooter.up * 1.5f - moment.at(end.point));
     const float left = moment.left(6);
-    const auto glint = [&](Vec3 at, float radius, Vec3 colour) { glow_at(moment, at, radius, colour * left); };
+    const auto glint = [&](Vec3 at, float radius, Vec3 colour) {
+        glow_at(moment, at, end.struck, radius, colour * left);
+    };
     switch (end.struck.kind) {
         case StruckKind::nothing: return;
         case StruckKind::fighter: {
             if (moment.scene.opacity[end.struck.number] <= 0 || moment.from_own_eyes(FighterId(end.struck.number)))
                 return;
             const Vec3 light = home_light(moment.scene, FighterId(end.struck.number)) * 2.5f + Vec3{1.5f, 1.5f, 1.5f};
-            glint(moment.at(end.point), 0.3f, light * 0.6f);  // eight pellets may end here at once
+            glint(end.point, 0.3f, light * 0.6f);  // eight pellets may end here at once
             return sparks(moment, end.point,
                           {.count = 12, .speed = 4, .ticks = 20, .colour = light, .thick = 0.018f, .towards = back});
         }
         case StruckKind::photon_shield:
         case StruckKind::cut_plane:
-            glint(moment.at(end.point), 0.5f, shield_blue * 6);
+            glint(end.point, 0.5f, shield_blue * 6);
             return sparks(moment, end.point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
         case StruckKind::guardian_shield:
-            glint(moment.at(end.point), 0.6f, guardian_red);
+            glint(end.point, 0.6f, guardian_red);
             return sparks(moment, end.point, {.count = 8, .speed = 3, .ticks = 16, .colour = guardian_red});
         default: {
             if (end.struck.kind == StruckKind::floor && ground_at(moment.scene, end.point) == ZoneKind::Water)
@@ -188,7 +192,7 @@ void impact(const Moment& moment, const BulletEnd& end) {
                                   moment.glows);
             // Right before the surface, which would hide half of it.
             const Vec3 before = end.point + back * 0.07f;
-            glint(moment.at(before), 0.34f, spark);
+            glint(before, 0.34f, spark);
             if (left > 0 && moment.scene.quality.full_effects)
                 moment.glows.flares.push_back(
                     {moment.at(before + back * 0.2f), engine::normalized(fire), 5e4f * left, 4});

@@ -20,7 +20,8 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot);
 void impact(const Moment& moment, const BulletEnd& end);
 // A beam starts at the eyes: moves that to where the weapon is now.
 void leave_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam);
-void trace(const Moment& moment, const Muzzles& muzzles, const Beam& beam);
+// Before one's own eyes it goes along with them, but not with the weapon: `muzzle` is where they saw that at the shot.
+void trace(const Moment& moment, const std::optional<Vec3>& muzzle, const Beam& beam);
 // A line of light that is thick enough to be seen from afar; `left` of its strength.
 void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left);
 

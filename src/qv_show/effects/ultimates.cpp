@@ -47,23 +47,22 @@ struct Work {
 
 // White light: shafts sweep the room, and whoever they hold stands in rings of light.
 void shine(const Work& work) {
-    const float comes = std::min(2 * work.since, 1.0f);
-    work.glows.flares.push_back({work.chest() + work.body.up, {0.85f, 0.92f, 1}, 9e5f * comes, work.radius});
+    work.glows.flares.push_back({work.chest() + work.body.up, {0.85f, 0.92f, 1}, 9e5f, work.radius});
     if (work.from_own_eyes) {  // waves over the floor show how far it reaches
         for (const float behind : {0.0f, 0.5f}) {
             const float out = std::max(0.6f * work.since - behind, 0.0f), way = out - std::floor(out), left = 1 - way;
             work.glows.hoop(work.body.feet + work.body.up * 0.08f, work.body.up, 0.6f + work.radius * way,
-                            white * (0.9f * left * left * comes));
+                            white * (0.9f * left * left));
         }
     } else {
-        work.glows.haze(work.chest(), 1.1f, white * (0.35f * comes));
+        work.glows.haze(work.chest(), 1.1f, white * 0.35f);
         for (std::uint32_t i = 0; i < 14; ++i) {
             const float angle = 2 * pi * (static_cast<float>(i) / 14) + (i % 2 == 0 ? 0.5f : -0.35f) * work.since;
             const float rise = 0.9f * std::sin(1.3f * work.since + 2.4f * static_cast<float>(i));
             const Vec3 way = engine::normalized(work.aside(angle) + work.body.up * rise);
             const Vec3 tip = work.chest() + way * (3 + 4 * work.drawn(i));
             for (const auto& [thick, bright] : {std::pair{0.01f, 0.5f}, {0.03f, 0.1f}, {0.06f, 0.05f}})  // a soft shaft
-                work.glows.spike(work.chest() + way * 0.35f, tip, thick, white * (bright * comes));
+                work.glows.spike(work.chest() + way * 0.35f, tip, thick, white * bright);
         }
     }
     for (const Effect& held : work.scene.sim.laid->effects) {
@@ -174,7 +173,7 @@ void burst(const Moment& moment, FighterId fighter) {
     }
 }
 
-void add_ultimates(const Scene& scene, Glows& glows) {
+void add_ultimates(const Scene& scene, Glows& glows, Lasting& lasting) {
     const float now = std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f);
     for (const Fighter& fighter : scene.sim.fighters) {
         if (fighter.ultimate.until <= scene.sim.tick || !fighter.is_standing() || scene.opacity[fighter.number] <= 0)
@@ -189,8 +188,10 @@ void add_ultimates(const Scene& scene, Glows& glows) {
                         .since = std::clamp(whole - left, 0.0f, whole) / 60,
                         .radius = rules.radius,
                         .from_own_eyes = fighters::seen_from_own_eyes(scene, fighter.number)};
-        mark(work);
-        if (const auto look = look_of(fighter.race)) look(work);
+        lasting.keep(scene, glows, fighter.number, Lasts::ultimate, [&] {
+            mark(work);
+            if (const auto look = look_of(fighter.race)) look(work);
+        });
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qv_show/effects/lasting.hpp"
 #include "qv_show/effects/moment.hpp"
 
 // How an ultimate begins, what its fighter looks like meanwhile, and what it does to a room.
@@ -7,6 +8,6 @@ namespace qv_show::effects {
 
 void burst(const Moment& moment, FighterId fighter);
 
-void add_ultimates(const Scene& scene, Glows& glows);
+void add_ultimates(const Scene& scene, Glows& glows, Lasting& lasting);
 
 }  // namespace qv_show::effects
