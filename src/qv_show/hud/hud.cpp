@@ -288,6 +288,26 @@ void draw_middle(Tree& tree, const HudView& view) {
     });
 }
 
+// What dots part stands beside each other as long as it fits: no line breaks within a phrase.
+std::string in_phrases(std::string_view words, float size, float width) {
+    constexpr std::string_view dot = " · ";
+    std::string lines;
+    std::size_t line = 0;  // where the last one begins
+    for (std::size_t at = 0; at < words.size();) {
+        const std::size_t end = std::min(words.find(dot, at), words.size());
+        const std::string_view phrase = words.substr(at, end - at);
+        if (at > 0) {
+            const bool fits =
+                engine::text::sans().width(lines.substr(line) + std::string(dot) + std::string(phrase), size) <= width;
+            lines += fits ? dot : "\n";
+            if (!fits) line = lines.size();
+        }
+        lines += phrase;
+        at = end + dot.size();
+    }
+    return lines;
+}
+
 void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
     const Box column{.flow = Flow::column, .gap = 8, .across = Place::end};
     Box top = column, bottom = column;
@@ -298,7 +318,9 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
         if (view.map)
             tree.box({.flow = Flow::column, .padding = sides(8), .gap = 8, .across = Place::end, .fill = hud_fill},
                      [&] {
-                         tree.text(view.map->phase, {.size = 16, .align = Place::end}, {.max_width = units(200)});
+                         constexpr float letters = 16, wide = 200;
+                         tree.text(in_phrases(view.map->phase, letters, wide), {.size = letters, .align = Place::end},
+                                   {.max_width = units(wide)});
                          draw_map(tree, *view.map, images);
                      });
         tree.box({.flow = Flow::column, .gap = 3, .across = Place::end}, [&] {
