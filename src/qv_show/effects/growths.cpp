@@ -133,7 +133,14 @@ Form root(float reach, std::uint32_t seed, bool full, auto&& lie) {
             }
             add_stem(solid, points, 5, bark, tapers(0.03f));
         }
-    for (const float between : {0.5f, 1.5f}) add_stem(shining, way(between, 0.1f), 5, {1, 1, 1}, tapers(0.02f));
+    if (full) {
+        for (const float between : {0.5f, 1.5f}) add_stem(shining, way(between, 0.1f), 5, {1, 1, 1}, tapers(0.02f));
+    } else {  // along the back of the only one
+        std::vector<Vec3> back = way(0, 0.075f);
+        for (std::size_t i = 0; i < back.size(); ++i)
+            back[i].z += tapers(0.075f)(static_cast<float>(i) / static_cast<float>(back.size() - 1));
+        add_stem(shining, back, 5, {1, 1, 1}, tapers(0.02f));
+    }
     return {Handle(brenic_api::finished(std::move(solid))), Handle(brenic_api::finished(std::move(shining)))};
 }
 
