@@ -45,6 +45,7 @@ engine::asset::Mesh in_grey(engine::asset::Mesh mesh) {
 void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes, Figure& figure) {
     const auto race = scene.sim.fighters[figure.fighter].race;
     const std::vector<std::string> hidden = qv_match::looks().hidden_nodes(scene.looks[figure.fighter], race);
+    const float far = far_away(scene.quality);
     for (Entity node : nodes.all) {
         const std::string& name = view.get<scene::Name>(node)->text;
         if (name == "socket_hand_r") figure.hand = node;
@@ -59,9 +60,8 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
         if (std::ranges::find(hidden, name) != hidden.end()) view.put(node, scene::Visibility::hidden);
         for (Entity part : view.world().children(node))
             if (auto drawn = view.write<scene::Drawn>(part)) {
-                drawn->edit().range = *level == 0
-                                          ? engine::render::VisibleRange{.out_start = far_away, .out_end = far_away}
-                                          : engine::render::VisibleRange{.in_start = far_away, .in_end = far_away};
+                drawn->edit().range = *level == 0 ? engine::render::VisibleRange{.out_start = far, .out_end = far}
+                                                  : engine::render::VisibleRange{.in_start = far, .in_end = far};
                 light_outline((*drawn)->material);
                 if (figure.stone) drawn->edit().mesh = engine::asset::Handle(in_grey(*(*drawn)->mesh.get()));
                 figure.parts.push_back(part);

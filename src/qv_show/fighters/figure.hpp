@@ -14,8 +14,10 @@
 // One body with what it wears and holds: that of a fighter, or of what is taken for one.
 namespace qv_show::fighters {
 
-inline constexpr float far_away = 20;  // metres, from where on the simpler body does
-inline constexpr float wades = 0.3f;   // metres of whoever stands in water that are under it
+inline constexpr float wades = 0.3f;  // metres of whoever stands in water that are under it
+
+// Metres from where on the simpler body does: sooner where a processor draws.
+inline float far_away(const Quality& quality) { return quality.baked_light ? 12 : 20; }
 
 struct Figure {
     FighterId fighter = no_fighter;  // whose look it wears

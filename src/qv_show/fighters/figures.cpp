@@ -198,7 +198,8 @@ void tell_levels(const View& view, const Scene& scene) {
         if (!body.known || scene.opacity[figure.fighter] <= 0) return;
         settled &= figure.dressed || figure.plain || seen_from_own_eyes(scene, figure.fighter);
         models += figure.dressed;
-        if (distance(scene.eye.place.translation, body.feet) >= far_away) far.push_back(figure.fighter.value);
+        if (distance(scene.eye.place.translation, body.feet) >= far_away(scene.quality))
+            far.push_back(figure.fighter.value);
     });
     if (!settled || models == 0) return;
     view.write<Figures>(scene.root)->unmarked().told = true;
