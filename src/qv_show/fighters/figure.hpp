@@ -24,6 +24,7 @@ struct Figure {
     bool stone = false;              // all grey
     Gait gait;
     Vec3 facing;                          // in the last frame
+    float turned = 0;                     // radians from there, to a mate who helps it up
     engine::ecs::Entity model;            // the one that is shown: itself, or what stands in for it
     bool dressed = false, plain = false;  // plain: a capsule
     Vec3 tint{1, 1, 1};                   // of what stands in

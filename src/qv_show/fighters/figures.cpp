@@ -31,6 +31,7 @@ namespace scene = engine::scene;
 constexpr Tick lies = 300, fades_away = 30;  // ticks that the dead are seen
 constexpr float flash_ticks = 8;             // after a hit
 constexpr float outline_seconds = 0.2f;      // in which an outline comes and goes
+constexpr float turns_seconds = 0.15f;       // in which who is helped up turns to his mate
 constexpr float farthest_bow = 0.65f;        // radians that a trunk bends; head and arms do the rest
 
 // The bodies once more, while an ability shows them through walls.
@@ -102,6 +103,14 @@ Vec3 facing_of(const Scene& scene, const Figure& figure, const Body& body) {
     return engine::rotate(engine::about_axis(body.up, kept - angle), body.facing);
 }
 
+// Who is helped up turns on his knees until the hand that asks for help reaches his mate, who would kneel in his head
+// otherwise: radians. Shots hit him from all sides alike.
+float turn_to_help(const Scene& scene, const Fighter& fighter, const Body& body) {
+    if (!fighter.fall || !fighter.fall->raiser || length(fighter.motion.velocity) > 0.3f) return 0;
+    const Vec3 way = scene.frame.fighters[*fighter.fall->raiser].feet - body.feet;
+    return std::atan2(-dot(way, body.facing), dot(way, cross(body.up, body.facing)));
+}
+
 // For a moment a hit makes the whole body shine.
 float flash(const Scene& scene, const Fighter& fighter) {
     if (!fighter.hurt_at || !fighter.is_alive()) return 0;
@@ -166,6 +175,9 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     const float way = fighter.is_alive() && revealed.has(figure.fighter) ? 1.0f : -1.0f;
     outline.share = std::clamp(outline.share + (scene.eased ? way * scene.seconds / outline_seconds : way), 0.0f, 1.0f);
     if (!shown) return;
+    const float turn = std::remainder(turn_to_help(scene, fighter, body) - figure.turned, 2 * engine::pi);
+    figure.turned += turn * (scene.eased ? 1 - std::exp(-scene.seconds / turns_seconds) : 1);
+    body.facing = engine::rotate(engine::about_axis(body.up, figure.turned), body.facing);
     Fighter as = fighter;
     const bool with_cube = holds_cube(view, scene, figure.fighter);
     if (with_cube) hold_up(as);
