@@ -123,12 +123,10 @@ void mend(const Moment& moment, const Healed& healed) {
     const bool seen = healed.source == HealSource::medkit || healed.source == HealSource::drain;
     if (!seen || left <= 0 || moment.scene.opacity[healed.fighter] <= 0) return;
     const Body& body = moment.scene.frame.fighters[healed.fighter];
-    const bool own = moment.from_own_eyes(healed.fighter);
-    const std::size_t first = moment.glows.all.size();
+    const Vec3 middle = body.feet + body.up * (0.3f + 1.6f * (1 - left));
     for (std::size_t i = 0; i < 10; ++i)
-        moment.glows.haze(body.feet + body.up * (0.3f + 1.6f * (1 - left)) + moment.direction(i) * 0.5f,
-                          own ? 0.018f : 0.12f, heal_green * (2 * left));
-    if (own) moment.glows.hold(first);
+        glimmer(moment.glows, middle + moment.direction(i) * 0.5f, body.up, moment.from_own_eyes(healed.fighter),
+                heal_green * (2 * left));
 }
 
 // The way of a blade through the air, in its own light. From its own eyes one sees a blade too near for that.

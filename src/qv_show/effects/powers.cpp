@@ -41,20 +41,18 @@ struct Powers {
 
 Vec3 chest(const Body& body) { return body.feet + body.up * 1.2f; }
 
-// Small lights that rise round a body, as long as it is in some state.
+// Sparks that rise round a body, as long as it is in some state.
 void rising(const Powers& powers, const Body& body, int count, float radius, Vec3 colour) {
     const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
     const Scene& scene = powers.scene;
     const bool own = &body == &scene.frame.fighters[scene.viewed] && fighters::seen_from_own_eyes(scene, scene.viewed);
-    const float size = own ? 0.018f : 0.1f;  // right before the eyes
-    const std::size_t first = powers.glows.all.size();
     for (int i = 0; i < count; ++i) {
         const float share = powers.turn(0.7f) + static_cast<float>(i) / static_cast<float>(count);
-        const float up = share - std::floor(share), angle = 2.4f * static_cast<float>(i);
+        const float up = share - std::floor(share), angle = 2.4f * static_cast<float>(i) + 1.5f * up;
         const Vec3 out = side * std::cos(angle) + ahead * std::sin(angle);
-        powers.glows.haze(body.feet + body.up * (0.1f + 1.8f * up) + out * radius, size, colour * std::sin(pi * up));
+        const Vec3 at = body.feet + body.up * (0.1f + 1.8f * up) + out * radius;
+        glimmer(powers.glows, at, body.up, own, colour * std::sin(pi * up));
     }
-    if (own) powers.glows.hold(first);
 }
 
 // From one point to another, trembling: thin where it begins, which may be right before the eyes.
@@ -148,6 +146,13 @@ void show_state(const Powers& powers, const Fighter& fighter, const Body& body) 
 }
 
 }  // namespace
+
+void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour) {
+    const float size = own ? 0.3f : 1;
+    const std::size_t first = glows.all.size();
+    glows.spark(at, at - up * (0.16f * size), 0.028f * size, colour);
+    if (own) glows.hold(first);
+}
 
 Vec3 home_light(const Scene& scene, FighterId fighter) {
     return linear(look_of(scene.sim.config->races.race(scene.sim.fighters[fighter].race).home_biome).light);
