@@ -162,7 +162,11 @@ void show_grenades(const View& view, const Scene& scene, Glows& glows) {
             const auto [at, _, joined] = flight_of(view, scene, grenade);
             // Whoever throws it has it right before his eyes, and goes on aiming.
             const float size = std::min(distance(at, scene.eye.place.translation) / 2.5f, 1.0f);
-            glows.haze(at, (0.3f + 0.15f * beat) * size, plasma * (0.12f + 0.5f * beat * beat));
+            const bool own = joined < 1 && fighters::seen_from_own_eyes(scene, grenade.owner);
+            const float lamp = own ? 0.8f * (1 - joined) : 0;  // it leaves the hand as bright as it was there
+            const std::size_t first = glows.all.size();
+            glows.haze(at, (0.3f + 0.15f * beat) * size, plasma * (0.12f + 0.5f * beat * beat + lamp));
+            if (own) glows.hold(first);
             if (grenade.rest) continue;
             const Vec3 way = in_picture(scene.frame, grenade.position, grenade.velocity);
             glows.spike(at, at - way * (0.05f * size * joined), 0.018f * size, plasma * 0.2f);

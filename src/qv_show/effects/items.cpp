@@ -155,7 +155,8 @@ Flight flight_of(const View& view, const Scene& scene, const Grenade& grenade) {
     if (hand == nullptr) return {way};
     const float joined = smooth(*since / joins);
     const Vec3 from = hand->world.translation;
-    return {from + (way - from) * joined, std::lerp(length(hand->world.x), 1.0f, joined), joined};
+    return {from + (way - from) * joined, std::lerp(fighters::grenade_in_hand * length(hand->world.x), 1.0f, joined),
+            joined};
 }
 
 void show_items(const View& view, const Scene& scene) {
