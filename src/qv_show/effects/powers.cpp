@@ -150,7 +150,7 @@ void show_state(const Powers& powers, const Fighter& fighter, const Body& body) 
 void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour) {
     const float size = own ? 0.3f : 1;
     const std::size_t first = glows.all.size();
-    glows.spark(at, at - up * (0.16f * size), 0.028f * size, colour);
+    glows.spike(at, at - up * (0.14f * size), 0.015f * size, colour);
     if (own) glows.hold(first);
 }
 
