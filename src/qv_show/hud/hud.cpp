@@ -258,7 +258,7 @@ void draw_middle(Tree& tree, const HudView& view) {
         }
         // Over what points to whoever shoots, and over a lesson.
         const float wanted = view.lesson ? 0
-                                         : std::min(tree.size().y * (view.down ? 0.18f : 0.28f),
+                                         : std::min(tree.size().y * (view.down ? 0.1f : 0.28f),
                                                     tree.size().y / 2 - band_radius - (view.down ? 125.0f : 75.0f));
         tree.box({.flow = Flow::column,
                   .margin = {0, std::max(wanted - used, 0.0f), 0, 0},
