@@ -129,9 +129,10 @@ def tiles(m, mass, count, length, wide=0.28, where=lambda face: 1.0, droop=lambd
     return loose, ways
 
 
-def blossoms(m, mass, leaves, count, size, where):
-    """Flowers on a mass, in front of all leaves around them: their petals, their hearts, and the places below them."""
-    front, petals, hearts, taken = BVHTree.FromBMesh(leaves.bm), Shape(), Shape(), []
+def blossoms(m, mass, leaves, count, size, where, petal, heart):
+    """Flowers on a mass, in front of all leaves around them; tells the places below them."""
+    front, petals, hearts, feet, taken = BVHTree.FromBMesh(leaves.bm), Shape(), Shape(), [], []
+    petals.open = hearts.open = True
 
     def rays(normal):
         side = normal.orthogonal().normalized()
@@ -142,20 +143,29 @@ def blossoms(m, mass, leaves, count, size, where):
         places = [at] + [at + way * far * size for way in rays(normal) for far in (0.5, 0.9)]
         return max(1 - (front.ray_cast(place + normal, -normal)[3] or 1) for place in places)
 
+    def deepening(paint):
+        """Dark down in the cup, light at its rim."""
+        return lambda s: times(paint(s), 0.25 + min((s.at - foot).length for foot in feet) / size)
+
     spots = on_faces(mass, m.draw, 4 * count, where)
     for i in range(count):
         at, normal = min(spots[4 * i : 4 * i + 4], key=height)
         taken.append(at)
         foot, ways = at + normal * (height((at, normal)) + 0.005), rays(normal)
+        feet.append(foot)
         for way in ways[::2]:
-            middle, over = foot + (normal * 0.2 + way * 0.55) * size, normal.cross(way) * 0.42 * size
-            corners = foot, middle + over, foot + (normal * 0.28 + way) * size, middle - over
-            petals.bm.faces.new([petals.bm.verts.new(p) for p in corners])
-        rim = [hearts.bm.verts.new(foot + (normal * 0.1 + way * 0.22) * size) for way in ways[1::2]]
-        tip = hearts.bm.verts.new(foot + normal * 0.25 * size)
+            middle, over = foot + (normal * 0.4 + way * 0.68) * size, normal.cross(way) * 0.45 * size
+            corners = foot, middle - over, foot + (normal * 0.45 + way) * size, middle + over
+            a, b, c, d = (petals.bm.verts.new(p) for p in corners)
+            for face in ((a, b, c), (a, c, d)):  # folded along its middle
+                petals.bm.faces.new(face)
+        rim = [hearts.bm.verts.new(foot + (normal * 0.12 + way * 0.24) * size) for way in ways[1::2]]
+        tip = hearts.bm.verts.new(foot + normal * 0.42 * size)
         for k in range(5):
             hearts.bm.faces.new((tip, rim[k], rim[(k + 1) % 5]))
-    return petals, hearts, taken
+    m.part("overlay", petals, deepening(petal), "foliage", 10)
+    m.part("overlay", hearts, deepening(heart), "foliage", 80)
+    return taken
 
 
 def blades(m, count, length, width, spread, colour, bend=0.5, rows=3):

@@ -9,7 +9,7 @@ from building import OVERLAP
 from growth import blades, blossoms, rooted, roots, tiles, trunk, year_rings
 from kit import Kit, model
 from kits import common
-from paint import cast, grown_over, mix, rgb, times
+from paint import cast, flat, grown_over, mix, rgb, times
 from shape import Shape, grain, ring
 
 BARK, WOOD, LEAF, RUIN = rgb("6f5640"), rgb("a5825a"), rgb("427b30"), rgb("9a978e")
@@ -225,9 +225,7 @@ def bush(m):
         normals=lambda p: ways[tuple(p)],
     )
     if m.variant == 2:  # in bloom
-        petals, hearts, _ = blossoms(m, mass, loose, 16, 0.1, lambda f: f.normal.y + 0.6)
-        m.part("overlay", petals, lambda s: rgb("e8dfb8"), material="foliage", normals=lambda p: p)
-        m.part("overlay", hearts, lambda s: rgb("c9962e"), material="foliage", normals=lambda p: p)
+        blossoms(m, mass, loose, 16, 0.1, lambda f: f.normal.y + 0.6, flat(rgb("e8dfb8")), flat(rgb("c9962e")))
 
 
 @model("Fern.deco")

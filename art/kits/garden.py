@@ -10,7 +10,7 @@ from building import on_sides
 from growth import blossoms, tiles
 from kit import Kit, model
 from kits import common
-from paint import cast, mix, rgb, times
+from paint import cast, flat, mix, rgb, times
 from shape import Shape, grain, on_faces, ring, rounded
 
 STALK, PETAL, LIGHT, BARK = rgb("4a7a3c"), rgb("c2267c"), rgb("ff4fb8"), rgb("6a5638")
@@ -281,10 +281,7 @@ def thorns(m):
 
     m.part("overlay", leaves_, lit, "foliage", normals=lambda p: ways[tuple(p)])
     upright = lambda f: max(0, f.normal.y) + 0.4 * abs(f.normal.z)
-    bloom, hearts, taken = blossoms(m, body, leaves_, 7, 0.18, upright)
-    upwards = lambda p: Vector((p.x * 0.2, 0.6, p.z))
-    m.part("overlay", bloom, petal, "foliage", normals=upwards)
-    m.part("overlay", hearts, lambda s: rgb("d9b04a"), "foliage", normals=upwards)
+    taken = blossoms(m, body, leaves_, 7, 0.18, upright, petal, flat(rgb("d9b04a")))
     spikes = Shape()
     free = lambda f: f.normal.y > -0.5 and all((f.calc_center_median() - at).length > 0.4 for at in taken)
     for at, normal in on_faces(body, m.draw, 12, free):
