@@ -30,6 +30,8 @@ constexpr PlainPart tuft(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t count, fl
         .shape = Shape::tuft, .colour = colour, .at = at, .size = size, .top = width, .rough = 0.3f, .sides = count};
 }
 
+constexpr PlainPart foliage(Vec3 colour) { return {.shape = Shape::foliage, .colour = colour}; }
+
 // On both long faces of what it stands on.
 constexpr PlainPart star(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t points) {
     return {.shape = Shape::star, .colour = colour, .at = at, .size = size, .sides = points};
@@ -186,7 +188,9 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::Anvil,
      {{form(iron, {0, -0.15f, 0}, {0.84f, 0.85f, 0.84f}), block(steel, {0, 0.75f, 0}, {1, 0.25f, 1})}}},
     {PropKind::SlagHeap,
-     {{hewn({0.36f, 0.24f, 0.2f}), lit(hewn(fire, {0, -0.05f, 0}, {0.87f, 0.88f, 0.87f}), 0.5f),
+     {{hewn({0.36f, 0.24f, 0.2f}, {0, -0.37f, 0}, {1, 0.63f, 1}),
+       hewn({0.33f, 0.22f, 0.19f}, {0.02f, 0.62f, -0.02f}, {0.96f, 0.38f, 0.96f}),
+       lit(block({0.9f, 0.3f, 0.06f}, {0, 0.25f, 0}, {0.9f, 0.025f, 0.9f}), 0.3f),
        hewn({0.3f, 0.21f, 0.18f}, {-0.55f, -0.75f, 0.6f}, {0.48f, 0.24f, 0.46f}),
        hewn({0.3f, 0.21f, 0.18f}, {0.6f, -0.8f, -0.6f}, {0.45f, 0.2f, 0.46f}),
        lit(hewn(fire, {0, -0.96f, 0}, {1.01f, 0.05f, 1.01f}), 0.5f)}}},
@@ -299,10 +303,11 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{narrowing(form(leaf), 0.85f), over(rough(ball({0.5f, 0.72f, 0.26f}, {0, 0.35f, 0}, {1.7f, 0.9f, 1.4f}))),
        over(ball({0.85f, 0.16f, 0.22f}, {0.3f, 0.55f, 0}, {1.5f, 0.72f, 1.25f}))}}},
     {PropKind::ThornHedge,
-     {{hewn({0.2f, 0.4f, 0.2f}), hewn(leaf, {0, -0.01f, 0}, {0.975f, 0.98f, 0.97f}),
-       ball(petal, {0.5f, 0.6f, 0.9f}, {0.08f, 0.12f, 0.2f}), ball(pink, {-0.3f, 0.1f, -0.9f}, {0.08f, 0.12f, 0.2f}),
-       ball(pink, {-0.6f, -0.2f, 0.9f}, {0.07f, 0.1f, 0.2f}), ball(petal, {0.65f, -0.3f, -0.9f}, {0.07f, 0.1f, 0.2f}),
-       ball(pink, {0.1f, 0.95f, 0.3f}, {0.08f, 0.1f, 0.2f})}}},
+     {{form({0.14f, 0.31f, 0.13f}, {0, -0.03f, 0}, {0.97f, 0.97f, 0.94f}), foliage(leaf),
+       over(star(pink, {-0.9f, -0.9f, 0}, {0.22f, 0.22f, 1.24f}, 5)),
+       over(star(yellow, {-0.9f, -0.9f, 0}, {0.08f, 0.08f, 1.25f}, 5)),
+       over(star(petal, {0.8f, -1.6f, 0}, {0.2f, 0.2f, 1.24f}, 5)),
+       over(star(yellow, {0.8f, -1.6f, 0}, {0.07f, 0.07f, 1.25f}, 5))}}},
     {PropKind::PodHouse,
      {{form({0.6f, 0.72f, 0.36f}, {0, -0.1f, 0}, {0.98f, 0.9f, 0.98f}),
        narrowing(post({0.78f, 0.4f, 0.5f}, {0, 1, 0}, {1.14f, 0.26f, 1.14f}), 0.1f),

@@ -23,8 +23,9 @@ struct PlainPart {
         block,
         post,
         ball,
-        fronds,  // leaves all round that rise, then hang
-        tuft,    // leaves all round that stand
+        fronds,   // leaves all round that rise, then hang
+        tuft,     // leaves all round that stand
+        foliage,  // leaves that hang over each other on the sides of a box
         flame,
         star,   // flat, on two faces
         disc,   // the same, always round

@@ -100,6 +100,7 @@ class Sculptor {
         if (part.shape == Shape::disc || part.shape == Shape::rotor) return disc();
         if (part.shape == Shape::fronds) return leaves(0.2f, 1, -1);
         if (part.shape == Shape::tuft) return leaves(-1, 0.1f, 1);
+        if (part.shape == Shape::foliage) return foliage();
         if (part.shape == Shape::ball || (as_form && form_ == Form::ball)) return round();
         prism(part.shape == Shape::block || (as_form && form_ == Form::box) ? rectangle() : circle());
     }
@@ -233,6 +234,34 @@ class Sculptor {
                 sheet({from, edge, middle});
                 sheet({middle, edge, to});
             }
+        }
+    }
+
+    void foliage() {
+        if (finest_ > 0) return;
+        constexpr float apart = 0.36f, half = 0.21f;  // metres
+        std::uint64_t leaf = 0;
+        for (const Vec3 out : {Vec3{1, 0, 0}, Vec3{0, 0, 1}, Vec3{-1, 0, 0}, Vec3{0, 0, -1}}) {
+            const Vec3 along{-out.z, 0, out.x};
+            const float deep = std::abs(dot(out, size_)), wide = std::abs(dot(along, size_));
+            const int columns = std::max(static_cast<int>(2 * wide / apart), 1);
+            for (float row = 0; row * apart < 2 * size_.y; ++row)
+                for (int column = 0; column < columns; ++column) {
+                    leaf += 3;
+                    const float shift = 0.8f * (chance_of(leaf) - 0.5f);
+                    const float aside =
+                        wide *
+                        (2 * (static_cast<float>(column) + 0.5f + 0.5f * shift) / static_cast<float>(columns) - 1);
+                    const float high = size_.y - apart * (row + 0.5f * chance_of(leaf + 1)),
+                                tip = 0.12f * chance_of(leaf + 2);
+                    const auto corner = [&](float x, float y, float before) {
+                        return placed(along * (aside + x) + out * (deep + before) + Vec3{0, high + y, 0});
+                    };
+                    const Outline corners{corner(0, 0.16f, -0.1f), corner(half, -0.04f, -0.03f),
+                                          corner(0.3f * shift, -0.3f, 0.02f + tip), corner(-half, -0.04f, -0.03f)};
+                    const Vec3 normal = normal_of(corners);
+                    add(corners, dot(normal, out) < 0 ? normal * -1 : normal);
+                }
         }
     }
 
