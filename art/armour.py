@@ -192,7 +192,7 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
             sides=8,
         ),
         lambda s: lambda p: [("shoulder_" + s, 1.0)] if abs(p[0]) < 0.15 else [("upper_arm_" + s, 1.0)],
-        lambda spot: (figure.suit if abs(spot.at[0]) < 0.15 else figure.deep)(spot),
+        lambda spot: (figure.suit if abs(spot.at[0]) < 0.1 else figure.deep)(spot),
         "suit",
         60,
     )
