@@ -70,7 +70,7 @@ void draw_tag(Tree& tree, const TagView& tag) {
 
 }  // namespace
 
-void draw_tags(Tree& tree, const HudView& view, const HudImages& images) {
+void draw_mates(Tree& tree, const HudView& view, const HudImages& images) {
     constexpr float size = 50;
     for (const MateMark& mark : view.mate_marks) {
         const Vec2 at{mark.at.x * tree.size().x, mark.at.y * tree.size().y};
@@ -84,6 +84,9 @@ void draw_tags(Tree& tree, const HudView& view, const HudImages& images) {
         tree.text(mark.text, {.size = 13, .colour = mark.colour, .align = Place::centre, .wraps = false},
                   {.width = units(80), .pin = Pin{units(at.x - 40), units(at.y + text_from)}});
     }
+}
+
+void draw_tags(Tree& tree, const HudView& view) {
     for (const TagView& tag : view.tags) draw_tag(tree, tag);
 }
 
@@ -258,7 +261,7 @@ void draw_middle(Tree& tree, const HudView& view) {
         }
         // Over what points to whoever shoots, and over a lesson.
         const float wanted = view.lesson ? 0
-                                         : std::min(tree.size().y * (view.down ? 0.1f : 0.28f),
+                                         : std::min(tree.size().y * (view.down ? 0.18f : 0.28f),
                                                     tree.size().y / 2 - band_radius - (view.down ? 125.0f : 75.0f));
         tree.box({.flow = Flow::column,
                   .margin = {0, std::max(wanted - used, 0.0f), 0, 0},
@@ -340,12 +343,13 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
 
 void draw(Tree& tree, const HudView& view, const HudImages& images) {
     for (const Stroke& stroke : view.strokes) hud::draw_stroke(tree, stroke);
-    hud::draw_tags(tree, view, images);
+    hud::draw_tags(tree, view);
     hud::draw_harm(tree, view, images);
     hud::draw_aim(tree, view, images);
     hud::draw_left(tree, view);
     hud::draw_right(tree, view, images);
     hud::draw_middle(tree, view);
+    hud::draw_mates(tree, view, images);
     if (view.result) hud::draw_result(tree, *view.result, images);
 }
 

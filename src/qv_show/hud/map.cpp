@@ -124,11 +124,9 @@ void draw_map(Tree& tree, const MapView& map, const HudImages& images) {
                       .fill = mate.colour,
                       .edge = black(0.85f),
                       .corner = 6.5f});
-        if (!map.own) return;
-        const float arrow = std::clamp(0.45f * side, 18.0f, 24.0f);  // in a small cell it would hide the letters
-        tree.picture(
-            images.arrow, white(1),
-            {.width = units(arrow), .height = units(arrow), .pin = place(*map.own, arrow), .turn = map.heading});
+        if (map.own)
+            tree.picture(images.arrow, white(1),
+                         {.width = units(24), .height = units(24), .pin = place(*map.own, 24), .turn = map.heading});
     });
 }
 

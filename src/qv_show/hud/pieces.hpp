@@ -30,10 +30,11 @@ void draw_peril(Tree& tree, const HudView& view, float width, float size = 1);
 void draw_rows(Tree& tree, const BoardView& board, float size, float space);
 
 // ---- over the whole picture
-void draw_tags(Tree& tree, const HudView& view, const HudImages& images);
-void draw_aim(Tree& tree, const HudView& view, const HudImages& images);   // what stands around the middle
-void draw_harm(Tree& tree, const HudView& view, const HudImages& images);  // what lights up the edges, a daze
-void draw_board(Tree& tree, const BoardView& board);                       // leaves the middle free
+void draw_tags(Tree& tree, const HudView& view);
+void draw_mates(Tree& tree, const HudView& view, const HudImages& images);  // also over panels in the middle
+void draw_aim(Tree& tree, const HudView& view, const HudImages& images);    // what stands around the middle
+void draw_harm(Tree& tree, const HudView& view, const HudImages& images);   // what lights up the edges, a daze
+void draw_board(Tree& tree, const BoardView& board);                        // leaves the middle free
 void draw_result(Tree& tree, const ResultView& result, const HudImages& images);
 
 }  // namespace qv_show::hud

@@ -465,7 +465,8 @@ void draw_picture(Tree& tree, TouchButton button, std::size_t ability, const Rec
 void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const HudImages& images) {
     const Painter painter{tree, view, buttons, images};
     if (view.result) return painter.result();
-    hud::draw_tags(tree, view, images);
+    hud::draw_tags(tree, view);
+    hud::draw_mates(tree, view, images);
     hud::draw_harm(tree, view, images);
     hud::draw_aim(tree, view, images);
     painter.joystick();
