@@ -166,9 +166,10 @@ struct ThrowLine {
 
 }  // namespace
 
-void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows) {
+void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting) {
     const float seconds = std::max((static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60, 0.0f);
-    for (const Link& link : scene.sim.laid->links) add_link(scene, link, hands, seconds, glows);
+    for (const Link& link : scene.sim.laid->links)
+        lasting.keep(scene, glows, link.owner, Lasts::link, [&] { add_link(scene, link, hands, seconds, glows); });
     for (const Fighter& fighter : scene.sim.fighters) {
         const Body& body = scene.frame.fighters[fighter.number];
         if (!fighter.is_standing() || scene.opacity[fighter.number] <= 0) continue;
@@ -177,8 +178,10 @@ void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& gl
         if (fighter.hand.is_live() && hands != nullptr) warn(round, *hands);
         if (hands != nullptr && hands->with_cube == fighter.number) shine(round);
         if (!scene.quality.full_effects) continue;
-        if (fighter.zone == ZoneKind::Water) wade(round);
-        if (fighter.zone == ZoneKind::Lava) burn(round);
+        if (fighter.zone == ZoneKind::Water)
+            lasting.keep(scene, glows, fighter.number, Lasts::water, [&] { wade(round); });
+        if (fighter.zone == ZoneKind::Lava)
+            lasting.keep(scene, glows, fighter.number, Lasts::lava, [&] { burn(round); });
         const float health = static_cast<float>(fighter.health) / static_cast<float>(std::max(fighter.full_health, 1));
         if (health < wounded && !fighters::seen_from_own_eyes(scene, fighter.number)) bleed(round, health);
     }

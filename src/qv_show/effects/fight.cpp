@@ -314,12 +314,12 @@ void show_fight(const View& view, const Scene& scene) {
     add_grinding(scene, glows);
     add_powers(scene, glows, lasting);
     add_ultimates(scene, glows, lasting);
-    lasting.fade(scene, glows);
-    add_eraser(scene, glows);
+    add_eraser(scene, glows, lasting);
     add_goal(scene, glows);
     add_field(scene, glows);
     add_cores(scene, glows);
-    add_bodies(scene, points, glows);
+    add_bodies(scene, points, glows, lasting);
+    lasting.fade(scene, glows);
     add_throw_line(view, scene, glows);
     add_guardians(scene, points, glows);
     add_scars(view, scene, glows);

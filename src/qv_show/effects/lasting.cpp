@@ -45,7 +45,7 @@ void Lasting::fade(const Scene& scene, Glows& glows) {
         }
         const Vec3 feet = scene.frame.fighters[one.fighter].feet, way = feet - one.feet;
         one.feet = feet;
-        if (length(way) < leap) {
+        if (one.kind < Lasts::water && length(way) < leap) {
             for (Glow& glow : one.glows) glow.place.translation += way;
             for (Flare& flare : one.flares) flare.at += way;
         }

@@ -7,7 +7,20 @@
 namespace qv_show::effects {
 
 // What gives a fighter light for as long as it lasts.
-enum class Lasts : std::uint8_t { healing, scan, mirror, heat, radiation, charge, tangle, ultimate };
+enum class Lasts : std::uint8_t {
+    healing,
+    scan,
+    mirror,
+    heat,
+    radiation,
+    charge,
+    tangle,
+    ultimate,
+    link,
+    water,  // this and what follows stays where it was left
+    lava,
+    eraser
+};
 
 // Such lights come softly. When they are over, what was seen of them last fades away round their fighter.
 class Lasting {
