@@ -3,8 +3,9 @@
 //     bench_qv_game_camera [MATCHES [TICKS]]
 //
 // Tells for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15 s,
-// how often it went to a side, how long a wall hid the crosshair or the fighter, how long one saw them through things
-// that gave way, how long the camera stood in one, and what its work takes.
+// how often it went to a side, how often and how long the fighter's head and chest were out of the picture, how long a
+// wall hid the crosshair or the fighter, how long one saw them through things that gave way, how long the camera stood
+// in one, and what its work takes.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -48,10 +49,12 @@ struct Moves {
 struct Watched {
     Follow camera;
     Moves nearer, aside;
+    bool headless = false;
 };
 
 struct Counts {
-    int frames = 0, nearer = 0, aside = 0, no_crosshair = 0, no_fighter = 0, behind_wall = 0, open = 0, inside = 0;
+    int frames = 0, nearer = 0, aside = 0, head_goes = 0, no_head = 0, no_chest = 0, covers = 0;
+    int no_crosshair = 0, no_fighter = 0, behind_wall = 0, open = 0, inside = 0;
     double distance = 0;
     std::chrono::duration<double, std::micro> work{};
 };
@@ -83,6 +86,17 @@ void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& cou
     counts.distance += static_cast<double>(length(seen));
     counts.nearer += watched.nearer.begins({seen, ahead}, far);
     counts.aside += watched.aside.begins({seen, ahead}, to_side);
+    const auto in_picture = [&](Vec3 point) {
+        const Vec3 seen_at = engine::rotate(engine::inverse(eye.place.rotation), point - at);
+        const float tall = std::tan(eye.angle / 2) * -seen_at.z;
+        return std::abs(seen_at.y) < tall && std::abs(seen_at.x) < tall * wish.aspect;
+    };
+    const bool headless = !in_picture(eyes);
+    counts.head_goes += headless && !watched.headless;
+    watched.headless = headless;
+    counts.no_head += headless;
+    counts.covers += std::hypot(seen.x, seen.y - 0.1f) < 0.3f;
+    counts.no_chest += !in_picture(eyes - body.up * 0.35f);
     const qv_sim::arena::Site site{*sim.arena, battle.shown.cube};
     const auto hides = [&](Vec3 point) { return sweep_sphere(site, point, at, 0.02f, false).has_value(); };
     const auto between = [&](Vec3 point) { return sweep_sphere(site, point, at, 0.02f).has_value(); };
@@ -118,6 +132,9 @@ int main(int count, char** arguments) {
     const double minutes = counts.frames / 3600.0, percent = 100.0 / counts.frames;
     fmt::print("{:.0f} minutes; each: a metre nearer or away {:.2f} times, aside {:.2f} times\n", minutes,
                counts.nearer / minutes, counts.aside / minutes);
+    fmt::print(
+        "his head leaves the picture {:.2f} times and is out of it {:.2f} %, his chest {:.2f} %, covers the crosshair {:.2f} %\n",
+        counts.head_goes / minutes, counts.no_head * percent, counts.no_chest * percent, counts.covers * percent);
     fmt::print("a wall hides the crosshair {:.2f} %, the fighter {:.2f} %; seen through things {:.1f} %\n",
                counts.no_crosshair * percent, counts.no_fighter * percent, counts.open * percent);
     fmt::print("the camera is {:.2f} m away, behind a wall {:.2f} %, in a thing {:.3f} %; its work takes {:.1f} us\n",

@@ -20,7 +20,7 @@ using engine::Quat;
 using engine::Transform;
 
 constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the eyes to the camera over the shoulder
-constexpr float at_ear = 0.4f, over_ear = 0.1f;             // when it is close
+constexpr float at_ear = 0.4f, over_ear = 0.2f;             // when it is close
 constexpr float bend = 2.5f;                                // metres back to where it is wholly at his side
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
 constexpr float ball = 0.2f;                                // that has to fit between walls
@@ -87,11 +87,11 @@ struct Around {
 struct Way {
     Vec3 close, out, back;
 
-    // `aside` is the share of its way to the side that walls leave it. In a corner it stands over his head.
+    // `aside` is the share of its way to the side that walls leave it. Without room beside his head it stands over it.
     Way(Vec3 eyes, Vec3 up, Vec3 view, float aside) : back(-view) {
         const Vec3 right = engine::normalized(cross(view, up));
         const float side = beside * aside, near = std::min(side, at_ear);
-        close = eyes + right * near + up * std::lerp(over_head, over_ear, aside);
+        close = eyes + right * near + up * std::lerp(over_head, over_ear, near / at_ear);
         out = right * (side - near) + up * ((above - over_ear) * aside) - view * bend;
     }
     Vec3 at(float reach) const {
@@ -123,17 +123,12 @@ struct Course {
         return engine::rotate(engine::about_axis(axis, std::min(turn * seconds, foreseen_turn)), view);
     }
     Way way_in(float seconds, float aside) const { return {eyes_in(seconds), up, view_in(seconds), aside}; }
-    // The share of its way to the side that a camera may go that is so far back.
-    float aside_in(const Around& around, float seconds, float reach) const {
-        const Vec3 from = eyes_in(seconds), back = view_in(seconds) * -reach;
-        const Vec3 out = engine::normalized(cross(view_in(seconds), up)) * beside + up * above;
+    // The share of its way to the side that walls and things beside him leave the camera.
+    float aside_in(const Around& around, float seconds) const {
+        const Vec3 from = eyes_in(seconds), out = engine::normalized(cross(view_in(seconds), up)) * beside + up * above;
         const float whole = length(out);
-        const auto room = [&](Vec3 middle) {
-            const float free = around.free_way(middle, middle + out * (1 + off_walls / whole)) - off_walls;
-            return std::max(free, 0.0f) / whole;
-        };
-        const float at_eyes = room(from);
-        return around.free_way(from, from + back) < reach ? at_eyes : std::min(at_eyes, room(from + back));
+        const float free = around.free_way(from, from + out * (1 + off_walls / whole)) - off_walls;
+        return std::max(free, 0.0f) / whole;
     }
 };
 
@@ -154,20 +149,22 @@ Course course_of(Follow& follow, const Around& around, const FollowWish& wish, V
 
 // Whoever turns or runs brings a wall between himself and the camera. It sets off so early that it needs no haste, and
 // goes back slowly. `free_in` tells how far it may go in some seconds; not even a long frame takes it nearer than that.
+// What is foreseen may not come, so it is no reason to rush.
 float eased(float now, float seconds, const auto& free_in) {
     constexpr int looks = 18;
+    constexpr float haste = 5.5f;  // metres a second
     float pace = -out_again;
     for (int i = 1; i <= looks; ++i) {
         const float then = foreseen * static_cast<float>(i) / looks;
         pace = std::max(pace, (now - free_in(then)) / std::max(then, seconds));
     }
-    return std::min(now - pace * seconds, free_in(0));
+    return std::min(now - std::min(pace, haste) * seconds, free_in(0));
 }
 
 // Nobody knows when he will turn. The nearer a thing is beside its way, the less far back the camera stands, so that no
 // turn brings it in faster than the view goes round.
 float reach_for_turns(const Around& around, const Course& course, float aside) {
-    constexpr float apart = 0.15f, nearer = 1.5f, least = 1.5f;  // radians; metres for each; metres
+    constexpr float apart = 0.15f, nearer = 0.5f, least = 1.25f;  // radians; metres for each; metres
     constexpr int sides = 5;
     float reach = behind;
     for (int i = -sides; i <= sides; ++i) {
@@ -191,20 +188,20 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
         wish.view = engine::normalized(last + (wish.view - last) * (1 - std::exp(-wish.seconds / steady_seconds)));
     }
     const Course course = course_of(follow, around, wish, eyes, body.up);
-    const float last = wish.eased ? follow.reach : behind;
-    const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds, last); };
+    const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds); };
     follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
     // What lies further ahead is less sure, and brings it in less far.
     const auto reach_in = [&](float seconds) {
-        constexpr float doubt = 2.1f;  // metres a second
+        constexpr float doubt = 3;  // metres a second
         return std::max(course.way_in(seconds, follow.aside).free(around), doubt * seconds);
     };
-    follow.reach = reach_in(0);
     if (wish.eased) {
-        constexpr float soon = 0.15f;  // seconds
+        constexpr float soon = 0.4f;  // seconds
         const float goal = reach_for_turns(around, course, follow.aside);
-        follow.reach =
-            std::min(eased(last, wish.seconds, reach_in), std::lerp(last, goal, std::min(wish.seconds / soon, 1.0f)));
+        follow.reach = std::min(eased(follow.reach, wish.seconds, reach_in),
+                                std::lerp(follow.reach, goal, std::min(wish.seconds / soon, 1.0f)));
+    } else {
+        follow.reach = reach_in(0);
     }
 
     const float first = smooth(follow.first);

@@ -25,6 +25,13 @@ struct FollowTest : testing::Test {
         Follow fresh;
         return follow(fresh, *battle->sim(), battle->shown, wish);
     }
+    bool shows_head(const Eye& seen) const {
+        const Body& body = battle->shown.fighters[battle->player];
+        const Vec3 head =
+            engine::rotate(engine::inverse(seen.place.rotation), body.feet + body.up * 1.6f - seen.place.translation);
+        const float tall = std::tan(seen.angle / 2) * -head.z;
+        return std::abs(head.y) < tall && std::abs(head.x) < tall * wish.aspect;
+    }
 };
 
 TEST_F(FollowTest, FromOutsideTheWholeCubeIsInThePicture) {
@@ -110,12 +117,9 @@ TEST_F(FollowTest, NoWallFillsThePicture) {
                 const auto hit = cast_ray(site, qv_sim::arena::For::Sight, seen.place.translation, ray, 1.7f);
                 near += hit && hit->obstacle != qv_sim::arena::Obstacle::Prop;
             }
-        const Vec3 head =
-            engine::rotate(engine::inverse(seen.place.rotation), body.feet + body.up * 1.6f - seen.place.translation);
-        const float tall = std::tan(seen.angle / 2) * -head.z;
         ++pictures;
         filled += near > 9;
-        without_him += std::abs(head.y) > tall || std::abs(head.x) > tall * wish.aspect;
+        without_him += !shows_head(seen);
     };
     for (Room room = 0; room < 24; ++room)
         for (int place = 0; place < 64; ++place) {
@@ -207,7 +211,7 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     wish.eased = true;
     wish.seconds = 1 / 60.0f;
     constexpr std::size_t under_way = 15;  // pictures
-    int pictures = 0, inside = 0, leaps = 0;
+    int pictures = 0, inside = 0, leaps = 0, without_him = 0;
     int rushes = 0;  // a metre nearer or away within 0.15 s
     const auto run = [&](Room room, float row, bool looks_aside) {
         Follow kept;
@@ -224,8 +228,10 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
             }
             const Vec2 ahead = looks_aside ? Vec2{way, row + 1} : Vec2{way + 1, row};
             wish.view = engine::normalized(floor_point(site, room, ahead) - body.feet);
-            const Vec3 camera = follow(kept, sim, battle->shown, wish).place.translation, now = camera - body.feet;
+            const Eye seen = follow(kept, sim, battle->shown, wish);
+            const Vec3 camera = seen.place.translation, now = camera - body.feet;
             ++pictures;
+            without_him += !shows_head(seen);
             inside += sweep_sphere(site, camera, camera, 0.15f).has_value();
             leaps += away.size() > under_way && distance(now, *last) > 0.4f;
             last = now;
@@ -239,6 +245,7 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     EXPECT_EQ(inside, 0);
     EXPECT_LT(leaps, pictures / 1000);
     EXPECT_LT(rushes, pictures / 1000);
+    EXPECT_LT(without_him, pictures / 10);
 }
 
 // A bot turns by 12 degrees within two ticks, then looks on for four.
