@@ -31,6 +31,9 @@ constexpr PlainPart tuft(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t count, fl
 }
 
 constexpr PlainPart foliage(Vec3 colour) { return {.shape = Shape::foliage, .colour = colour}; }
+constexpr PlainPart blossoms(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t count) {
+    return {.shape = Shape::blossoms, .colour = colour, .at = at, .size = size, .sides = count};
+}
 
 // On both long faces of what it stands on.
 constexpr PlainPart star(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t points) {
@@ -303,11 +306,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{narrowing(form(leaf), 0.85f), over(rough(ball({0.5f, 0.72f, 0.26f}, {0, 0.35f, 0}, {1.7f, 0.9f, 1.4f}))),
        over(ball({0.85f, 0.16f, 0.22f}, {0.3f, 0.55f, 0}, {1.5f, 0.72f, 1.25f}))}}},
     {PropKind::ThornHedge,
-     {{form({0.14f, 0.31f, 0.13f}, {0, -0.03f, 0}, {0.97f, 0.97f, 0.94f}), foliage(leaf),
-       over(star(pink, {-0.9f, -0.9f, 0}, {0.22f, 0.22f, 1.24f}, 5)),
-       over(star(yellow, {-0.9f, -0.9f, 0}, {0.08f, 0.08f, 1.25f}, 5)),
-       over(star(petal, {0.8f, -1.6f, 0}, {0.2f, 0.2f, 1.24f}, 5)),
-       over(star(yellow, {0.8f, -1.6f, 0}, {0.07f, 0.07f, 1.25f}, 5))}}},
+     {{form({0.17f, 0.36f, 0.14f}, {0, -0.03f, 0}, {0.97f, 0.97f, 0.94f}), foliage(leaf),
+       blossoms(pink, {-0.5f, 0, 0}, {0.5f, 1, 1}, 2), blossoms(petal, {0.5f, 0, 0}, {0.5f, 1, 1}, 2)}}},
     {PropKind::PodHouse,
      {{form({0.6f, 0.72f, 0.36f}, {0, -0.1f, 0}, {0.98f, 0.9f, 0.98f}),
        narrowing(post({0.78f, 0.4f, 0.5f}, {0, 1, 0}, {1.14f, 0.26f, 1.14f}), 0.1f),

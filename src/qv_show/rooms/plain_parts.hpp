@@ -23,9 +23,10 @@ struct PlainPart {
         block,
         post,
         ball,
-        fronds,   // leaves all round that rise, then hang
-        tuft,     // leaves all round that stand
-        foliage,  // leaves that hang over each other on the sides of a box
+        fronds,    // leaves all round that rise, then hang
+        tuft,      // leaves all round that stand
+        foliage,   // leaves that hang over each other on a box
+        blossoms,  // flowers on it
         flame,
         star,   // flat, on two faces
         disc,   // the same, always round

@@ -101,6 +101,7 @@ class Sculptor {
         if (part.shape == Shape::fronds) return leaves(0.2f, 1, -1);
         if (part.shape == Shape::tuft) return leaves(-1, 0.1f, 1);
         if (part.shape == Shape::foliage) return foliage();
+        if (part.shape == Shape::blossoms) return blossoms();
         if (part.shape == Shape::ball || (as_form && form_ == Form::ball)) return round();
         prism(part.shape == Shape::block || (as_form && form_ == Form::box) ? rectangle() : circle());
     }
@@ -237,32 +238,61 @@ class Sculptor {
         }
     }
 
+    // Leaves hang over each other like tiles, out of a darker body.
     void foliage() {
-        if (finest_ > 0) return;
-        constexpr float apart = 0.36f, half = 0.21f;  // metres
-        std::uint64_t leaf = 0;
-        for (const Vec3 out : {Vec3{1, 0, 0}, Vec3{0, 0, 1}, Vec3{-1, 0, 0}, Vec3{0, 0, -1}}) {
-            const Vec3 along{-out.z, 0, out.x};
+        if (finest_ > 0) return prism(rectangle());
+        constexpr Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+        std::uint64_t number = 0;
+        for (const auto& [out, up] : {std::pair{x, y}, {z, y}, {x * -1, y}, {z * -1, y}, {y, z}}) {
+            constexpr float apart = 0.42f, above = 0.2f;  // metres
+            const Vec3 along = cross(up, out);
             const float deep = std::abs(dot(out, size_)), wide = std::abs(dot(along, size_));
-            const int columns = std::max(static_cast<int>(2 * wide / apart), 1);
-            for (float row = 0; row * apart < 2 * size_.y; ++row)
-                for (int column = 0; column < columns; ++column) {
-                    leaf += 3;
-                    const float shift = 0.8f * (chance_of(leaf) - 0.5f);
-                    const float aside =
-                        wide *
-                        (2 * (static_cast<float>(column) + 0.5f + 0.5f * shift) / static_cast<float>(columns) - 1);
-                    const float high = size_.y - apart * (row + 0.5f * chance_of(leaf + 1)),
-                                tip = 0.12f * chance_of(leaf + 2);
-                    const auto corner = [&](float x, float y, float before) {
-                        return placed(along * (aside + x) + out * (deep + before) + Vec3{0, high + y, 0});
-                    };
-                    const Outline corners{corner(0, 0.16f, -0.1f), corner(half, -0.04f, -0.03f),
-                                          corner(0.3f * shift, -0.3f, 0.02f + tip), corner(-half, -0.04f, -0.03f)};
-                    const Vec3 normal = normal_of(corners);
-                    add(corners, dot(normal, out) < 0 ? normal * -1 : normal);
-                }
+            // On top they lie flat, and none begins beyond the edge.
+            const bool lies = out.y > 0;
+            const float high = dot(up, size_) - (lies ? above : 0), lift = lies ? 0.01f : 0.1f;
+            const auto count = [](float half) { return std::max(static_cast<int>(std::round(2 * half / apart)), 1); };
+            const int rows = count(high), columns = count(wide);
+            for (int leaf = 0; leaf < rows * columns; ++leaf, number += 4) {
+                const float shift = 0.5f * (chance_of(number) - 0.5f) + 0.2f * (leaf / columns % 2 ? 1.0f : -1.0f);
+                const float column = (static_cast<float>(leaf % columns) + 0.5f + shift) / static_cast<float>(columns);
+                const float row =
+                    (static_cast<float>(leaf / columns) + 0.6f * chance_of(number + 1)) / static_cast<float>(rows);
+                const Vec3 middle =
+                    out * deep + along * ((wide - 0.03f) * (2 * column - 1)) + up * (high * (1 - 2 * row));
+                const auto at = [&](float aside, float rise, float before) {
+                    return placed(middle + along * aside + up * rise + out * before);
+                };
+                const float size = 0.85f + 0.3f * chance_of(number + 2), half = 0.26f * size;
+                const Vec3 root = at(0, above, -0.05f),
+                           tip = at(0.2f * shift, -0.34f * size, lift * chance_of(number + 3));
+                for (const float side : {-half, half}) petal(root, at(side, -0.04f, -0.02f), tip, out);
+            }
         }
+    }
+
+    // Cups of five petals on both long faces.
+    void blossoms() {
+        if (finest_ > 0) return;
+        constexpr float rim = 0.1f;  // metres: as far out as the leaves
+        for (std::uint64_t i = 0; i < part_->sides; ++i) {
+            const Vec3 out{0, 0, i % 2 ? 1.0f : -1.0f};
+            const float share = (static_cast<float>(i) + 0.2f + 0.6f * chance_of(4 * i)) / part_->sides;
+            const float radius = 0.14f + 0.05f * chance_of(4 * i + 1), turn = chance_of(4 * i + 2);
+            const Vec3 middle = out * (size_.z + rim) + Vec3{(2 * share - 1) * (size_.x - 0.2f),
+                                                             size_.y * (1.1f * chance_of(4 * i + 3) - 0.4f), 0};
+            const auto at = [&](float angle, float far, float before) {
+                const Vec3 way = around(turn + angle / 5) * (far * radius);
+                return placed(middle + Vec3{way.x, way.z, 0} + out * before);
+            };
+            for (float angle = 0; angle < 5; ++angle)
+                for (const float side : {-0.46f, 0.46f})
+                    petal(at(0, 0, -0.04f), at(angle + side, 0.8f, 0.02f), at(angle, 1, 0), out);
+        }
+    }
+    // Half of one, or of a leaf.
+    void petal(Vec3 root, Vec3 side, Vec3 tip, Vec3 out) {
+        const Vec3 normal = normal_of({root, side, tip});
+        add({root, side, tip}, dot(normal, out) < 0 ? normal * -1 : normal);
     }
 
     void star() {
@@ -369,14 +399,17 @@ class Sculptor {
         const float tone = 1 + part_->glow + spread * (chance(seed_, 77 * ++facet_) - 0.5f);
         const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
         const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
+        const Vec3 root = part_->shape == PlainPart::Shape::foliage    ? colour * 0.35f
+                          : part_->shape == PlainPart::Shape::blossoms ? Vec3{0.9f, 0.55f, 0.08f}
+                                                                       : colour;
         Mesh& mesh = glows ? into_.glowing : into_.solid;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
-        for (const Vec3 corner : corners) {
+        for (const Vec3& corner : corners) {
             const Vec3 at = in_block(corner);
             // A dark foot stands firmly where nothing casts shadows.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
-            const Vec3 shown =
-                burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour, tone) : colour * lit;
+            const Vec3 shown = burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour, tone)
+                                     : (&corner == &corners[0] ? root : colour) * lit;
             const Vec3 facing = edged ? engine::normalized(normal + engine::normalized(corner - centre)) : normal;
             brenic_api::add_vertex(mesh, at, rotate(stand_.place.rotation, facing), engine::with_w(shown, 1));
         }
