@@ -151,7 +151,7 @@ void black_beam(const Moment& moment, const fighters::HandPoints* hands, const G
     }
     moment.glows.shadow(from + nearer * layer, to + nearer * layer, 0.075f * thick, seen);
     if (const float burst = moment.left(16); burst > 0) {
-        moment.glows.haze(to, 1.3f * (1.2f - burst), violet * (2 * burst));
+        moment.glows.haze(to, 1.3f * (1.2f - burst), violet * (2 * burst), moment.floor(beam.to, beam.struck));
         moment.glows.dust(to, 0.7f, darkness, burst);
     }
     sparks(moment, beam.to, {.count = 18, .speed = 5, .ticks = 30, .colour = violet * 3, .thick = 0.018f});

@@ -23,6 +23,10 @@ Vec3 Moment::direction(std::size_t key) const {
 
 Vec3 Moment::up_at(Vec3 point) const { return qv_sim::geom::up_at(scene.frame.shape, point); }
 
+Vec3 Moment::floor(Vec3 point, const Struck& struck) const {
+    return struck.kind == StruckKind::floor ? in_picture(scene.frame, point, up_at(point)) : Vec3{};
+}
+
 bool Moment::from_own_eyes(FighterId fighter) const { return fighters::seen_from_own_eyes(scene, fighter); }
 
 void carry(const qv_sim::geom::Shape& shape, qv_cube::Move move, Event& event) {

@@ -22,7 +22,8 @@ struct Moment {
     float drawn(std::size_t key) const;
     Vec3 direction(std::size_t key) const;
     Vec3 at(Vec3 point) const { return in_picture(scene.frame, point); }
-    Vec3 up_at(Vec3 point) const;  // in the match
+    Vec3 up_at(Vec3 point) const;                        // in the match
+    Vec3 floor(Vec3 point, const Struck& struck) const;  // the way up in the picture, if a floor was struck there
     float left(float ticks) const { return std::clamp(1 - age / ticks, 0.0f, 1.0f); }
     bool from_own_eyes(FighterId fighter) const;
 };

@@ -56,11 +56,10 @@ HandPoint muzzle_of(const Scene& scene, const Muzzles& muzzles, FighterId fighte
 // stand out from where it is hit.
 void glow_at(const Moment& moment, Vec3 point, const Struck& struck, float radius, Vec3 colour) {
     if (dot(colour, colour) <= 0) return;
-    const Vec3 at = moment.at(point), up = in_picture(moment.scene.frame, point, moment.up_at(point));
-    const Vec3 way = moment.scene.eye.place.translation - at;
+    const Vec3 at = moment.at(point), way = moment.scene.eye.place.translation - at;
     const float away = length(way), before = std::min(0.25f / std::max(away, 0.01f), 0.4f);
     const float near = std::clamp(away / 7, 0.1f, 1.0f) * (1 - before);
-    moment.glows.haze(at + way * before, radius * near, colour, struck.kind == StruckKind::floor ? up : Vec3{});
+    moment.glows.haze(at + way * before, radius * near, colour, moment.floor(point, struck));
 }
 
 }  // namespace
