@@ -53,9 +53,12 @@ bool gives_way(const Sim& sim, const Fades::Look& look, const Fighter& fighter, 
     const Vec3 high = body.feet + body.up * (qv_sim::game::body_height(sim, fighter.crouched) - radius);
     const bool near = distance(qv_sim::geom::nearest_on_line(low, high, camera), camera) < too_close;
     if (friendly) return near || qv_sim::geom::cast_at_capsule(camera, ahead, low, high, radius);
-    constexpr float apart = 0.3f;  // metres
-    return near && look.eye.follows && look.eye.near == 0 && look.viewer < look.frame.fighters.size() &&
-           dot(look.frame.fighters[look.viewer].feet - body.feet, ahead) > apart;
+    if (!look.eye.follows || look.eye.near > 0 || look.viewer >= look.frame.fighters.size()) return false;
+    constexpr float apart = 0.3f, chest = 1.2f;  // metres
+    const qv_show::Body& own = look.frame.fighters[look.viewer];
+    return dot(own.feet - body.feet, ahead) > apart &&
+           (near || qv_sim::geom::cast_at_capsule(camera, engine::normalized(own.feet + own.up * chest - camera), low,
+                                                  high, radius));
 }
 
 Tick ticks_since(Tick now, Tick then) { return now > then ? now - then : 0; }
