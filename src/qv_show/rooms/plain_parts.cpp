@@ -20,6 +20,10 @@ constexpr PlainPart crystal(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}, fl
 constexpr PlainPart flame(Vec3 colour, Vec3 at, Vec3 size) {
     return {.shape = Shape::flame, .colour = colour, .at = at, .size = size, .glow = 0.4f, .sides = 5, .crown = true};
 }
+// In the gaps of what cools down.
+constexpr PlainPart heat(Vec3 at, Vec3 size, float top) {
+    return {.shape = Shape::heat, .colour = {1, 0.42f, 0.08f}, .at = at, .size = size, .top = top, .glow = 0.4f};
+}
 // `width`: as a share of their length.
 constexpr PlainPart fronds(Vec3 colour, Vec3 at, Vec3 size, std::uint8_t count, float width) {
     return {
@@ -193,10 +197,10 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::SlagHeap,
      {{hewn({0.36f, 0.24f, 0.2f}, {0, -0.37f, 0}, {1, 0.63f, 1}),
        hewn({0.33f, 0.22f, 0.19f}, {0.02f, 0.62f, -0.02f}, {0.96f, 0.38f, 0.96f}),
-       lit(block({0.9f, 0.3f, 0.06f}, {0, 0.25f, 0}, {0.9f, 0.025f, 0.9f}), 0.3f),
+       heat({0, 0.25f, 0}, {0.9f, 0.03f, 0.9f}, 0.75f),
        hewn({0.3f, 0.21f, 0.18f}, {-0.55f, -0.75f, 0.6f}, {0.48f, 0.24f, 0.46f}),
        hewn({0.3f, 0.21f, 0.18f}, {0.6f, -0.8f, -0.6f}, {0.45f, 0.2f, 0.46f}),
-       lit(hewn(fire, {0, -0.96f, 0}, {1.01f, 0.05f, 1.01f}), 0.5f)}}},
+       heat({0, -0.98f, 0}, {1, 0.015f, 1}, 0.85f)}}},
     {PropKind::Pipe,
      {{form({0.44f, 0.42f, 0.43f}, {}, {1, 0.9f, 0.9f}), form(iron, {-0.9f, 0, 0}, {0.07f, 1, 1}),
        form(copper, {0, 0, 0}, {0.05f, 1, 1}), form(iron, {0.9f, 0, 0}, {0.07f, 1, 1})}}},

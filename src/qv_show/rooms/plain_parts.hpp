@@ -28,6 +28,7 @@ struct PlainPart {
         foliage,   // leaves that hang over each other on a box
         blossoms,  // flowers on it
         flame,
+        heat,   // a block or a disc, dark red at its foot
         star,   // flat, on two faces
         disc,   // the same, always round
         rotor,  // a disc in blades as far apart as they are wide

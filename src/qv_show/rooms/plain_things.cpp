@@ -52,6 +52,12 @@ Vec3 flame_at(float height, Vec3 tip, float tone) {
     return heart * tone + (tip - heart * tone) * std::clamp(2 * height - 0.25f, 0.0f, 1.0f);
 }
 
+// Heat is brightest in the depth of a gap.
+Vec3 heat_at(float height, Vec3 top) {
+    constexpr Vec3 rim{0.16f, 0.012f, 0};
+    return rim + (top - rim) * (height * height);
+}
+
 // Carves one part after another, facet by facet, into the coordinates of the block.
 class Sculptor {
   public:
@@ -91,7 +97,7 @@ class Sculptor {
         facet_ = 0;
         if (2 * std::max({size_.x, size_.y, size_.z}) < finest_) return;
         using Shape = PlainPart::Shape;
-        const bool as_form = part.shape == Shape::form;
+        const bool as_form = part.shape == Shape::form || part.shape == Shape::heat;
         lies_ = as_form && form_ == Form::log;
         if (part.shape == Shape::hewn) return hewn();
         if (part.shape == Shape::crystal) return crystals();
@@ -399,22 +405,30 @@ class Sculptor {
         const float tone = 1 + part_->glow + spread * (chance(seed_, 77 * ++facet_) - 0.5f);
         const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
         const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
-        const Vec3 root = part_->shape == PlainPart::Shape::foliage    ? colour * 0.35f
-                          : part_->shape == PlainPart::Shape::blossoms ? Vec3{0.9f, 0.55f, 0.08f}
-                                                                       : colour;
         Mesh& mesh = glows ? into_.glowing : into_.solid;
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const Vec3& corner : corners) {
             const Vec3 at = in_block(corner);
             // A dark foot stands firmly where nothing casts shadows.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
-            const Vec3 shown = burns ? flame_at(0.5f + (corner.y - middle_.y) / (2 * size_.y), colour, tone)
-                                     : (&corner == &corners[0] ? root : colour) * lit;
+            const Vec3 shown = colour_at(corner, &corner == &corners[0], colour, tone) * lit;
             const Vec3 facing = edged ? engine::normalized(normal + engine::normalized(corner - centre)) : normal;
             brenic_api::add_vertex(mesh, at, rotate(stand_.place.rotation, facing), engine::with_w(shown, 1));
         }
         for (std::uint32_t i = 1; i + 1 < corners.size(); ++i)
             brenic_api::add_triangle(mesh, first, first + i, first + i + 1);
+    }
+
+    // `is_root`: there a leaf or a petal begins.
+    Vec3 colour_at(Vec3 corner, bool is_root, Vec3 colour, float tone) const {
+        using Shape = PlainPart::Shape;
+        constexpr Vec3 pollen{0.9f, 0.55f, 0.08f};
+        const float up = 0.5f + (corner.y - middle_.y) / (2 * size_.y);
+        if (part_->shape == Shape::flame) return flame_at(up, colour, tone);
+        if (part_->shape == Shape::heat) return heat_at(up, colour);
+        if (is_root && part_->shape == Shape::foliage) return colour * 0.35f;
+        if (is_root && part_->shape == Shape::blossoms) return pollen;
+        return colour;
     }
 
     // Nothing lights what gleams: its facets tell where they look, and show planes inside.
