@@ -71,7 +71,7 @@ float level_of(const Scene& scene, Dimming& dimming, Room room) {
         ++dimming.went_dark;
         log.debug("dark things: room {} dark since tick {}", room, *since);
     }
-    return level_after(now - *since);
+    return *since == 0 ? 0 : level_after(now - *since);  // what was dark from the start does not fade
 }
 
 float lamp_near_guardian(float metres, float strength) {
