@@ -3,14 +3,15 @@
 //     bench_qv_game_camera [MATCHES [TICKS]]
 //
 // Tells for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15 s,
-// how often it went to a side, how often and how long the fighter's head and chest were out of the picture, how long a
-// wall hid the crosshair or the fighter, how long one saw them through things that gave way, how long the camera stood
-// in one, and what its work takes.
+// how often it went to a side or to and fro, how often and how long the fighter's head and chest were out of the
+// picture, how long a wall hid the crosshair or the fighter, how long one saw them through things that gave way, how
+// long the camera stood in one, and what its work takes.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <deque>
 #include <fmt/core.h>
+#include <utility>
 
 #include "qv_game/battle/battle.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -46,14 +47,31 @@ struct Moves {
     }
 };
 
+// Counts how often it comes and goes by more than a metre within two seconds.
+struct Swells {
+    float extreme = 0;  // of the way that it is on
+    bool out = true;
+    int since = 0;  // frames, the last turn
+
+    bool turns(float away) {
+        ++since;
+        if (out ? away > extreme : away < extreme) extreme = away;
+        if (std::abs(away - extreme) < 1) return false;
+        extreme = away;
+        out = !out;
+        return std::exchange(since, 0) < 120;
+    }
+};
+
 struct Watched {
     Follow camera;
     Moves nearer, aside;
+    Swells swells;
     bool headless = false;
 };
 
 struct Counts {
-    int frames = 0, nearer = 0, aside = 0, head_goes = 0, no_head = 0, no_chest = 0, covers = 0;
+    int frames = 0, nearer = 0, aside = 0, swells = 0, head_goes = 0, no_head = 0, no_chest = 0, covers = 0;
     int no_crosshair = 0, no_fighter = 0, behind_wall = 0, open = 0, inside = 0;
     double distance = 0;
     std::chrono::duration<double, std::micro> work{};
@@ -86,6 +104,7 @@ void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& cou
     counts.distance += static_cast<double>(length(seen));
     counts.nearer += watched.nearer.begins({seen, ahead}, far);
     counts.aside += watched.aside.begins({seen, ahead}, to_side);
+    counts.swells += watched.swells.turns(length(seen));
     const auto in_picture = [&](Vec3 point) {
         const Vec3 seen_at = engine::rotate(engine::inverse(eye.place.rotation), point - at);
         const float tall = std::tan(eye.angle / 2) * -seen_at.z;
@@ -130,8 +149,9 @@ int main(int count, char** arguments) {
         }
     }
     const double minutes = counts.frames / 3600.0, percent = 100.0 / counts.frames;
-    fmt::print("{:.0f} minutes; each: a metre nearer or away {:.2f} times, aside {:.2f} times\n", minutes,
-               counts.nearer / minutes, counts.aside / minutes);
+    fmt::print(
+        "{:.0f} minutes; each: a metre nearer or away {:.2f} times, aside {:.2f} times, to and fro {:.2f} times\n",
+        minutes, counts.nearer / minutes, counts.aside / minutes, counts.swells / minutes);
     fmt::print(
         "his head leaves the picture {:.2f} times and is out of it {:.2f} %, his chest {:.2f} %, covers the crosshair {:.2f} %\n",
         counts.head_goes / minutes, counts.no_head * percent, counts.no_chest * percent, counts.covers * percent);

@@ -192,14 +192,18 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
     follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
     // What lies further ahead is less sure, and brings it in less far.
     const auto reach_in = [&](float seconds) {
-        constexpr float doubt = 3;  // metres a second
+        constexpr float doubt = 4.5f;  // metres a second
         return std::max(course.way_in(seconds, follow.aside).free(around), doubt * seconds);
     };
     if (wish.eased) {
-        constexpr float soon = 0.4f;  // seconds
+        constexpr float soon = 0.4f, rest = 1.2f;  // seconds
+        constexpr float close = 1.8f;              // metres: here he fills so much of the picture that it goes at once
         const float goal = reach_for_turns(around, course, follow.aside);
-        follow.reach = std::min(eased(follow.reach, wish.seconds, reach_in),
-                                std::lerp(follow.reach, goal, std::min(wish.seconds / soon, 1.0f)));
+        const float next = std::min(eased(follow.reach, wish.seconds, reach_in),
+                                    std::lerp(follow.reach, goal, std::min(wish.seconds / soon, 1.0f)));
+        // Without a rest it would go to and fro with all that is foreseen and doesn't come.
+        follow.rests = next < follow.reach ? rest : std::max(follow.rests - wish.seconds, 0.0f);
+        if (next < follow.reach || follow.rests == 0 || follow.reach < close) follow.reach = next;
     } else {
         follow.reach = reach_in(0);
     }

@@ -14,6 +14,7 @@ struct Follow {
     float first = 0;      // 0 over the shoulder, 1 at the eyes
     float aside = 1;      // the share of its way to the side of the eyes that walls leave it …
     float reach = 0;      // … and the metres back from there
+    float rests = 0;      // seconds, before it goes back again
     float height = 0;     // of the eyes over the feet
     Vec3 eyes, view;      // of the last frame …
     engine::Quat ridden;  // … and how far the layer had turned that they ride on
