@@ -1,6 +1,6 @@
 """The Forest: round and twisted; old ruins under moss."""
 
-from math import cos, hypot, sin, tau
+from math import cos, floor, hypot, sin, tau
 
 import bmesh
 from mathutils import Vector
@@ -72,20 +72,20 @@ def tree(m):
     m.part("crown", loose, lambda s: times(foliage(s), 1.1), material="foliage", normals=lambda p: ways[tuple(p)])
 
 
-def log_body(m, ridges=6, depth=0.17):
-    """Lies along x: round ridges of bark between narrow furrows."""
+def log_rings(m, ridges=8, depth=0.13):
+    """What a log along x is lofted from: round ridges of bark between narrow furrows."""
     length, r = m.size[0], m.size[1] / 2
     rim = []  # angles, and how deep the bark is there
     for i in range(ridges):
-        start, wide = tau * (i + m.draw.uniform(0, 0.2)) / ridges, 0.58 * tau / ridges * m.draw.uniform(0.9, 1.1)
+        start, wide = tau * (i + m.draw.uniform(0, 0.25)) / ridges, 0.55 * tau / ridges * m.draw.uniform(0.9, 1.1)
         rim += [(start + wide * share, 0.015 * (share != 0.5)) for share in (0, 0.5, 1)]
         rim.append((start + 1.25 * wide, depth * m.draw.uniform(0.6, 1)))
     rings = []
     for x, far in ((-0.5, 0.9), (-0.49, 1), (0.05, 1), (0.49, 1), (0.5, 0.9)):
         sway = 0.12 * (x == 0.05)
         points = [(a + sway, r * (far - deep * (0.8 + 0.4 * grain((a, x, 1), 0.8)))) for a, deep in rim]
-        rings.append([(x * length, r + out * cos(a), out * sin(a)) for a, out in points])
-    return Shape().loft(rings)
+        rings.append([Vector((x * length, r + out * cos(a), out * sin(a))) for a, out in points])
+    return rings
 
 
 def shelves(m, length, r):
@@ -100,46 +100,57 @@ def shelves(m, length, r):
     m.part("overlay", fungus, lambda s: mix(rgb("7a4a2a"), rgb("e0c08a"), far(s)), smooth=60)
 
 
-def moss_on(m, x, long, lean, wide):
-    """A blanket over a log, `wide` as an angle; its rim sinks into the bark."""
-    r, across, along = m.size[1] / 2, 4, 6
-    rows = []
-    for i in range(along + 1):
-        u = 2 * i / along - 1
-        half = wide * (1 - u * u) ** 0.5 + 0.12
-        edges = [half * m.draw.uniform(0.6, 1.25) for _ in range(2)]
-        row = []
-        for k in range(across + 1):
-            v = 2 * k / across - 1
-            angle = lean + v * edges[k > across / 2]
-            out = r * (1.07 + 0.05 * m.draw.uniform(-1, 1) - 0.2 * max(abs(u), abs(v)) ** 3)
-            row.append((x + (u + 0.08 * m.draw.uniform(-1, 1)) * long, r + out * cos(angle), out * sin(angle)))
-        rows.append(row)
-    return Shape().loft(rows[::-1], caps=False, closed=False)
+def moss_on(m, rings, x, long, first, last):
+    """A thin cushion on a log, from the crest of one ridge of its bark to that of another. It has corners on each edge
+    of the bark, so that none comes through; its ragged rim sinks in."""
+    r = m.size[1] / 2
+
+    def bark_at(x, corner):
+        a, b = next((a, b) for a, b in zip(rings, rings[1:]) if x <= b[0].x)
+        k, share = floor(corner), (x - a[0].x) / (b[0].x - a[0].x)
+        left, right = (a[i % len(a)].lerp(b[i % len(b)], share) for i in (k, k + 1))
+        return left.lerp(right, corner - k)
+
+    rows, count = [], 8 * (last - first) + 2  # two for each corner of the bark
+    for i in range(count + 1):
+        side = i in (0, count)
+        corner = 4 * first + 0.5 + i / 2 + side * m.draw.uniform(-0.4, 0.4)
+        widest = long * (1 - 0.75 * (2 * i / count - 1) ** 2)
+        thick = 0.02 + 0.04 * (1 < i < count - 1)
+        reach = [widest * m.draw.uniform(0.7, 1.2) for _ in range(2)]
+        rows.append([])
+        for u in (-1, -0.6, 0, 0.6, 1):
+            at = bark_at(x + u * reach[u > 0], corner)
+            out = (at - Vector((at.x, r, 0))).normalized()
+            rows[-1].append(at + out * r * (-0.02 if side or abs(u) == 1 else thick * m.draw.uniform(0.6, 1.4)))
+    return Shape().loft(rows, caps=False, closed=False)
 
 
 @model("FallenLog.log")
 def fallen_log(m):
     length, r = m.size[0], m.size[1] / 2
     furrowed = lambda s: times(bark(m.variant + 3, 0.8)(s), 1 - 4 * max(0, 0.97 - hypot(s.at[1] - r, s.at[2]) / r))
-    m.part("body", log_body(m), furrowed, smooth=40)
+    rings = log_rings(m)
+    m.part("body", Shape().loft(rings), furrowed, smooth=40)
     for end in (-1, 1):
         year_rings(m, (end * (length / 2 + 0.006), r, 0), (end, 0, 0), 0.78 * r, WOOD)
     moss = Shape()
-    for x, long in ((-0.24, 0.21), (0.2, 0.15)):
-        lean = m.draw.uniform(-0.5, 0.5)
-        moss.add(moss_on(m, x * length, long * length, lean, m.draw.uniform(0.7, 1.0)))
+    for x, long, first, last in ((-0.26, 0.19, -1, 1), (0.1, 0.13, -1, 0), (0.32, 0.13, 0, 1)):
+        shift = m.draw.choice((0, 0, -1))
+        moss.add(moss_on(m, rings, x * length, long * length, first + shift, last + shift))
     moss.open = True
     if m.variant == 1:
         shelves(m, length, r)
     stub = Shape()
-    for i in range(2):
-        x, a = length * m.draw.uniform(-0.35, 0.35), m.draw.uniform(-0.9, 0.9)
-        way = Vector((0.25, cos(a), sin(a)))
-        foot = Vector((x, r, 0))
-        stub.tube([foot + way * 0.7 * r, foot + way * 1.45 * r], [0.2 * r, 0.13 * r], sides=6)
-    m.part("overlay", moss, lambda s: times(cast(MOSS, cloud=0.5, foot=0.8)(s), 1.1), material="foliage", smooth=60)
-    m.part("overlay", stub, bark(m.variant, 0), smooth=65)
+    for i in range(2):  # snapped boughs, thick where they grow
+        x, a = length * (i - 0.5) * m.draw.uniform(0.3, 0.75), m.draw.uniform(-0.9, 0.9)
+        up, side = Vector((0, cos(a), sin(a))), Vector((m.draw.choice((-1, 1)), 0, 0))
+        path = [(0.8, 0), (1.05, 0.05), (1.3, 0.16), (1.42, 0.24)]
+        points = [Vector((x, r, 0)) + (up * high + side * far) * r for high, far in path]
+        stub.tube(points, [0.34 * r, 0.19 * r, 0.15 * r, 0.05 * r], sides=6)
+    m.part("overlay", moss, cast(MOSS, cloud=1.2, scale=6, foot=0.8), material="foliage", smooth=60)
+    snapped = lambda s: mix(bark(m.variant, 0)(s), WOOD, 12 * (hypot(s.at[1] - r, s.at[2]) / r - 1.33))
+    m.part("overlay", stub, snapped, smooth=50)
 
 
 @model("Stump.post")
