@@ -206,7 +206,8 @@ def reef_rock(m):
 def reef_block(m):
     rock = Shape().block(m.size, m.draw).bevel(0.05, sharp=12)
     m.part("body", rock, reef, smooth=12)
-    heads(m, rock, lambda f: f.normal.y > -0.1 and f.calc_center_median().y > 0.3 * m.height)
+    # None on its ends, where the next block of a row would bury them but for a splinter.
+    heads(m, rock, lambda f: f.normal.y > -0.1 and abs(f.normal.x) < 0.5 and f.calc_center_median().y > 0.3 * m.height)
 
 
 @model("Pier.box")
