@@ -8,7 +8,7 @@ from armour import belt, boots, hand, suit, visor_band
 from clips import CLIPS
 from figure import Figure, block, write
 from paint import rgb
-from races.cult import cult
+from races.cult import cult, ring
 from races.cybers import cybers, support
 from races.geodes import geodes
 from races.humans import humans
@@ -53,7 +53,8 @@ RACES = (
     minotaurs,
     support,
 )
-LOOKS = {
+WORN = {
+    cult: {"ring": ring},
     mycelians: {"look_headwear_beret": beret, "look_headwear_tricorne": tricorne},
     plants: {"look_face_blossom": blossom, "look_face_succulent": succulent},
 }
@@ -63,7 +64,7 @@ if __name__ == "__main__":
     for race in RACES:
         if chosen and race.__name__ not in chosen:
             continue
-        worn = {name: make() for name, make in LOOKS.get(race, {}).items()}
+        worn = {name: make() for name, make in WORN.get(race, {}).items()}
         write(FOLDER / "fighters" / (race.__name__ + ".glb"), {race.__name__: race(), **worn}, CLIPS)
     if not chosen:
         clips = [clip for clip in CLIPS if clip[0] in ("Idle", "Run_F", "Fire_Rifle")]

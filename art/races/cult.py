@@ -22,8 +22,11 @@ HOOD = (
 )
 
 
+PINK = colour(1.0, 0.56, 0.66)
+
+
 def cult():
-    f = Figure("cult", colour(1.0, 0.56, 0.66), "1c1218")
+    f = Figure("cult", PINK, "1c1218")
     suit(f, broad=0.86, limbs=0.86, waist=0.86)
     hand(f)
     boots(f, f.deep, 0.9)
@@ -111,9 +114,14 @@ def cult():
     f.put(Shape().ball((0, 1.67, 0.045), (0.07, 0.115, 0.06), detail=1), "head", f.suit, "suit", smooth=70)
     for sign in (-1, 1):
         f.glow(Shape().ball((sign * 0.032, EYES, 0.103), (0.018, 0.012, 0.012), detail=1), "head")
-    halo = Shape()
+    return f
+
+
+def ring():
+    """A body of its own: it fades where the camera comes close."""
+    f, halo = Figure("ring", PINK), Shape()
     rows = [
-        [((r) * cos(tau * i / 28), 1.74 + r * sin(tau * i / 28), z) for i in range(28)]
+        [(r * cos(tau * i / 28), 1.74 + r * sin(tau * i / 28), z) for i in range(28)]
         for r, z in ((0.27, -0.155), (0.295, -0.155), (0.295, -0.175), (0.27, -0.175))
     ]
     halo.loft(rows + rows[:1], caps=False)

@@ -65,6 +65,7 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
                 light_outline((*drawn)->material);
                 if (figure.stone) drawn->edit().mesh = engine::asset::Handle(in_grey(*(*drawn)->mesh.get()));
                 figure.parts.push_back(part);
+                if (name.starts_with("ring_")) figure.ring.push_back(part);
             }
     }
     if (auto animator = view.write<scene::Animator>(nodes.all.front()))
@@ -83,6 +84,17 @@ void paint(const View& view, Figure& figure, float opacity, float shine) {
             drawn->edit().colour = colour;
             drawn->edit().casts_shadow = casts_shadow(colour.w);
         }
+}
+
+// Where a wall pushes the camera close to one's own head, a ring of light about it would fill the picture.
+void thin_ring(const View& view, const Scene& scene, const Figure& figure, const Body& body) {
+    constexpr float head = 1.7f, gone = 1.1f, whole = 1.9f;  // metres
+    const float away = distance(scene.eye.place.translation, body.feet + body.up * head);
+    const bool own = scene.eye.follows && figure.fighter == scene.viewed;
+    const float share = own ? std::clamp((away - gone) / (whole - gone), 0.0f, 1.0f) : 1;
+    for (Entity part : figure.ring)
+        if (auto drawn = view.write<scene::Drawn>(part); drawn && (*drawn)->colour.w != figure.colour.w * share)
+            drawn->edit().colour.w = figure.colour.w * share;
 }
 
 float depth_of(const Fighter& fighter) {
@@ -187,6 +199,7 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
         figure.colour = {1, 1, 1, 1};
         paint(view, figure, role.opacity, role.shine);
     }
+    thin_ring(view, scene, figure, role.body);
     soak(view, scene, figure, role);
     hold(view, scene, as, figure.hand, figure.held, role.empty);
     if (auto animator = view.write<scene::Animator>(nodes->all.front());

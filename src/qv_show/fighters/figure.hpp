@@ -35,7 +35,8 @@ struct Figure {
     float glow = 0;                                                   // of a body that is hot
     float deep = 0;                                                   // metres of it that are under water …
     std::vector<engine::asset::Handle<engine::scene::Material>> dry;  // … and what its parts wear out of it, and cool
-    std::vector<engine::ecs::Entity> parts;                           // that are drawn
+    std::vector<engine::ecs::Entity> parts;                           // that are drawn …
+    std::vector<engine::ecs::Entity> ring;                            // … and those of them that are a ring of light
     engine::Vec4 colour{1, 1, 1, 1};
 };
 
