@@ -59,8 +59,9 @@ Floor read_floor() {
     return f;
 }
 
-// The mesh ends a little beyond the shore, and in corners; there it is `bank`, as the ground around it.
+// The mesh ends a little beyond the shore, and in corners; there the ground below it shows. In between it is `bank`.
 void end_at_shore(inout Surface s, Floor f, vec3 bank, float roughness) {
+    if (f.shore < -f.metres) discard;
     float dry = 1 - smoothstep(-f.metres, f.metres, f.shore);
     s.colour.rgb = mix(s.colour.rgb, bank, dry);
     s.emission *= 1 - dry;

@@ -52,7 +52,7 @@ constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
     {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
     {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},  // Spores
     {.dressing = ZoneLook::Dressing::lines},                                               // Track
-    {.inset = 0.15f, .rim = 0.3f, .soaked = 0.4f, .round = 0.8f, .is_well = true},         // DarkWell
+    {.inset = 0.15f, .rim = 0.3f, .soaked = 0.4f, .round = 1.6f, .is_well = true},         // DarkWell
     {},                                                                                    // Tile
     {.dressing = ZoneLook::Dressing::litter,
      .rim = 0.5f,
