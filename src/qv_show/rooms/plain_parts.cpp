@@ -519,7 +519,7 @@ constexpr std::array otherwise{
               {form({0.6f, 0.72f, 0.36f}, {}, {0.97f, 1, 1}), form({0.86f, 0.9f, 0.62f}, {}, {1, 0.84f, 0.84f}),
                form({0.78f, 0.4f, 0.5f}, {-0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
                form({0.78f, 0.4f, 0.5f}, {0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
-               lit(block({1, 0.85f, 0.5f}, {0, 0.1f, 0}, {0.22f, 0.22f, 1.02f}), 0.8f)}},
+               lit(block({1, 0.85f, 0.5f}, {0, 0.1f, 0}, {0.22f, 0.22f, 1.09f}), 0.8f)}},
     Otherwise{
         PropKind::GiantRoot,
         kits::Form::log,
