@@ -3,9 +3,9 @@
 //     bench_qv_game_camera [MATCHES [TICKS]]
 //
 // Tells for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15 s,
-// how often it went to a side or to and fro, how often and how long the fighter's head and chest were out of the
-// picture, how long a wall hid the crosshair or the fighter, how long one saw them through things that gave way, how
-// long the camera stood in one, and what its work takes.
+// how often it leapt a fifth nearer within one frame, how often it went to a side or to and fro, how often and how long
+// the fighter's head and chest were out of the picture, how long a wall hid the crosshair or the fighter, how long one
+// saw them through things that gave way, how long the camera stood in one, and what its work takes.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -68,10 +68,11 @@ struct Watched {
     Moves nearer, aside;
     Swells swells;
     bool headless = false;
+    float away = 0;
 };
 
 struct Counts {
-    int frames = 0, nearer = 0, aside = 0, swells = 0, head_goes = 0, no_head = 0, no_chest = 0, covers = 0;
+    int frames = 0, nearer = 0, leaps = 0, aside = 0, swells = 0, head_goes = 0, no_head = 0, no_chest = 0, covers = 0;
     int no_crosshair = 0, no_fighter = 0, behind_wall = 0, open = 0, inside = 0;
     double distance = 0;
     std::chrono::duration<double, std::micro> work{};
@@ -93,6 +94,7 @@ void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& cou
     const auto start = std::chrono::steady_clock::now();
     const Eye eye = follow(watched.camera, sim, battle.shown, wish);
     const auto work = std::chrono::steady_clock::now() - start;
+    const float last_away = std::exchange(watched.away, 0.0f);
     if (eye.outside > 0 || battle.shown.turning) return;
     const Vec3 at = eye.place.translation, eyes = body.feet + body.up * watched.camera.height;
     const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), at - eyes);
@@ -103,6 +105,8 @@ void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& cou
     counts.work += work;
     counts.distance += static_cast<double>(length(seen));
     counts.nearer += watched.nearer.begins({seen, ahead}, far);
+    watched.away = length(seen);
+    counts.leaps += watched.away < 0.8f * last_away;
     counts.aside += watched.aside.begins({seen, ahead}, to_side);
     counts.swells += watched.swells.turns(length(seen));
     const auto in_picture = [&](Vec3 point) {
@@ -150,8 +154,8 @@ int main(int count, char** arguments) {
     }
     const double minutes = counts.frames / 3600.0, percent = 100.0 / counts.frames;
     fmt::print(
-        "{:.0f} minutes; each: a metre nearer or away {:.2f} times, aside {:.2f} times, to and fro {:.2f} times\n",
-        minutes, counts.nearer / minutes, counts.aside / minutes, counts.swells / minutes);
+        "{:.0f} minutes; each: a metre nearer or away {:.2f} times, leaps {:.2f}, aside {:.2f}, to and fro {:.2f}\n",
+        minutes, counts.nearer / minutes, counts.leaps / minutes, counts.aside / minutes, counts.swells / minutes);
     fmt::print(
         "his head leaves the picture {:.2f} times and is out of it {:.2f} %, his chest {:.2f} %, covers the crosshair {:.2f} %\n",
         counts.head_goes / minutes, counts.no_head * percent, counts.no_chest * percent, counts.covers * percent);

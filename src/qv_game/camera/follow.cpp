@@ -23,7 +23,7 @@ constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the e
 constexpr float at_ear = 0.4f, over_ear = 0.2f;             // when it is close
 constexpr float bend = 2.5f;                                // metres back to where it is wholly at his side
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
-constexpr float ball = 0.2f;                                // that has to fit between walls
+constexpr float ball = 0.2f, least_ball = 0.05f;            // that has to fit between walls; for a moment
 constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
 constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way
@@ -76,8 +76,8 @@ struct Around {
         return rides ? engine::rotate(ridden() * engine::inverse(follow.ridden), point) : point;
     }
 
-    float free_way(Vec3 from, Vec3 to) const {
-        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(from), in_match(to), ball);
+    float free_way(Vec3 from, Vec3 to, float radius = ball) const {
+        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(from), in_match(to), radius);
         return hit ? hit->distance : distance(from, to);
     }
 };
@@ -97,10 +97,10 @@ struct Way {
     Vec3 at(float reach) const {
         return close + out * std::min(reach / bend, 1.0f) + back * std::max(reach - bend, 0.0f);
     }
-    float free(const Around& around) const {
-        const float share = around.free_way(close, close + out) / length(out);
+    float free(const Around& around, float radius = ball) const {
+        const float share = around.free_way(close, close + out, radius) / length(out);
         if (share < 0.999f) return share * bend;
-        return bend + around.free_way(close + out, at(behind));
+        return bend + around.free_way(close + out, at(behind), radius);
     }
 };
 
@@ -148,17 +148,15 @@ Course course_of(Follow& follow, const Around& around, const FollowWish& wish, V
 }
 
 // Whoever turns or runs brings a wall between himself and the camera. It sets off so early that it needs no haste, and
-// goes back slowly. `free_in` tells how far it may go in some seconds; not even a long frame takes it nearer than that.
-// What is foreseen may not come, so it is no reason to rush.
+// goes back slowly. `free_in` tells how far it may go in some seconds.
 float eased(float now, float seconds, const auto& free_in) {
     constexpr int looks = 18;
-    constexpr float haste = 5.5f;  // metres a second
     float pace = -out_again;
     for (int i = 1; i <= looks; ++i) {
         const float then = foreseen * static_cast<float>(i) / looks;
         pace = std::max(pace, (now - free_in(then)) / std::max(then, seconds));
     }
-    return std::min(now - std::min(pace, haste) * seconds, free_in(0));
+    return std::min(now - pace * seconds, free_in(0));
 }
 
 // Nobody knows when he will turn. The nearer a thing is beside its way, the less far back the camera stands, so that no
@@ -192,15 +190,19 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
     follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
     // What lies further ahead is less sure, and brings it in less far.
     const auto reach_in = [&](float seconds) {
-        constexpr float doubt = 4.5f;  // metres a second
+        constexpr float doubt = 4;  // metres a second
         return std::max(course.way_in(seconds, follow.aside).free(around), doubt * seconds);
     };
     if (wish.eased) {
         constexpr float soon = 0.4f, rest = 1.2f;  // seconds
+        constexpr float glide = 10;                // shares a second
         constexpr float close = 1.8f;              // metres: here he fills so much of the picture that it goes at once
         const float goal = reach_for_turns(around, course, follow.aside);
-        const float next = std::min(eased(follow.reach, wish.seconds, reach_in),
-                                    std::lerp(follow.reach, goal, std::min(wish.seconds / soon, 1.0f)));
+        const float wanted = std::min(eased(follow.reach, wish.seconds, reach_in),
+                                      std::lerp(follow.reach, goal, std::min(wish.seconds / soon, 1.0f)));
+        // What nobody foresaw brings it in within a few frames. So long it passes close by, but never through a thing.
+        const float next = std::min(std::max(wanted, follow.reach * std::exp(-glide * wish.seconds)),
+                                    course.way_in(0, follow.aside).free(around, least_ball));
         // Without a rest it would go to and fro with all that is foreseen and doesn't come.
         follow.rests = next < follow.reach ? rest : std::max(follow.rests - wish.seconds, 0.0f);
         if (next < follow.reach || follow.rests == 0 || follow.reach < close) follow.reach = next;

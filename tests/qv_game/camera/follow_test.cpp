@@ -189,7 +189,7 @@ TEST_F(FollowTest, WhoTurnsSeesHimselfAllTheWayRoundAndTheCameraEntersNothing) {
                     return sweep_sphere(site, body.feet + body.up * high, seen.place.translation, 0.02f);
                 };
                 ++pictures;
-                inside += sweep_sphere(site, seen.place.translation, seen.place.translation, 0.15f).has_value();
+                inside += sweep_sphere(site, seen.place.translation, seen.place.translation, 0.03f).has_value();
                 without_him += hidden(1.2f) && hidden(1.65f);
                 const Vec3 now =
                     engine::rotate(engine::inverse(seen.place.rotation), seen.place.translation - body.feet);
@@ -213,6 +213,7 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     constexpr std::size_t under_way = 15;  // pictures
     int pictures = 0, inside = 0, leaps = 0, without_him = 0;
     int rushes = 0;  // a metre nearer or away within 0.15 s
+    int lunges = 0;  // a fifth nearer within one picture
     const auto run = [&](Room room, float row, bool looks_aside) {
         Follow kept;
         std::optional<Vec3> last;
@@ -232,9 +233,10 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
             const Vec3 camera = seen.place.translation, now = camera - body.feet;
             ++pictures;
             without_him += !shows_head(seen);
-            inside += sweep_sphere(site, camera, camera, 0.15f).has_value();
+            inside += sweep_sphere(site, camera, camera, 0.03f).has_value();
             leaps += away.size() > under_way && distance(now, *last) > 0.4f;
             last = now;
+            lunges += away.size() > under_way && length(now) < 0.8f * away.back();
             away.push_back(length(now));
             rushes += away.size() > under_way + 9 && std::abs(away.back() - away[away.size() - 10]) > 1;
         }
@@ -245,6 +247,7 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     EXPECT_EQ(inside, 0);
     EXPECT_LT(leaps, pictures / 1000);
     EXPECT_LT(rushes, pictures / 1000);
+    EXPECT_EQ(lunges, 0);
     EXPECT_LT(without_him, pictures / 10);
 }
 
