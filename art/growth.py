@@ -26,9 +26,9 @@ def wound(p, angle):
     return (p.x * cos(angle) - p.z * sin(angle), p.y, p.x * sin(angle) + p.z * cos(angle))
 
 
-def rooted(paint):
+def rooted(paint, light=2.2):
     """No light reaches the foot of a trunk within its roots, but that darkness would spread up from there."""
-    return lambda spot: times(paint(spot), 2.2 if spot.height < 0.01 else 1)
+    return lambda spot: times(paint(spot), light if spot.height < 0.01 else 1)
 
 
 def roots(m, count, reach, height):

@@ -5,13 +5,14 @@ from math import atan2, cos, pi, sin, tau
 from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
-from growth import rooted, threads, trunk, year_rings
+from growth import rooted, threads, trunk, wound, year_rings
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
 from shape import Shape, grain, on_faces
 
 STEM, CAP, ROOT, LIGHT = rgb("b3a98a"), rgb("b08428"), rgb("5b4630"), rgb("e6ff59")
+SOIL = (0.235, 0.165, 0.095)
 
 stem = cast(STEM, edge=1.2, cloud=0.4, foot=0.4, scale=1.6)
 pale = cast(STEM, edge=1.2, cloud=0.4, foot=0.85, scale=1.6)  # roots take it over
@@ -50,20 +51,26 @@ def around(rows, sides):
     return skin.loft(rings, caps=False)
 
 
-def foot(m, count, reach, paint):
-    """The post widens into roots, which take on the colour of the ground they go into."""
-    r, sides = m.radius, 6 * count
-    long = [m.draw.uniform(0.7, 1.0) for _ in range(count)]
-    ridge = lambda i: long[i // 6] * (0, 0.2, 0.75, 1, 0.65, 0.15)[i % 6]
-    rows = [
-        lambda i, t=t: (
-            r * (0.95 + 0.14 * t + (reach - 1.1) * ridge(i) * t**2.2),
-            r * (0.35 + 0.55 * ridge(i)) * (1 - t) ** 1.5,
-        )
-        for t in (1, 0.75, 0.45, 0)
-    ]
-    ground = lambda s: mix(paint(s), root(s), (Vector((s.at[0], s.at[2])).length / r - 1.05) / 0.35)
-    m.part("base", around(rows, sides), ground, smooth=60)
+def foot(m, body, sides, wide, paint, turn=0):
+    """The post widens softly into the ground, and takes on its colour and its light there. `sides`, `turn`: of its
+    body, on which it lies above."""
+    r, tree = m.radius, BVHTree.FromBMesh(body.bm)
+
+    def row(t):
+        high = 0.006 + 0.8 * r * (1 - t) ** 2  # above the shade on the floor
+
+        def at(i):
+            a = tau * i / sides + turn * high / m.height
+            way = Vector((cos(a), 0, sin(a)))
+            far = tree.ray_cast(way * 2 * r + Vector((0, high, 0)), -way)[3]
+            return (2 * r - far) * (0.94 + 0.06 * t + 2 * wide * grain(way, 1.4, m.variant) * t**2.4), high
+
+        return at
+
+    skin = around([row(t) for t in (1, 0.8, 0.55, 0.3, 0)], sides).push(lambda p: wound(p, turn * p.y / m.height))
+    low = lambda p: 1 - min(p[1] / (0.3 * r), 1)
+    normal = lambda p: Vector((p.x, 0, p.z)).normalized() + Vector((0, 0.9 * low(p), 0))
+    m.part("base", skin, lambda s: mix(paint(s), SOIL, low(s.at)), normals=normal)
 
 
 def mushroom_cap(shape, centre, wide, high, sides):
@@ -88,12 +95,8 @@ def mushroom(m):
         (0.02, 1),
     ]
     bud = cap_paint(CAPS[m.variant], r)
-    m.part(
-        "body",
-        Shape().lathe([(r * wide, y * high) for wide, high in profile], 24, radius=swell),
-        rooted(lambda spot: (bud if spot.height > 0.85 * y else pale)(spot)),
-        smooth=60,
-    )
+    body = Shape().lathe([(r * wide, y * high) for wide, high in profile], 24, radius=swell)
+    m.part("body", body, rooted(lambda spot: (bud if spot.height > 0.85 * y else pale)(spot), 2.6), smooth=60)
     wide, high, lean = (2.05, 1.85, 2.2)[m.variant] * r, (1.5, 1.65, 1.2)[m.variant] * r, (3, -4, 0)[m.variant]
     dome = [(0.93, -0.16), (1.0, -0.1), (1.0, 0.04), (0.9, 0.38), (0.68, 0.7), (0.38, 0.91), (0.02, 1.0)]
     cap = around([lambda i, w=w, h=h: (w * wide, h * high) for w, h in dome], 26).turned("z", lean).moved(y=y)
@@ -110,7 +113,7 @@ def mushroom(m):
     gills.bm.verts.index_update()
     deep = {tuple(v.co) for v in gills.bm.verts if v.index % 2}
     m.part("crown", gills, lambda s: times(STEM, 0.3 if tuple(s.at) in deep else 0.95), smooth=50)
-    foot(m, 5, 1.75, pale)
+    foot(m, body, 24, 0.4, pale)
 
 
 def little_mushrooms(m, places, paint, material, light=times(STEM, 1.6)):
@@ -261,8 +264,8 @@ def dead_trunk(m):
     r, y = m.radius, m.height
     body = trunk(m, 10, 0.11, top=0.98, twist=0.9, rings=4)
     bark = lambda s: times(mix(ROOT, STEM, 0.55 * grain((s.at[0] * 2, s.height * 0.5, s.at[2] * 2), 1.2)), 0.8)
-    m.part("body", body, bark, smooth=40)
-    foot(m, 5, 1.9, bark)
+    m.part("body", body, rooted(bark, 2.6), smooth=40)
+    foot(m, body, 20, 0.5, bark, 0.9)
     m.part("overlay", threads(m, body, 4, 0.035, y, (10, 0.9)), stem, smooth=60)
     for i in range(5):  # shelves of fungus
         a, high = 2.1 * i + m.variant, y * (0.25 + 0.14 * i)
