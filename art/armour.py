@@ -118,9 +118,10 @@ def hand(figure):
     )
 
 
-def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
+def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0, hips=None):
     """What all races wear under their armour. `thighs` are slimmer where plates close round them."""
     b, w, n = 0.92 * broad, 0.94 * waist, 0.92 * limbs
+    h = 0.94 * (hips or waist)
     t = n * thighs
     body = [
         (1.53, 0.056, 0.06, 0, -0.012),
@@ -130,8 +131,8 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0):
         (1.28, 0.155 * b, 0.106 * b, 0, 0.002),
         (1.14, 0.132 * w, 0.096 * w, 0, 0),
         (1.05, 0.128 * w, 0.094 * w, 0, 0),
-        (0.95, 0.155 * w, 0.108 * w, 0, -0.004),
-        (0.87, 0.15 * w, 0.108 * w, 0, -0.006),
+        (0.95, 0.155 * h, 0.108 * h, 0, -0.004),
+        (0.87, 0.15 * h, 0.108 * h, 0, -0.006),
         (0.81, 0.08, 0.07, 0, -0.004),
     ]
     figure.put(

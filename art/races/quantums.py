@@ -7,7 +7,7 @@ from shape import Shape
 
 def quantums():
     f = Figure("quantums", colour(0.5, 0.47, 0.96), "12121c")
-    suit(f, broad=0.68, limbs=0.66, waist=0.62)
+    suit(f, broad=0.68, limbs=0.66, waist=0.62, hips=0.95)
     hand(f)
     boots(f, None, 0.82)
     # Thin; its plates float beside it, a finger's breadth apart, but for those of the forearms.
