@@ -284,31 +284,26 @@ def solar_tree(m):
 
 @model("WireCocoon.ball")
 def cocoon(m):
-    """A ball wound of thick cables, with flat ones laid round it and a loose end on the floor."""
-    r, turns, sides = m.radius, 11, 20
+    """A ball wound of thick cables and one thin light, with a loose end on the floor."""
+    r, turns, sides = m.radius, 11, 24
     tints = [rgb(t) for t in ("4d575f", "30373d", "3d464d", "262b30", "7a4a2a", "4d575f", "30373d", "424b52")]
     rows, colours = [(0.02, -r)], [tints[0]]
     for i in range(1, 2 * turns):  # hollows between cables, and their backs
         b, out = pi * (i / (2 * turns) - 0.5), r * (1.01 if i % 2 else 0.945)
         rows.append((out * cos(b), out * sin(b)))
         colours.append(tints[i // 2 % 8] if i % 2 else times(tints[1], 0.25))
-    body = Shape().lathe(rows + [(0.02, r)], sides)
-    body.turned("x", m.draw.uniform(35, 65)).turned("y", 120 * m.variant)
+    rows.append((0.02, r))
+    body = Shape().lathe(rows, sides)
+    tilt, turned = m.draw.uniform(35, 65), 120 * m.variant
+    body.turned("x", tilt).turned("y", turned)
     colours = {tuple(v.co): colours[min(i // sides, len(colours) - 1)] for i, v in enumerate(body.bm.verts)}
     m.part("body", body, lambda s: times(colours[tuple(s.at)], 1.8), smooth=75)
-    for paint, surface, wide, out, tilt, turn in (
-        (black, "body", 0.15, 1.032, 70, 0),
-        (copper, "metal", 0.09, 1.039, 105, 65),
-        (glow, "glow", 0.035, 1.027, 62, 115),
-    ):
-        edges = ((-wide, 0.92), (-wide, out), (wide, out), (wide, 0.92))
-        rims = [[(px, up, pz) for _, px, pz in ring(sides, far * r)] for up, far in edges]
-        band = Shape().loft(rims[1:3], caps=False)
-        # Its sides are as dark as the hollows, in which they end: the cables cut a ragged line there.
-        flanks = Shape().loft(rims[:2], caps=False).loft(rims[2:], caps=False)
-        for shape, colour, material in ((band, paint, surface), (flanks, lambda s: times(tints[1], 0.1), "body")):
-            shape.open = True
-            m.part("overlay", shape.turned("x", tilt).turned("y", turn + 120 * m.variant), colour, material, 30)
+    b = pi * (8 / (2 * turns) - 0.5)
+    deep = 0.975 * r
+    line = [[(x, deep * sin(at), z) for _, x, z in ring(sides, deep * cos(at))] for at in (b - 0.03, b + 0.03)]
+    light = Shape().loft(line, caps=False)
+    light.open = True
+    m.part("overlay", light.turned("x", tilt).turned("y", turned), glow, "glow", 75)
     turn, low = m.draw.uniform(0, 360), m.floor + 0.1
     path = [(far * r, low, aside) for far, aside in ((0.5, 0), (0.8, 0), (0.98, 0.2), (1.06, 0.6), (1.0, 1.1))]
     end = Shape().tube(path, 0.1, sides=5).tube([path[-1], (0.98 * r, low, 1.3)], 0.14, sides=6).turned("y", turn)
