@@ -18,6 +18,7 @@ Material as_pool(Material base, const Pool& pool) {
     constexpr float shore_range = 4.5f, outside = 0.5f;  // metres
     // Two stages: a processor in place of a card compiles a branch that hangs on a uniform anew in each frame.
     base.stages.fragment = pool.lava ? "lava" : "water";
+    base.alpha_mode = engine::render::AlphaMode::mask;  // it ends at its shore
     base.custom = {with_w(pool.floor.u, pool.side), with_w(pool.floor.v, shore_range), Vec4{0, 1, outside, 0},
                    Vec4{pool.origin.x, pool.origin.y, 0, 0}};
     base.custom_image = pool.shore;

@@ -499,12 +499,15 @@ void Renderer::Inside::bind(View& view) {
         {.number = 6, .texture = view.corners, .sampler = smooth_sampler}};
 }
 
-// Depth of the solid things alone, so that what they hide is never lit.
+// Depth of the solid things alone, so that what they hide is never lit. What has holes is left out: a stage of its own
+// may cut them.
 void Renderer::Inside::draw_ahead(View& view) {
     view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
     if (!view.camera.lit_once) return;
     chosen.clear();
-    std::ranges::copy_if(view.items, std::back_inserter(chosen), [](const Item& item) { return item.solid(); });
+    std::ranges::copy_if(view.items, std::back_inserter(chosen), [](const Item& item) {
+        return item.solid() && item.thing->material->surface.alpha_mode != AlphaMode::mask;
+    });
     if (chosen.empty()) return;
     PassLook look = view.look;
     look.purpose = Purpose::ahead;
