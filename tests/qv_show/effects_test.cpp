@@ -32,8 +32,11 @@ TEST(Veils, PulseFasterBeforeTheTurnFlashWhenItStartsAndFadeAfterIt) {
         for (int t = 100; t < 540; ++t) {
             flashes.see(t, veil_light(twist, static_cast<float>(t)).*part);
             EXPECT_FALSE(flashes.harms(t)) << t;
+            const float next = veil_light(twist, static_cast<float>(t + 1)).*part;
+            EXPECT_LT(next - veil_light(twist, static_cast<float>(t)).*part, 0.35f) << t;
         }
     }
+    EXPECT_EQ(veil_light(twist, 100).rim, 0);
     EXPECT_GT(veil_light(twist, 400).veil, 1);
     EXPECT_EQ(veil_light(twist, 450).rim, 1);
     EXPECT_EQ(veil_light(twist, 515).rim, 0.5f);

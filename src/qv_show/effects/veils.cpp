@@ -91,7 +91,9 @@ VeilLight veil_light(const Twist& twist, float time) {
         const float left = (seal - time) / 60, whole = std::max((seal - warn) / 60, left);
         const float pulses = left * (quickest - (quickest - 1) * left / (2 * whole));
         const float wave = 0.5f + 0.5f * std::cos(2 * engine::pi * pulses);
-        return {0.05f + 0.1f * wave * wave, 0.18f + 0.82f * wave * wave};
+        const float risen = std::clamp((time - warn) / veil_rise, 0.0f, 1.0f);
+        return {risen * (0.05f + 0.1f * wave * wave) + std::exp((time - seal) / 3),
+                risen * (0.18f + 0.82f * wave * wave)};
     }
     if (time < commit) {
         const float since = time - seal;

@@ -10,7 +10,7 @@ namespace qv_show::effects {
 struct VeilLight {
     float veil = 0, rim = 0;
 };
-inline constexpr float veil_fade = 30;  // ticks after the turn
+inline constexpr float veil_rise = 20, veil_fade = 30;  // ticks after the warning, and after the turn
 VeilLight veil_light(const Twist& twist, float time);
 
 // Light stands on the cuts beside the layer that is about to turn, until shortly after the turn.
