@@ -25,7 +25,7 @@ struct PlainPart {
         ball,
         fronds,    // leaves all round that rise, then hang
         tuft,      // leaves all round that stand
-        foliage,   // leaves that hang over each other on a box
+        foliage,   // leaves that fill a box
         blossoms,  // flowers on it
         flame,
         heat,   // a block or a disc, dark red at its foot

@@ -1,6 +1,7 @@
 #include "qv_show/rooms/plain_things.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 #include <vector>
@@ -244,42 +245,52 @@ class Sculptor {
         }
     }
 
-    // Leaves hang over each other like tiles, out of a darker body.
+    // Leaves cover a box without a gap, however near the eye comes. Each is dark where it grows out below the others.
     void foliage() {
         if (finest_ > 0) return prism(rectangle());
-        constexpr Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
-        std::uint64_t number = 0;
-        for (const auto& [out, up] : {std::pair{x, y}, {z, y}, {x * -1, y}, {z * -1, y}, {y, z}}) {
-            constexpr float apart = 0.42f, above = 0.2f;  // metres
-            const Vec3 along = cross(up, out);
-            const float deep = std::abs(dot(out, size_)), wide = std::abs(dot(along, size_));
-            // On top they lie flat, and none begins beyond the edge.
-            const bool lies = out.y > 0;
-            const float high = dot(up, size_) - (lies ? above : 0), lift = lies ? 0.01f : 0.1f;
-            const auto count = [](float half) { return std::max(static_cast<int>(std::round(2 * half / apart)), 1); };
-            const int rows = count(high), columns = count(wide);
-            for (int leaf = 0; leaf < rows * columns; ++leaf, number += 4) {
-                const float shift = 0.5f * (chance_of(number) - 0.5f) + 0.2f * (leaf / columns % 2 ? 1.0f : -1.0f);
-                const float column = (static_cast<float>(leaf % columns) + 0.5f + shift) / static_cast<float>(columns);
-                const float row =
-                    (static_cast<float>(leaf / columns) + 0.6f * chance_of(number + 1)) / static_cast<float>(rows);
-                const Vec3 middle =
-                    out * deep + along * ((wide - 0.03f) * (2 * column - 1)) + up * (high * (1 - 2 * row));
-                const auto at = [&](float aside, float rise, float before) {
-                    return placed(middle + along * aside + up * rise + out * before);
-                };
-                const float size = 0.85f + 0.3f * chance_of(number + 2), half = 0.26f * size;
-                const Vec3 root = at(0, above, -0.05f),
-                           tip = at(0.2f * shift, -0.34f * size, lift * chance_of(number + 3));
-                for (const float side : {-half, half}) petal(root, at(side, -0.04f, -0.02f), tip, out);
+        using Place = std::array<int, 3>;            // in halves of a leaf
+        constexpr float leaf = 0.55f, deep = 0.14f;  // metres
+        const auto count = [](float half) { return 2 * std::max(static_cast<int>(std::round(2 * half / leaf)), 1); };
+        const Place last{count(size_.x), count(size_.y), count(size_.z)};
+        const auto corner = [&](const Place& place) {
+            Vec3 at;
+            for (std::size_t i = 0; i < 3; ++i) {
+                const float stray =
+                    chance_of(static_cast<std::uint64_t>(place[0] * 10000 + place[1] * 100 + place[2]) * 3 + i);
+                at[i] = size_[i] * (2 * static_cast<float>(place[i]) / static_cast<float>(last[i]) - 1);
+                if (place[i] == last[i])
+                    at[i] -= deep * stray;
+                else if (place[i] > 0)
+                    at[i] += 0.5f * leaf * (stray - 0.5f);
+                else if (i != 1)
+                    at[i] += deep * stray;
             }
+            return placed(at);
+        };
+        for (const auto& [out, side] : {std::pair{0u, 0}, {0u, last[0]}, {2u, 0}, {2u, last[2]}, {1u, last[1]}}) {
+            const std::size_t up = out == 1 ? 2 : 1, across = 3 - out - up;
+            Vec3 outwards;
+            outwards[out] = side > 0 ? 1.0f : -1.0f;
+            for (int row = 0; row <= last[up]; ++row)
+                for (int column = 1 - row % 2; column <= last[across]; column += 2) {
+                    const auto beside = [&](int higher, int aside) {
+                        Place place;
+                        place[out] = side;
+                        place[up] = std::clamp(row + higher, 0, last[up]);
+                        place[across] = std::clamp(column + aside, 0, last[across]);
+                        return corner(place);
+                    };
+                    const Outline corners{beside(1, 0), beside(0, -1), beside(-1, 0), beside(0, 1)};
+                    const Vec3 normal = normal_of(corners);
+                    add(corners, dot(normal, outwards) < 0 ? normal * -1 : normal);
+                }
         }
     }
 
     // Cups of five petals on both long faces.
     void blossoms() {
         if (finest_ > 0) return;
-        constexpr float rim = 0.1f;  // metres: as far out as the leaves
+        constexpr float rim = 0.04f;  // metres
         for (std::uint64_t i = 0; i < part_->sides; ++i) {
             const Vec3 out{0, 0, i % 2 ? 1.0f : -1.0f};
             const float share = (static_cast<float>(i) + 0.2f + 0.6f * chance_of(4 * i)) / part_->sides;
@@ -401,7 +412,7 @@ class Sculptor {
         const bool is_body = is_crystal_ || part_->shape <= PlainPart::Shape::crystal;
         if (is_body && gleam_ && gleam_->glow > 0) return add_gleaming(corners, normal);
         const bool glows = part_->glow > 0, burns = part_->shape == PlainPart::Shape::flame;
-        const float spread = burns ? 0.5f : glows ? 0 : 0.14f;
+        const float spread = burns ? 0.5f : glows ? 0 : part_->shape == PlainPart::Shape::foliage ? 0.4f : 0.14f;
         const float tone = 1 + part_->glow + spread * (chance(seed_, 77 * ++facet_) - 0.5f);
         const Vec3 base = linear(gleam_ && is_body ? gleam_->colour : part_->colour) * tone;
         const Vec3 colour{base.x * tint_.x, base.y * tint_.y, base.z * tint_.z};
