@@ -20,28 +20,51 @@ namespace {
 
 Vec3 direction(const RoomFrame& frame, Vec3 in_room) { return to_block(frame, in_room) - to_block(frame, Vec3{}); }
 
+bool is_high_wall(const qv_sim::arena::Piece& piece) {
+    return piece.prop == PropKind::MazeWall && piece.cover == qv_sim::arena::Cover::Full;
+}
+
+// Half of it. High walls of a labyrinth are as high as each other; tops at quite the same height would flicker where
+// they cross.
+float height_of(const qv_sim::arena::Layout& layout, std::size_t number) {
+    constexpr float apart = 0.0025f;
+    if (!is_high_wall(layout.pieces[number])) return layout.pieces[number].solid.half.z;
+    float sum = 0, count = 0;
+    for (const auto& piece : layout.pieces) {
+        if (!is_high_wall(piece)) continue;
+        sum += piece.solid.half.z;
+        ++count;
+    }
+    return sum / count - apart * static_cast<float>(number);
+}
+
 // Walls of a labyrinth cross. One that ends in another would show as a patch in its far face, so it ends within.
 Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
-    constexpr float within = 0.2f, touching = 0.01f;
-    Solid solid = layout.pieces[number].solid;
-    if (layout.pieces[number].prop != PropKind::MazeWall) return solid;
+    constexpr float within = 0.1f, proud = 0.08f, touching = 0.01f;
+    auto [own_prop, solid, own_material, own_cover] = layout.pieces[number];
+    if (own_prop != PropKind::MazeWall) return solid;
     const std::size_t along = solid.half.x >= solid.half.y ? 0 : 1, across = 1 - along;
-    const float half = solid.half[along], width = solid.half[across], middle = solid.center[along];
+    std::array ends{solid.center[along] - solid.half[along], solid.center[along] + solid.half[along]};
     for (const float way : {-1.0f, 1.0f}) {
-        Vec3 end = solid.center;
-        end[along] = middle + way * (half - within);
+        float& end = ends[way > 0];
+        Vec3 tip = solid.center;
+        tip[along] = end - way * 2 * within;
         for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
-            const auto& other = layout.pieces[i].solid;
-            if (i == number || layout.pieces[i].prop != PropKind::MazeWall || nearest(other, end).distance >= 0)
+            const auto& [prop, other, material, cover] = layout.pieces[i];
+            if (i == number || prop != PropKind::MazeWall || cover > own_cover || nearest(other, tip).distance >= 0)
                 continue;
-            const float beyond = other.half[across] - width - std::abs(other.center[across] - solid.center[across]);
-            // Where both end in each other, one of them stays the corner.
-            if (beyond < -touching || (beyond < touching && i > number)) continue;
-            solid.half[along] -= within / 2;
-            solid.center[along] -= way * within / 2;
+            const float beyond =
+                other.half[across] - solid.half[across] - std::abs(other.center[across] - solid.center[across]);
+            if (beyond < -touching) continue;
+            // Where both end in each other, one of them is the corner, and stands out a little.
+            const bool is_corner = beyond < touching && cover == own_cover && i > number;
+            end = is_corner ? end + way * proud : other.center[along] - way * (other.half[along] - within);
             break;
         }
     }
+    solid.half[along] = (ends[1] - ends[0]) / 2;
+    solid.center[along] = (ends[0] + ends[1]) / 2;
+    solid.center.z = solid.half.z = height_of(layout, number);
     return solid;
 }
 
@@ -114,9 +137,11 @@ std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& are
     auto all = arena.layouts[room].decorations;
     std::vector<qv_sim::geom::Footprint> bare;
     for (const auto& gate : thresholds(arena, room)) bare.emplace_back(gate);
+    for (const auto& piece : arena.layouts[room].pieces) bare.push_back(footprint(piece.solid));
     for (const auto& zone : arena.layouts[room].zones)
         if (zone.kind == ZoneKind::Lava || zone.kind == ZoneKind::DarkWell) bare.push_back(zone.shape);
     std::erase_if(all, [&](const qv_sim::arena::Decoration& one) {
+        if (one.prop == PropKind::BarrierEmitter) return false;  // it holds a barrier
         return std::ranges::any_of(
             bare, [&](const qv_sim::geom::Footprint& place) { return gap(place, one.at) < breadth * one.size; });
     });

@@ -25,7 +25,8 @@ Stand stand_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_
 // It looks somewhere, so nothing may turn it.
 bool has_front(qv_sim::config::PropKind thing);
 
-// What is strewn over the floor of a room; nothing grows out of a threshold, or lies on lava or over a dark well.
+// What is strewn over the floor of a room; nothing grows out of a threshold or another thing, or lies on lava or over a
+// dark well.
 std::vector<qv_sim::arena::Decoration> ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 // The box round a thing, from -1 to 1 on each axis, as seen from its foot.

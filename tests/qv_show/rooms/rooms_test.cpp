@@ -231,11 +231,12 @@ TEST(Tracks, EndAtTheOneThatTheyCross) {
     for (const Vec2 at : {Vec2{9.7f, 7.9f}, Vec2{9.7f, 10.1f}}) EXPECT_TRUE(covers(*arena, other, at));
 }
 
-TEST(Ornaments, LieInWaterButNeitherOnLavaNorInAGate) {
+TEST(Ornaments, LieInWaterButNeitherOnLavaNorInAGateNorInAThing) {
     using qv_sim::geom::Disc;
     qv_sim::arena::Layout layout;
     layout.zones = {{ZoneKind::Lava, Disc{{5, 5}, 2}}, {ZoneKind::Water, Disc{{15, 5}, 2}}};
-    for (const Vec2 at : {Vec2{5, 5}, {15, 5}, {10, 15}, {0, 10}})
+    layout.pieces = {{.solid = {.center = {5, 15, 1}, .half = {1, 1, 1}}}};
+    for (const Vec2 at : {Vec2{5, 5}, {15, 5}, {10, 15}, {0, 10}, {5.9f, 15}})
         layout.decorations.push_back({.prop = qv_sim::config::PropKind::Ember, .at = at, .size = 0.5f});
     const auto left = ornaments(*arena_with(2, layout), 0);
     ASSERT_EQ(left.size(), 2u);
@@ -364,6 +365,18 @@ TEST(Stands, ShowTheirFrontsToTheRoomAndKeepersLookAtTheirAltar) {
         EXPECT_NEAR(front(2).y, 1, 1e-3f);
         EXPECT_NEAR(front(3).y, -1, 1e-3f);
     }
+}
+
+TEST(Stands, WallsOfALabyrinthMeetInOneCorner) {
+    using qv_sim::config::PropKind;
+    qv_sim::arena::Layout layout;
+    layout.pieces = {{.prop = PropKind::MazeWall, .solid = {.center = {8, 10, 1.4f}, .half = {2.5f, 0.5f, 1.4f}}},
+                     {.prop = PropKind::MazeWall, .solid = {.center = {10, 12, 1.5f}, .half = {0.5f, 2.5f, 1.5f}}}};
+    const auto arena = arena_with(2, layout);
+    const Stand corner = stand_of(*arena, 0, 0), ends = stand_of(*arena, 0, 1);
+    EXPECT_NEAR(ends.size.y, corner.size.y, 0.02f);
+    EXPECT_NEAR(ends.size.x, 4.1f, 0.01f);
+    EXPECT_GT(corner.size.x, 5);
 }
 
 // Whatever shots bounce off shines by itself, as crystals do; a crystal that stops them does not.
