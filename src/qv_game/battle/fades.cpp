@@ -1,6 +1,7 @@
 #include "qv_game/battle/fades.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -33,14 +34,15 @@ constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.5384615
 constexpr float back_seconds = 0.1f;    // one's own: half gone, it is bits of glass
 constexpr float own_in_hiding = 0.65f;  // whoever hides has to know where he stands
 
-// With walls round him, the camera is so near that his own head would be all one sees, or over that. There has to be
-// some more room before one sees him again.
-bool fills_picture(const qv_show::Body& body, const qv_show::Eye& eye, bool did) {
-    constexpr float near = 0.3f, free = 0.42f, tall = 1.7f;  // metres
-    if (!eye.follows || eye.near > 0) return false;
-    const Vec3 over = eye.place.translation - body.feet;
-    const float high = dot(over, body.up), away = length(over - body.up * high);
-    return away - std::clamp(high - tall, 0.0f, 0.4f) < (did ? free : near);
+// With walls round him, the camera comes so near that the edge of the picture would cut through his head: one sees him
+// whole or not at all. There has to be some more room before one sees him again.
+bool is_cut_off(const qv_show::Eye& eye, Vec3 head, bool was) {
+    constexpr float wide = 1.5f;     // the picture that he has to fit into, to its height
+    constexpr float returns = 0.8f;  // of the way from its middle to its edge
+    if (!eye.follows || eye.near > 0 || eye.outside > 0) return false;
+    const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), head - eye.place.translation);
+    const float edge = std::tan(eye.angle / 2) * -seen.z;
+    return std::max(std::abs(seen.x) / wide, std::abs(seen.y)) > (was ? returns : 1) * edge;
 }
 
 // Whether one sees through a fighter who is in the way.
@@ -138,9 +140,10 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
             i < look.frame.fighters.size() ? seen_through(look.haze, look.eye, look.frame.fighters[i].feet) : 1;
         opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight * one.clear * near;
         if (fighter == look.viewer && i < look.frame.fighters.size()) {
-            const bool fills = fills_picture(look.frame.fighters[i], look.eye, back_ < 1);
+            const qv_show::Body& body = look.frame.fighters[i];
+            const Vec3 head = body.feet + body.up * qv_sim::game::eye_height(sim, sim.fighters[i].crouched);
             const float goes = look.eased ? look.seconds / back_seconds : 1;
-            back_ = std::clamp(back_ + (fills ? -goes : goes), 0.0f, 1.0f);
+            back_ = std::clamp(back_ + (is_cut_off(look.eye, head, back_ < 1) ? -goes : goes), 0.0f, 1.0f);
             opacity_[i] *= back_;
         }
     }

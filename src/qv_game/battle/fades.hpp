@@ -50,7 +50,7 @@ class Fades {
     std::vector<One> all_;
     std::vector<float> opacity_;
     FighterId viewer_ = no_fighter;
-    float back_ = 1;              // of the viewer, while he does not fill the picture
+    float back_ = 1;              // of the viewer, while the picture has room for his head
     std::optional<Tick> jumped_;  // the viewer changed or was placed: all others appear or go at once
 };
 

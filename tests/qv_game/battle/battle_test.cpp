@@ -113,8 +113,9 @@ TEST(Battle, OverTheShoulderOneSeesOneselfWholeOrNotAtAll) {
     const Body& body = battle->shown.fighters[own];
     battle->fades.tick(sim, {}, {own}, own);
     for (const auto& [away, whole] :
-         {std::pair{4.0f, 1.0f}, {0.6f, 1.0f}, {0.36f, 1.0f}, {0.2f, 0.0f}, {0.36f, 0.0f}}) {
-        battle->eye.place.translation = body.feet + body.up * 1.6f - body.facing * away;
+         {std::pair{4.0f, 1.0f}, {0.55f, 1.0f}, {0.4f, 0.0f}, {0.55f, 0.0f}, {0.7f, 1.0f}}) {
+        battle->eye.place.translation =
+            body.feet + body.up * 1.6f + cross(body.facing, body.up) * 0.4f - body.facing * away;
         const auto drawn = battle->fades.frame(
             sim, {.player = own, .viewer = own, .frame = battle->shown, .eye = battle->eye, .eased = false});
         EXPECT_EQ(drawn[own], whole) << away;
