@@ -100,22 +100,15 @@ def hand(figure):
         figure.put(turned(palm(heel)), bone, figure.glove, "suit", 50)
         figure.put(turned(fingers(index, others)), bone, apart, "suit", 60, near=True)
         figure.put(turned(thumb(way)), bone, above, "suit", 60, near=True)
-    figure.pair(
-        lambda: block(
-            [
-                (0.866, 0.014, 0.046, 0.241, -0.004),
-                (0.842, 0.02, 0.074, 0.243, -0.01),
-                (0.806, 0.016, 0.076, 0.242, -0.012),
-                (0.794, 0.008, 0.07, 0.239, -0.012),
-            ],
-            0.4,
-            1,
-            0,
-        ),
-        "hand",
-        figure.armour,
-        near=True,
-    )
+    # A thin pad on its back, in the colour of the glove: before one's own eyes, a plate looks like another thumb.
+    pad = [
+        (0.868, 0.002, 0.016, 0.238, -0.006),
+        (0.856, 0.007, 0.028, 0.238, -0.008),
+        (0.832, 0.0085, 0.036, 0.2375, -0.01),
+        (0.81, 0.008, 0.036, 0.2365, -0.011),
+        (0.798, 0.002, 0.03, 0.235, -0.012),
+    ]
+    figure.pair(lambda: tube(pad, 12), "hand", lambda spot: times(figure.glove(spot), 1.5), "suit", 60, near=True)
 
 
 def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0, hips=None):

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <utility>
 
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/blows.hpp"
@@ -118,6 +119,23 @@ TEST_F(Moving, WhoTurnsTheWheelOnKeepsTheHandsDownUntilItStops) {
     EXPECT_EQ(before, 1);
     put_down_first(scene, held, fighter);
     EXPECT_EQ(held.down, 0);
+}
+
+TEST_F(Moving, AGrenadeTakesThePlaceOfAWeaponWhileTheHandsAreDown) {
+    const Scene scene{
+        .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .seconds = 1 / 60.0f};
+    Held held{.thing = kits::Item::rifle};
+    HandState shown = HandState::weapon_up;
+    for (Tick tick = 0; tick < sim.config->weapons.grenade.lower_time.count; ++tick) {
+        Fighter as = fighter;
+        as.hand.state = HandState::lowering;
+        const float before = held.down;
+        put_down_first(scene, held, as);
+        EXPECT_NEAR(held.down, before, 0.15f);
+        if (std::exchange(shown, as.hand.state) != as.hand.state) EXPECT_GT(held.down, 0.9f);
+    }
+    EXPECT_EQ(shown, HandState::ready);
+    EXPECT_LT(held.down, 0.01f);
 }
 
 TEST_F(Moving, AGrenadeIsHeldUpSwungAndThrown) {

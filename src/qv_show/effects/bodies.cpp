@@ -128,7 +128,7 @@ void warn(const Round& round, const fighters::HandPoints& hands) {
     const std::size_t first = round.glows.all.size();
     const Vec3 at = hand->at + (hand->ahead * 0.08f - hand->up * 0.04f) * (fighters::grenade_in_hand * size);
     round.glows.ball(at, (0.013f + 0.013f * beat * beat) * size, plasma * 1.7f);
-    round.glows.haze(at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
+    round.glows.haze(own ? at + behind_hand(round.scene, at) : at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
     if (own) round.glows.hold(first);
 }
 
@@ -165,6 +165,8 @@ struct ThrowLine {
 };
 
 }  // namespace
+
+Vec3 behind_hand(const Scene& scene, Vec3 at) { return engine::normalized(at - scene.eye.place.translation) * 0.1f; }
 
 void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting) {
     const float seconds = std::max((static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60, 0.0f);

@@ -163,10 +163,11 @@ void show_grenades(const View& view, const Scene& scene, Glows& glows) {
             // Whoever throws it has it right before his eyes, and goes on aiming.
             const float size = std::min(distance(at, scene.eye.place.translation) / 2.5f, 1.0f);
             const bool own = joined < 1 && fighters::seen_from_own_eyes(scene, grenade.owner);
-            const float lamp = own ? 0.8f * (1 - joined) : 0;  // it leaves the hand as bright as it was there
             const std::size_t first = glows.all.size();
             const Vec3 floor = grenade.rest ? in_picture(scene.frame, grenade.position, grenade.rest->normal) : Vec3{};
-            glows.haze(at, (0.3f + 0.15f * beat) * size, plasma * (0.12f + 0.5f * beat * beat + lamp), floor);
+            const float held = own ? 1 - joined : 0;  // it leaves the hand as bright as it was there
+            glows.haze(at + behind_hand(scene, at) * held, (0.3f + 0.15f * beat) * size + 0.07f * held,
+                       plasma * (0.12f + 0.5f * beat * beat), floor);
             if (own) glows.hold(first);
             if (grenade.rest) continue;
             const Vec3 way = in_picture(scene.frame, grenade.position, grenade.velocity);

@@ -226,7 +226,7 @@ void show_arms(const View& view, const Scene& scene) {
     put_down_first(scene, arms.held, fighter);
     const auto old = arms.held.thing;
     hold(view, scene, fighter, arms.hand, arms.held, with_cube);
-    if (fighter.switch_left > 0 && arms.held.thing != old) {  // below the picture, where nobody sees how they go over
+    if (arms.held.down > 0.5f && arms.held.thing != old) {  // below the picture, where nobody sees how they go over
         arms.stance.reset();
         arms.gait.moved = false;
     }

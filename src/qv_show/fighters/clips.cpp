@@ -114,7 +114,8 @@ float drawn(const Scene& scene, const Fighter& fighter) {
 std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
     const GrenadeHand& hand = fighter.hand;
     if (hand.is_live()) return Timed{Clip::melee, 0, drawn(scene, fighter)};
-    if (const auto since = since_throw(scene, fighter)) return Timed{Clip::melee, *since / 60, drawn_back};
+    if (const float since = since_throw(scene, fighter); since < throw_ticks)
+        return Timed{Clip::melee, since / 60, drawn_back};
     if (hand.state == HandState::ready) return Timed{Clip::aim_pistol};
     return {};
 }
@@ -156,8 +157,8 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, 
     else if (raises_mate(scene, fighter))
         timed = {Clip::crouch};
     to.arm(timed.clip) = 1;
-    if (timed.clip == hold.aim) {
-        to.arm(hold.aim) -= gait.down;
+    if (const Clip aim = stance_of(scene, fighter).clip; timed.clip == aim) {
+        to.arm(aim) -= gait.down;
         to.arm(Clip::idle) += gait.down;
     }
     return timed;
@@ -226,11 +227,10 @@ float reloaded(const Scene& scene, const Fighter& fighter) {
     return std::clamp(1 - (static_cast<float>(fighter.reload_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
 }
 
-std::optional<float> since_throw(const Scene& scene, const Fighter& fighter) {
+float since_throw(const Scene& scene, const Fighter& fighter) {
+    if (fighter.throw_pause == 0) return 1e3f;
     const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.throw_interval.count);
-    const float since = whole - static_cast<float>(fighter.throw_pause) - scene.frame.gap;
-    if (fighter.throw_pause == 0 || since >= throw_ticks) return {};
-    return std::max(since, 0.0f);
+    return std::max(whole - static_cast<float>(fighter.throw_pause) - scene.frame.gap, 0.0f);
 }
 
 void hold_up(Fighter& fighter) {
@@ -243,7 +243,7 @@ void hold_up(Fighter& fighter) {
 
 Stance stance_of(const Scene& scene, const Fighter& fighter) {
     if (fighter.hand.is_live()) return {Clip::melee, drawn(scene, fighter)};
-    if (since_throw(scene, fighter)) return {Clip::melee, drawn_back};
+    if (since_throw(scene, fighter) < throw_ticks) return {Clip::melee, drawn_back};
     // Who loads a pistol holds it as all guns are held for that.
     if (fighter.reload_left > 0 && fighter.in_hand == Weapon::Pistol) return {Clip::reload, 0.5f};
     return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <optional>
 #include <string_view>
 
 #include "engine/scene/animation.hpp"
@@ -72,9 +71,9 @@ float since_attack(const Scene& scene, const Fighter& fighter);
 // The share of a reload that is done.
 float reloaded(const Scene& scene, const Fighter& fighter);
 
-// In ticks, since its last grenade left the hand; none when the arm is through with it.
-std::optional<float> since_throw(const Scene& scene, const Fighter& fighter);
-inline constexpr float throw_ticks = 24;
+// In ticks, since its last grenade left the hand.
+float since_throw(const Scene& scene, const Fighter& fighter);
+inline constexpr float throw_ticks = 20;  // until the arm is through with it
 
 // Both hands before the chest, as round a pistol.
 void hold_up(Fighter& fighter);

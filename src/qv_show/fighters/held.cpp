@@ -131,7 +131,7 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
     held.tip = view.spawn_child(held.blade, Transform{{0, 0, 1}}, scene::Visibility::inherited);
 }
 
-// Who changes weapons puts the old one down in this share of the time, then the new one comes up.
+// Who changes what is in hand puts the old thing down in this share of the time, then the new one comes up.
 constexpr float puts_down = 0.35f;
 
 // The share that is done.
@@ -143,6 +143,24 @@ float changed(const Scene& scene, const Fighter& fighter) {
 
 // How far down the hands are then.
 float lowered(float changed) { return std::min(changed / puts_down, (1 - changed) / (1 - puts_down)); }
+
+// How far down they are while a grenade takes the place of a weapon, or a weapon that of a grenade.
+float down_for_grenade(const Scene& scene, Held& held, Fighter& as) {
+    HandState& state = as.hand.state;
+    if (state == HandState::lowering || state == HandState::raising) {
+        const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.lower_time.count);
+        const float way = 60 * scene.seconds / whole * (state == HandState::lowering ? 1.0f : -1.0f);
+        held.grenade = scene.eased ? held.grenade + way : static_cast<float>(as.hand.lowered) / whole;
+        held.grenade = std::clamp(held.grenade, 0.0f, 1.0f);
+        state = held.grenade < puts_down ? HandState::weapon_up : HandState::ready;
+    } else {
+        held.grenade = state == HandState::weapon_up ? 0 : 1;
+    }
+    // An arm that has thrown goes down empty and comes up with the next thing.
+    constexpr float sinks = 9, rises = 10;  // ticks
+    const float thrown = since_throw(scene, as) - throw_ticks;
+    return std::max(lowered(held.grenade), std::clamp(1 + thrown / (thrown < 0 ? sinks : -rises), 0.0f, 1.0f));
+}
 
 // A blade grows out of its grip while the hand comes up with it, and goes back while it is put down.
 float drawn_out(const Scene& scene, const Fighter& fighter, const Held& held) {
@@ -158,8 +176,8 @@ void draw_out(const View& view, Entity blade, float share) {
 std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fighter) {
     if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
     // In the moment of the throw it is still there: its flight is seen from the next one on.
-    if (const auto since = since_throw(scene, fighter))
-        return *since > 0 ? std::nullopt : std::optional(kits::Item::grenade);
+    if (const float since = since_throw(scene, fighter); since < throw_ticks)
+        return since > 0 ? std::nullopt : std::optional(kits::Item::grenade);
     switch (fighter.hand.state) {
         case HandState::ready:
         case HandState::held:
@@ -206,13 +224,15 @@ bool is_let_go(const Fighter& fighter, const Held& held) {
 }
 
 void put_down_first(const Scene& scene, Held& held, Fighter& as) {
-    const float done = changed(scene, as);
+    const float grenade = down_for_grenade(scene, held, as);
+    const bool armed = held.thing && *held.thing != kits::Item::grenade;
+    const float done = armed ? changed(scene, as) : 1;
     // Who turns the wheel on changes again before the hands are up: they go on down from where they are.
     const float way = puts_down * static_cast<float>(scene.sim.config->weapons.switch_time.count) / 60;
     const bool falls = !as.is_standing(), sinks = falls || done < puts_down;
     const float on = sinks ? held.down + (scene.eased ? scene.seconds / way : 0) : 0;
-    held.down = falls && !scene.eased ? 1 : std::clamp(on, lowered(done), 1.0f);
-    if (held.thing && *held.thing != kits::Item::grenade && sinks) as.in_hand = static_cast<Weapon>(*held.thing);
+    held.down = falls && !scene.eased ? 1 : std::clamp(on, std::max(lowered(done), grenade), 1.0f);
+    if (armed && sinks) as.in_hand = static_cast<Weapon>(*held.thing);
 }
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
@@ -228,7 +248,7 @@ void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity h
         return;
     }
     if (held.thing) view.despawn(held.item);
-    held = {.thing = thing, .down = held.down};
+    held = {.thing = thing, .down = held.down, .grenade = held.grenade};
     if (!thing) return;
     if (*thing == kits::Item::sword) return make_saber(view, scene, fighter, hand, held);
     const Transform place = thing == kits::Item::grenade ? grenade_in_fist : Transform{};

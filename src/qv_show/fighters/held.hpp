@@ -29,6 +29,7 @@ struct Held {
     engine::ecs::Entity item;  // below the socket of the hand
     std::optional<kits::Item> thing;
     float down = 0;     // how far the hands are down, while they change what they hold
+    float grenade = 0;  // how far they are from a weapon to a grenade
     bool lost = false;  // by who has fallen
     engine::ecs::Entity blade, tip;
     std::vector<engine::ecs::Entity> parts;  // that are drawn, as soon as they are there
@@ -37,7 +38,7 @@ struct Held {
     engine::ecs::Entity magazine;  // the part of a weapon that goes with the left hand then
     Vec3 magazine_end;             // where the hand takes it
 };
-// Until the old weapon is down, who changes it is shown as if it still were the one in hand.
+// Until the old thing is down, who changes it is shown as if it still were the one in hand.
 void put_down_first(const Scene& scene, Held& held, Fighter& as);
 // Who falls loses it, but not in one moment.
 bool is_let_go(const Fighter& fighter, const Held& held);

@@ -158,19 +158,6 @@ void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     swayed.turn += Vec3{-0.05f, -0.06f, -0.1f} * share;
 }
 
-// The share of the way down, while the hands change what they hold.
-float way_down(const Scene& scene, const Fighter& fighter, float& down) {
-    // An arm that has thrown goes down empty and comes up with the next thing.
-    if (const auto since = since_throw(scene, fighter))
-        return std::clamp((*since - 14) / (throw_ticks - 14), 0.0f, 1.0f);
-    const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.lower_time.count);
-    if (fighter.hand.state == HandState::lowering)
-        down = std::max(down, (fighter.hand.lowered - scene.frame.gap) / whole);
-    if (fighter.hand.state == HandState::raising)
-        down = std::max(down, (fighter.hand.lowered + scene.frame.gap) / whole);
-    return smooth(down);
-}
-
 void add_turns(Sway& sway, const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     const engine::Quat view = scene.eye.place.rotation;
     const engine::Quat turned = sway.view ? engine::inverse(*sway.view) * view : engine::Quat{};
@@ -197,7 +184,7 @@ void Spring::step(float goal, float seconds) {
     at += speed * seconds;
 }
 
-Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float& down) {
+Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down) {
     Swayed swayed;
     add_steps(scene, fighter, swayed);
     add_kick(scene, fighter, swayed);
@@ -207,7 +194,7 @@ Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float& down)
     add_reload(scene, fighter, swayed);
     add_hit(scene, fighter, swayed);
     add_turns(sway, scene, fighter, swayed);
-    const float way = way_down(scene, fighter, down);
+    const float way = down * down;  // most of the time is spent where one sees it
     swayed.at += Vec3{0.05f, -0.38f, 0.05f} * way;
     swayed.turn.x -= 0.7f * way;
     return swayed;

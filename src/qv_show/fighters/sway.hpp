@@ -23,7 +23,7 @@ struct Swayed {
     Vec3 at;    // to the right, up and back, in metres
     Vec3 turn;  // radians about the same directions
 };
-// `down` is how far the hands are down for another weapon. For a grenade they may have to go farther.
-Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float& down);
+// `down` is how far the hands are down, while they change what they hold.
+Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down);
 
 }  // namespace qv_show::fighters
