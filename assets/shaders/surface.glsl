@@ -14,14 +14,9 @@ layout(constant_id = 10) const int shades_corners = 0;
 layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
 layout(constant_id = 15) const int joined_lamps = 0;  // as one light that is the same all over the thing
+layout(constant_id = 17) const int even = 0;  // between its corners, which the vertex stage has coloured
 layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps that are 1: listed, 2: lighting it
 
-layout(set = 1, binding = 10, std140) uniform Material {
-    vec4 base_colour;
-    vec4 emission;  // w: alpha cut-off
-    vec4 look;      // roughness, metallic, reflectance
-    vec4 uv_x, uv_y;
-} material;
 layout(set = 1, binding = 11, std140) uniform Custom { vec4 custom[8]; };
 
 layout(set = 1, binding = 12) uniform sampler2D base_picture;
@@ -84,11 +79,11 @@ vec3 surface_normal() {
 
 Surface read_surface() {
     Surface s;
-    s.colour = material.base_colour * in_colour;
+    s.colour = even != 0 ? in_colour : material.base_colour * in_colour;
     if ((pictures & 1) != 0) s.colour *= look_up(base_picture);
     if (alpha_mode == 1 && s.colour.a < material.emission.w) discard;
-    if (alpha_mode < 2) s.colour.a = 1;
-    s.emission = material.emission.rgb;
+    if (alpha_mode < 2 && even == 0) s.colour.a = 1;
+    s.emission = even != 0 ? vec3(0) : material.emission.rgb;
     if ((pictures & 2) != 0) s.emission *= look_up(emission_picture).rgb;
     s.roughness = material.look.x;
     s.metallic = material.look.y;
@@ -229,8 +224,10 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
 }
 
 vec4 lit(Surface surface) {
-    surface.colour *= in_tint;
-    surface.emission *= in_tint.rgb;
+    if (even == 0) {
+        surface.colour *= in_tint;
+        surface.emission *= in_tint.rgb;
+    }
     // At an edge, some samples lie beside the triangle, where colours may run below nothing.
     vec3 colour = max(surface.colour.rgb, 0);
     float metres = 1 / gl_FragCoord.w;

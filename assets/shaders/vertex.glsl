@@ -10,6 +10,8 @@ layout(constant_id = 11) const int depth_alone = 0;
 layout(constant_id = 12) const int own_fragment = 0;
 layout(constant_id = 15) const int joined_lamps = 0;
 layout(constant_id = 16) const int through_walls = 0;
+layout(constant_id = 2) const int alpha_mode = 0;
+layout(constant_id = 17) const int even = 0;
 
 layout(set = 0, binding = 3, std140) uniform Joints { vec4 rows[4096]; } joints;
 
@@ -82,6 +84,13 @@ void write_corner(Corner c) {
     if (through_walls != 0) gl_Position.z *= max(distance(c.position, view.eye.xyz) / 0.39, 1);
     if (depth_alone != 0) return;
     out_colour = c.colour;
+    if (even != 0) {
+        out_colour *= material.base_colour;
+        if (alpha_mode < 2) out_colour.a = 1;
+        out_colour *= in_tint;
+        out_colour.rgb += material.emission.rgb * in_tint.rgb;
+        return;
+    }
     out_tint = in_tint;
     if (pictures != 0 || own_fragment != 0) out_uv = c.uv;
     if (is_lit != 0 || own_fragment != 0) out_position = c.position;

@@ -33,6 +33,13 @@ layout(set = 0, binding = 1, std140) uniform Lamps { uvec4 lamps[2048]; };
 // One bit for each lamp, for every tile of the picture in every slice of depth.
 layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } lamp_masks;
 
+layout(set = 1, binding = 10, std140) uniform Material {
+    vec4 base_colour;
+    vec4 emission;  // w: alpha cut-off
+    vec4 look;      // roughness, metallic, reflectance
+    vec4 uv_x, uv_y;
+} material;
+
 layout(set = 0, binding = 4) uniform sampler2DShadow shadow_map;
 layout(set = 0, binding = 5) uniform samplerCube surroundings;
 layout(set = 0, binding = 6) uniform sampler2D corners;  // the shares of its surroundings and of near sunlight that a pixel's place sees

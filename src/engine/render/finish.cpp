@@ -34,7 +34,7 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
     const gpu::TextureShape& shape = light->shape;
     const float scale = std::min(
         0.5f, static_cast<float>(rules.largest_side) / static_cast<float>(std::max(shape.width, shape.height)));
-    const gpu::Format format = gpu::Format::rg11b10f;
+    const gpu::Format format = light->shape.format;
     for (float s = scale; static_cast<float>(std::min(shape.width, shape.height)) * s >= 8 && sizes.size() < 6; s /= 2)
         sizes.push_back(targets_.take(format, static_cast<std::uint32_t>(static_cast<float>(shape.width) * s),
                                       static_cast<std::uint32_t>(static_cast<float>(shape.height) * s)));
@@ -178,9 +178,9 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
         device_.end();
     }
     passes.emplace_back("finish");
-    gpu::Pass pass{.name = passes.back(),
-                   .colour = gpu::ColourTarget{.texture = target,
-                                               .load = whole && !holes ? gpu::Load::forget : gpu::Load::keep}};
+    gpu::Pass pass{
+        .name = passes.back(),
+        .colour = gpu::ColourTarget{.texture = target, .load = whole && !holes ? gpu::Load::forget : gpu::Load::keep}};
     if (edges) pass.depth = gpu::DepthTarget{.texture = edges, .load = gpu::Load::keep, .store = false};
     device_.begin(pass);
     device_.set_area(area);

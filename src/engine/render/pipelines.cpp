@@ -125,6 +125,8 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
 gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
     const auto stage = [&](std::uint8_t number) { return number == 0 ? "mesh" : stages_[number]; };
     const bool holes = !c.shades && c.alpha == AlphaMode::mask;
+    const bool even =
+        c.shades && !c.lit && c.fragment == 0 && c.pictures == 0 && c.alpha != AlphaMode::mask && !c.counts;
     gpu::PipelineRules rules{.vertex = stage(c.vertex) + ".vert",
                              .fragment = c.shades ? stage(c.fragment) + ".frag"
                                          : holes  ? "cover.frag"
@@ -145,7 +147,8 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {13, c.mirrors},
                                            {14, c.counts},
                                            {15, c.joined_lamps},
-                                           {16, c.through_walls}},
+                                           {16, c.through_walls},
+                                           {17, even}},
                              .cull = c.cull,
                              .depth = gpu::Depth::nearer_or_equal,
                              .writes_depth = c.in_sky || (c.alpha < AlphaMode::blend && !c.fades),

@@ -233,8 +233,9 @@ PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera)
             .fog = camera.fog.has_value(),
             .corner_shade = camera.corner_shade || camera.contact_shadows,
             .mirrors = mirrors,
-            .keeps_alpha =
-                mirrors || !camera.background || (samples > 1 && !device.draws_into(gpu::Format::rg11b10f, samples))};
+            .keeps_alpha = mirrors || !camera.background ||
+                           device.card().kind == gpu::CardKind::processor ||  // they pack and unpack it sooner
+                           (samples > 1 && !device.draws_into(gpu::Format::rg11b10f, samples))};
 }
 
 bool Renderer::Inside::rehearse(const Frame& frame) {
