@@ -64,6 +64,10 @@ std::vector<Face> hewn_box(std::uint64_t seed, bool coarse) {
     for (const float side : {-1.0f, 1.0f})
         for (const Vec3 way : {Vec3{side, 0, 0}, {0, side, 0}, {0, 0, side}}) mason.cut(way, 0.12f, 0.97f);
     if (coarse) return mason.faces();
+    // A blow has split each of its sides.
+    constexpr float aslant = 0.14f;
+    for (const Vec3 way : {Vec3{1, aslant, aslant}, {-1, aslant, -aslant}, {aslant, -aslant, 1}, {-aslant, aslant, -1}})
+        mason.cut(way, 0.16f, 0.95f + 0.04f * mason.chance());
     for (const float x : {-1.0f, 1.0f})
         for (const float z : {-1.0f, 1.0f})
             for (const float y : {0.0f, 1.0f}) {  // its upright edges, and its upper corners
