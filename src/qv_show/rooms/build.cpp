@@ -123,7 +123,8 @@ struct Builder {
     void plain() const {
         const auto& layout = arena().layouts[room];
         views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
-        for (std::size_t i = 0; i < layout.pieces.size(); ++i) plain(i);
+        for (std::size_t i = 0; i < layout.pieces.size(); ++i)
+            if (!is_hidden(layout, i)) plain(i);
         const float to = views.quality.small_parts;
         const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true, .hazy = true};
         draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);

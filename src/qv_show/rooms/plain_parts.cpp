@@ -187,7 +187,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        sided(post({0.52f, 0.46f, 0.47f}, {-0.3f, 0.95f, -0.1f}, {0.45f, 0.12f, 0.5f}), 6),
        sided(post({0.46f, 0.41f, 0.43f}, {0.5f, 0.98f, 0.2f}, {0.4f, 0.06f, 0.5f}), 6)}}},
     {PropKind::Furnace,
-     {{form({0.43f, 0.26f, 0.21f}, {}, {0.95f, 1, 0.95f}), block(dark_stone, {0, -0.87f, 0}, {1, 0.13f, 1}),
+     {{form({0.54f, 0.34f, 0.28f}, {}, {0.95f, 1, 0.95f}), block(stone, {0, -0.87f, 0}, {1, 0.13f, 1}),
        block(dark_stone, {0, 0.9f, 0}, {1, 0.1f, 1}), block(iron, {0, -0.3f, 0}, {0.5f, 0.45f, 0.98f}),
        lit(block(fire, {0, -0.33f, 0}, {0.38f, 0.32f, 0.995f}), 2), block(iron, {-0.13f, -0.33f, 0}, {0.03f, 0.32f, 1}),
        block(iron, {0.13f, -0.33f, 0}, {0.03f, 0.32f, 1}),
@@ -496,6 +496,8 @@ constexpr std::array low_mushroom{narrowing(form(flesh, {0, -0.2f, 0}, {1, 0.8f,
                                   narrowing(post(cap, {0, 0.62f, 0}, {1, 0.2f, 1}), 0.97f),
                                   narrowing(post({0.9f, 0.66f, 0.22f}, {0, 0.91f, 0}, {0.96f, 0.1f, 0.96f}), 0.7f)};
 
+constexpr PlainPart stacked(Vec3 at) { return sided(post(yellow, at, {0.49f, 0.99f, 0.49f}), 8); }
+
 // Some things also lie, or come in heaps.
 struct Otherwise {
     PropKind thing;
@@ -510,9 +512,8 @@ constexpr std::array otherwise{
     Otherwise{
         PropKind::Barrel,
         kits::Form::box,
-        {post(yellow, {-0.5f, 0, -0.5f}, {0.49f, 0.99f, 0.49f}), post(yellow, {-0.5f, 0, 0.5f}, {0.49f, 0.99f, 0.49f}),
-         post(yellow, {0.5f, 0, -0.5f}, {0.49f, 0.99f, 0.49f}), post(yellow, {0.5f, 0, 0.5f}, {0.49f, 0.99f, 0.49f}),
-         block(iron, {0, 0, 0}, {1, 0.03f, 1}), block(iron, {0, -0.97f, 0}, {1, 0.03f, 1})}},
+        {stacked({-0.5f, 0, -0.5f}), stacked({-0.5f, 0, 0.5f}), stacked({0.5f, 0, -0.5f}), stacked({0.5f, 0, 0.5f}),
+         PlainPart{Shape::belt, iron, {}, {0.97f, 0.03f, 0.97f}}, block(iron, {0, -0.97f, 0}, {1, 0.03f, 1})}},
     Otherwise{PropKind::PodHouse,
               kits::Form::log,
               {form({0.6f, 0.72f, 0.36f}, {}, {0.97f, 1, 1}), form({0.86f, 0.9f, 0.62f}, {}, {1, 0.84f, 0.84f}),

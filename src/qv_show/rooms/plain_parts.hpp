@@ -21,6 +21,7 @@ struct PlainPart {
         hewn,     // the same, cut from rock
         crystal,  // prisms side by side that fill a box, or one; `top` is how broad their tips are
         block,
+        belt,  // taut round four posts of eight sides
         post,
         ball,
         fronds,    // leaves all round that rise, then hang

@@ -110,6 +110,7 @@ class Sculptor {
         if (part.shape == Shape::foliage) return foliage();
         if (part.shape == Shape::blossoms) return blossoms();
         if (part.shape == Shape::ball || (as_form && form_ == Form::ball)) return round();
+        if (part.shape == Shape::belt) return prism(eight_sided(0.72f, 0.72f));
         prism(part.shape == Shape::block || (as_form && form_ == Form::box) ? rectangle() : circle());
     }
 
@@ -530,6 +531,7 @@ PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::
 std::vector<std::size_t> all_pieces(const Arena& arena, qv_cube::Room room) {
     std::vector<std::size_t> all(arena.layouts[room].pieces.size());
     std::iota(all.begin(), all.end(), 0u);
+    std::erase_if(all, [&](std::size_t piece) { return is_hidden(arena.layouts[room], piece); });
     return all;
 }
 

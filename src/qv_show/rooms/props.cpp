@@ -310,6 +310,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
         return true;
     };
     for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
+        if (is_hidden(layout, i)) continue;
         const auto& piece = layout.pieces[i];
         const bool mirrors_shots = piece.material == qv_sim::arena::Material::Crystal;
         if (!add(piece.prop, stand_of(arena, room, i), seed_of(room, i), mirrors_shots)) dressed.bare.push_back(i);

@@ -87,6 +87,16 @@ void face(Stand& stand, Vec3 target) {
 
 }  // namespace
 
+bool is_hidden(const qv_sim::arena::Layout& layout, std::size_t piece) {
+    constexpr float out = 0.15f;
+    const Solid& one = layout.pieces[piece].solid;
+    return std::ranges::any_of(layout.pieces, [&](const qv_sim::arena::Piece& other) {
+        const Vec3 way = other.solid.center - one.center;
+        return other.solid.form == qv_sim::geom::Form::Ball && top(one) < top(other.solid) &&
+               std::hypot(way.x, way.y) + one.half.x < other.solid.half.x + out;
+    });
+}
+
 bool has_front(PropKind thing) {
     constexpr std::array fronts{PropKind::HoodedStatue,   PropKind::CatStatuette, PropKind::PodHouse,
                                 PropKind::ControlConsole, PropKind::CoolantPump,  PropKind::SolarArray};

@@ -22,6 +22,9 @@ Stand stand_of(const qv_sim::map::RoomFrame& frame, const qv_sim::arena::Decorat
 // As it is drawn: it ends within what it runs into, and shows its front to the room.
 Stand stand_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
 
+// It stands within a larger thing, and would only show as a collar round that.
+bool is_hidden(const qv_sim::arena::Layout& layout, std::size_t piece);
+
 // It looks somewhere, so nothing may turn it.
 bool has_front(qv_sim::config::PropKind thing);
 

@@ -367,6 +367,16 @@ TEST(Stands, ShowTheirFrontsToTheRoomAndKeepersLookAtTheirAltar) {
     }
 }
 
+TEST(PlainThings, LeaveOutWhatStandsWithinABall) {
+    using qv_sim::geom::Form;
+    qv_sim::arena::Layout layout;
+    layout.pieces = {{.solid = {.form = Form::Ball, .center = {10, 10, 1}, .half = {1.5f, 1.5f, 1.5f}}},
+                     {.solid = {.form = Form::Cylinder, .center = {10.4f, 10, 1}, .half = {1.1f, 1.1f, 1}}},
+                     {.solid = {.form = Form::Cylinder, .center = {10.4f, 10, 2}, .half = {1.1f, 1.1f, 2}}},
+                     {.solid = {.form = Form::Cylinder, .center = {12, 10, 1}, .half = {1.1f, 1.1f, 1}}}};
+    for (const std::size_t piece : {0u, 1u, 2u, 3u}) EXPECT_EQ(is_hidden(layout, piece), piece == 1) << piece;
+}
+
 TEST(Stands, WallsOfALabyrinthMeetInOneCorner) {
     using qv_sim::config::PropKind;
     qv_sim::arena::Layout layout;
