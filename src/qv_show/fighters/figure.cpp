@@ -28,7 +28,7 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
-constexpr float dives = 1;                   // metres under water
+constexpr float dives = 1, lies = 0.1f;      // metres under water; who has fallen may lie half on the shore
 constexpr float sinks = 2.5f;                // metres a second
 // The colour under it, and how much of the body that hides.
 constexpr Vec4 plain_water{0.004f, 0.04f, 0.05f, 0.85f}, living_water{0.001f, 0.018f, 0.018f, 0.98f};
@@ -100,6 +100,7 @@ void thin_ring(const View& view, const Scene& scene, const Figure& figure, const
 float depth_of(const Fighter& fighter) {
     const bool stands = fighter.is_alive() && fighter.motion.grounded;
     if (fighter.zone != qv_sim::config::ZoneKind::Water || !stands) return 0;
+    if (fighter.fall) return lies;
     return qv_sim::game::is_diving(fighter) ? dives : wades;
 }
 

@@ -14,7 +14,10 @@
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
+#include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/hiding.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -28,11 +31,12 @@ using engine::ecs::View;
 using engine::ecs::Write;
 namespace scene = engine::scene;
 
-constexpr Tick lies = 300, fades_away = 30;  // ticks that the dead are seen
-constexpr float flash_ticks = 8;             // after a hit
-constexpr float outline_seconds = 0.2f;      // in which an outline comes and goes
-constexpr float turns_seconds = 0.15f;       // in which who is helped up turns to his mate
-constexpr float farthest_bow = 0.65f;        // radians that a trunk bends; head and arms do the rest
+constexpr Tick lies = 330;               // ticks that the dead are seen …
+constexpr float fades_away = 30;         // … and in which they fade at last
+constexpr float flash_ticks = 8;         // after a hit
+constexpr float outline_seconds = 0.2f;  // in which an outline comes and goes
+constexpr float turns_seconds = 0.15f;   // in which who is helped up turns to his mate
+constexpr float farthest_bow = 0.65f;    // radians that a trunk bends; head and arms do the rest
 
 // The bodies once more, while an ability shows them through walls.
 struct Outline {
@@ -224,7 +228,10 @@ float share_left(const Scene& scene, const Fighter& fighter) {
     if (fighter.is_alive()) return 1;
     if (!fighter.died_at) return 0;
     const float over = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.died_at);
-    return std::clamp((static_cast<float>(lies + fades_away) - over) / fades_away, 0.0f, 1.0f);
+    // Who comes back elsewhere is gone here by then.
+    const bool returns = scene.sim.mode && qv_sim::config::traits_of(scene.sim.mode->kind).by_kills;
+    const Tick until = returns ? scene.sim.config->modes.deathmatch.respawn.count : lies;
+    return std::clamp((static_cast<float>(until) - over) / fades_away, 0.0f, 1.0f);
 }
 
 void show_figures(const View& view, const Scene& scene) {

@@ -168,6 +168,14 @@ float drawn_out(const Scene& scene, const Fighter& fighter, const Held& held) {
     return std::clamp(changed(scene, fighter) < puts_down ? left : 1.6f * left, 0.001f, 1.0f);
 }
 
+// A thing that is put down is put away, and the next one comes out: none turns into another.
+Transform place_in_hand(const Held& held) {
+    constexpr float goes = 0.7f;  // of the way down
+    Transform place = held.thing == kits::Item::grenade ? grenade_in_fist : Transform{};
+    place.scale = place.scale * std::clamp((1 - held.down) / (1 - goes), 0.001f, 1.0f);
+    return place;
+}
+
 void draw_out(const View& view, Entity blade, float share) {
     if (auto place = view.write<Transform>(blade))
         place->set({{0, 0, grip_end}, {}, {1, 1, (blade_end - grip_end) * share}});
@@ -237,6 +245,7 @@ void put_down_first(const Scene& scene, Held& held, Fighter& as) {
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
     if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter, held));
+    if (auto place = view.write<Transform>(held.item)) place->set(place_in_hand(held));
     const auto thing = empty ? std::nullopt : thing_in_hand(scene, fighter);
     const bool loads = fighter.reload_left > 0 && thing == static_cast<kits::Item>(fighter.in_hand);
     held.loaded = loads ? std::optional(reloaded(scene, fighter)) : std::nullopt;
@@ -244,15 +253,13 @@ void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity h
     if ((thing == held.thing && !held.lost) || !hand) return;
     if (is_let_go(fighter, held)) {
         held.lost = true;
-        if (auto place = view.write<Transform>(held.item)) place->edit().scale = Vec3{1, 1, 1} * (1 - held.down);
         return;
     }
     if (held.thing) view.despawn(held.item);
     held = {.thing = thing, .down = held.down, .grenade = held.grenade};
     if (!thing) return;
     if (*thing == kits::Item::sword) return make_saber(view, scene, fighter, hand, held);
-    const Transform place = thing == kits::Item::grenade ? grenade_in_fist : Transform{};
-    held.item = view.spawn_child(hand, place, ItemModel{*thing}, item_root(view, *thing));
+    held.item = view.spawn_child(hand, place_in_hand(held), ItemModel{*thing}, item_root(view, *thing));
 }
 
 engine::Affine place_in(const View& view, Entity node, Entity model) {
