@@ -30,7 +30,7 @@ void become_lava(inout Surface s, Floor f) {
     // Plates of crust up to the seams, none in the hot band along the shore. Here a seam is wide and runs hot, there it
     // has nearly cooled.
     float life = waves_of_noise(f.at * 0.55 + vec2(11, 4) - f.time * vec2(0.03, 0.02)).x;
-    float width = mix(0.28, 0.15, core) * (0.1 + 1.5 * life) + 1 - smoothstep(0, 0.34, f.shore);
+    float width = mix(0.2, 0.15, core) * (0.1 + 1.5 * life) + 1 - smoothstep(0, 0.34, f.shore);
     float r = width - seam - 0.16 * (tone - 0.5), edge = 1.5 * f.metres;  // how far inside the seam
     float crust = (1 - smoothstep(-edge, edge, r)) * (1 - blur), melt = 1 - crust;
 

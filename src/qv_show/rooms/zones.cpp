@@ -147,6 +147,7 @@ class Lake {
         for (const auto& zone : layout.zones)
             if (zone.kind == kind) pools_.push_back(zone.shape);
         if (kind == ZoneKind::Water) wash(layout.pieces);
+        if (kind == ZoneKind::Lava) drown();
     }
 
     // Metres from the edge of its cap and of its rim, more inside.
@@ -174,6 +175,42 @@ class Lake {
         }
     }
 
+    // What is left dry between patches looks cut out where it is too small for an island.
+    void drown() {
+        constexpr int count = 80;
+        constexpr float highest = 0.35f, apart = 0.5f;
+        const auto place = [&](int cell) {
+            const Vec2 at{static_cast<float>(cell % count), static_cast<float>(cell / count)};
+            return (at + Vec2{0.5f, 0.5f}) * (side_ / count);
+        };
+        std::vector<float> depths;
+        for (int i = 0; i < count * count; ++i) depths.push_back(in_cap(place(i)));
+        std::vector<int> island;
+        for (int first = 0; first < count * count; ++first) {
+            bool is_small = true;
+            const auto visit = [&](int cell) {
+                float& depth = depths[static_cast<std::size_t>(cell)];
+                if (depth > 0) return;
+                is_small = is_small && depth > -highest;
+                depth = 1;
+                island.push_back(cell);
+            };
+            island.clear();
+            visit(first);
+            for (std::size_t next = 0; next < island.size(); ++next) {
+                const int cell = island[next];
+                if (cell % count > 0) visit(cell - 1);
+                if (cell % count < count - 1) visit(cell + 1);
+                if (cell >= count) visit(cell - count);
+                if (cell < count * (count - 1)) visit(cell + count);
+            }
+            if (!is_small) continue;
+            for (const int cell : island)
+                if (std::ranges::none_of(drowned_, [&](Vec2 at) { return length(at - place(cell)) < apart; }))
+                    drowned_.push_back(place(cell));
+        }
+    }
+
     float wave(Vec2 at) const { return cloud({at.x * 0.6f, at.y * 0.6f, 0}, seed_); }
 
     float depth(Vec2 at) const {
@@ -187,6 +224,9 @@ class Lake {
         const float notch = std::max(filled - (most - next), 0.0f);
         float deep = most + notch * notch / (4 * filled);
         for (const qv_sim::geom::Disc& round : washed_) deep = std::max(deep, depth_in(round, at));
+        float risen = 0;
+        for (const Vec2 island : drowned_) risen = std::max(risen, 0.9f - dot(at - island, at - island));
+        deep += risen;
         // Where the flat floor ends there is a shore, too, a steep one that leaves something of small pools, and no
         // corner where it begins.
         constexpr float rounded = 0.8f;
@@ -209,6 +249,7 @@ class Lake {
 
     std::vector<Footprint> pools_;
     std::vector<qv_sim::geom::Disc> washed_;
+    std::vector<Vec2> drowned_;
     const ZoneLook& look_;
     float side_;
     std::uint32_t seed_;
@@ -511,7 +552,7 @@ class Painter {
 
     // Plates with seams between them, none along the shore.
     void crust(const Lake& lake, float side) const {
-        constexpr float size = 1.05f, shore = 0.18f;
+        constexpr float size = 1.05f;
         const std::uint32_t seed = patches_.front().seed;
         const auto middle = [&](int column, int row) {
             const auto key = static_cast<std::uint32_t>(256 * column + 2 * row);
@@ -523,7 +564,7 @@ class Painter {
         for (int i = 0; i < count * count; ++i) {
             const int column = i / count, row = i % count;
             const Vec2 own = middle(column, row), reach{2 * size, 2 * size};
-            if (lake.in_cap(own) < 2 * shore) continue;
+            if (lake.in_cap(own) < -size) continue;
             const float chance = drawn(seed, static_cast<std::uint32_t>(99 * column + row));
             Outline plate{own - reach, own + Vec2{reach.x, -reach.y}, own + reach, own + Vec2{-reach.x, reach.y}};
             for (int k = 0; k < 25; ++k) {
@@ -531,6 +572,12 @@ class Painter {
                 const float far = length(way);
                 if (far > 0) plate = cut_at(plate, own, way * (1 / far), far / 2 - 0.04f - 0.1f * chance);
             }
+            // It grows from where it lies deepest. A narrow pool has a narrow shore.
+            Vec2 heart = own;
+            for (const Vec2 at : plate)
+                if (const Vec2 inner = own + (at - own) * 0.7f; lake.in_cap(inner) > lake.in_cap(heart)) heart = inner;
+            const float shore = std::min(0.18f, 0.25f * lake.in_cap(heart));
+            if (shore < 0.05f) continue;
             Outline edge;
             for (std::size_t k = 0; k < plate.size(); ++k) {
                 const Vec2 from = plate[k], way = plate[(k + 1) % plate.size()] - from;
@@ -538,7 +585,7 @@ class Painter {
                 const int steps = inland ? 1 : 1 + static_cast<int>(length(way) / 0.5f);
                 for (int j = 0; j < steps; ++j) {
                     edge.push_back(from + way * (static_cast<float>(j) / static_cast<float>(steps)));
-                    while (lake.in_cap(edge.back()) < shore) edge.back() = edge.back() + (own - edge.back()) * 0.1f;
+                    while (lake.in_cap(edge.back()) < shore) edge.back() = edge.back() + (heart - edge.back()) * 0.1f;
                 }
             }
             // Red hot where it melts.
@@ -547,7 +594,7 @@ class Painter {
             const auto first = static_cast<std::uint32_t>(meshes_.dressing.positions.size());
             const auto count_of = static_cast<std::uint32_t>(edge.size());
             for (const Vec2 at : edge) {
-                brenic_api::add_vertex(meshes_.dressing, point(own + (at - own) * 0.8f, height), up_, cool);
+                brenic_api::add_vertex(meshes_.dressing, point(heart + (at - heart) * 0.8f, height), up_, cool);
                 brenic_api::add_vertex(meshes_.dressing, point(at, height), up_, hot);
             }
             for (std::uint32_t k = 0; k < count_of; ++k) {
@@ -623,6 +670,24 @@ Vec3 tone_from_afar(ZoneKind kind, float inside) {
     }
 }
 
+// Where a pool is narrow, its depths change faster: its hot shore is narrower there, and leaves room for crust.
+void steepen(std::vector<float>& depths, int side, float cell) {
+    constexpr float wide = 1.6f, steepest = 4;
+    const int reach = static_cast<int>(wide / cell);
+    std::vector<float> most = depths;
+    for (const int step : {1, side}) {
+        const std::vector<float> before = most;
+        for (int i = 0; i < side * side; ++i) {
+            const int place = i / step % side;
+            for (int k = std::max(-reach, -place); k <= std::min(reach, side - 1 - place); ++k)
+                most[static_cast<std::size_t>(i)] =
+                    std::max(most[static_cast<std::size_t>(i)], before[static_cast<std::size_t>(i + k * step)]);
+        }
+    }
+    for (std::size_t i = 0; i < depths.size(); ++i)
+        depths[i] *= std::clamp(wide / std::max(most[i], 0.01f), 1.0f, steepest);
+}
+
 }  // namespace
 
 ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, std::optional<std::size_t> only) {
@@ -684,18 +749,20 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
 }
 
 engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
-    constexpr std::uint32_t side = 128;
+    constexpr int side = 128;
     constexpr float outside = 0.5f, range = 4.5f;
     const Lake lake(arena, room, kind);
+    std::vector<float> depths;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x)
+            depths.push_back(lake.in_cap(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
+                                         (arena.shape.room_size / static_cast<float>(side))));
+    if (kind == ZoneKind::Lava) steepen(depths, side, arena.shape.room_size / static_cast<float>(side));
     engine::asset::Image image{
         .width = side, .height = side, .format = engine::asset::PixelFormat::r8, .only_for_drawing = true};
-    for (std::uint32_t y = 0; y < side; ++y)
-        for (std::uint32_t x = 0; x < side; ++x) {
-            const Vec2 at = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
-                            (arena.shape.room_size / static_cast<float>(side));
-            const float share = std::clamp((lake.in_cap(at) + outside) / range, 0.0f, 1.0f);
-            image.pixels.push_back(static_cast<std::uint8_t>(std::lround(share * 255)));
-        }
+    for (const float depth : depths)
+        image.pixels.push_back(
+            static_cast<std::uint8_t>(std::lround(255 * std::clamp((depth + outside) / range, 0.0f, 1.0f))));
     return image;
 }
 

@@ -218,6 +218,19 @@ TEST(Pools, FlowTogether) {
     }
 }
 
+TEST(Pools, DrownWhatIsTooSmallForAnIsland) {
+    using qv_sim::geom::Disc;
+    const auto middle_is_wet = [](float apart) {
+        qv_sim::arena::Layout layout;
+        for (const Vec2 way : {Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+            layout.zones.push_back({ZoneKind::Lava, Disc{Vec2{10, 10} + way * apart, 0.88f * apart}});
+        const auto arena = arena_with(2, layout);
+        return covers(*arena, zone_meshes(*arena, 0, ZoneKind::Lava).cap, {10, 10});
+    };
+    EXPECT_TRUE(middle_is_wet(2.4f));
+    EXPECT_FALSE(middle_is_wet(5.5f));
+}
+
 // Each lights up by itself, and where two cross, one stands in the first.
 TEST(Tracks, EndAtTheOneThatTheyCross) {
     using qv_sim::geom::Rect;
