@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <span>
+#include <tuple>
 #include <vector>
 
 #include "brenic_api/mesh.hpp"
@@ -62,11 +64,12 @@ Vec3 heat_at(float height, Vec3 top) {
 // Carves one part after another, facet by facet, into the coordinates of the block.
 class Sculptor {
   public:
-    Sculptor(PlainThings& into, const qv_sim::geom::Shape& shape, const Stand& stand, PropKind thing, Vec3 tint,
-             std::uint64_t seed, const ThingLook* gleam, float finest = 0)
+    Sculptor(PlainThings& into, const qv_sim::geom::Shape& shape, const Stand& stand, PropKind thing,
+             std::span<const PlainPart> parts, Vec3 tint, std::uint64_t seed, const ThingLook* gleam, float finest = 0)
         : into_(into),
           shape_(shape),
           stand_(stand),
+          parts_(parts),
           half_(stand.size * 0.5f),
           form_(stand.form),
           seed_(seed),
@@ -85,11 +88,7 @@ class Sculptor {
     }
 
     void carve(const PlainPart& part) {
-        const float thin = std::min(half_.x, half_.z);
-        const Vec3 unit = part.crown ? Vec3{thin, thin, thin} : half_;
-        size_ = {part.size.x * unit.x, part.size.y * unit.y, part.size.z * unit.z};
-        middle_ = {part.at.x * unit.x, part.at.y * unit.y + foot_ + half_.y * (part.crown ? 2.0f : 1.0f),
-                   part.at.z * unit.z};
+        std::tie(middle_, size_) = place_of(part);
         // Faces that lie at one height would flicker: what is put on lies over what is there.
         const float proud = 0.005f * static_cast<float>(number_);
         size_ += Vec3{proud, proud, proud};
@@ -116,6 +115,31 @@ class Sculptor {
 
   private:
     using Outline = std::vector<Vec3>;  // at y = 0, from -1 to 1
+
+    // Its middle and half size.
+    std::pair<Vec3, Vec3> place_of(const PlainPart& part) const {
+        const float thin = std::min(half_.x, half_.z);
+        const Vec3 unit = part.crown ? Vec3{thin, thin, thin} : half_;
+        return {
+            {part.at.x * unit.x, part.at.y * unit.y + foot_ + half_.y * (part.crown ? 2.0f : 1.0f), part.at.z * unit.z},
+            {part.size.x * unit.x, part.size.y * unit.y, part.size.z * unit.z}};
+    }
+
+    // It lies inside another ball, where nobody sees it. What gives way by itself hides nothing.
+    bool is_covered(const Outline& corners) const {
+        constexpr float smallest = 0.5f, flattened = 0.9f;  // the fewer facets a ball has, the flatter they cut it
+        return finest_ == 0 && std::ranges::any_of(parts_, [&](const PlainPart& other) {
+                   if (&other == part_ || other.shape != PlainPart::Shape::ball || other.crown != part_->crown)
+                       return false;
+                   const auto [middle, size] = place_of(other);
+                   if (size.x < smallest) return false;
+                   const float deepest = flattened * (1 - other.rough);
+                   return std::ranges::all_of(corners, [&](Vec3 at) {
+                       const Vec3 way = at - middle;
+                       return length(Vec3{way.x / size.x, way.y / size.y, way.z / size.z}) < deepest;
+                   });
+               });
+    }
 
     // What is small has sharp edges: nobody would see them cut.
     bool is_fine() const { return finest_ > 0 || std::min({size_.x, size_.y, size_.z}) < 0.12f; }
@@ -356,8 +380,9 @@ class Sculptor {
         const float radius = std::max(size_.x, size_.z);
         if (part_->rough == 0 && radius > 0.35f)
             return turned(finest_ > 0 ? 6 : part_->sides > 0 ? part_->sides : radius > 1.4f ? 14 : 10);
+        const float large = part_->crown ? 1.75f : 1.4f;  // no eye comes near a crown
         const Mesh sphere = engine::asset::sphere(1, finest_ > 0      ? radius > 5 * finest_
-                                                     : radius > 1.4f  ? 2
+                                                     : radius > large ? 2
                                                      : radius > 0.35f ? 1
                                                                       : 0);
         const auto corner = [&](std::uint32_t vertex) {
@@ -407,6 +432,7 @@ class Sculptor {
     void add(const Outline& corners, Vec3 normal, bool edged = false) {
         if (dot(normal, normal) < 1e-10f) return;
         if (std::ranges::all_of(corners, [&](Vec3 at) { return height_at(shape_, in_block(at)) < 0.01f; })) return;
+        if (is_covered(corners)) return;
         normal = engine::normalized(normal);
         const Vec3 centre = (corners[0] + corners[corners.size() / 2]) * 0.5f;
 
@@ -473,6 +499,7 @@ class Sculptor {
     PlainThings& into_;
     const qv_sim::geom::Shape& shape_;
     const Stand& stand_;
+    std::span<const PlainPart> parts_;
     Vec3 half_;
     Form form_;
     std::uint64_t seed_;
@@ -513,15 +540,17 @@ PlainThings carved(const Arena& arena, qv_cube::Room room, std::span<const std::
     for (const std::size_t number : pieces) {
         const auto& piece = layout.pieces[number];
         const Stand stand = stand_of(arena, room, number);
+        const auto parts = plain_parts(piece.prop, stand.form, is_low(stand.size));
         Sculptor sculptor{things,
                           arena.shape,
                           stand,
                           piece.prop,
+                          parts,
                           tint_of(piece.prop, layout.biome),
                           seed_of(room, number),
                           gleam_of(piece.prop, piece.material == qv_sim::arena::Material::Crystal),
                           finest};
-        for (const PlainPart& part : plain_parts(piece.prop, stand.form, is_low(stand.size)))
+        for (const PlainPart& part : parts)
             if (share == Share::all || (crown_of(part, stand.size) > 0) == (share == Share::crowns))
                 sculptor.carve(part);
     }
@@ -571,14 +600,12 @@ PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room) {
     PlainThings things;
     for (const auto& ornament : ornaments(arena, room)) {
         const Stand stand = stand_of(arena.frames[room], ornament);
-        Sculptor sculptor{things,
-                          arena.shape,
-                          stand,
-                          ornament.prop,
-                          tint_of(ornament.prop, layout.biome),
-                          ornament.seed,
-                          gleam_of(ornament.prop, false)};
-        for (const PlainPart& part : plain_parts(ornament.prop, stand.form)) sculptor.carve(part);
+        const auto parts = plain_parts(ornament.prop, stand.form);
+        Sculptor sculptor{things,        arena.shape,
+                          stand,         ornament.prop,
+                          parts,         tint_of(ornament.prop, layout.biome),
+                          ornament.seed, gleam_of(ornament.prop, false)};
+        for (const PlainPart& part : parts) sculptor.carve(part);
     }
     return finished(std::move(things));
 }
