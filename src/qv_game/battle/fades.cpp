@@ -37,12 +37,12 @@ constexpr float own_in_hiding = 0.65f;  // whoever hides has to know where he st
 // With walls round him, the camera comes so near that the edge of the picture would cut through his head: one sees him
 // whole or not at all. There has to be some more room before one sees him again.
 bool is_cut_off(const qv_show::Eye& eye, Vec3 head, bool was) {
-    constexpr float wide = 1.5f;     // the picture that he has to fit into, to its height
-    constexpr float returns = 0.8f;  // of the way from its middle to its edge
+    constexpr float wide = 1.6f;                // the picture that he has to fit into, to its height
+    constexpr float goes = 0.9f, comes = 0.8f;  // of the way from its middle to its edge
     if (!eye.follows || eye.near > 0 || eye.outside > 0) return false;
     const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), head - eye.place.translation);
     const float edge = std::tan(eye.angle / 2) * -seen.z;
-    return std::max(std::abs(seen.x) / wide, std::abs(seen.y)) > (was ? returns : 1) * edge;
+    return std::max(std::abs(seen.x) / wide, std::abs(seen.y)) > (was ? comes : goes) * edge;
 }
 
 // Whether one sees through a fighter who is in the way.

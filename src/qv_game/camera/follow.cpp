@@ -27,7 +27,7 @@ constexpr float ball = 0.2f, least_ball = 0.05f;            // that has to fit b
 constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
 constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way
-constexpr float foreseen = 1.7f, foreseen_turn = 1.6f;      // seconds; radians: nobody turns on and on
+constexpr float foreseen = 1.7f;                            // seconds
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
 constexpr float steady_seconds = 0.1f;
 constexpr float outside_angle = engine::radians(45);
@@ -119,8 +119,7 @@ struct Course {
 
     Vec3 eyes_in(float seconds) const { return eyes + run * std::min(seconds, runs); }
     Vec3 view_in(float seconds) const {
-        if (turn == 0) return view;
-        return engine::rotate(engine::about_axis(axis, std::min(turn * seconds, foreseen_turn)), view);
+        return turn == 0 ? view : engine::rotate(engine::about_axis(axis, turn * seconds), view);
     }
     Way way_in(float seconds, float aside) const { return {eyes_in(seconds), up, view_in(seconds), aside}; }
     // The share of its way to the side that walls and things beside him leave the camera.
@@ -162,7 +161,7 @@ float eased(float now, float seconds, const auto& free_in) {
 // Nobody knows when he will turn. The nearer a thing is beside its way, the less far back the camera stands, so that no
 // turn brings it in faster than the view goes round.
 float reach_for_turns(const Around& around, const Course& course, float aside) {
-    constexpr float apart = 0.15f, nearer = 0.5f, least = 1.25f;  // radians; metres for each; metres
+    constexpr float apart = 0.15f, nearer = 0.5f, least = 1.5f;  // radians; metres for each; metres
     constexpr int sides = 5;
     float reach = behind;
     for (int i = -sides; i <= sides; ++i) {
