@@ -51,6 +51,11 @@ constexpr PlainPart rotor(Vec3 colour, float radius, std::uint8_t blades) {
     return {.shape = Shape::rotor, .colour = colour, .size = {radius, radius, 1.005f}, .sides = blades};
 }
 
+constexpr PlainPart wheels(Vec3 colour, float along, float radius) {
+    return {
+        .shape = Shape::wheels, .colour = colour, .at = {along, radius - 1, 0}, .size = {1, radius, 1}, .sides = 10};
+}
+
 constexpr PlainPart narrowing(PlainPart part, float top) {
     part.top = top;
     return part;
@@ -197,10 +202,10 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::SlagHeap,
      {{hewn({0.36f, 0.24f, 0.2f}, {0, -0.37f, 0}, {1, 0.63f, 1}),
        hewn({0.33f, 0.22f, 0.19f}, {0.02f, 0.62f, -0.02f}, {0.96f, 0.38f, 0.96f}),
-       heat({0, 0.25f, 0}, {0.9f, 0.03f, 0.9f}, 0.75f),
+       heat({0, 0.25f, 0}, {0.84f, 0.03f, 0.84f}, 0.75f),
        hewn({0.3f, 0.21f, 0.18f}, {-0.55f, -0.75f, 0.6f}, {0.48f, 0.24f, 0.46f}),
        hewn({0.3f, 0.21f, 0.18f}, {0.6f, -0.8f, -0.6f}, {0.45f, 0.2f, 0.46f}),
-       heat({0, -0.98f, 0}, {1, 0.015f, 1}, 0.85f)}}},
+       heat({0, -0.98f, 0}, {0.93f, 0.015f, 0.93f}, 0.85f)}}},
     {PropKind::Pipe,
      {{form({0.44f, 0.42f, 0.43f}, {}, {1, 0.9f, 0.9f}), form(iron, {-0.9f, 0, 0}, {0.07f, 1, 1}),
        form(copper, {0, 0, 0}, {0.05f, 1, 1}), form(iron, {0.9f, 0, 0}, {0.07f, 1, 1})}}},
@@ -210,7 +215,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        hewn({0.2f, 0.13f, 0.12f}, {0.6f, -0.85f, 0.3f}, {0.2f, 0.15f, 0.2f})}}},
     {PropKind::MineCart,
      {{form({0.5f, 0.3f, 0.2f}, {0, 0.1f, 0}, {0.97f, 0.8f, 0.97f}), block(iron, {0, 0.7f, 0}, {1, 0.1f, 1}),
-       block(black, {0, -0.85f, 0}, {0.75f, 0.15f, 0.9f}),
+       wheels(black, -0.55f, 0.3f), wheels(black, 0.55f, 0.3f),
        rough(block({0.3f, 0.27f, 0.28f}, {0, 0.88f, 0}, {0.85f, 0.12f, 0.85f}), 0.2f)}}},
 
     {PropKind::Crystal,
@@ -286,9 +291,8 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
     {PropKind::Dust,
      {{narrowing(rough(post({0.66f, 0.66f, 0.66f}, {0, -0.93f, 0}, {0.9f, 0.07f, 0.9f}), 0.3f), 0.4f)}}},
     {PropKind::Rover,
-     {{form(white, {0, 0.12f, 0}, {0.97f, 0.88f, 0.9f}), block(black, {-0.6f, -0.7f, 0}, {0.26f, 0.3f, 1}),
-       block(black, {0.6f, -0.7f, 0}, {0.26f, 0.3f, 1}), block(yellow, {0, 0.1f, 0}, {0.99f, 0.1f, 0.93f}),
-       block(panel_blue, {0, 1, 0}, {0.7f, 0.05f, 0.75f})}}},
+     {{form(white, {0, 0.12f, 0}, {0.97f, 0.88f, 0.9f}), wheels(black, -0.58f, 0.42f), wheels(black, 0.58f, 0.42f),
+       block(yellow, {0, 0.1f, 0}, {0.99f, 0.1f, 0.93f}), block(panel_blue, {0, 1, 0}, {0.7f, 0.05f, 0.75f})}}},
 
     {PropKind::GiantBud,
      {{form(pink), ball(petal, {0, 0.4f, 0}, {0.7f, 0.7f, 0.7f}),

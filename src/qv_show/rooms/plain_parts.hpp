@@ -29,10 +29,11 @@ struct PlainPart {
         foliage,   // leaves that fill a box
         blossoms,  // flowers on it
         flame,
-        heat,   // a block or a disc, dark red at its foot
-        star,   // flat, on two faces
-        disc,   // the same, always round
-        rotor,  // a disc in blades as far apart as they are wide
+        heat,    // a block or a disc, dark red at its foot
+        star,    // flat, on two faces
+        disc,    // the same, always round
+        rotor,   // a disc in blades as far apart as they are wide
+        wheels,  // one on each face
     };
 
     Shape shape{};

@@ -103,7 +103,7 @@ class Sculptor {
         if (part.shape == Shape::crystal) return crystals();
         if (part.shape == Shape::flame) return flame();
         if (part.shape == Shape::star) return star();
-        if (part.shape == Shape::disc || part.shape == Shape::rotor) return disc();
+        if (part.shape == Shape::disc || part.shape == Shape::rotor || part.shape == Shape::wheels) return disc();
         if (part.shape == Shape::fronds) return leaves(0.2f, 1, -1);
         if (part.shape == Shape::tuft) return leaves(-1, 0.1f, 1);
         if (part.shape == Shape::foliage) return foliage();
@@ -350,19 +350,25 @@ class Sculptor {
     }
 
     void disc() {
-        const bool whole = part_->shape == PlainPart::Shape::disc;
+        const bool whole = part_->shape != PlainPart::Shape::rotor;
         if (finest_ > 0 && !whole) return;
         size_.x = size_.y = std::min(size_.x, size_.y);
         const int corners = part_->sides * (whole ? 1 : 2);
-        for (const float face : {-1.0f, 1.0f}) {
-            Outline rim;
+        const auto rim = [&](float face) {
+            Outline points;
             for (int i = 0; i < corners; ++i) {
                 const Vec3 out = around((static_cast<float>(i) + 0.5f) / static_cast<float>(corners));
-                rim.push_back(sized({out.x, out.z, face}));
+                points.push_back(sized({out.x, out.z, face}));
             }
-            if (whole) facet(rim);
-            for (std::size_t i = 0; !whole && i < rim.size(); i += 2) facet({sized({0, 0, face}), rim[i], rim[i + 1]});
+            return points;
+        };
+        for (const float face : {-1.0f, 1.0f}) {
+            const Outline points = rim(face);
+            if (whole) facet(points);
+            for (std::size_t i = 0; !whole && i < points.size(); i += 2)
+                facet({sized({0, 0, face}), points[i], points[i + 1]});
         }
+        if (part_->shape == PlainPart::Shape::wheels) join(rim(-1), rim(1));
     }
 
     // It bellies out over its foot, then runs into a tip.
