@@ -6,6 +6,7 @@
 #include "engine/asset/library.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/effects/light_shapes.hpp"
 
 namespace qv_show::rooms {
 
@@ -152,6 +153,7 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     gleam.lit = gleam.fog = false;
     gleam.alpha_mode = engine::render::AlphaMode::add;
     gleam.cull = engine::gpu::Cull::none;
+    gleam.base_image = Handle(effects::soft_glow());
     views.gleam = Handle(gleam);
     views.shade = Handle(shade(1));
     Material fixture;
@@ -195,7 +197,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living) 
                                  : paint({0.22f, 0.92f, 0.95f}, 0.05f, living ? 0.45f : 0.08f);
             // Without waves, a lamp would be mirrored as one white streak right across it.
             if (!lava && !living) pool.reflectance = 0;
-            Material shore = shade(lava ? 0.8f : 0.65f);  // scorched earth, wet sand
+            Material shore = shade(lava ? 0.8f : 0.65f);         // scorched earth, wet sand
             if (lava) shore.emission = {0.13f, 0.016f, 0.002f};  // it glows where nothing else lights it
             const Handle<Material> rim(std::move(shore));
             if (living) {

@@ -334,33 +334,25 @@ Mesh dark_haze(const Arena& arena, qv_cube::Room room) {
 }
 
 Mesh gate_gleam(const Arena& arena, qv_cube::Room room) {
-    constexpr float strip = 0.21f, off = 0.03f;  // from the gate; from the wall
-    // Metres from the strip's middle, towards the gate, and from the floor; each with its share of the light.
-    constexpr std::array<Vec2, 9> across{{{-0.9f, 0},
-                                          {-0.5f, 0.025f},
-                                          {-0.28f, 0.09f},
-                                          {-0.13f, 0.3f},
-                                          {0, 0.5f},
-                                          {0.13f, 0.3f},
-                                          {0.28f, 0.09f},
-                                          {0.42f, 0.03f},
-                                          {0.6f, 0}}};
+    constexpr float strip = 0.21f, off = 0.03f, reach = 0.65f;  // metres from the gate, from the wall, and of the glow
     const float top = arena.config.wall_height - 0.3f;
-    const std::array<Vec2, 4> upwards{{{0, 0}, {0.6f, 1}, {top - 0.3f, 1}, {top + 0.35f, 0}}};
-    const Vec3 light = linear(look_of(arena.layouts[room].biome).light);
+    // Both ends are a half of the round glow in the picture, all between them its middle. From the floor; in the
+    // picture.
+    const std::array<Vec2, 4> upwards{{{0, 0}, {reach, 0.5f}, {top - reach / 2, 0.5f}, {top + reach / 2, 1}}};
+    const Vec3 light = linear(look_of(arena.layouts[room].biome).light) * 0.6f;
     Mesh mesh;
     for (const GateEnd& end : gate_ends(arena, room)) {
         const Vec3 foot = end.foot - end.to_gate * strip + end.inwards * (qv_sim::arena::wall_half_thickness + off);
-        for (std::size_t row = 0; row < upwards.size(); ++row)
-            for (std::size_t k = 0; k < across.size(); ++k) {
-                const auto last =
-                    brenic_api::add_vertex(mesh, foot + end.up * upwards[row].x + end.to_gate * across[k].x,
-                                           end.inwards, engine::with_w(light * (across[k].y * upwards[row].y), 1));
-                if (row == 0 || k == 0) continue;
-                const auto below = last - static_cast<std::uint32_t>(across.size());
-                brenic_api::add_triangle(mesh, below - 1, below, last);
-                brenic_api::add_triangle(mesh, below - 1, last, last - 1);
-            }
+        for (std::size_t row = 0; row < upwards.size(); ++row) {
+            const Vec3 at = foot + end.up * upwards[row].x;
+            const auto left =
+                brenic_api::add_vertex(mesh, at - end.to_gate * reach, end.inwards, engine::with_w(light, 1));
+            brenic_api::add_vertex(mesh, at + end.to_gate * reach, end.inwards, engine::with_w(light, 1));
+            mesh.uv0.insert(mesh.uv0.end(), {{0, upwards[row].y}, {1, upwards[row].y}});
+            if (row == 0) continue;
+            brenic_api::add_triangle(mesh, left - 2, left - 1, left + 1);
+            brenic_api::add_triangle(mesh, left - 2, left + 1, left);
+        }
     }
     return brenic_api::finished(std::move(mesh));
 }
