@@ -244,7 +244,10 @@ class Lake {
         const float round = std::min({look_.round, half.x, half.y});
         const Vec2 over{std::abs(from.x) - half.x + round, std::abs(from.y) - half.y + round};
         const Vec2 beyond{std::max(over.x, 0.0f), std::max(over.y, 0.0f)};
-        return round - length(beyond) - std::min(std::max(over.x, over.y), 0.0f);
+        // Round inside as well, where the shore lies: small pools would end in points.
+        const float corner = std::max(round - std::abs(over.x - over.y), 0.0f);
+        const float out = std::max(over.x, over.y) + (round > 0 ? corner * corner / (4 * round) : 0);
+        return round - length(beyond) - std::min(out, 0.0f);
     }
 
     std::vector<Footprint> pools_;
@@ -331,8 +334,10 @@ class Painter {
 
     // Its rim lies lower, and ends below the cap.
     void flood(const Lake& lake, float side) const {
-        constexpr float hidden = 0.5f, more = 0.02f;  // the shaders of pools draw the shore itself
+        constexpr float hidden = 0.5f;
         const bool is_water = look_.dressing == ZoneLook::Dressing::foam;
+        // The shaders of pools draw the shore itself, within straight edges that lie beyond it.
+        const float more = is_water || look_.dressing == ZoneLook::Dressing::crust ? 0.1f : 0.02f;
         const auto in_cap = [&](Vec2 at) { return lake.in_cap(at) + more; };
         const auto size = look_.is_well ? Squares::Size::fine : Squares::Size::usual;
         Squares(side, in_cap, size).lay([&](const Outline& piece) {
