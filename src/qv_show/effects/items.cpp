@@ -33,10 +33,10 @@ using engine::ecs::View;
 using qv_sim::config::ItemKind;
 namespace scene = engine::scene;
 
-constexpr float lift = 0.4f, size = 1.3f;       // over the floor, and larger than in a hand
-constexpr float turns = 1.2f;                   // radians a second
-constexpr float dims = 1;                       // seconds until nothing is seen of it in a dark room
-constexpr float mark_gone = 1, mark_whole = 3;  // metres from the eye: nearby, one sees the item itself
+constexpr float lift = 0.4f, size = 1.3f;          // over the floor, and larger than in a hand
+constexpr float turns = 1.2f;                      // radians a second
+constexpr float dims = 1;                          // seconds until nothing is seen of it in a dark room
+constexpr float mark_gone = 2.5f, mark_whole = 5;  // metres from the eye: nearby, one sees the item itself
 constexpr engine::Quat slanted{-0.13289425f, 0.068343811f, 0.45220304f, 0.87930691f};
 
 // By kind, sRGB: of the marks that tell from afar what lies there.
