@@ -660,6 +660,25 @@ class Painter {
     Vec3 up_;
 };
 
+// Tracks that follow each other end in one line.
+Footprint in_line(const Footprint& track, const std::vector<qv_sim::arena::Zone>& zones) {
+    constexpr float close = 0.3f;  // metres
+    const auto* own = std::get_if<qv_sim::geom::Rect>(&track);
+    if (!own) return track;
+    qv_sim::geom::Rect out = *own;
+    for (const auto& zone : zones) {
+        const auto* other = std::get_if<qv_sim::geom::Rect>(&zone.shape);
+        if (!other || zone.kind != ZoneKind::Track) continue;
+        for (float Vec2::*axis : {&Vec2::x, &Vec2::y}) {
+            if (std::abs(other->min.*axis - own->min.*axis) < close)
+                out.min.*axis = std::min(out.min.*axis, other->min.*axis);
+            if (std::abs(other->max.*axis - own->max.*axis) < close)
+                out.max.*axis = std::max(out.max.*axis, other->max.*axis);
+        }
+    }
+    return out;
+}
+
 // What the colour of a patch is multiplied with as one sees it from afar, so many metres inside. Its bank belongs to
 // it.
 Vec3 tone_from_afar(ZoneKind kind, float inside) {
@@ -704,7 +723,8 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
     for (std::size_t i = 0; i < (only ? *only + 1 : zones.size()); ++i) {
         if (only == i) first = patches.size();
         if (zones[i].kind != kind) continue;
-        Outline outline = outline_of(zones[i].shape, arena.shape.room_size);
+        const Footprint shape = kind == ZoneKind::Track ? in_line(zones[i].shape, zones) : zones[i].shape;
+        Outline outline = outline_of(shape, arena.shape.room_size);
         if (outline.size() > 2)
             patches.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.size())});
     }
