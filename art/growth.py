@@ -78,7 +78,7 @@ def threads(m, body, count, thick, tall, ridges=(0, 0), start=0.05, top=0.9):
             far = Vector((cos(angle(up)), 0, sin(angle(up))))
             found = tree.ray_cast(Vector((0, tall * up, 0)) + far * 4 * r, -far)[0]
             if found:
-                path.append(found + far * 0.2 * wide)
+                path.append(found)
         if len(path) > 2:
             shape.tube(path, [wide * (1 - 0.7 * k / (len(path) - 1)) for k in range(len(path))], sides=3)
 

@@ -243,10 +243,14 @@ def lying_root(m):
     for end in (-1, 1):
         year_rings(m, (end * (long / 2 + 0.006), r, 0), (end, 0, 0), 0.76 * r, rgb("9c7a52"), sides=8)
     m.part("overlay", web, stem, smooth=60)
-    caps = Shape()
+    caps, tree = Shape(), BVHTree.FromBMesh(body.bm)
     for i in range(4):
-        px, pz = long * (0.2 * i - 0.3), 0.4 * r * (-1) ** i
-        mushroom_cap(caps, (px, 1.85 * r, pz), 0.17 + 0.05 * (i % 2), 0.2, 9)
+        above = Vector((long * (0.2 * i - 0.3), 3 * r, 0.4 * r * (-1) ** i))
+        at, normal = tree.ray_cast(above, Vector((0, -1, 0)))[:2]
+        cap = Shape()
+        mushroom_cap(cap, (0, 0, 0), 0.17 + 0.05 * (i % 2), 0.2, 9)
+        stand = Vector((0, 1, 0)).rotation_difference(normal).to_matrix().to_4x4()
+        caps.add(cap, Matrix.Translation(at) @ stand)
     m.part("overlay", caps, cap_paint(CAPS[m.variant], 0.2), smooth=55)
 
 
