@@ -4,7 +4,8 @@ from bisect import bisect
 from itertools import accumulate
 from math import atan2, cos, dist, pi, sin, tau
 
-from mathutils import Vector
+from mathutils import Matrix, Vector
+from mathutils.bvhtree import BVHTree
 
 from building import fluted
 from growth import blades, roots, wound
@@ -58,8 +59,18 @@ def staghorn(shape, draw, root, way, length, wide, twigs):
 
 def heads(m, rock, where):
     """Corals that grow on a stone as low ribbed knobs, a large one with a small one beside it."""
-    shape, hollows = Shape(), set()
-    for foot, over in on_faces(rock, m.draw, 2, where):
+    shape, hollows, tree = Shape(), set(), BVHTree.FromBMesh(rock.bm)
+
+    def overhang(spot):
+        """How deep the stone lies below the rim of a coral there: none may jut out over an edge."""
+        at, normal = spot
+        side = normal.orthogonal().normalized() * 0.35 * m.radius
+        rim = [at + normal + Matrix.Rotation(tau * i / 6, 3, normal) @ side for i in range(6)]
+        return max(tree.ray_cast(place, -normal)[3] or 9 for place in rim)
+
+    spots = on_faces(rock, m.draw, 24, where)
+    for half in (spots[:12], spots[12:]):
+        foot, over = min(half, key=overhang)
         stand = Vector((0, 1, 0)).rotation_difference(over).to_matrix()
         size, a = m.radius * m.draw.uniform(0.22, 0.28), m.draw.uniform(0, tau)
         for ribs, aside, wide in ((6, 0, size), (5, 1.3 * size, 0.6 * size)):
