@@ -12,7 +12,7 @@ from paint import cast, mix, rgb, times
 from shape import Shape, grain, on_faces
 
 STEM, CAP, ROOT, LIGHT = rgb("b3a98a"), rgb("b08428"), rgb("5b4630"), rgb("e6ff59")
-SOIL = (0.235, 0.165, 0.095)
+SOIL = (0.4, 0.28, 0.16)
 
 stem = cast(STEM, edge=1.2, cloud=0.4, foot=0.4, scale=1.6)
 pale = cast(STEM, edge=1.2, cloud=0.4, foot=0.85, scale=1.6)  # roots take it over
@@ -52,25 +52,24 @@ def around(rows, sides):
 
 
 def foot(m, body, sides, wide, paint, turn=0):
-    """The post widens softly into the ground, and takes on its colour and its light there. `sides`, `turn`: of its
-    body, on which it lies above."""
+    """The post swells where it comes out of the ground. `sides`, `turn`: of its body, on which this lies above."""
     r, tree = m.radius, BVHTree.FromBMesh(body.bm)
 
     def row(t):
-        high = 0.006 + 0.8 * r * (1 - t) ** 2  # above the shade on the floor
+        high = 0.7 * r * (1 - t)
 
         def at(i):
             a = tau * i / sides + turn * high / m.height
             way = Vector((cos(a), 0, sin(a)))
-            far = tree.ray_cast(way * 2 * r + Vector((0, high, 0)), -way)[3]
-            return (2 * r - far) * (0.94 + 0.06 * t + 2 * wide * grain(way, 1.4, m.variant) * t**2.4), high
+            far = tree.ray_cast(way * 2 * r + Vector((0, high + 0.01, 0)), -way)[3]
+            return (2 * r - far) * (0.95 + 0.05 * t + wide * (0.5 + grain(way, 1.7, m.variant)) * t**1.8), high
 
         return at
 
-    skin = around([row(t) for t in (1, 0.8, 0.55, 0.3, 0)], sides).push(lambda p: wound(p, turn * p.y / m.height))
-    low = lambda p: 1 - min(p[1] / (0.3 * r), 1)
-    normal = lambda p: Vector((p.x, 0, p.z)).normalized() + Vector((0, 0.9 * low(p), 0))
-    m.part("base", skin, lambda s: mix(paint(s), SOIL, low(s.at)), normals=normal)
+    skin = around([row(t) for t in (1, 0.8, 0.5, 0)], sides).push(lambda p: wound(p, turn * p.y / m.height))
+    low = lambda p: 1 - min(p[1] / (0.5 * r), 1)
+    normal = lambda p: Vector((p.x, 0, p.z)).normalized() + Vector((0, 0.5 * low(p), 0))
+    m.part("base", skin, lambda s: mix(paint(s), SOIL, 0.7 * low(s.at)), normals=normal)
 
 
 def mushroom_cap(shape, centre, wide, high, sides):
@@ -113,7 +112,7 @@ def mushroom(m):
     gills.bm.verts.index_update()
     deep = {tuple(v.co) for v in gills.bm.verts if v.index % 2}
     m.part("crown", gills, lambda s: times(STEM, 0.3 if tuple(s.at) in deep else 0.95), smooth=50)
-    foot(m, body, 24, 0.4, pale)
+    foot(m, body, 24, 0.2, pale)
 
 
 def little_mushrooms(m, places, paint, material, light=times(STEM, 1.6)):
@@ -269,7 +268,7 @@ def dead_trunk(m):
     body = trunk(m, 10, 0.11, top=0.98, twist=0.9, rings=4)
     bark = lambda s: times(mix(ROOT, STEM, 0.55 * grain((s.at[0] * 2, s.height * 0.5, s.at[2] * 2), 1.2)), 0.8)
     m.part("body", body, rooted(bark, 2.6), smooth=40)
-    foot(m, body, 20, 0.5, bark, 0.9)
+    foot(m, body, 20, 0.25, bark, 0.9)
     m.part("overlay", threads(m, body, 4, 0.035, y, (10, 0.9)), stem, smooth=60)
     for i in range(5):  # shelves of fungus
         a, high = 2.1 * i + m.variant, y * (0.25 + 0.14 * i)
