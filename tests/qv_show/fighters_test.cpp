@@ -71,6 +71,23 @@ TEST_F(Moving, LegsFollowTheWayAndArmsTheWeapon) {
     EXPECT_EQ(seen(Half::legs), Names{"Death"});
 }
 
+TEST_F(Moving, WhoTurnsBackSidewaysGoesOnFromWhereHisFeetAre) {
+    const Scene scene{
+        .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .seconds = 1 / 60.0f};
+    Gait gait{.phase = 0.1f};
+    std::vector<engine::scene::Playing> playing;
+    const auto time_of = [&](Clip clip) {
+        return std::ranges::find(playing, static_cast<std::uint32_t>(clip), &engine::scene::Playing::clip)->time;
+    };
+    fighter.motion.velocity = {-6, 0, 0};
+    animate(gait, scene, fighter, model, playing);
+    const float right = time_of(Clip::strafe_right);
+    fighter.motion.velocity = {6, 0, 0};
+    animate(gait, scene, fighter, model, playing);
+    EXPECT_NEAR(time_of(Clip::strafe_right), right, 0.03f);
+    EXPECT_NEAR(time_of(Clip::strafe_left), 0.24f - right, 0.03f);
+}
+
 TEST_F(Moving, ArmsAreAsFarAsTheMatchIs) {
     const auto& weapons = sim.config->weapons;
     const auto& blow = weapons.strike.two_handed;

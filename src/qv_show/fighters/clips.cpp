@@ -46,6 +46,17 @@ float pace_of(Clip clip) {
     }
 }
 
+// The share of a step sideways in which a foot stands. The other side's step is the same, backwards from there.
+float stands(Clip clip) {
+    switch (clip) {
+        case Clip::strafe_left:
+        case Clip::strafe_right: return 0.24f;
+        case Clip::crouch_strafe_left:
+        case Clip::crouch_strafe_right: return 0.45f;
+        default: return 0;
+    }
+}
+
 // Such a clip ends as the arms hold still: it goes away from there.
 bool ends(Clip clip) {
     constexpr Clip those[] = {Clip::fire_pistol,   Clip::fire_rifle,   Clip::fire_shotgun, Clip::reload, Clip::melee,
@@ -285,6 +296,16 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
 
     // The longest share of the steps sets their pace.
     const auto leading = static_cast<Clip>(std::ranges::max_element(goals.legs) - goals.legs.begin());
+    const auto turned = [&](Clip clip) {
+        return clip != gait.aside && stands(clip) > 0 && stands(clip) == stands(gait.aside);
+    };
+    const auto back = [&](Clip clip) {
+        const float phase = stands(clip) - gait.phase;
+        return phase - std::floor(phase);
+    };
+    // Who turns back goes on from where his feet are.
+    if (turned(leading)) gait.phase = back(leading);
+    if (pace_of(leading) > 0) gait.aside = leading;
     if (const std::uint32_t clip = number_of(leading); pace_of(leading) > 0 && clip < model.clips.size()) {
         const float steps = move.speed / pace_of(leading) / std::max(model.clips[clip].duration, 0.1f);  // a second
         gait.phase = scene.eased ? gait.phase + steps * scene.seconds : now * steps;
@@ -297,8 +318,10 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
             const std::uint32_t clip = number_of(static_cast<Clip>(i));
             if (clip >= model.clips.size()) continue;
             const Timed& known = half == Half::legs ? stepping : timed;
-            playing.push_back({clip, time_of(static_cast<Clip>(i), gait.phase, now, known, model.clips[clip].duration),
-                               (*weights)[i], 0, false, static_cast<std::uint32_t>(half)});
+            const auto one = static_cast<Clip>(i);
+            const float phase = turned(one) ? back(one) : gait.phase;
+            playing.push_back({clip, time_of(one, phase, now, known, model.clips[clip].duration), (*weights)[i], 0,
+                               false, static_cast<std::uint32_t>(half)});
         }
 }
 

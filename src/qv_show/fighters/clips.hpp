@@ -59,6 +59,7 @@ struct Weights {
 struct Gait {
     Weights weights;
     float phase = 0;              // of its steps, 0 to 1
+    Clip aside = Clip::idle;      // to which side they went last
     float aloft = 0, landed = 1;  // seconds since it left the ground, and since it came down
     float celebrated = 0;         // seconds, by who has won
     float down = 0;               // how far the hands are down, while they change what they hold
