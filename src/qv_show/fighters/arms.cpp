@@ -301,7 +301,6 @@ void lift_arms(const View& view, const Scene& scene) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
     const engine::Affine weapon = place_in(view, arms->hand, arms->model);
-    const bool with_cube = holds_cube(view, scene, scene.viewed);
     const bool waves = scene.sim.fighters[scene.viewed].wave_left > 0;
     // From where a hand waves at the height of the head to where one sees it oneself.
     const Vec3 before_eyes = inverse(view.get<Transform>(arms->model)->affine()).point(scene.eye.place.translation) +
@@ -318,8 +317,6 @@ void lift_arms(const View& view, const Scene& scene) {
         engine::Affine held = in_model[hand];
         if (side == 0 && waves) {
             held.translation += before_eyes;
-        } else if (side == 0 && with_cube) {
-            held.translation += engine::rotate(eye, {-0.13f, 0.02f, 0});  // the Cube is between both palms
         } else if (side == 0 && holds_long(arms->held)) {
             // A shot throws both arms up, each in its own way: this hand stays on the weapon.
             held = weapon * arms->left;
@@ -327,6 +324,12 @@ void lift_arms(const View& view, const Scene& scene) {
             held = round_right(weapon * arms->left, weapon);
         } else if (side == 0) {
             held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
+        }
+        if (const float away = smooth(arms->held.away); side == 0 && !waves && away > 0) {
+            const Vec3 palm = in_model[hand].translation + engine::rotate(eye, {-0.13f, 0.02f, 0});
+            held = Transform{held.translation + (palm - held.translation) * away,  // the Cube is between both
+                             slerp(engine::rotation_of(held), engine::rotation_of(in_model[hand]), away)}
+                       .affine();
         }
         if (side == 0 && arms->held.magazine && arms->held.loaded) held = loading(held, arms->held, weapon, eye);
         const Vec3 new_elbow = held.translation + down * whole_fore;

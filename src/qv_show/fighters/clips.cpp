@@ -18,9 +18,10 @@ namespace {
 
 using qv_sim::config::Weapon;
 
-constexpr float settle = 0.06f;  // seconds in which a clip comes and goes
-constexpr float kick = 0.28f;    // seconds that a shot is seen in the arms …
-constexpr float swing = 0.38f;   // … and the way of a blade
+constexpr float settle = 0.06f;     // seconds in which a clip comes and goes
+constexpr float unhurried = 0.15f;  // … and a wave
+constexpr float kick = 0.28f;       // seconds that a shot is seen in the arms …
+constexpr float swing = 0.38f;      // … and the way of a blade
 
 constexpr std::array<std::string_view, clip_count> names{
     "Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
@@ -289,9 +290,11 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
     const bool dies = !fighter.is_alive();
     const Timed stepping = dies ? dying(scene, fighter, goals) : choose_legs(scene, fighter, move, gait, goals);
     const Timed timed = dies ? stepping : choose_arms(scene, fighter, gait, goals);
-    const float share = scene.eased && gait.moved ? 1 - std::exp(-scene.seconds / settle) : 1;
-    ease(gait.weights.legs, goals.legs, share);
-    ease(gait.weights.trunk, goals.trunk, share);
+    const auto share = [&](float seconds) {
+        return scene.eased && gait.moved ? 1 - std::exp(-scene.seconds / seconds) : 1;
+    };
+    ease(gait.weights.legs, goals.legs, share(settle));
+    ease(gait.weights.trunk, goals.trunk, share(timed.clip == Clip::wave ? unhurried : settle));
     gait.moved = true;
 
     // The longest share of the steps sets their pace.

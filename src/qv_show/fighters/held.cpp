@@ -133,6 +133,7 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
 
 // Who changes what is in hand puts the old thing down in this share of the time, then the new one comes up.
 constexpr float puts_down = 0.35f;
+constexpr float puts_away = 0.15f;  // seconds
 
 // The share that is done.
 float changed(const Scene& scene, const Fighter& fighter) {
@@ -172,7 +173,7 @@ float drawn_out(const Scene& scene, const Fighter& fighter, const Held& held) {
 Transform place_in_hand(const Held& held) {
     constexpr float goes = 0.7f;  // of the way down
     Transform place = held.thing == kits::Item::grenade ? grenade_in_fist : Transform{};
-    place.scale = place.scale * std::clamp((1 - held.down) / (1 - goes), 0.001f, 1.0f);
+    place.scale = place.scale * std::clamp((1 - held.down) / (1 - goes), 0.001f, 1.001f - held.away);
     return place;
 }
 
@@ -246,7 +247,10 @@ void put_down_first(const Scene& scene, Held& held, Fighter& as) {
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
     if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter, held));
     if (auto place = view.write<Transform>(held.item)) place->set(place_in_hand(held));
-    const auto thing = empty ? std::nullopt : thing_in_hand(scene, fighter);
+    const float way = scene.eased ? scene.seconds / puts_away : 1;
+    held.away = std::clamp(held.away + (empty ? way : -way), 0.0f, 1.0f);
+    const auto none = held.away < 1 ? held.thing : std::nullopt;
+    const auto thing = empty ? none : thing_in_hand(scene, fighter);
     const bool loads = fighter.reload_left > 0 && thing == static_cast<kits::Item>(fighter.in_hand);
     held.loaded = loads ? std::optional(reloaded(scene, fighter)) : std::nullopt;
     if (loads && thing == held.thing && !held.magazine) find_magazine(view, held);
@@ -256,7 +260,7 @@ void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity h
         return;
     }
     if (held.thing) view.despawn(held.item);
-    held = {.thing = thing, .down = held.down, .grenade = held.grenade};
+    held = {.thing = thing, .down = held.down, .grenade = held.grenade, .away = held.away};
     if (!thing) return;
     if (*thing == kits::Item::sword) return make_saber(view, scene, fighter, hand, held);
     held.item = view.spawn_child(hand, place_in_hand(held), ItemModel{*thing}, item_root(view, *thing));

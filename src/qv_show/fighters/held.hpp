@@ -30,6 +30,7 @@ struct Held {
     std::optional<kits::Item> thing;
     float down = 0;     // how far the hands are down, while they change what they hold
     float grenade = 0;  // how far they are from a weapon to a grenade
+    float away = 0;     // how far it is put away for something else that they hold
     bool lost = false;  // by who has fallen
     engine::ecs::Entity blade, tip;
     std::vector<engine::ecs::Entity> parts;  // that are drawn, as soon as they are there

@@ -27,7 +27,7 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
-constexpr float seconds_up = 0.3f, glow = 1.7f;
+constexpr float seconds_up = 0.3f, settle = 0.08f, glow = 1.7f;
 constexpr Tick longest = 240;  // ticks that one holds it after the turn was asked for
 constexpr Vec3 body_colour{0.06f, 0.06f, 0.07f};
 
@@ -38,6 +38,7 @@ struct HeldCube {
     Handle<scene::Material> material;
     qv_cube::Cube cube;  // that it shows …
     std::optional<qv_cube::Move> turning;
+    std::optional<engine::Quat> turned;  // as it lies in the hands
     Entity all, layer;
 };
 
@@ -166,6 +167,7 @@ void show_held_cube(const View& view, const Scene& scene) {
     const bool wanted = held.holder != no_fighter && scene.frame.tick < held.until;
     if (auto points = view.write<HandPoints>(scene.root))
         points->unmarked().with_cube = wanted ? held.holder : no_fighter;
+    if (held.level == 0) held.turned.reset();
     const float way = scene.eased ? scene.seconds / seconds_up : 1;
     held.level = std::clamp(held.level + (wanted ? way : -way), 0.0f, 1.0f);
     const auto place = held.level > 0 ? place_of(view, scene, held.holder) : std::nullopt;
@@ -176,8 +178,12 @@ void show_held_cube(const View& view, const Scene& scene) {
     auto at = view.write<Transform>(held.all);
     if (!place || !at) return;
     const Body& body = scene.frame.fighters[held.holder];
-    at->set(
-        {place->translation, place->rotation * in_hands(scene.frame, body, body.facing), place->scale * held.level});
+    const engine::Quat seen = in_hands(scene.frame, body, body.facing);
+    if (!held.turned || !scene.eased) held.turned = seen;
+    // Whoever rides on the layer that turns holds the Cube still.
+    const bool follows = wanted && !scene.frame.turning;
+    if (follows) held.turned = slerp(*held.turned, seen, 1 - std::exp(-scene.seconds / settle));
+    at->set({place->translation, place->rotation * *held.turned, place->scale * held.level});
     if (auto turned = held.layer ? view.write<Transform>(held.layer) : std::nullopt; turned && scene.frame.turning)
         turned->set({{}, rotation(*scene.frame.turning)});
     const float bright = glow * held.level;
