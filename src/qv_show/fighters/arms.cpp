@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <tuple>
 #include <utility>
 
 #include "brenic_api/skeleton.hpp"
@@ -136,7 +135,9 @@ void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset
     const Stance stance = stance_of(scene, fighter);
     const bool first = !arms.stance;
     if (arms.stance != stance) {
-        std::tie(arms.goal, arms.left) = grip_in(model, stance);
+        const auto [goal, left] = grip_in(model, stance);
+        arms.goal = goal;
+        if (!with_cube) arms.left = left;  // for the Cube, it lets go from where it is
         arms.stance = stance;
     }
     const bool grenade = stance == Stance{Clip::melee, stance.share} || fighter.hand.state == HandState::ready;

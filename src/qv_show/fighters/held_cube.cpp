@@ -57,18 +57,21 @@ void hear(const Scene& scene, HeldCube& held) {
 void build(const View& view, const Scene& scene, HeldCube& held) {
     const auto move = scene.frame.turning ? std::optional(scene.frame.turning->move) : std::nullopt;
     if (held.all && held.cube == scene.frame.cube && held.turning == move) return;
-    if (held.all) view.despawn(held.all);
     held.cube = scene.frame.cube;
     held.turning = move;
+    const auto mesh = [&](bool in_layer) { return Handle(held_cube(held.cube, scene.sim, move, in_layer)); };
     const auto drawn = [&](bool in_layer) {
-        return scene::Drawn{.mesh = Handle(held_cube(held.cube, scene.sim, move, in_layer)),
-                            .material = held.material,
-                            .casts_shadow = false,
-                            .receives_shadow = false};
+        return scene::Drawn{
+            .mesh = mesh(in_layer), .material = held.material, .casts_shadow = false, .receives_shadow = false};
     };
-    held.all = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::camera, drawn(false));
-    held.layer = {};
-    if (move) held.layer = view.spawn_child(held.all, Transform{}, drawn(true));
+    // It stays what it is: a new one would be missing in the next picture.
+    if (auto all = view.write<scene::Drawn>(held.all))
+        all->edit().mesh = mesh(false);
+    else
+        held.all =
+            view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::camera, drawn(false));
+    if (held.layer) view.despawn(held.layer);
+    held.layer = move ? view.spawn_child(held.all, Transform{}, drawn(true)) : Entity{};
 }
 
 // What is up on the face that the holder stands on is up in its hands, and ahead is ahead.
