@@ -69,7 +69,9 @@ def foot(m, body, sides, wide, paint, turn=0):
     skin = around([row(t) for t in (1, 0.8, 0.5, 0)], sides).push(lambda p: wound(p, turn * p.y / m.height))
     low = lambda p: 1 - min(p[1] / (0.5 * r), 1)
     normal = lambda p: Vector((p.x, 0, p.z)).normalized() + Vector((0, 0.5 * low(p), 0))
-    m.part("base", skin, lambda s: mix(paint(s), SOIL, 0.7 * low(s.at)), normals=normal)
+    # Its top lies within the post, where no light reaches it.
+    shown = lambda s: times(mix(paint(s), SOIL, 0.7 * low(s.at)), 2.6 if s.height > 0.6 * r else 1)
+    m.part("base", skin, shown, normals=normal)
 
 
 def mushroom_cap(shape, centre, wide, high, sides):
@@ -196,7 +198,7 @@ def puffball(m):
         "body",
         body,
         lambda s: times(
-            mix(rgb("cfc5a4"), rgb("a8926a"), grain(s.at, 1.4, 2)), (0.55 + 0.45 * min(1, s.height / 0.6)) * 0.85
+            mix(rgb("cfc5a4"), rgb("a8926a"), grain(s.at, 1.4, 2)), (1.6 - 0.6 * min(1, s.height / 0.6)) * 0.85
         ),
         smooth=60,
     )
