@@ -108,7 +108,7 @@ def hand(figure):
         (0.81, 0.008, 0.036, 0.2365, -0.011),
         (0.798, 0.002, 0.03, 0.235, -0.012),
     ]
-    figure.pair(lambda: tube(pad, 12), "hand", lambda spot: times(figure.glove(spot), 1.5), "suit", 60, near=True)
+    figure.pair(lambda: tube(pad, 6), "hand", lambda spot: times(figure.glove(spot), 1.5), "suit", 60, near=True)
 
 
 def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0, hips=None):
