@@ -12,6 +12,7 @@
 #include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/smooth.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -24,6 +25,7 @@ using engine::Transform;
 using engine::asset::Handle;
 using engine::ecs::Entity;
 using engine::ecs::View;
+using qv_sim::arena::Walls;
 namespace scene = engine::scene;
 
 constexpr std::size_t most = 1600, most_basic = 700, most_flares = 4;
@@ -110,8 +112,21 @@ engine::Quat lying(Vec3 up) {
     return engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);
 }
 
+// How much of a wall stands between two points: 1 for its whole thickness.
+float walled_off(const Walls& walls, Vec3 from, Vec3 to) {
+    const float away = distance(from, to);
+    const Vec3 way = (to - from) * (1 / away);
+    const auto& sight = met_by(qv_sim::arena::For::Sight);
+    const auto near = cast_at_walls(walls, sight, from, way, away);
+    if (!near) return 0;
+    const auto far = cast_at_walls(walls, sight, to, way * -1.0f, away);
+    const float between = away - near->distance - (far ? far->distance : 0);
+    return std::clamp(between / (2 * qv_sim::arena::wall_half_thickness), 0.0f, 1.0f);
+}
+
 // A haze comes nearer and shrinks by as much, so that nothing that stands in it cuts it off, nor the floor below it.
-Transform facing(const Transform& eye, Transform haze, Vec3 floor) {
+// Behind a wall it goes back instead, or it would shine through.
+Transform facing(const Transform& eye, Transform haze, Vec3 floor, const Walls& walls) {
     haze.rotation = eye.rotation;
     const Vec3 way = eye.translation - haze.translation;
     const float away = length(way), radius = haze.scale.x;
@@ -119,7 +134,8 @@ Transform facing(const Transform& eye, Transform haze, Vec3 floor) {
     constexpr float seen = 0.8f;  // of its radius
     const float high = std::max(dot(way, floor), 0.0f), low = seen * radius * length(cross(way, floor)) / away;
     const float over_floor = low > 0 ? std::min(low / (low + high), 0.6f) : 0;
-    const float share = std::max(std::min(seen * radius / away, 0.5f), over_floor);
+    float share = std::max(std::min(seen * radius / away, 0.5f), over_floor);
+    share -= (share + seen * radius / away) * walled_off(walls, eye.translation, haze.translation);
     return {haze.translation + way * share, haze.rotation, haze.scale * (1 - share)};
 }
 
@@ -323,7 +339,7 @@ void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
         if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
             glow.colour *= smooth((away - fades_to) / (fades_from - fades_to));
         if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom)
-            glow.place = facing(scene.eye.place, glow.place, glow.floor);
+            glow.place = facing(scene.eye.place, glow.place, glow.floor, scene.sim.arena->walls);
         const auto shape = static_cast<std::size_t>(glow.shape), row = glow.held ? shape_count + shape : shape;
         auto& entities = pool.entities[row];
         if (used[row] == entities.size()) {
