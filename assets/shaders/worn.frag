@@ -17,16 +17,19 @@ void main() {
     // What is finer than a pixel is left out.
     float pixel_size = length(fwidth(at));
     vec2 seen = clamp(1.6 - vec2(11.2, 41.6) * pixel_size, 0, 1);
-    // What lies flat is worn in streaks. The skin lies askew, or its cells would be seen where light only grazes it.
-    float flat_ = smoothstep(0.7, 0.97, dot(s.normal, y) / size.y);
+    // The skin lies askew, or its cells would be seen where light only grazes it.
     float stains = cloud(at * 0.9), skin = cloud(at * 24 + at.yzx * 13);
-    float grain = mix(0.5, cloud(at * (flat_ > 0.5 ? vec3(1.6, 1, 18) : vec3(7, 0.8, 7))), abs(2 * flat_ - 1));
-    float worn = (stains - 0.5) * 0.5 + (grain - 0.5) * 0.42 * seen.x + (skin - 0.5) * 0.1 * seen.y;
+    // What lies flat has its grain along one side; there is none where it turns upwards.
+    float flat_ = smoothstep(0.7, 0.97, dot(s.normal, y) / size.y);
+    float grained = abs(2 * flat_ - 1);
+    float grain = (cloud(at * (flat_ > 0.5 ? vec3(0.8, 7, 9) : vec3(7, 0.8, 7))) - 0.5) * grained;
+    float worn = (stains - 0.5) * 0.5 + grain * 0.42 * seen.x + (skin - 0.5) * 0.1 * seen.y;
     s.colour.rgb *= 1 + custom[0].x * worn;
-    // Dust and steps wear what lies flat: clean, it would burn out below the lamps.
-    float crack = abs(stains - 0.5) / (0.008 + pixel_size);
-    float trodden = 0.15 + 0.3 * stains + (0.36 * (grain - 0.5) - 0.14 * clamp(1.5 - crack, 0, 1)) * seen.x +
-                    0.3 * mix(0.5, skin, seen.y);
+    // Dust and steps wear what lies flat: clean, it would burn out below the lamps. Thin lines keep it sharp near by.
+    float crack = abs(stains - 0.5) / (0.004 + 0.6 * pixel_size);
+    float vein = abs(grain) / (0.02 + 5 * pixel_size) + 2 * (1 - grained);
+    float trodden = 0.31 + 0.3 * stains - (0.16 * clamp(1.5 - vein, 0, 1) + 0.14 * clamp(1.5 - crack, 0, 1)) * seen.x +
+                    0.08 * mix(0.5, skin, seen.y);
     s.colour.rgb *= mix(1, trodden, flat_ * custom[0].x);
     s.roughness = clamp(s.roughness + 0.25 * custom[0].x * (stains - 0.5), 0.1, 1);
 
