@@ -336,8 +336,7 @@ class Painter {
     void flood(const Lake& lake, float side) const {
         constexpr float hidden = 0.5f;
         const bool is_water = look_.dressing == ZoneLook::Dressing::foam;
-        // The shaders of pools draw the shore itself, within straight edges that lie beyond it.
-        const float more = is_water || look_.dressing == ZoneLook::Dressing::crust ? 0.1f : 0.02f;
+        const float more = is_water || look_.dressing == ZoneLook::Dressing::crust ? beyond_shore : 0.02f;
         const auto in_cap = [&](Vec2 at) { return lake.in_cap(at) + more; };
         const auto size = look_.is_well ? Squares::Size::fine : Squares::Size::usual;
         Squares(side, in_cap, size).lay([&](const Outline& piece) {
@@ -377,6 +376,9 @@ class Painter {
     }
 
   private:
+    // The shaders of pools draw the shore itself, within straight edges that lie beyond it.
+    static constexpr float beyond_shore = 0.1f;
+
     // Fills the corners from `first` on. A square is cut the way in which its tone changes least, or the shore would
     // look like a comb.
     static void join(Mesh& mesh, std::uint32_t first, auto&& tone) {
@@ -558,6 +560,7 @@ class Painter {
     // Plates with seams between them, none along the shore.
     void crust(const Lake& lake, float side) const {
         constexpr float size = 1.05f;
+        const auto inside = [&](Vec2 at) { return lake.in_cap(at) + beyond_shore; };
         const std::uint32_t seed = patches_.front().seed;
         const auto middle = [&](int column, int row) {
             const auto key = static_cast<std::uint32_t>(256 * column + 2 * row);
@@ -569,7 +572,7 @@ class Painter {
         for (int i = 0; i < count * count; ++i) {
             const int column = i / count, row = i % count;
             const Vec2 own = middle(column, row), reach{2 * size, 2 * size};
-            if (lake.in_cap(own) < -size) continue;
+            if (inside(own) < -size) continue;
             const float chance = drawn(seed, static_cast<std::uint32_t>(99 * column + row));
             Outline plate{own - reach, own + Vec2{reach.x, -reach.y}, own + reach, own + Vec2{-reach.x, reach.y}};
             for (int k = 0; k < 25; ++k) {
@@ -580,17 +583,17 @@ class Painter {
             // It grows from where it lies deepest. A narrow pool has a narrow shore.
             Vec2 heart = own;
             for (const Vec2 at : plate)
-                if (const Vec2 inner = own + (at - own) * 0.7f; lake.in_cap(inner) > lake.in_cap(heart)) heart = inner;
-            const float shore = std::min(0.18f, 0.25f * lake.in_cap(heart));
+                if (const Vec2 inner = own + (at - own) * 0.7f; inside(inner) > inside(heart)) heart = inner;
+            const float shore = std::min(0.18f, 0.25f * inside(heart));
             if (shore < 0.05f) continue;
             Outline edge;
             for (std::size_t k = 0; k < plate.size(); ++k) {
                 const Vec2 from = plate[k], way = plate[(k + 1) % plate.size()] - from;
-                const bool inland = lake.in_cap(from + way * 0.5f) > size;
+                const bool inland = inside(from + way * 0.5f) > size;
                 const int steps = inland ? 1 : 1 + static_cast<int>(length(way) / 0.5f);
                 for (int j = 0; j < steps; ++j) {
                     edge.push_back(from + way * (static_cast<float>(j) / static_cast<float>(steps)));
-                    while (lake.in_cap(edge.back()) < shore) edge.back() = edge.back() + (heart - edge.back()) * 0.1f;
+                    while (inside(edge.back()) < shore) edge.back() = edge.back() + (heart - edge.back()) * 0.1f;
                 }
             }
             // Red hot where it melts.
