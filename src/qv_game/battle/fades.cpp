@@ -143,7 +143,8 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
             const qv_show::Body& body = look.frame.fighters[i];
             const Vec3 head = body.feet + body.up * qv_sim::game::eye_height(sim, sim.fighters[i].crouched);
             const float goes = look.eased ? look.seconds / back_seconds : 1;
-            back_ = std::clamp(back_ + (is_cut_off(look.eye, head, back_ < 1) ? -goes : goes), 0.0f, 1.0f);
+            const bool hides_him = sim.fighters[i].is_alive() && is_cut_off(look.eye, head, back_ < 1);
+            back_ = std::clamp(back_ + (hides_him ? -goes : goes), 0.0f, 1.0f);
             opacity_[i] *= back_;
         }
     }

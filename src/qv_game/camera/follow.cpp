@@ -28,7 +28,7 @@ constexpr float over_head = 0.6f;                           // metres up, where 
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
 constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way
 constexpr float foreseen = 1.7f;                            // seconds
-constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, dive_ticks = 60;
+constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, bow_seconds = 0.7f, dive_ticks = 60;
 constexpr float steady_seconds = 0.1f;
 constexpr float outside_angle = engine::radians(45);
 constexpr float orbit_height = engine::radians(25), orbit_pace = engine::radians(10);
@@ -173,6 +173,15 @@ float reach_for_turns(const Around& around, const Course& course, float aside) {
     return reach;
 }
 
+// Who has died lies below the middle of the picture, and the lines that tell of it. The camera doesn't turn to his
+// side, which from right over him would be another view: `level` is where it looks already.
+Vec3 down_at(const Body& dead, Vec3 from, Vec3 level) {
+    constexpr float over = 0.9f, least = 0.4f;  // metres over him; ahead for each one down
+    const Vec3 to = dead.feet + dead.up * over - from;
+    const float down = -dot(to, dead.up);
+    return engine::normalized(level * std::max(dot(to, level), least * down) - dead.up * down);
+}
+
 // With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
 // would be another view each time he turns.
 Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWish wish) {
@@ -184,6 +193,9 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
         const Vec3 last = around.carried(follow, follow.view);
         wish.view = engine::normalized(last + (wish.view - last) * (1 - std::exp(-wish.seconds / steady_seconds)));
     }
+    // Whatever the dead looked at last, the camera goes where it can look down at them.
+    const float bows = smooth(follow.bows);
+    wish.view = engine::normalized(wish.view - body.up * (dot(wish.view, body.up) * bows));
     const Course course = course_of(follow, around, wish, eyes, body.up);
     const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds); };
     follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
@@ -211,7 +223,8 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
 
     const float first = smooth(follow.first);
     const Vec3 at = eyes + (course.way_in(0, follow.aside).at(follow.reach) - eyes) * (1 - first);
-    return {{at, at + wish.view * ahead, body.up}, first};
+    const Vec3 view = wish.view + (down_at(body, at, wish.view) - wish.view) * bows;
+    return {{at, at + view * ahead, body.up}, first};
 }
 
 // ---- from outside
@@ -299,6 +312,8 @@ void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first
     ease(follow.first, first ? 1.0f : 0.0f, way(view_seconds));
     ease(follow.scope, wish.scope ? 1.0f : 0.0f, way(scope_seconds));
     ease(follow.overview, overview ? 1.0f : 0.0f, wish.eased ? wish.seconds / overview_seconds : 1);
+    const bool alive = sim.fighters[wish.viewed].is_alive();
+    ease(follow.bows, alive ? 0.0f : 1.0f, alive ? 1 : way(bow_seconds));
     ease(follow.height, height, cut ? 10 : wish.seconds * out_again);
     if (!overview && follow.overview == 0) {
         follow.face.reset();

@@ -16,6 +16,7 @@ struct Follow {
     float reach = 0;      // … and the metres back from there
     float rests = 0;      // seconds, before it goes back again
     float height = 0;     // of the eyes over the feet
+    float bows = 0;       // 1 when it looks down at the dead
     Vec3 eyes, view;      // of the last frame …
     engine::Quat ridden;  // … and how far the layer had turned that they ride on
     float overview = 0;   // 0 at the fighter, 1 over its face of the Cube

@@ -25,12 +25,12 @@ struct FollowTest : testing::Test {
         Follow fresh;
         return follow(fresh, *battle->sim(), battle->shown, wish);
     }
-    bool shows_head(const Eye& seen) const {
+    bool shows(const Eye& seen, float height) const {
         const Body& body = battle->shown.fighters[battle->player];
-        const Vec3 head =
-            engine::rotate(engine::inverse(seen.place.rotation), body.feet + body.up * 1.6f - seen.place.translation);
-        const float tall = std::tan(seen.angle / 2) * -head.z;
-        return std::abs(head.y) < tall && std::abs(head.x) < tall * wish.aspect;
+        const Vec3 part =
+            engine::rotate(engine::inverse(seen.place.rotation), body.feet + body.up * height - seen.place.translation);
+        const float tall = std::tan(seen.angle / 2) * -part.z;
+        return std::abs(part.y) < tall && std::abs(part.x) < tall * wish.aspect;
     }
 };
 
@@ -119,7 +119,7 @@ TEST_F(FollowTest, NoWallFillsThePicture) {
             }
         ++pictures;
         filled += near > 9;
-        without_him += !shows_head(seen);
+        without_him += !shows(seen, 1.6f);
     };
     for (Room room = 0; room < 24; ++room)
         for (int place = 0; place < 64; ++place) {
@@ -232,7 +232,7 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
             const Eye seen = follow(kept, sim, battle->shown, wish);
             const Vec3 camera = seen.place.translation, now = camera - body.feet;
             ++pictures;
-            without_him += !shows_head(seen);
+            without_him += !shows(seen, 1.6f);
             inside += sweep_sphere(site, camera, camera, 0.03f).has_value();
             leaps += away.size() > under_way && distance(now, *last) > 0.4f;
             last = now;
@@ -283,6 +283,27 @@ TEST_F(FollowTest, WhoWatchesABotSeesItTurnSteadily) {
     shown.turning.reset();
     const Vec3 now = engine::rotate(follow(kept, *battle->sim(), shown, wish).place.rotation, Vec3{0, 0, -1});
     EXPECT_LT(length(now - *last) * 180 / engine::pi, 3.5f);
+}
+
+// Also with a wall at his back, and whatever he looked at.
+TEST_F(FollowTest, WhoHasDiedIsInThePicture) {
+    Sim sim = *battle->sim();
+    sim.fighters[wish.viewed].health = 0;
+    Body& body = battle->shown.fighters[wish.viewed];
+    const auto site = qv_sim::sim::site(sim);
+    for (const Vec2 at : {Vec2{1, 1}, Vec2{2, 6}, Vec2{10, 10}}) {
+        body.feet = floor_point(site, 0, at);
+        body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
+        const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
+        for (float angle = 0; angle < 360; angle += 30)
+            for (const float rise : {-1.0f, 0.0f, 1.0f}) {
+                wish.view = engine::normalized(frame.forward * std::cos(engine::radians(angle)) +
+                                               frame.side * std::sin(engine::radians(angle)) + body.up * rise);
+                Follow fresh;
+                EXPECT_TRUE(shows(follow(fresh, sim, battle->shown, wish), 0.1f))
+                    << at.x << " " << angle << " " << rise;
+            }
+    }
 }
 
 TEST_F(FollowTest, NobodyLooksThroughAScopeFromBehindHisBack) {
