@@ -60,7 +60,8 @@ void become_lava(inout Surface s, Floor f) {
 void main() {
     Surface s = read_surface();
     Floor f = read_floor();
+    vec3 glow = s.emission.r * vec3(0.16, 0.02, 0.0025);  // of the scorched earth around it
     become_lava(s, f);
-    end_at_shore(s, f, vec3(0.0137, 0.0060, 0.0049), 0.9);
+    end_at_shore(s, f, vec3(0.0137, 0.0060, 0.0049), glow, 0.9);
     pixel = lit(s);
 }

@@ -60,11 +60,11 @@ Floor read_floor() {
 }
 
 // The mesh ends a little beyond the shore, and in corners; there the ground below it shows. In between it is `bank`.
-void end_at_shore(inout Surface s, Floor f, vec3 bank, float roughness) {
+void end_at_shore(inout Surface s, Floor f, vec3 bank, vec3 glow, float roughness) {
     if (f.shore < -f.metres) discard;
     float dry = 1 - smoothstep(-f.metres, f.metres, f.shore);
     s.colour.rgb = mix(s.colour.rgb, bank, dry);
-    s.emission *= 1 - dry;
+    s.emission = mix(s.emission, glow, dry);
     s.roughness = mix(s.roughness, roughness, dry);
     s.reflectance = mix(s.reflectance, vec3(0.5), dry);
     s.normal = normalize(mix(s.normal, f.up, dry));

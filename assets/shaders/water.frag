@@ -59,6 +59,6 @@ void main() {
     Surface s = read_surface();
     Floor f = read_floor();
     become_water(s, f);
-    end_at_shore(s, f, vec3(0.18, 0.16, 0.10), 0.7);
+    end_at_shore(s, f, vec3(0.18, 0.16, 0.10), vec3(0), 0.7);
     pixel = lit(s);
 }
