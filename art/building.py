@@ -123,3 +123,36 @@ def lumps(m, triangles=430):
     heap.push(lambda p: (min(max(p.x, -x), x), min(max(p.y, 0), y), min(max(p.z, -z), z)))
     heap.bm.normal_update()
     return heap
+
+
+def cut(corners, side):
+    """What of a flat outline lies where `side` is above 0."""
+    out = []
+    for a, b in zip(corners, corners[1:] + corners[:1]):
+        here, there = side(a), side(b)
+        if here >= 0:
+            out.append(a)
+        if here * there < 0:
+            out.append(tuple(x + (y - x) * (here / (here - there)) for x, y in zip(a, b)))
+    return out
+
+
+def coals(draw, outline, places, low, high):
+    """Broken lumps that fill an outline of (x, z), each up to its neighbours, around `places`."""
+    heap = Shape()
+    for x, z in places:
+        cell = outline
+        for a, b in places:
+            if (a, b) != (x, z):
+                cell = cut(cell, lambda p: (x - a) * (2 * p[0] - x - a) + (z - b) * (2 * p[1] - z - b))
+        rise, lean = high * draw.uniform(0.75, 1.15), (draw.uniform(-0.35, 0.35), draw.uniform(-0.35, 0.35))
+        heap.loft(
+            [
+                [
+                    (x + share * dx, low + up * rise + up * (lean[0] * dx + lean[1] * dz), z + share * dz)
+                    for dx, dz in [(p[0] - x, p[1] - z) for p in cell]
+                ]
+                for share, up in ((0.95, 0), (0.86, 0.6), (0.5, 1))
+            ]
+        )
+    return heap

@@ -5,7 +5,7 @@ from math import cos, pi, sin, tau
 import bmesh
 from mathutils import Vector
 
-from building import lumps, band, bars, disc, lids, on_sides
+from building import band, bars, coals, cut, disc, lids, lumps, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -72,18 +72,6 @@ def seams(m, skin, lines, rock):
     far = lambda spot: heat[tuple(spot.at)]
     m.part("overlay", shapes[0], lambda s: mix(rgb("c02a08"), rock(s), (far(s) - 1) / 2), smooth=28)
     m.part("overlay", shapes[1], lambda s: mix(rgb("ffd070"), rgb("c02a08"), far(s)), "glow", 50)
-
-
-def cut(corners, side):
-    """What of a flat outline lies where `side` is above 0."""
-    out = []
-    for a, b in zip(corners, corners[1:] + corners[:1]):
-        here, there = side(a), side(b)
-        if here >= 0:
-            out.append(a)
-        if here * there < 0:
-            out.append(tuple(x + (y - x) * (here / (here - there)) for x, y in zip(a, b)))
-    return out
 
 
 def climbing(m, feet, rock):
@@ -421,15 +409,15 @@ def cart(m):
         z,
     )
     m.part("overlay", frame.bevel(0.01), black, "metal", 15)
-    load, hot = Shape(), Shape()
-    for i in range(11):
-        px, pz = x * (-0.75 + 0.3 * (i % 6)), z * (-0.45 + 0.75 * (i // 6)) + m.draw.uniform(-0.1, 0.1)
-        is_hot = (i + m.variant) % 4 == 0
-        (hot if is_hot else load).stone(
-            (px, y + (-0.07 if is_hot else 0.03), pz), m.draw.uniform(0.17, 0.24), m.draw, cuts=8
-        )
-    m.part("overlay", load, lambda s: mix(rgb("ff4a10"), basalt(s), (s.height - y) / 0.12 + s.normal[1]), smooth=15)
-    m.part("overlay", hot, glow, "glow", 15)
+    bed = rounded(1.88 * x, 1.82 * z, 0.08)
+    places = [
+        (x * (-0.72 + 0.48 * i + 0.2 * (row - 1) + m.draw.uniform(-0.07, 0.07)), z * (0.6 * (row - 1)))
+        for row in range(3)
+        for i in range(4)
+    ]
+    load = coals(m.draw, bed, places, y + 0.01, 0.13)
+    m.part("overlay", load, lambda s: mix(rgb("ff4a10"), black(s), (s.height - y) / 0.06), smooth=15)
+    m.part("overlay", Shape().prism(bed, y - 0.02, y + 0.015), glow, "glow", 15)
     wheels = Shape()
     for px in (-0.58 * x, 0.58 * x):
         for sz in (-1, 1):

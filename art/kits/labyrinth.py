@@ -2,7 +2,7 @@
 
 from math import cos, hypot, pi, sin, tau
 
-from building import OVERLAP, bars, courses, disc, fluted, meander, on_sides
+from building import OVERLAP, bars, coals, courses, disc, fluted, meander, on_sides
 from kit import Kit, model
 from kits import common
 from paint import cast, mix, rgb, times
@@ -242,13 +242,11 @@ def brazier(m):
     m.part("crown", bowl, bronze, "metal", 35)
     bed = Shape().lathe([(0.93 * r, y + 0.01), (0.5 * r, y + 0.035)], 10)
     m.part("crown", bed, lambda s: rgb("ff4a08"), "glow", 60)
-    coals = Shape()
-    for i in range(11):  # low: the camera may pass over them
-        a, d, size = 2.4 * i, 0.8 * r * (i / 11) ** 0.5, r * m.draw.uniform(0.14, 0.21)
-        coals.stone((d * cos(a), y + 0.05, d * sin(a)), (size, 0.6 * size, size), m.draw, cuts=8)
+    places = [(0.8 * r * (i / 11) ** 0.5 * cos(2.4 * i), 0.8 * r * (i / 11) ** 0.5 * sin(2.4 * i)) for i in range(11)]
+    edge = [(0.92 * r * x, 0.92 * r * z) for _, x, z in ring(10)]
+    load = coals(m.draw, edge, places, y + 0.025, 0.07)  # low: the camera may pass over them
     soot = cast(rgb("2a2420"), edge=1.5)
-    heat = lambda s: (s.height - y - 0.03) / 0.06 + 0.5 * s.normal[1]
-    m.part("crown", coals, lambda s: mix(rgb("f0480c"), soot(s), heat(s)), smooth=12)
+    m.part("crown", load, lambda s: mix(rgb("f0480c"), soot(s), (s.height - y - 0.02) / 0.035), smooth=12)
 
 
 @model("MazeThread.deco")
