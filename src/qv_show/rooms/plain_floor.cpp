@@ -95,7 +95,7 @@ class Layer {
                 const Vec2 from{us[i], vs[j]}, to{us[next(us, i)], vs[next(vs, j)]};
                 tiled ? tile(from, to, i / 2 + j / 2) : earth(from, to, i * 64 + j);
             }
-        if (!coarse_) drift(room);
+        if (!coarse_ && !palette_.tiled) drift(room);  // on tiles it would hide their joints
         return brenic_api::finished(std::move(mesh_));
     }
 
