@@ -34,12 +34,22 @@ Tile tile_at(Vec2 at, int across) {
     return tile;
 }
 
+// Straight edges, and those of the squares that noise is made on, become natural lines.
+Vec2 bent(Vec2 at, std::uint32_t s) {
+    return at + Vec2{hills(8, 2, s ^ 8, at) - 0.5f, hills(8, 2, s ^ 9, at) - 0.5f} * 0.09f +
+           Vec2{hills(32, 2, s ^ 10, at) - 0.5f, hills(32, 2, s ^ 11, at) - 0.5f} * 0.02f;
+}
+
 // ---- One rule for each biome. Layers of noise are told apart by the number that their seed is mixed with.
 
 // Grass over earth that shows in patches, and a fallen leaf here and there.
 Texel forest(Vec2 at, std::uint32_t s) {
     const float blades = hills(48, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at);
-    const float bare = eased(0, 0.06f, hills(4, 3, s ^ 3, at) + (hills(24, 2, s ^ 4, at) - 0.5f) * 0.18f - 0.61f);
+    // Two grids across each other: neither shows.
+    const Vec2 away = bent(at, s), across{away.x + away.y, away.x - away.y};
+    const float thin = 0.5f * (hills(5, 2, s ^ 3, away) + hills(4, 2, s ^ 6, across)),
+                torn = hills(16, 3, s ^ 4, across);
+    const float bare = eased(0, 0.05f, thin + (torn - 0.5f) * 0.2f - 0.61f);
     const float growth = eased(0, 0.5f, blades * 0.75f + grain * 0.25f - 0.3f), earth = grain * 0.5f + 0.75f;
     Texel texel{
         mix(mix({0.04f, 0.11f, 0.024f}, {0.064f, 0.165f, 0.034f}, growth), Vec3{0.11f, 0.08f, 0.046f} * earth, bare),
@@ -67,9 +77,8 @@ Texel lagoon(Vec2 at, std::uint32_t s) {
 
 // Plates of lava that has cooled; deep down in the cracks it has not quite.
 Texel forge(Vec2 at, std::uint32_t s) {
-    const Vec2 bent = at + Vec2{hills(8, 2, s ^ 8, at) - 0.5f, hills(8, 2, s ^ 9, at) - 0.5f} * 0.09f +
-                      Vec2{hills(32, 2, s ^ 10, at) - 0.5f, hills(32, 2, s ^ 11, at) - 0.5f} * 0.02f;
-    const Pebble plate = pebbles(7, s ^ 1, bent), crust = pebbles(17, s ^ 2, bent);
+    const Vec2 away = bent(at, s);
+    const Pebble plate = pebbles(7, s ^ 1, away), crust = pebbles(17, s ^ 2, away);
     const float grain = hills(96, 3, s ^ 3, at), crack = eased(0.1f, 0.015f, plate.next - plate.near);
     const float seam = eased(0.06f, 0, crust.next - crust.near);
     const Vec3 rock = Vec3{0.13f, 0.092f, 0.084f} * ((0.75f + 0.5f * plate.value) * (0.7f + 0.6f * grain));
