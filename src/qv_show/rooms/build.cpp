@@ -92,7 +92,7 @@ struct Builder {
         Wardrobe::Dressed dressed = views.wardrobe->dress(arena(), room, {views.quality.small_parts});
         Built& built = views.built_now;
         built.by_models += dressed.things;
-        built.by_primitives += dressed.bare.size();
+        built.by_primitives += dressed.bare.size() + dressed.bare_ornaments.size();
         built.parts += dressed.parts.size();
         built.triangles += dressed.triangles;
         built.entities += dressed.parts.size();
@@ -107,6 +107,7 @@ struct Builder {
                                    .casts_shadow = part.casts_shadow});
         }
         for (const std::size_t piece : dressed.bare) plain(piece);
+        if (!dressed.bare_ornaments.empty()) plain(std::move(dressed.bare_ornaments));
     }
     // Each by itself, because each gives way by itself.
     void plain(std::size_t piece) const {
@@ -125,10 +126,15 @@ struct Builder {
         views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
         for (std::size_t i = 0; i < layout.pieces.size(); ++i)
             if (!is_hidden(layout, i)) plain(i);
+        plain(ornaments(arena(), room));
+    }
+    void plain(std::vector<qv_sim::arena::Decoration> ornaments) const {
         const float to = views.quality.small_parts;
         const engine::render::VisibleRange near{.out_start = to, .out_end = to + 4, .from_bounds = true, .hazy = true};
-        draw([](const Arena& a, Room r) { return plain_ornaments(a, r).solid; }, views.bare, false, near);
-        draw([](const Arena& a, Room r) { return plain_ornaments(a, r).glowing; }, views.glow, false, near);
+        draw([ornaments](const Arena& a, Room r) { return plain_ornaments(a, r, ornaments).solid; }, views.bare, false,
+             near);
+        draw([ornaments](const Arena& a, Room r) { return plain_ornaments(a, r, ornaments).glowing; }, views.glow,
+             false, near);
     }
 
     // Water, lava, grass… Tracks light up one by one, so each has a material of its own.

@@ -601,10 +601,11 @@ Mesh plain_crown(const Arena& arena, qv_cube::Room room, std::size_t piece) {
     return carved(arena, room, std::span(&piece, 1), 0, Share::crowns).solid;
 }
 
-PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room) {
+PlainThings plain_ornaments(const Arena& arena, qv_cube::Room room,
+                            std::span<const qv_sim::arena::Decoration> ornaments) {
     const auto& layout = arena.layouts[room];
     PlainThings things;
-    for (const auto& ornament : ornaments(arena, room)) {
+    for (const auto& ornament : ornaments) {
         const Stand stand = stand_of(arena.frames[room], ornament);
         const auto parts = plain_parts(ornament.prop, stand.form);
         Sculptor sculptor{things,        arena.shape,

@@ -22,6 +22,7 @@ bool plain_body_glows(const qv_sim::arena::Arena& arena, qv_cube::Room room, std
 // Half the width of the crown in metres; 0: it has none.
 float plain_crown_size(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
 engine::asset::Mesh plain_crown(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
-PlainThings plain_ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+PlainThings plain_ornaments(const qv_sim::arena::Arena& arena, qv_cube::Room room,
+                            std::span<const qv_sim::arena::Decoration> ornaments);
 
 }  // namespace qv_show::rooms

@@ -316,7 +316,8 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
         if (!add(piece.prop, stand_of(arena, room, i), seed_of(room, i), mirrors_shots)) dressed.bare.push_back(i);
     }
     for (const auto& ornament : ornaments(arena, room)) {
-        add(ornament.prop, stand_of(frame, ornament), ornament.seed, false);
+        if (!add(ornament.prop, stand_of(frame, ornament), ornament.seed, false))
+            dressed.bare_ornaments.push_back(ornament);
     }
     return dressed;
 }

@@ -45,7 +45,9 @@ class Wardrobe {
     struct Dressed {
         std::vector<PropPart> parts;
         std::size_t things = 0, triangles = 0;
-        std::vector<std::size_t> bare;  // pieces of the layout that no model draws
+        // What no model draws: pieces of the layout, and ornaments.
+        std::vector<std::size_t> bare;
+        std::vector<qv_sim::arena::Decoration> bare_ornaments;
     };
     Dressed dress(const qv_sim::arena::Arena& arena, qv_cube::Room room, PropReach reach);
     void set_seconds(float seconds);  // of the match

@@ -14,6 +14,7 @@
 #include "qv_show/rooms/plain_floor.hpp"
 #include "qv_show/rooms/plain_parts.hpp"
 #include "qv_show/rooms/plain_things.hpp"
+#include "qv_show/rooms/props.hpp"
 #include "qv_show/rooms/stand.hpp"
 #include "qv_show/rooms/walls.hpp"
 #include "qv_show/rooms/zones.hpp"
@@ -255,6 +256,22 @@ TEST(Ornaments, LieInWaterButNeitherOnLavaNorInAGateNorInAThing) {
     ASSERT_EQ(left.size(), 2u);
     EXPECT_EQ(left[0].at, Vec2(15, 5));
     EXPECT_EQ(left[1].at, Vec2(10, 15));
+}
+
+TEST(Ornaments, StandAsSimpleBodiesWhereTheyHaveNoModel) {
+    using qv_sim::config::PropKind;
+    qv_sim::arena::Layout layout{.biome = qv_sim::config::Biome::QuantumField};
+    layout.decorations = {{.prop = PropKind::BarrierEmitter, .at = {5, 5}},
+                          {.prop = PropKind::PointCloud, .at = {10, 10}}};
+    const auto arena = arena_with(2, layout);
+    engine::asset::Library library("assets");
+    library.patient = true;
+    Wardrobe wardrobe(library, *arena, false);
+    library.deliver();
+    const auto dressed = wardrobe.dress(*arena, 0, {.details = 42});
+    EXPECT_EQ(dressed.things, 1u);
+    ASSERT_EQ(dressed.bare_ornaments.size(), 1u);
+    EXPECT_FALSE(plain_ornaments(*arena, 0, dressed.bare_ornaments).solid.positions.empty());
 }
 
 TEST(Grass, GrowsBesideWhatStands) {
