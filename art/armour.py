@@ -264,22 +264,12 @@ def limbs(figure, wide=1.0, long=1.0, corner=0.35, paint=None, thighs=True, arms
             "forearm",
             paint,
         )
-        figure.pair(
-            lambda: block(
-                [
-                    (1.085, 0.05 * w, 0.03, 0.212, -0.05),
-                    (1.105, 0.08 * w, 0.05, 0.212, -0.052),
-                    (1.165, 0.08 * w, 0.05, 0.212, -0.052),
-                    (1.19, 0.05 * w, 0.03, 0.212, -0.05),
-                ],
-                0.3,
-                1,
-                0,
-            ),
-            "forearm",
-            figure.deep,
-            near=True,
-        )
+        # Round about the hinge: it closes the elbow however far that is bent.
+        rings = [
+            [(0.21 + x * w, 1.14 + r * w * cos(tau * i / 8), r * w * sin(tau * i / 8)) for i in range(8)]
+            for x, r in ((-0.052, 0.036), (-0.03, 0.06), (0.03, 0.06), (0.052, 0.036))
+        ]
+        figure.pair(lambda: Shape().loft(rings), "forearm", figure.deep, smooth=60, near=True)
     if thighs:
         figure.pair(
             lambda: block(
