@@ -28,6 +28,29 @@ bool hides_a_man(const Piece& piece) {
     return top(solid) > man && solid.center.z - solid.half.z < 0.1f && std::max(solid.half.x, solid.half.y) < widest;
 }
 
+float away_from(const engine::Affine& box, Vec3 point) {
+    const Vec3 at = engine::inverse(box).point(point);
+    const auto past = [](float share, Vec3 half) { return std::max(std::abs(share) - 1, 0.0f) * length(half); };
+    return length(Vec3{past(at.x, box.x), past(at.y, box.y), past(at.z, box.z)});
+}
+
+// They stop neither him nor the camera: one fades before whoever walks into it, and never comes between the two.
+void fade(const View& view, const Scene& scene, Entity root) {
+    constexpr float chest = 1.2f, begins = 1, gone = 0.3f;  // metres over his feet; to the mirage
+    const Body& body = scene.frame.fighters[scene.viewed];
+    const Vec3 eye = scene.eye.place.translation, way = body.feet + body.up * chest - eye;
+    for (const Entity part : view.world().children(root)) {
+        auto drawn = view.write<engine::scene::Drawn>(part);
+        const auto* place = view.get<engine::scene::Place>(part);
+        if (!drawn || place == nullptr || !(*drawn)->gives_way) continue;
+        const engine::Affine box = place->world * *(*drawn)->gives_way;
+        float away = begins;
+        for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
+            away = std::min(away, away_from(box, eye + way * share));
+        drawn->edit().colour.w = std::max((away - gone) / (begins - gone), 0.0f);
+    }
+}
+
 }  // namespace
 
 std::shared_ptr<const Arena> imagined(const Arena& arena, Room room, const std::vector<qv_sim::geom::Vec2>& points,
@@ -55,7 +78,10 @@ void show_mirages(const View& view, const Scene& scene, RoomViews& views) {
     const auto& daze = scene.sim.fighters[scene.viewed].daze;
     const bool sees = scene.film == nullptr && qv_sim::game::is_dazed(scene.sim, scene.viewed);
     const Entity room = sees ? views.built[daze.room] : Entity{};
-    if (room == mirages.room && (room == Entity{} || daze.began == mirages.began)) return;
+    if (room == mirages.room && (room == Entity{} || daze.began == mirages.began)) {
+        if (mirages.root != Entity{}) fade(view, scene, mirages.root);
+        return;
+    }
     // With the room that they stood in, they are gone already.
     if (mirages.root != Entity{} && view.world().exists(mirages.root)) view.despawn(mirages.root);
     mirages = {.room = room, .began = daze.began};
