@@ -180,12 +180,12 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        post({0.5f, 0.62f, 0.28f}, {0.05f, 0, 0}, {0.03f, 1, 0.03f}),
        post(bark, {0.05f, 0.75f, 0}, {0.08f, 0.2f, 0.08f})}}},
     {PropKind::Boat,
-     {{narrowing(form({0.2f, 0.45f, 0.55f}, {}, {0.86f, 1, 0.7f}), 1.2f),
-       sided(narrowing(post({0.2f, 0.45f, 0.55f}, {-0.93f, 0, 0}, {0.2f, 1, 0.8f}), 1.2f), 3),
+     {{narrowing(form({0.2f, 0.45f, 0.55f}, {0, -0.06f, 0}, {0.82f, 0.94f, 0.7f}), 1.2f),
+       sided(narrowing(post({0.2f, 0.45f, 0.55f}, {-0.93f, -0.06f, 0}, {0.2f, 0.94f, 0.8f}), 1.2f), 3),
        block(pale_wood, {0, 0.9f, 0}, {1.02f, 0.1f, 0.95f}),
        sided(post(pale_wood, {-1.11f, 0.9f, 0}, {0.2f, 0.1f, 1.08f}), 3),
-       block(bark, {0, 0.97f, 0}, {0.86f, 0.06f, 0.7f}), block(wood, {0.3f, 1, 0}, {0.1f, 0.06f, 0.8f}),
-       block(wood, {-0.4f, 1, 0}, {0.1f, 0.06f, 0.8f})}}},
+       block({0.2f, 0.14f, 0.1f}, {0, 0.95f, 0}, {0.86f, 0.065f, 0.74f}),  // so dark that it looks hollow
+       block(wood, {0.3f, 0.97f, 0}, {0.1f, 0.06f, 0.76f}), block(wood, {-0.4f, 0.97f, 0}, {0.1f, 0.06f, 0.76f})}}},
 
     {PropKind::BasaltColumn,
      {{sided(form({0.4f, 0.35f, 0.37f}), 6),

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <vector>
 
 #include "brenic_api/mesh.hpp"
@@ -273,14 +274,20 @@ class Squares {
             for (int column = 0; column <= count_; ++column) depths_.push_back(depth(corner(column, row)));
     }
 
-    void lay(auto&& piece) const {
+    // Large squares would show where the tone `changes` around them: light and depth are kept at corners.
+    void lay(auto&& piece, auto&& changes) const {
         for (int row = 0; row < count_; row += large_)
             for (int column = 0; column < count_; column += large_) {
-                const int size = is_wet(column, row) ? large_ : 1;
+                const Vec2 middle = (corner(column, row) + corner(column + large_, row + large_)) * 0.5f;
+                const int size = is_wet(column, row) && !changes(middle) ? large_ : 1;
                 for (int i = row; i < row + large_; i += size)
                     for (int k = column; k < column + large_; k += size)
                         if (const Outline part = cut(k, i, size); part.size() > 2) piece(part);
             }
+    }
+
+    void lay(auto&& piece) const {
+        lay(piece, [](Vec2) { return false; });
     }
 
   private:
@@ -320,6 +327,27 @@ struct Patch {
     std::uint32_t seed = 0;
 };
 
+// Lays pieces that share their corners, which `add` brings to the mesh. A square is cut the way in which its tone
+// changes least, or the shore would look like a comb.
+auto joined(Mesh& mesh, auto add) {
+    return [&mesh, add, known = std::map<std::array<long, 2>, std::uint32_t>{}](const Outline& piece) mutable {
+        std::vector<std::uint32_t> corners;
+        for (const Vec2 at : piece) {
+            const auto next = static_cast<std::uint32_t>(mesh.positions.size());
+            const auto [corner, is_new] = known.try_emplace({std::lround(at.x * 1000), std::lround(at.y * 1000)}, next);
+            if (is_new) add(at);
+            corners.push_back(corner->second);
+        }
+        const auto change = [&](std::size_t a, std::size_t b) {
+            const Vec4 &one = mesh.colours[corners[a]], &other = mesh.colours[corners[b]];
+            return std::abs(one.x - other.x) + std::abs(one.w - other.w);
+        };
+        if (corners.size() == 4 && change(1, 3) < change(0, 2)) std::ranges::rotate(corners, corners.begin() + 1);
+        for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+            brenic_api::add_triangle(mesh, corners[0], corners[i], corners[i + 1]);
+    };
+}
+
 class Painter {
   public:
     Painter(const Arena& arena, qv_cube::Room room, const ZoneLook& look, const std::vector<Patch>& patches,
@@ -339,26 +367,27 @@ class Painter {
         const float more = is_water || look_.dressing == ZoneLook::Dressing::crust ? beyond_shore : 0.02f;
         const auto in_cap = [&](Vec2 at) { return lake.in_cap(at) + more; };
         const auto size = look_.is_well ? Squares::Size::fine : Squares::Size::usual;
-        Squares(side, in_cap, size).lay([&](const Outline& piece) {
-            const auto first = static_cast<std::uint32_t>(meshes_.cap.positions.size());
-            for (const Vec2 at : piece) {
-                const Vec3 tone = is_water        ? water_at(lake.in_cap(at))
-                                  : look_.is_well ? darkness_at(at, lake.in_cap(at))
-                                                  : Vec3{1, 1, 1};
-                brenic_api::add_vertex(meshes_.cap, point(at, look_.lift), up_, engine::with_w(tone, 1));
-            }
-            join(meshes_.cap, first, [](const Vec4& colour) { return colour.x; });
-        });
+        const auto add_to_cap = [&](Vec2 at) {
+            const Vec3 tone = is_water        ? water_at(lake.in_cap(at))
+                              : look_.is_well ? darkness_at(at, lake.in_cap(at))
+                                              : Vec3{1, 1, 1};
+            brenic_api::add_vertex(meshes_.cap, point(at, look_.lift), up_, engine::with_w(tone, 1));
+        };
+        const auto changes = [&](Vec2 at) {
+            constexpr float near_shore = 1.3f, near_things = 0.9f;
+            return is_water && (lake.in_cap(at) < near_shore || std::ranges::any_of(pieces_, [&](const Piece& piece) {
+                                    return gap(footprint(piece.solid), at) < near_things;
+                                }));
+        };
+        Squares(side, in_cap, size).lay(joined(meshes_.cap, add_to_cap), changes);
         const auto in_band = [&](Vec2 at) { return std::min(lake.in_rim(at), hidden - lake.in_cap(at)); };
         const bool is_gravel = look_.dressing == ZoneLook::Dressing::litter;
         // One sees the feet of things through it, so it lies as low as it can. Gravel runs out over the moss.
         const float height = look_.lift + (is_gravel ? 0.002f : -0.002f);
-        Squares(side, in_band, Squares::Size::fine).lay([&](const Outline& piece) {
-            const auto first = static_cast<std::uint32_t>(meshes_.rim.positions.size());
-            for (const Vec2 at : piece)
-                brenic_api::add_vertex(meshes_.rim, point(at, height), up_, Vec4{1, 1, 1, lake.soaked(at)});
-            join(meshes_.rim, first, [](const Vec4& colour) { return colour.w; });
-        });
+        const auto add_to_rim = [&](Vec2 at) {
+            brenic_api::add_vertex(meshes_.rim, point(at, height), up_, Vec4{1, 1, 1, lake.soaked(at)});
+        };
+        Squares(side, in_band, Squares::Size::fine).lay(joined(meshes_.rim, add_to_rim));
         if (look_.dressing == ZoneLook::Dressing::crust) crust(lake, side);
         if (is_water)
             for (std::size_t i = 0; i < patches_.size(); ++i) foam(i, lake);
@@ -378,19 +407,6 @@ class Painter {
   private:
     // The shaders of pools draw the shore itself, within straight edges that lie beyond it.
     static constexpr float beyond_shore = 0.1f;
-
-    // Fills the corners from `first` on. A square is cut the way in which its tone changes least, or the shore would
-    // look like a comb.
-    static void join(Mesh& mesh, std::uint32_t first, auto&& tone) {
-        const auto corners = static_cast<std::uint32_t>(mesh.positions.size()) - first;
-        const auto change = [&](std::size_t a, std::size_t b) {
-            return std::abs(tone(mesh.colours[first + a]) - tone(mesh.colours[first + b]));
-        };
-        const bool turned = corners == 4 && change(1, 3) < change(0, 2);
-        for (std::uint32_t i = 1; i + 1 < corners; ++i)
-            brenic_api::add_triangle(mesh, first + turned, first + (i + turned) % corners,
-                                     first + (i + 1 + turned) % corners);
-    }
 
     // Pale over the sand of the shore; small pools have a dark middle, too.
     static Vec3 water_at(float from_shore) {
