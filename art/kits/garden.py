@@ -358,17 +358,34 @@ def pod(m):
 
 @model("PodHouse.log")
 def lying_pod(m):
+    """A gourd that somebody has hollowed out."""
     long, r = m.size[0], m.size[1] / 2
-    ribs = lambda a, h: 1 - 0.045 * (0.5 + 0.5 * cos(8 * a))
-    profile = [(0.86, -0.5), (0.99, -0.4), (1.025, -0.15), (1.025, 0.15), (0.99, 0.4), (0.86, 0.5)]
-    body = Shape().lathe([(r * w, long * h) for w, h in profile], 32, radius=ribs).turned("z", 90).moved(y=r)
+    ribs = lambda a, h: 1 - 0.06 * max(0, cos(8 * a))
+    half = [(0.4, 0.5), (0.78, 0.46), (0.96, 0.36), (1.025, 0.13)]
+    profile = [(w, -h) for w, h in half] + half[::-1]
+    body = Shape().lathe([(r * w, long * h) for w, h in profile], 24, radius=ribs).turned("z", 90).moved(y=r)
     skins = (cast(rgb("a8875a"), edge=1.2, cloud=0.4), stalk, cast(rgb("8a9a5a"), edge=1.2, cloud=0.4))
-    m.part("body", body, skins[m.variant], smooth=60)
+
+    def skin(spot):
+        """Dark between its ribs, and green towards its stalk."""
+        x, y, z = spot.at
+        groove = max(0, cos(8 * atan2(z, y - r)))
+        return times(mix(skins[m.variant](spot), stalk(spot), -0.4 - 1.6 * x / long), 1 - 0.3 * groove)
+
+    m.part("body", body, skin, smooth=60)
     windows = [window(Wall(body, turn), 0.22 * long, r * 1.15, 0.17) for turn in (0, 180)]
-    built_in(m, door(Wall(body), -0.1 * long, 0.32 * r, 0.36, 1.25 * r), windows)
+    built_in(m, door(Wall(body), -0.1 * long, 0.42 * r, 0.36, 1.15 * r), windows)
+    steps, sunk = Shape(), -0.06  # the floor is round
+    for high, deep in ((0.2, 1.05), (0.41, 0.85)):
+        steps.box((-0.1 * long - 0.42, sunk, 0.45 * r), (-0.1 * long + 0.42, high * r, deep * r))
+    m.part("overlay", steps, lambda s: times(wood(s), 1.25), smooth=20)
+    end = -long / 2
+    stem = [(end + 0.1, r, 0), (end - 0.12, r + 0.02, 0), (end - 0.3, r + 0.16, 0.05)]
+    ends = Shape().tube(stem, [0.13, 0.08, 0.1]).ball((-end, r, 0), (0.05, 0.16, 0.16), detail=0)
+    m.part("overlay", ends, wood, smooth=60)
     m.part(
         "overlay",
-        petals(6, 0.9 * r, 0.4 * r, 0.2, 0.0, 0, 0.05, 0.03).turned("z", 90).moved(-long / 2 + 0.06, r, 0),
+        petals(6, 0.75 * r, 0.36 * r, 0.05, 0.13, 0, 0.05, 0.03).turned("z", 90).moved(end, r, 0),
         leaf,
         "foliage",
         45,

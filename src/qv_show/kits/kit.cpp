@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 #include <limits>
@@ -65,6 +66,16 @@ Vec3 emission_of(const Json& material) {
 }
 
 std::string written(Vec3 v) { return fmt::format("[{}, {}, {}]", v.x, v.y, v.z); }
+
+// What is nearly black would look like a hole in dark rooms.
+void lighten(std::vector<engine::Vec4>& colours) {
+    constexpr float dark = 0.06f;
+    constexpr Vec3 eye{0.2126f, 0.7152f, 0.0722f};
+    for (engine::Vec4& colour : colours) {
+        const float seen = std::clamp(dot(engine::xyz(colour), eye), 0.001f, dark);
+        colour = engine::with_w(engine::xyz(colour) * std::sqrt(dark / seen), colour.w);
+    }
+}
 
 struct Reading {
     const Glb& glb;
@@ -148,6 +159,7 @@ struct Reading {
             auto material = index_in(primitive, "material");
             if (!material || *material >= surfaces.size() || !surfaces[*material])
                 refuse("part {}: a primitive has no material of the contract", part.name);
+            lighten(triangles->colours);
             part.primitives.push_back({std::move(*triangles), *surfaces[*material]});
         }
         if (part.primitives.empty()) refuse("part {} has no primitive", part.name);
