@@ -87,6 +87,14 @@ def add(stone, crate, trim, growth=None, glow=False):
         m.part("overlay", bands.bevel(0.015), banded, material="metal", smooth=15)
         if m.variant != 1:
             m.part("overlay", arrows, lambda spot: times(crate, 0.3), smooth=15)
+        if m.variant != 0:  # joints between its boards
+            joints, count, end = Shape(), 5, x - 0.1
+            joints.open = True
+            for i in range(1, count):
+                at = (2 * i / count - 1) * (z - 0.1)
+                sides = (at + 0.007, at - 0.007)
+                joints.loft([[(px, y - 0.026, pz) for pz in sides] for px in (-end, end)], caps=False, closed=False)
+            m.part("overlay", joints, lambda spot: times(crate, 0.15), smooth=15)
 
     @model("Wall.box")
     def wall(m):
