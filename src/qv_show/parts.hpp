@@ -46,6 +46,7 @@ enum class Page : std::uint8_t {
     result,
     hint,   // of the keys, in a match
     stage,  // behind the pages
+    panel,  // beside the middle of a match's picture
 };
 // Where a page leaves room for the hero, and for all of the Cube.
 inline constexpr std::size_t hero_place = 0, cube_place = 1;

@@ -285,6 +285,17 @@ bool wants_hud(const ClientState& state) {
     return !battle.film || battle.film->film->hud;
 }
 
+// Where they stood in the last picture, in units.
+std::vector<engine::ui::Rect> panels_of(const engine::ui::Tree& hud) {
+    std::vector<engine::ui::Rect> panels;
+    for (const engine::ui::Id id :
+         {id_of(Page::panel, 0), id_of(Page::panel, 1), id_of(Page::panel, 2), id_of(Page::hint, 0)})
+        if (const auto place = hud.where(id))
+            panels.push_back({place->left / hud.unit(), place->top / hud.unit(), place->width / hud.unit(),
+                              place->height / hud.unit()});
+    return panels;
+}
+
 }  // namespace
 
 void show_hud(ClientState& state, const engine::ecs::View& world) {
@@ -304,8 +315,11 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
         put_phone_words(shown, *scene);
         qv_show::phone::draw(*state.hud, shown, buttons_of(state, *phone, *scene, pixels), state.hud_images);
     } else {
+        const std::vector<engine::ui::Rect> panels = panels_of(*state.hud);
         state.hud->begin(pixels, hud_unit(pixels));
-        qv_show::draw(*state.hud, view(state, *scene), state.hud_images);
+        HudView shown = view(state, *scene);
+        keep_off(panels, state.hud->size(), shown.mate_marks);
+        qv_show::draw(*state.hud, shown, state.hud_images);
     }
     state.hud->end();
     trees.insert(trees.begin(), state.hud.get());

@@ -150,6 +150,21 @@ std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2
     return marks;
 }
 
+void keep_off(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks) {
+    constexpr float aside = 30, above = 38, below = 30;  // of a mark with its words
+    for (qv_show::MateMark& mark : marks)
+        for (const engine::ui::Rect& panel : panels) {
+            const Vec2 at{mark.at.x * picture.x, mark.at.y * picture.y}, way = picture * 0.5f - at;
+            const float left = panel.left - aside, right = panel.right() + aside;
+            const float top = panel.top - below, bottom = panel.bottom() + above;
+            if (at.x <= left || at.x >= right || at.y <= top || at.y >= bottom) continue;
+            const float across = ((way.x >= 0 ? right : left) - at.x) / way.x;
+            const float down = ((way.y >= 0 ? bottom : top) - at.y) / way.y;
+            const float out = std::min({across, down, 1.0f});
+            mark.at = mark.at + (Vec2{0.5f, 0.5f} - mark.at) * out;
+        }
+}
+
 std::vector<TagView> help_marks(const Scene& scene, Vec2 picture) {
     std::vector<TagView> marks;
     each_mate(scene, [&](const Fighter& mate) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "qv_game/client_state.hpp"
@@ -23,6 +24,8 @@ std::vector<qv_show::TagView> grenade_marks(const Scene& scene, Vec2 picture);
 std::vector<qv_show::MateView> mates_of(const Scene& scene, const Names& names);
 // Who stand. Those out of the picture have their marks on a ring, so wide and high as shares of it.
 std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2 ring);
+// Moves them towards the middle until no panel lies under them. Panels are in units of the interface, as `picture`.
+void keep_off(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks);
 std::vector<qv_show::TagView> help_marks(const Scene& scene, Vec2 picture);  // who have fallen
 std::optional<qv_show::DownView> down_of(const Scene& scene);
 std::optional<float> raise_of(const Scene& scene);  // how far the viewed fighter raises, or is raised

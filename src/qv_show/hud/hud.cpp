@@ -209,15 +209,17 @@ void draw_death(Tree& tree, const DeathView& death) {
 
 void draw_left(Tree& tree, const HudView& view) {
     constexpr float width = 260;
-    tree.box({.flow = Flow::column, .gap = 8, .across = Place::start, .pin = Pin{units(from_side), units(from_edge)}},
-             [&] {
-                 if (view.bars) draw_condition(tree, view, width);
-                 for (const MateView& mate : view.mates) draw_mate(tree, mate, width);
-                 if (view.board && !view.result) draw_board(tree, *view.board);
-                 if (!view.film.empty())
-                     tree.text(view.film, {.size = 13, .leading = 4},
-                               {.max_width = units(520), .padding = sides(8), .fill = hud_fill});
-             });
+    tree.box(
+        {.flow = Flow::column, .gap = 8, .across = Place::start, .pin = Pin{units(from_side), units(from_edge)}},
+        [&] {
+            if (view.bars) draw_condition(tree, view, width);
+            for (const MateView& mate : view.mates) draw_mate(tree, mate, width);
+            if (view.board && !view.result) draw_board(tree, *view.board);
+            if (!view.film.empty())
+                tree.text(view.film, {.size = 13, .leading = 4},
+                          {.max_width = units(520), .padding = sides(8), .fill = hud_fill});
+        },
+        id_of(Page::panel, 0));
     if (!view.again.empty())
         tree.box(
             {.height = units(48),
@@ -316,7 +318,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
     Box top = column, bottom = column;
     top.pin = Pin{.top = units(from_edge), .right = units(from_side)};
     bottom.pin = Pin{.right = units(from_side), .bottom = units(from_edge)};
-    tree.box(top, [&] {
+    const auto draw_top = [&] {
         draw_frame_rate(tree, view.frame_rate);
         if (view.map)
             tree.box({.flow = Flow::column, .padding = sides(8), .gap = 8, .across = Place::end, .fill = hud_fill},
@@ -329,13 +331,15 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
         tree.box({.flow = Flow::column, .gap = 3, .across = Place::end}, [&] {
             for (const FeedLine& line : view.feed) draw_feed_line(tree, line, 110);
         });
-    });
-    tree.box(bottom, [&] {
+    };
+    const auto draw_bottom = [&] {
         if (view.death && !view.death->fresh) draw_death(tree, *view.death);
         if (view.ultimate) draw_ultimate(tree, *view.ultimate);
         if (view.ability) draw_ability(tree, *view.ability);
         if (view.weapons) draw_weapons(tree, *view.weapons, images);
-    });
+    };
+    tree.box(top, draw_top, id_of(Page::panel, 1));
+    tree.box(bottom, draw_bottom, id_of(Page::panel, 2));
 }
 
 }  // namespace
