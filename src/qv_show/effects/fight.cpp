@@ -137,7 +137,7 @@ void slash(const Moment& moment, FighterId fighter) {
     const Body& body = moment.scene.frame.fighters[fighter];
     constexpr float begun = 3;  // of its way, when it lands
     moment.glows.arc({body.feet, fighters::standing(body.up, body.facing)}, moment.age + begun,
-                     fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (1.2f * left * left));
+                     fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (5 * left * left));
 }
 
 void ripple(const Moment& moment, Vec3 point, Vec3 colour) {

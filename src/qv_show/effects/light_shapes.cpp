@@ -416,11 +416,11 @@ Mesh swept(std::size_t ticks) {
     constexpr std::size_t steps = 20;
     constexpr float seen = 5;  // ticks
     const auto last = static_cast<float>(std::min(ticks, blow.size() - 1)), first = std::max(last - seen, 0.0f);
-    // The blade, which shines most before its tip.
+    // Only what is right below its tip draws a clear line.
     constexpr std::array<Vec2, 7> along{
-        {{0.3f, 0}, {0.4f, 0.12f}, {0.52f, 0.5f}, {0.66f, 0.92f}, {0.78f, 1}, {0.9f, 0.5f}, {1, 0}}};
+        {{0.5f, 0}, {0.7f, 0.02f}, {0.84f, 0.07f}, {0.91f, 0.25f}, {0.955f, 1}, {0.98f, 0.9f}, {1, 0}}};
     // Soft at its front, too: who has just begun to strike is not yet where the clip has him.
-    const auto light = [](float share) { return share * share * smooth(2.5f * (1 - share)); };
+    const auto light = [](float share) { return share * share * share * smooth(5 * (1 - share)); };
     return woven(along.size(), steps, [&](std::size_t ring, std::size_t k) {
         const float share = static_cast<float>(k) / steps, tick = first + (last - first) * share;
         const Vec3 grip = on_blow(tick, 0), tip = on_blow(tick, 1);
