@@ -10,6 +10,7 @@
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/figure.hpp"
+#include "qv_show/ground.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
@@ -74,8 +75,8 @@ void wade(const Round& round) {
     constexpr float slow = 0.5f, step = 11, falls = 35, sway = 45;  // metres a second; ticks
     if (length(round.fighter.motion.velocity) < slow) {
         const float way = round.turn(60 / sway, 0);
-        return round.glows.hoop(round.at(0, 0, fighters::wades), round.body.up, 0.35f + 0.6f * way,
-                                foam * (0.2f * (1 - way)));
+        return round.glows.hoop(round.at(0, 0, fighters::depth_of(round.scene, round.fighter)), round.body.up,
+                                0.35f + 0.6f * way, foam * (0.2f * (1 - way)));
     }
     trail(round, step, falls, [&](std::uint32_t number, float age, Vec3 point) {
         if (ground_at(round.scene, point) != ZoneKind::Water) return;
@@ -180,7 +181,7 @@ void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& gl
         if (fighter.hand.is_live() && hands != nullptr) warn(round, *hands);
         if (hands != nullptr && hands->with_cube == fighter.number) shine(round);
         if (!scene.quality.full_effects) continue;
-        if (fighter.zone == ZoneKind::Water)
+        if (fighter.zone == ZoneKind::Water && in_water(scene, fighter.motion.position) > 0)
             lasting.keep(scene, glows, fighter.number, Lasts::water, [&] { wade(round); });
         if (fighter.zone == ZoneKind::Lava)
             lasting.keep(scene, glows, fighter.number, Lasts::lava, [&] { burn(round); });

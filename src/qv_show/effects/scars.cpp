@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "qv_show/effects/splashes.hpp"
+#include "qv_show/ground.hpp"
 #include "qv_show/happened.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/fighter.hpp"

@@ -7,6 +7,7 @@
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/fighters/scope.hpp"
+#include "qv_show/ground.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/event.hpp"

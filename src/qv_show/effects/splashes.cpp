@@ -4,9 +4,6 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_show/share.hpp"
-#include "qv_sim/arena/arena.hpp"
-#include "qv_sim/game/ground.hpp"
-#include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
 
@@ -21,12 +18,6 @@ float drawn(std::uint32_t seed, std::uint32_t key) {
 }
 
 }  // namespace
-
-std::optional<qv_sim::config::ZoneKind> ground_at(const Scene& scene, Vec3 point) {
-    const qv_sim::arena::Site site{*scene.sim.arena, scene.frame.cube};
-    const auto* zone = qv_sim::game::zone_at(site, room_under(site, point), point);
-    return zone != nullptr ? std::optional(zone->kind) : std::nullopt;
-}
 
 void add_splash(const Splash& splash, Glows& glows) {
     const float grown = splash.age / (splash_ticks * splash.force);

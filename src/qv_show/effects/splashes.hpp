@@ -1,14 +1,8 @@
 #pragma once
 
-#include <optional>
-
 #include "qv_show/effects/glows.hpp"
-#include "qv_sim/config/layouts.hpp"
 
 namespace qv_show::effects {
-
-// What a point of the match lies over.
-std::optional<qv_sim::config::ZoneKind> ground_at(const Scene& scene, Vec3 point);
 
 // Something broke the surface of water some ticks ago: drops leap up and fall back, and a ring runs off.
 struct Splash {

@@ -9,6 +9,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/fighters/capsule.hpp"
 #include "qv_show/fighters/roster.hpp"
+#include "qv_show/ground.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/config/races.hpp"
@@ -28,8 +29,10 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
-constexpr float dives = 1, lies = 0.1f;      // metres under water; who has fallen may lie half on the shore
-constexpr float sinks = 2.5f;                // metres a second
+// Metres under water; who has fallen may lie half on the shore.
+constexpr float dives = 1, wades = 0.3f, lies = 0.1f;
+constexpr float shallow = 0.3f;  // metres from the shore to there
+constexpr float sinks = 2.5f;    // metres a second
 // The colour under it, and how much of the body that hides.
 constexpr Vec4 plain_water{0.004f, 0.04f, 0.05f, 0.85f}, living_water{0.001f, 0.018f, 0.018f, 0.98f};
 
@@ -97,16 +100,9 @@ void thin_ring(const View& view, const Scene& scene, const Figure& figure, const
             drawn->edit().colour.w = figure.colour.w * share;
 }
 
-float depth_of(const Fighter& fighter) {
-    const bool stands = fighter.is_alive() && fighter.motion.grounded;
-    if (fighter.zone != qv_sim::config::ZoneKind::Water || !stands) return 0;
-    if (fighter.fall) return lies;
-    return qv_sim::game::is_diving(fighter) ? dives : wades;
-}
-
 // All copies of a model share its materials, but each stands in water and in heat of its own.
 void soak(const View& view, const Scene& scene, Figure& figure, const Role& role) {
-    const float way = depth_of(role.fighter) - figure.deep, most = sinks * scene.seconds;
+    const float way = depth_of(scene, role.fighter) - figure.deep, most = sinks * scene.seconds;
     figure.deep += scene.eased ? std::clamp(way, -most, most) : way;
     const bool is_dry = figure.deep <= 0 && figure.glow <= 0;
     if (is_dry && figure.dry.empty()) return;
@@ -137,6 +133,13 @@ void soak(const View& view, const Scene& scene, Figure& figure, const Role& role
 }
 
 }  // namespace
+
+float depth_of(const Scene& scene, const Fighter& fighter) {
+    const bool stands = fighter.is_alive() && fighter.motion.grounded;
+    if (fighter.zone != qv_sim::config::ZoneKind::Water || !stands) return 0;
+    const float deep = fighter.fall ? lies : qv_sim::game::is_diving(fighter) ? dives : wades;
+    return deep * std::clamp(in_water(scene, fighter.motion.position) / shallow, 0.0f, 1.0f);
+}
 
 void light_outline(engine::asset::Handle<scene::Material> material, Vec3 rim) {
     if (material.get() == nullptr || !material.get()->stages.fragment.empty()) return;

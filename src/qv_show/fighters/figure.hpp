@@ -14,7 +14,8 @@
 // One body with what it wears and holds: that of a fighter, or of what is taken for one.
 namespace qv_show::fighters {
 
-inline constexpr float wades = 0.3f;  // metres of whoever stands in water that are under it
+// Metres of whoever stands there that are under water.
+float depth_of(const Scene& scene, const Fighter& fighter);
 
 // Metres from where on the simpler body does: sooner where a processor draws.
 inline float far_away(const Quality& quality) { return quality.baked_light ? 12 : 20; }

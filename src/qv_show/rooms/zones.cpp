@@ -792,6 +792,10 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     return mesh;
 }
 
+float in_water(const Arena& arena, qv_cube::Room room, Vec2 at) {
+    return Lake(arena, room, ZoneKind::Water).in_cap(at);
+}
+
 engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr int side = 128;
     constexpr float outside = 0.5f, range = 4.5f;

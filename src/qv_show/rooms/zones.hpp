@@ -25,6 +25,9 @@ ZoneMeshes zone_meshes(const qv_sim::arena::Arena& arena, qv_cube::Room room, Zo
 // The caps alone, with few corners.
 Mesh coarse_zones(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind);
 
+// Metres from the shore of a room's water, more inside.
+float in_water(const qv_sim::arena::Arena& arena, qv_cube::Room room, engine::Vec2 at);
+
 // How far inside the pools of a room each place of its floor lies: black half a metre outside, white four inside.
 engine::asset::Image shore_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind);
 
