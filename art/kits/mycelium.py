@@ -62,16 +62,15 @@ def foot(m, body, sides, wide, paint, turn=0):
             a = tau * i / sides + turn * high / m.height
             way = Vector((cos(a), 0, sin(a)))
             far = tree.ray_cast(way * 2 * r + Vector((0, high + 0.01, 0)), -way)[3]
-            return (2 * r - far) * (0.95 + 0.05 * t + wide * (0.5 + grain(way, 1.7, m.variant)) * t**1.8), high
+            return (2 * r - far) * (1.003 + wide * (0.3 + 1.4 * grain(way, 2.6, m.variant)) * t**2.2), high
 
         return at
 
     skin = around([row(t) for t in (1, 0.8, 0.5, 0)], sides).push(lambda p: wound(p, turn * p.y / m.height))
-    low = lambda p: 1 - min(p[1] / (0.5 * r), 1)
-    normal = lambda p: Vector((p.x, 0, p.z)).normalized() + Vector((0, 0.5 * low(p), 0))
-    # Its top lies within the post, where no light reaches it.
-    shown = lambda s: times(mix(paint(s), SOIL, 0.7 * low(s.at)), 2.6 if s.height > 0.6 * r else 1)
-    m.part("base", skin, shown, normals=normal)
+    # It runs out into the ground, in colour and in light.
+    low = lambda p: 1 - min(p[1] / (0.6 * r), 1)
+    normal = lambda p: Vector((p.x, 0, p.z)).normalized() + Vector((0, 1.3 * low(p) ** 1.6, 0))
+    m.part("base", skin, lambda s: mix(paint(s), SOIL, 0.95 * low(s.at) ** 1.3), normals=normal)
 
 
 def mushroom_cap(shape, centre, wide, high, sides):
@@ -97,7 +96,7 @@ def mushroom(m):
     ]
     bud = cap_paint(CAPS[m.variant], r)
     body = Shape().lathe([(r * wide, y * high) for wide, high in profile], 24, radius=swell)
-    m.part("body", body, rooted(lambda spot: (bud if spot.height > 0.85 * y else pale)(spot), 2.6), smooth=60)
+    m.part("body", body, rooted(lambda spot: (bud if spot.height > 0.85 * y else pale)(spot), 3.1), smooth=60)
     wide, high, lean = (2.05, 1.85, 2.2)[m.variant] * r, (1.5, 1.65, 1.2)[m.variant] * r, (3, -4, 0)[m.variant]
     dome = [(0.93, -0.16), (1.0, -0.1), (1.0, 0.04), (0.9, 0.38), (0.68, 0.7), (0.38, 0.91), (0.02, 1.0)]
     cap = around([lambda i, w=w, h=h: (w * wide, h * high) for w, h in dome], 26).turned("z", lean).moved(y=y)

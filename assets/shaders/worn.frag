@@ -12,7 +12,7 @@ void main() {
          z = vec3(in_row_x.z, in_row_y.z, in_row_z.z);
     vec3 size = vec3(length(x), length(y), length(z));
     vec3 from = in_position - vec3(in_row_x.w, in_row_y.w, in_row_z.w);
-    vec3 at = vec3(dot(from, x), dot(from, y), dot(from, z)) / size + size * 17;
+    vec3 at = vec3(dot(from, x), dot(from, y), dot(from, z)) / size + size.xzx * 17;  // foot and post alike
 
     // What is finer than a pixel is left out.
     float pixel_size = length(fwidth(at));
