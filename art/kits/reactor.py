@@ -348,7 +348,11 @@ def barrels(m):
     straps = Shape()
     for low in (y * 0.28, y * 0.76):
         straps.loft(
-            [[(px, h, pz) for px, pz in rounded(2 * x + 0.015, 2 * z + 0.015, 0.3 * z, 2)] for h in (low, low + 0.09)]
+            [
+                [(px, h, pz) for px, pz in rounded(1.985 * x + 0.02, 1.985 * z + 0.02, 0.34 * z + 0.01, 3)]
+                for h in (low, low + 0.09)
+            ],
+            caps=False,
         )
     m.part("overlay", straps, dark, smooth=40)
     sign = on_sides(lambda s, deep, _: trefoil(s, -x / 2, y * 0.63 + 0.06, 0.2, *deep(-0.05, -0.003)), z)
