@@ -145,14 +145,14 @@ def coals(draw, outline, places, low, high):
         for a, b in places:
             if (a, b) != (x, z):
                 cell = cut(cell, lambda p: (x - a) * (2 * p[0] - x - a) + (z - b) * (2 * p[1] - z - b))
-        rise, lean = high * draw.uniform(0.75, 1.15), (draw.uniform(-0.35, 0.35), draw.uniform(-0.35, 0.35))
-        heap.loft(
-            [
-                [
-                    (x + share * dx, low + up * rise + up * (lean[0] * dx + lean[1] * dz), z + share * dz)
-                    for dx, dz in [(p[0] - x, p[1] - z) for p in cell]
-                ]
-                for share, up in ((0.95, 0), (0.86, 0.6), (0.5, 1))
-            ]
-        )
+        rise, lean = high * draw.uniform(0.75, 1.2), (draw.uniform(-0.25, 0.25), draw.uniform(-0.25, 0.25))
+        rings = []
+        for share, up in ((0.95, 0), (0.87, 0.6), (0.58, 1)):
+            ring = []
+            for px, pz in cell:
+                far = share * (draw.uniform(0.85, 1.07) if up else 1)
+                dx, dz = far * (px - x), far * (pz - z)
+                ring.append((x + dx, low + up * (rise + lean[0] * dx + lean[1] * dz), z + dz))
+            rings.append(ring)
+        heap.loft(rings)
     return heap
