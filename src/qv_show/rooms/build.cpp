@@ -99,7 +99,7 @@ struct Builder {
         for (const PropPart& part : dressed.parts) built.for_things.insert(part.material.get());
         for (PropPart& part : dressed.parts) {
             const bool shines = part.material.get()->emission != Vec3{};
-            view.spawn_child(root, part.place, building, InRoom{room, shines ? InDark::crystal : InDark::surface},
+            view.spawn_child(root, part.place, building, InRoom{room, shines ? InDark::crystal : InDark::thing},
                              Drawn{.mesh = std::move(part.mesh),
                                    .material = std::move(part.material),
                                    .range = part.range,

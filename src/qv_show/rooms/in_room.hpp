@@ -9,6 +9,7 @@ namespace qv_show::rooms {
 // How something looks when the lights of its room are out.
 enum class InDark : std::uint8_t {
     surface,  // as starlight shows it
+    thing,    // likewise, though its mesh never keeps light; a little brighter, or its dark sides would look like holes
     unlit,    // likewise, though no lamp lights it that could go out
     glow,     // it glimmers
     shines,   // by itself, as ever

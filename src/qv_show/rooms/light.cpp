@@ -83,6 +83,7 @@ void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, 
     const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
     const float breath = 0.6f + 0.4f * std::sin(seconds * 2 * engine::pi / 2.4f);
     const Vec3 left[] = {bakes ? baked_starlight : starlight,
+                         starlight * 1.5f,
                          baked_starlight * (bakes ? 1 : 0.5f),
                          glimmer,
                          Vec3{1, 1, 1},
