@@ -45,6 +45,9 @@ class RoomLight {
         Vec3 sum = from_around * (0.75f + 0.25f * upwards + 0.18f * dot(normal, aside_));
         sum += bounce_ * (0.5f - 0.5f * upwards);
         const Vec3 outside = shadowed ? out_of_solids(point, normal) : point;
+        // Crowns reach above the lamps. Lit from there, their tops would be dark and look hollow from outside the Cube.
+        constexpr float highest = lamp_height - 5;
+        point -= up * std::max(height_at(arena_.shape, point) - highest, 0.0f);
         for (const Lamp& lamp : lamps_) {
             // Behind the bend of the Cube, or too far away.
             if (dot(lamp.position - point, up) <= 0 || distance(lamp.position, point) > lamp.range) continue;

@@ -465,6 +465,7 @@ TEST(Rooms, KeepTheLightAndTheShadowsThatNeverMove) {
     EXPECT_LT(behind, 0.75f * light_at(without, middle - 6)) << "behind the tower";
     EXPECT_GT(behind, 0.2f) << "shadows are not black";
     EXPECT_GT(light_at(with, middle - 5, 5.7f), 1.5f * behind) << "a dent in the top of the tower";
+    EXPECT_GT(light_at(without, middle + 4, lamp_height + 1), 0.8f) << "a crown above the lamps";
 }
 
 TEST(Rooms, KeepTheirShapeButFewCornersWhenSeenFromAfar) {
