@@ -90,6 +90,16 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, boo
     return range;
 }
 
+// One looks over a low thing at one's own fighter: what rises from it gives way before it covers him.
+engine::Affine grown(engine::Affine box, float top) {
+    const float over = std::max(top - (box.translation.y + box.y.y), 0.0f);
+    box.x.x += over;
+    box.y.y += over;
+    box.z.z += over;
+    box.translation.y += over;
+    return box;
+}
+
 // Those that mirror shots shine. Without the shader, much glow would drown their facets.
 Material crystal(bool living, bool mirrors_shots) {
     if (!living) {
@@ -197,7 +207,6 @@ void Wardrobe::hang(Biome biome) {
         const auto kind = kind_of(model.kind, model.form);
         for (kits::Part& part : model.parts) {
             Part& out = hung.emplace_back();
-            engine::asset::Bounds bounds;
             for (kits::Primitive& primitive : part.primitives) {
                 triangles += primitive.mesh.indices.size() / 3;
                 out.triangles += primitive.mesh.indices.size() / 3;
@@ -205,8 +214,8 @@ void Wardrobe::hang(Biome biome) {
                     Mesh facets = kits::crystal_facets(primitive.mesh.positions, primitive.mesh.indices);
                     primitive.mesh = brenic_api::finished(living_ ? std::move(facets) : painted(facets));
                 }
-                bounds.include(primitive.mesh.bounds.low);
-                bounds.include(primitive.mesh.bounds.high);
+                out.bounds.include(primitive.mesh.bounds.low);
+                out.bounds.include(primitive.mesh.bounds.high);
                 Handle<engine::asset::Mesh> faceted;
                 if (part.role == kits::Role::body && mirrors_.contains(model.kind))
                     faceted = Handle(
@@ -214,7 +223,6 @@ void Wardrobe::hang(Biome biome) {
                 primitive.mesh.only_for_drawing = true;
                 out.primitives.push_back({Handle(std::move(primitive.mesh)), std::move(faceted), primitive.surface});
             }
-            out.half_size = bounds.half_size();
             out.gives_way =
                 kind != contract_.kinds.end() && std::ranges::find(kind->gives_way, part.role) != kind->gives_way.end();
             part.primitives.clear();
@@ -282,17 +290,19 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                                         : mirrors_shots                           ? &amber_
                                                                                   : &dull_;
         // Who looks over a thing must not hide behind its crown, which stops no shot.
-        const bool bears_crown = stand.form == Form::deco || stand.size.y > 2.2f;
+        const bool is_low = stand.form != Form::deco && stand.size.y <= 2.2f;
         const Transform place = has_front(thing) ? stand.place : turned(stand, seed);
         for (const Part& part : *found) {
-            if (part.shape.canopy && !bears_crown) continue;
+            if (part.shape.canopy && is_low) continue;
             // Nothing covers what shots bounce off.
             const bool is_covered = mirrors_shots && from != Biome::CrystalCanyon;
             if (is_covered && part.shape.role == kits::Role::overlay) continue;
             const Transform placed = kits::placed(part.shape, stand.size);
-            const auto range =
-                range_of(part.shape, part.gives_way, part.half_size, placed.scale, stand.form == Form::deco, reach);
+            const auto range = range_of(part.shape, part.gives_way, part.bounds.half_size(), placed.scale,
+                                        stand.form == Form::deco, reach);
             if (!range) continue;
+            const float top = placed.translation.y + part.bounds.high.y * placed.scale.y;
+            const engine::Affine around = is_low ? grown(box_of(stand), top) : box_of(stand);
             dressed.triangles += part.triangles;
             for (const Part::Primitive& primitive : part.primitives) {
                 // What glows of a crystal's own model gleams already.
@@ -302,7 +312,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                 dressed.parts.push_back(
                     {!is_own && mirrors_shots && primitive.faceted ? primitive.faceted : primitive.mesh,
                      is_own ? material(primitive.surface, from) : *gleam, inside(place, placed), *range,
-                     engine::inverse(placed.affine()) * box_of(stand), part.shape.canopy,
+                     engine::inverse(placed.affine()) * around, part.shape.canopy,
                      thing != PropKind::PointCloud});  // specks of light
             }
         }

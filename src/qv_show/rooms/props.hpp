@@ -55,7 +55,7 @@ class Wardrobe {
   private:
     struct Part {
         kits::Part shape;  // without its meshes
-        Vec3 half_size;
+        engine::asset::Bounds bounds;
         bool gives_way = false;
         struct Primitive {
             Handle<engine::asset::Mesh> mesh;
