@@ -158,7 +158,8 @@ class Sculptor {
         const float own = std::max(lies_ ? half_.y : half_.x, half_.z),
                     wide = std::max(lies_ ? size_.y : size_.x, size_.z);
         const float radius = std::abs(wide / own - 1) < 0.2f ? own : wide;
-        const int sides = part_->sides > 0 ? part_->sides
+        const int wanted = finest_ > 0 ? std::min<int>(part_->sides, 10) : part_->sides;
+        const int sides = wanted > 0       ? wanted
                           : finest_ > 0    ? (radius < 3 * finest_ ? 5 : 7)
                           : radius < 0.15f ? 5
                           : radius < 0.6f  ? 8
@@ -384,8 +385,7 @@ class Sculptor {
     // Smooth balls are turned, so that bands run round them; rough ones have facets all over.
     void round() {
         const float radius = std::max(size_.x, size_.z);
-        if (part_->rough == 0 && radius > 0.35f)
-            return turned(finest_ > 0 ? 6 : part_->sides > 0 ? part_->sides : radius > 1.4f ? 14 : 10);
+        if (part_->rough == 0 && radius > 0.35f) return turned();
         const float large = part_->crown ? 1.75f : 1.4f;  // no eye comes near a crown
         const Mesh sphere = engine::asset::sphere(1, finest_ > 0      ? radius > 5 * finest_
                                                      : radius > large ? 2
@@ -399,17 +399,16 @@ class Sculptor {
         for (std::size_t i = 0; i + 2 < sphere.indices.size(); i += 3)
             facet({corner(sphere.indices[i]), corner(sphere.indices[i + 1]), corner(sphere.indices[i + 2])});
     }
-    void turned(int sides) {
-        const int rows = sides / 2;
-        const auto ring = [&](int row) {
+    void turned() {
+        const Outline widest = circle();  // as what runs round it
+        const std::size_t rows = widest.size() / 2;
+        const auto ring = [&](std::size_t row) {
             const Vec3 up = around(0.5f * static_cast<float>(row) / static_cast<float>(rows));
             Outline points;
-            for (int i = 0; i < sides; ++i)
-                points.push_back(
-                    sized(around(static_cast<float>(i) / static_cast<float>(sides)) * up.z - Vec3{0, up.x, 0}));
+            for (const Vec3& out : widest) points.push_back(sized(out * up.z - Vec3{0, up.x, 0}));
             return points;
         };
-        for (int row = 0; row < rows; ++row) join(ring(row), ring(row + 1));
+        for (std::size_t row = 0; row < rows; ++row) join(ring(row), ring(row + 1));
     }
 
     Vec3 placed(Vec3 at) const { return (lies_ ? Vec3{at.y, -at.x, at.z} : at) + middle_; }
