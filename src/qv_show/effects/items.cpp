@@ -36,6 +36,8 @@ namespace scene = engine::scene;
 constexpr float lift = 0.4f, size = 1.3f;          // over the floor, and larger than in a hand
 constexpr float turns = 1.2f;                      // radians a second
 constexpr float dims = 1;                          // seconds until nothing is seen of it in a dark room
+constexpr float fan = 0.7f, fans = 1.2f;           // metres from a point that things share, and metres a second
+constexpr float half_gun = 0.6f;                   // metres
 constexpr float mark_gone = 2.5f, mark_whole = 5;  // metres from the eye: nearby, one sees the item itself
 constexpr engine::Quat slanted{-0.13289425f, 0.068343811f, 0.45220304f, 0.87930691f};
 
@@ -55,6 +57,7 @@ struct Things {
         Entity model, mark;
         ItemKind kind{};
         float light = -1;  // of its room; not known yet
+        float aside = 0;   // metres from its point
         bool seen = false;
     };
     std::map<std::uint64_t, One> all;
@@ -107,8 +110,18 @@ void put(const View& view, Entity entity, const Transform& where, bool shown) {
         visibility->set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
 }
 
+// How far a thing may lie from a point that it shares. Beside a wall it draws back, so as not to turn into it.
+float room_aside(const Scene& scene, const qv_sim::arena::Site& site, Vec3 point, Vec3 way) {
+    const auto along = [&](Vec3 axis) { return dot(in_picture(scene.frame, point, axis), way); };
+    const Vec3 from = point + qv_sim::geom::up_at(scene.frame.shape, point) * lift;
+    const auto wall = cast_ray(site, qv_sim::arena::For::Shot, from,
+                               {along({1, 0, 0}), along({0, 1, 0}), along({0, 0, 1})}, fan + half_gun);
+    return wall ? std::max(wall->distance - half_gun, 0.0f) : fan;
+}
+
 // It turns slowly over its mark, so that one sees from afar what is no part of the room. In the dark nothing is seen.
-void show_item(const View& view, const Scene& scene, Things& things, const Item& item) {
+// `shares`: others lie at its point. They fan out and go round it together.
+void show_item(const View& view, const Scene& scene, Things& things, const Item& item, bool shares) {
     Things::One& one = have(view, scene, things, item.number.value, item.kind);
     if (!one.mark)
         one.mark = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::item,
@@ -128,12 +141,20 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
     const auto frame = qv_sim::geom::frame_basis(up, {0.3f, 0.5f, 0.8f});
     const engine::Quat upright = engine::rotation_of({-frame.side, up, frame.forward, {}});
     const bool firearm = item.kind < ItemKind::Medkit;
-    const engine::Quat turned = upright * engine::about_axis({0, 1, 0}, angle) * (firearm ? slanted : engine::Quat{});
+    const engine::Quat level = upright * engine::about_axis({0, 1, 0}, angle);
+    const engine::Quat turned = level * (firearm ? slanted : engine::Quat{});
+    const Vec3 way_out = engine::rotate(level, {0, 0, item.number.value % 2 == 0 ? 1.0f : -1.0f});  // on all sides
+    const float aside = shares ? room_aside(scene, site, item.point, way_out) : 0;
+    const float step = scene.eased ? fans * scene.seconds : fan;
+    one.aside = std::clamp(aside, one.aside - step, one.aside + step);
     // It comes out of the dark, and out of the haze.
     const float shown = one.light * seen_through(haze_of(scene.quality, scene.eye), scene.eye, floor);
     const float scale = size * shown;
     const Vec3 middle = middle_of(view, one.model).value_or(Vec3{});
-    put(view, one.model, {floor + up * lift - engine::rotate(turned, middle * scale), turned, {scale, scale, scale}},
+    put(view, one.model,
+        {floor + up * lift + way_out * one.aside - engine::rotate(turned, middle * scale),
+         turned,
+         {scale, scale, scale}},
         shown > 0);
     const float wide = shown * (1 + 2 * scene.eye.outside);  // from over the Cube a ring of its own size is a hair
     put(view, one.mark, {floor, fighters::standing(up, scene.eye.place.translation - floor), {wide, shown, wide}},
@@ -164,7 +185,13 @@ void show_items(const View& view, const Scene& scene) {
     if (!found) return view.put(scene.root, make_things());
     Things& things = found->unmarked();
     for (auto& [number, one] : things.all) one.seen = false;
-    for (const Item& item : scene.sim.items) show_item(view, scene, things, item);
+    // What was dropped at one point stands in a row of the list.
+    const auto& items = scene.sim.items;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const bool shares = (i > 0 && items[i - 1].point == items[i].point) ||
+                            (i + 1 < items.size() && items[i + 1].point == items[i].point);
+        show_item(view, scene, things, items[i], shares);
+    }
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
             const Flight flight = flight_of(view, scene, grenade);
