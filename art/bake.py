@@ -6,7 +6,7 @@ import bmesh
 from mathutils import Vector
 from mathutils.bvhtree import BVHTree
 
-from paint import Spot
+from paint import Spot, times
 from shape import EDGE
 
 DARKEST = 0.32  # of its colour is left to a corner that no light reaches
@@ -82,6 +82,7 @@ def corners(shape, paint, smooth, tree, floor=0.0, reach=REACH, normals=None):
                 light = open_share(tree, v.co, normal, reach)
                 colour = paint(Spot(v.co, normal, edge, v.co.y - (floor or 0)))
                 numbers[key] = len(vertices)
-                vertices.append((v.co.copy(), normal, tuple(c * (DARKEST + (1 - DARKEST) * light) for c in colour)))
+                shade = DARKEST + (1 - DARKEST) * light
+                vertices.append((v.co.copy(), normal, (*times(colour[:3], shade), *colour[3:])))
             indices.append(numbers[key])
     return vertices, indices

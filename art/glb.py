@@ -48,8 +48,8 @@ class Glb:
         return self.add("accessors", accessor)
 
     def triangles(self, vertices, indices, material):
-        """A primitive; each vertex is (point, normal, linear colour)."""
-        colours = [[round(65535 * min(max(c, 0), 1)) for c in colour] + [65535] for _, _, colour in vertices]
+        """A primitive; each vertex is (point, normal, linear colour), the colour with or without a fourth channel."""
+        colours = [[round(65535 * min(max(c, 0), 1)) for c in (*colour, 1)[:4]] for _, _, colour in vertices]
         return {
             "attributes": {
                 "POSITION": self.accessor([tuple(point) for point, _, _ in vertices], bounds=True),

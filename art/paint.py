@@ -48,12 +48,14 @@ def layered(colours, thickness, tilt=0.08, **rules):
     return paint
 
 
-def grown_over(under, over, amount=1.0, scale=1.5, seed=9):
-    """`over` lies where the ground looks up, in patches."""
+def grown_over(under, over, amount=1.0, scale=1.5, seed=9, sharp=True):
+    """`over` lies where the ground looks up, in patches. `sharp`: the fourth channel tells how bare the ground is, and
+    the game draws a green edge between the two."""
 
     def paint(spot):
         share = amount * (max(0, spot.normal[1]) * 1.6 - 0.7 + 1.3 * (grain(spot.at, scale, seed) - 0.4))
-        return mix(under(spot), over(spot), min(max(share * 2.2, 0), 1))
+        share = min(max(share * 2.2, 0), 1)
+        return mix(under(spot), over(spot), share) + ((1 - share,) if sharp else ())
 
     return paint
 

@@ -7,10 +7,12 @@ from paint import cast, grown_over, times
 from shape import Shape, grain, ring, rounded
 
 
-def add(stone, crate, trim, growth=None, glow=False):
-    """Linear colours: what is quarried, what is built, and the bands around it. `growth` lies on top of stones."""
+def add(stone, crate, trim, growth=None, dust=None, glow=False):
+    """Linear colours: what is quarried, what is built, the bands around it, and what lies on top of stones."""
     quarried = cast(stone, edge=1.35, cloud=0.5)
-    overgrown = grown_over(quarried, cast(growth, foot=0.8, edge=1.2), amount=0.8, scale=1.1) if growth else quarried
+    overgrown, over = quarried, growth or dust
+    if over:
+        overgrown = grown_over(quarried, cast(over, foot=0.8, edge=1.2), amount=0.8, scale=1.1, sharp=not dust)
     built, banded = cast(crate, edge=2.2, cloud=0.25), cast(trim, edge=2.0)
 
     @model("Boulder.ball")

@@ -349,5 +349,5 @@ def dust(m):
     m.part("body", heap, cast(DUST, edge=1.1, cloud=0.5, scale=4, foot=0.8), smooth=40)
 
 
-common.add(stone=ROCK, crate=rgb("c89450"), trim=HULL, growth=DUST)
+common.add(stone=ROCK, crate=rgb("c89450"), trim=HULL, dust=DUST)
 Kit("regolith", LIGHT, "art/kits/regolith.py").write()

@@ -25,6 +25,11 @@ void main() {
     float grain = (cloud(at * (flat_ > 0.5 ? vec3(0.8, 7, 9) : vec3(7, 0.8, 7))) - 0.5) * grained;
     float worn = (stains - 0.5) * 0.5 + grain * 0.42 * seen.x + (skin - 0.5) * 0.1 * seen.y;
     s.colour.rgb *= 1 + custom[0].x * worn;
+    // What grows on stones ends in a ragged edge: between corners alone it would fade like a cloud.
+    const vec3 green = vec3(0.66, 0.74, 0.32);
+    float grown = 1 - in_colour.a, fine = (skin - 0.5) * seen.y;
+    float here = clamp(6 * (grown + 0.8 * grain * seen.x + 0.7 * fine) - 2.5, 0, min(8 * grown, 1));
+    s.colour.rgb *= mix(vec3(1), green * (1 + 0.6 * fine), here) / mix(vec3(1), green, grown);
     // Dust and steps wear what lies flat: clean, it would burn out below the lamps. Thin lines keep it sharp near by.
     float crack = abs(stains - 0.5) / (0.004 + 0.6 * pixel_size);
     float vein = abs(grain) / (0.02 + 5 * pixel_size) + 2 * (1 - grained);
