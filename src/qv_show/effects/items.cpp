@@ -33,12 +33,12 @@ using engine::ecs::View;
 using qv_sim::config::ItemKind;
 namespace scene = engine::scene;
 
-constexpr float lift = 0.4f, size = 1.3f;          // over the floor, and larger than in a hand
-constexpr float turns = 1.2f;                      // radians a second
-constexpr float dims = 1;                          // seconds until nothing is seen of it in a dark room
-constexpr float fan = 0.7f, fans = 1.2f;           // metres from a point that things share, and metres a second
-constexpr float half_gun = 0.6f;                   // metres
-constexpr float mark_gone = 2.5f, mark_whole = 5;  // metres from the eye: nearby, one sees the item itself
+constexpr float lift = 0.4f, size = 1.3f;            // over the floor, and larger than in a hand
+constexpr float turns = 1.2f;                        // radians a second
+constexpr float dims = 1;                            // seconds until nothing is seen of it in a dark room
+constexpr float fan = 0.7f, fans = 1.2f;             // metres from a point that things share, and metres a second
+constexpr float half_gun = 0.6f, half_small = 0.3f;  // metres; of pistols and grenades
+constexpr float mark_gone = 2.5f, mark_whole = 5;    // metres from the eye: nearby, one sees the item itself
 constexpr engine::Quat slanted{-0.13289425f, 0.068343811f, 0.45220304f, 0.87930691f};
 
 // By kind, sRGB: of the marks that tell from afar what lies there.
@@ -111,12 +111,14 @@ void put(const View& view, Entity entity, const Transform& where, bool shown) {
 }
 
 // How far a thing may lie from a point that it shares. Beside a wall it draws back, so as not to turn into it.
-float room_aside(const Scene& scene, const qv_sim::arena::Site& site, Vec3 point, Vec3 way) {
-    const auto along = [&](Vec3 axis) { return dot(in_picture(scene.frame, point, axis), way); };
-    const Vec3 from = point + qv_sim::geom::up_at(scene.frame.shape, point) * lift;
+float room_aside(const Scene& scene, const qv_sim::arena::Site& site, const Item& item, Vec3 way) {
+    const bool small = item.kind == ItemKind::Pistol || item.kind == ItemKind::Grenade;
+    const float half = small ? half_small : half_gun;
+    const auto along = [&](Vec3 axis) { return dot(in_picture(scene.frame, item.point, axis), way); };
+    const Vec3 from = item.point + qv_sim::geom::up_at(scene.frame.shape, item.point) * lift;
     const auto wall = cast_ray(site, qv_sim::arena::For::Shot, from,
-                               {along({1, 0, 0}), along({0, 1, 0}), along({0, 0, 1})}, fan + half_gun);
-    return wall ? std::max(wall->distance - half_gun, 0.0f) : fan;
+                               {along({1, 0, 0}), along({0, 1, 0}), along({0, 0, 1})}, fan + half);
+    return wall ? std::max(wall->distance - half, 0.0f) : fan;
 }
 
 // It turns slowly over its mark, so that one sees from afar what is no part of the room. In the dark nothing is seen.
@@ -144,7 +146,7 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
     const engine::Quat level = upright * engine::about_axis({0, 1, 0}, angle);
     const engine::Quat turned = level * (firearm ? slanted : engine::Quat{});
     const Vec3 way_out = engine::rotate(level, {0, 0, item.number.value % 2 == 0 ? 1.0f : -1.0f});  // on all sides
-    const float aside = shares ? room_aside(scene, site, item.point, way_out) : 0;
+    const float aside = shares ? room_aside(scene, site, item, way_out) : 0;
     const float step = scene.eased ? fans * scene.seconds : fan;
     one.aside = std::clamp(aside, one.aside - step, one.aside + step);
     // It comes out of the dark, and out of the haze.
