@@ -144,8 +144,8 @@ std::optional<engine::render::Shown> shown_by(const Battle& battle) {
     const float height = battle.camera.height;
     const Vec3 eyes = body.feet + body.up * height, ahead = engine::rotate(eye.place.rotation, Vec3{0, 0, -1});
     const Vec3 aimed = eye.place.translation + ahead * dot(eyes - eye.place.translation, ahead);
-    const float chest = std::lerp(0.7f, 0.1f, battle.camera.bows) * height;  // over the feet
-    return engine::render::Shown{.at = {body.feet + body.up * chest, aimed}, .breadth = 0.05f};
+    const float waist = std::lerp(0.45f, 0.1f, battle.camera.bows) * height;  // over the feet
+    return engine::render::Shown{.at = {body.feet + body.up * waist, aimed}, .breadth = 0.05f};
 }
 
 // Whoever looks at the whole Cube sees it without haze.
