@@ -72,7 +72,7 @@ float since_attack(const Scene& scene, const Fighter& fighter);
 // The share of a reload that is done.
 float reloaded(const Scene& scene, const Fighter& fighter);
 
-// In ticks, since its last grenade left the hand.
+// In ticks, since its last grenade left the hand; a thousand if that was long ago.
 float since_throw(const Scene& scene, const Fighter& fighter);
 inline constexpr float throw_ticks = 20;  // until the arm is through with it
 
