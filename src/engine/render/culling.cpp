@@ -27,6 +27,14 @@ Box box_of(const Thing& thing) {
     return box_of(around, {});
 }
 
+float away_from(const Box& box, Vec3 point) {
+    const Vec3 from = point - box.centre;
+    Vec3 aside = from;
+    for (const Vec3& half : box.half)
+        aside -= half * std::clamp(dot(from, half) / std::max(dot(half, half), 1e-9f), -1.0f, 1.0f);
+    return length(aside);
+}
+
 namespace {
 
 // How far a box reaches along a direction from its centre.

@@ -18,6 +18,7 @@ struct Box {
 };
 Box box_of(const asset::Bounds& bounds, const Affine& place);
 Box box_of(const Thing& thing);
+float away_from(const Box& box, Vec3 point);  // metres
 
 // The points p with dot(plane, (p, 1)) >= 0 for every plane; planes have normals of length 1.
 struct Frustum {

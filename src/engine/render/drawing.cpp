@@ -21,14 +21,6 @@ float opacity_of(const Thing& thing, const Box& box, const Camera& camera) {
     return opacity;
 }
 
-float away_from(const Box& box, Vec3 point) {
-    const Vec3 from = point - box.centre;
-    Vec3 aside = from;
-    for (const Vec3& half : box.half)
-        aside -= half * std::clamp(dot(from, half) / std::max(dot(half, half), 1e-9f), -1.0f, 1.0f);
-    return length(aside);
-}
-
 // 1: nothing of the box stands in the way from the eye; 0: it does. Round things leave its corners empty, so the first
 // quarter of the way to its middle counts as free.
 float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/render/culling.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_base/hash.hpp"
 #include "qv_show/census_kind.hpp"
@@ -28,12 +29,6 @@ bool hides_a_man(const Piece& piece) {
     return top(solid) > man && solid.center.z - solid.half.z < 0.1f && std::max(solid.half.x, solid.half.y) < widest;
 }
 
-float away_from(const engine::Affine& box, Vec3 point) {
-    const Vec3 at = engine::inverse(box).point(point);
-    const auto past = [](float share, Vec3 half) { return std::max(std::abs(share) - 1, 0.0f) * length(half); };
-    return length(Vec3{past(at.x, box.x), past(at.y, box.y), past(at.z, box.z)});
-}
-
 // They stop neither him nor the camera: one fades before whoever walks into it, and never comes between the two.
 void fade(const View& view, const Scene& scene, Entity root) {
     constexpr float chest = 1.2f, begins = 1, gone = 0.3f;  // metres over his feet; to the mirage
@@ -43,10 +38,10 @@ void fade(const View& view, const Scene& scene, Entity root) {
         auto drawn = view.write<engine::scene::Drawn>(part);
         const auto* place = view.get<engine::scene::Place>(part);
         if (!drawn || place == nullptr || !(*drawn)->gives_way) continue;
-        const engine::Affine box = place->world * *(*drawn)->gives_way;
+        const auto box = engine::render::box_of({{-1, -1, -1}, {1, 1, 1}}, place->world * *(*drawn)->gives_way);
         float away = begins;
         for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
-            away = std::min(away, away_from(box, eye + way * share));
+            away = std::min(away, engine::render::away_from(box, eye + way * share));
         drawn->edit().colour.w = std::max((away - gone) / (begins - gone), 0.0f);
     }
 }
