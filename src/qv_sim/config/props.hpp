@@ -50,8 +50,9 @@ enum class PropKind : std::uint8_t { QV_PROP_KINDS(QV_PROP_ENUMERATOR) };
 #define QV_PROP_NAME(name) #name,
 QV_NAMES(PropKind, QV_PROP_KINDS(QV_PROP_NAME))
 #undef QV_PROP_NAME
-inline constexpr std::size_t prop_kind_count = 96;
-static_assert(std::size_t(PropKind::BarrierEmitter) + 1 == prop_kind_count);
+#define QV_PROP_ONE(name) +1
+inline constexpr std::size_t prop_kind_count = QV_PROP_KINDS(QV_PROP_ONE);
+#undef QV_PROP_ONE
 
 // A part of the floor that acts on those who stand in it. Each biome has at most one kind of its own.
 enum class ZoneKind : std::uint8_t { Grass, Water, Lava, Spores, Track, DarkWell, Tile, Clearing };
