@@ -3,7 +3,7 @@
 #include "engine/math.hpp"
 #include "qv_sim/config/props.hpp"
 
-// What a thing in a room is made of, where no model draws it.
+// How crystals gleam.
 namespace qv_show {
 
 struct ThingLook {
@@ -11,7 +11,6 @@ struct ThingLook {
     float roughness = 0.9f, metallic = 0;
     float glow = 0;
 };
-const ThingLook& look_of(qv_sim::config::PropKind thing);
 
 // Shots bounce off some things, whatever they are: those gleam like amber. A crystal that stops shots is dull.
 const ThingLook* gleam_of(qv_sim::config::PropKind thing, bool mirrors_shots);

@@ -1,7 +1,8 @@
 #include "qv_game/sound/surface.hpp"
 
+#include <algorithm>
+
 #include "qv_show/biomes.hpp"
-#include "qv_show/things.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -13,18 +14,18 @@ namespace {
 
 using qv_sim::config::PropKind, qv_sim::config::ZoneKind;
 
-bool is_sandstone(PropKind kind) {
-    return kind == PropKind::Sandstone || kind == PropKind::Mesa || kind == PropKind::Hoodoo;
-}
-
-// By colour: brown is wood, what is dark and small has leaves or earth, all else is of the room's own rock.
+// What is of none of these is of the room's own rock.
 std::string_view hit_on(const qv_sim::arena::Piece& piece, std::string_view rock) {
+    using enum PropKind;
+    constexpr PropKind wood[] = {Crate, TreeTrunk, FallenLog, Stump, Pier, Palm, Boat, GiantRoot, DeadTrunk};
+    constexpr PropKind metal[] = {Anvil,        Pipe,           MineCart,      Antenna,     Module,     Rover,
+                                  ServerRack,   Capacitor,      FanCooler,     Radiator,    SolarArray, SolarTree,
+                                  FuelAssembly, RodFragment,    ReactorLid,    CoolantPump, PipeRun,    Barrel,
+                                  LeadScreen,   ControlConsole, BarrierEmitter};
     if (piece.material == qv_sim::arena::Material::Crystal) return "impact_crystal";
-    const Vec3 colour = qv_show::look_of(piece.prop).colour;
-    if (is_sandstone(piece.prop)) return rock;
-    if (colour.x > 0.18f && colour.x > 1.5f * colour.z) return "impact_wood";
-    if (colour.x + colour.y + colour.z < 0.45f) return "bullet_impact";
-    return rock;
+    if (std::ranges::count(wood, piece.prop)) return "impact_wood";
+    if (std::ranges::count(metal, piece.prop)) return "impact_metal";
+    return piece.prop == Bush ? "bullet_impact" : rock;
 }
 
 std::string_view hit_on_floor(const Sim& sim, Room room, Vec3 point, std::string_view rock) {
