@@ -28,14 +28,14 @@ void focus(Menu& menu, MenuFocus wanted) {
     auto& list = std::get<MainList>(menu.pages.front());
     const auto open = [&](qv_show::PlayRow row) { menu.pages.emplace_back(PlaySetup{row}); };
     switch (wanted) {
-        case name: list.focus = -1; return;
-        case play: list.focus = 0; return;
-        case network: list.focus = 1; return;
-        case campaign: list.focus = 2; return;
-        case tutorial: list.focus = 3; return;
-        case training: list.focus = 4; return;
-        case settings: list.focus = 5; return;
-        case quit: list.focus = 6; return;
+        case name: list.focus = MainList::name; return;
+        case play: list.focus = MainList::play; return;
+        case network: list.focus = MainList::network; return;
+        case campaign: list.focus = MainList::campaign; return;
+        case tutorial: list.focus = MainList::tutorial; return;
+        case training: list.focus = MainList::training; return;
+        case settings: list.focus = MainList::settings; return;
+        case quit: list.focus = MainList::quit; return;
         case chapters: menu.pages.emplace_back(Chapters{}); return;
         case cube3: menu.choices.cube = 1; return open(qv_show::PlayRow::cube);
         case cube4: menu.choices.cube = 2; return open(qv_show::PlayRow::cube);

@@ -31,6 +31,7 @@ constexpr Section sections[] = {
     {"menu.section.quit", "menu.section.quit.note", "", Page::none},
 };
 constexpr int section_count = std::size(sections);
+static_assert(section_count == MainList::quit + 1);  // by number
 
 Reply type_name(Choices& choices, const Action& action) {
     std::string& name = choices.settings.name;

@@ -9,7 +9,8 @@
 namespace qv_game {
 
 struct MainList {
-    int focus = 0;        // a section; -1: the name
+    enum Item : int { name = -1, play, network, campaign, tutorial, training, settings, quit };
+    int focus = play;
     bool writes = false;  // the name takes letters, wherever the mouse is
 };
 std::optional<Reply> take(MainList& page, Choices& choices, const Action& action);

@@ -17,13 +17,17 @@ constexpr std::pair<Control, Act> keys[] = {{Control::page_up, Act::up},     {Co
                                             {Control::enter, Act::enter},    {Control::leave, Act::back},
                                             {Control::clear, Act::clear},    {Control::overview, Act::look}};
 
-constexpr std::array kinds{Page::main_list, Page::play_setup, Page::heroes, Page::chapters,
-                           Page::network,   Page::settings,   Page::pause,  Page::exit_question,
-                           Page::cards,     Page::turns,      Page::arrange};
-static_assert(kinds.size() == std::variant_size_v<Menu::AnyPage>);
-
-// Pages as high as the window; the one in front hides the others. Dialogs stand over them.
-bool fills(const Menu::AnyPage& page) { return page.index() < 6; }
+// Pages that fill the window hide the others. Dialogs stand over them.
+struct Kind {
+    Page page;
+    bool fills = false;
+};
+constexpr Kind kinds[] = {{Page::main_list, true}, {Page::play_setup, true}, {Page::heroes, true},
+                          {Page::chapters, true},  {Page::network, true},    {Page::settings, true},
+                          {Page::pause},           {Page::exit_question},    {Page::cards},
+                          {Page::turns},           {Page::arrange}};
+static_assert(std::size(kinds) == std::variant_size_v<Menu::AnyPage>);
+bool fills(const Menu::AnyPage& page) { return kinds[page.index()].fills; }
 
 void draw_page(engine::ui::Tree& tree, const auto& page, const Choices& choices) {
     qv_show::draw(tree, view(page, choices));
@@ -62,7 +66,7 @@ void Menu::open_page(Page kind) {
             HeroSelect next = hero_select(choices, choices.modes[choices.mode]);
             if (auto* play = std::get_if<PlaySetup>(&pages.back())) play->row = qv_show::PlayRow::start;
             if (const auto* list = std::get_if<MainList>(&pages.back()))
-                next.mode = list->focus == 2 ? GameMode::Single : GameMode::Training;
+                next.mode = list->focus == MainList::campaign ? GameMode::Single : GameMode::Training;
             if (const auto* course = std::get_if<Chapters>(&pages.back())) {
                 const CourseStart start = start_of(*course, choices);
                 next = hero_select(choices, GameMode::Tutorial);
@@ -131,7 +135,7 @@ Reply Menu::take_keys(Controls& controls) {
 Reply Menu::take(Act act, engine::ui::Id on, float share) {
     const Action action{.act = act, .at = qv_show::element_of(on), .share = share};
     // A page answers to its own elements alone, so that nothing is hit through a dialog.
-    const bool own = !pages.empty() && action.at.page == kinds[pages.back().index()];
+    const bool own = !pages.empty() && action.at.page == kinds[pages.back().index()].page;
     const bool beside = action.at.page == Page::update || action.at.page == Page::offer;
     return own || beside ? take(action) : Reply{};
 }
