@@ -149,6 +149,18 @@ void note(Tree& tree, std::string_view words, Box box, Vec4 colour) {
     tree.text(words, {.size = 13, .colour = colour, .leading = 3}, box);
 }
 
+void header(Tree& tree, std::string_view back, State state, Id id, std::string_view title, std::string_view subtitle,
+            Box box) {
+    box.gap = 18;
+    box.across = Place::centre;
+    tree.box(box, [&] {
+        if (!back.empty())
+            button(tree, back, state, id, {.height = units(36), .padding = sides(14, 0), .shrink = 0}, 18);
+        tree.text(title, {.size = 30}, {.shrink = 0});
+        tree.text(subtitle, {.size = 15, .colour = dim, .leading = 2});
+    });
+}
+
 void hint_bar(Tree& tree, std::string_view words) {
     tree.box({.width = all,
               .min_height = units(hint_height),

@@ -129,6 +129,9 @@ struct Entry {  // what stands in a field
 void field(Tree& tree, const Entry& entry, bool focused, Id id, Box box = {});
 void bar(Tree& tree, float share, Vec4 colour, Box box, std::string_view words = {}, float size = 12);
 void note(Tree& tree, std::string_view words, Box box = {}, Vec4 colour = dim);
+// At the head of a page: the way back, if there is one, and what the page is for.
+void header(Tree& tree, std::string_view back, State state, Id id, std::string_view title, std::string_view subtitle,
+            Box box = {});
 // Along the foot of the window.
 void hint_bar(Tree& tree, std::string_view words);
 

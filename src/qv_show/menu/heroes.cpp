@@ -8,14 +8,6 @@ using namespace parts;
 
 namespace {
 
-void header(Tree& tree, std::string_view back, std::string_view title, std::string_view subtitle, Id id) {
-    tree.box({.gap = 18, .across = Place::centre}, [&] {
-        button(tree, back, State::idle, id, {.height = units(36), .padding = sides(14, 0), .shrink = 0}, 18);
-        tree.text(title, {.size = 30}, {.shrink = 0});
-        tree.text(subtitle, {.size = 15, .colour = dim});
-    });
-}
-
 void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
     const auto& cell = view.races[race];
     tree.box(
@@ -95,7 +87,7 @@ void draw(Tree& tree, const HeroesView& view) {
               .gap = 14,
               .pin = Pin{units(0), units(0), units(0), units(foot)}},
              [&] {
-                 header(tree, view.back, view.title, view.subtitle, id_of(Page::heroes, hero_back));
+                 header(tree, view.back, State::idle, id_of(Page::heroes, hero_back), view.title, view.subtitle);
                  tree.box({.gap = 16, .grow = 1}, [&] {
                      tree.box(panel({.flow = Flow::column,
                                      .min_width = units(0),
@@ -181,7 +173,8 @@ void draw(Tree& tree, const ChaptersView& view) {
                     .gap = 8,
                     .pin = Pin{units(48), units(36)}}),
              [&] {
-                 header(tree, view.back, view.title, view.subtitle, id_of(Page::chapters, view.rows.size()));
+                 header(tree, view.back, State::idle, id_of(Page::chapters, view.rows.size()), view.title,
+                        view.subtitle);
                  for (std::size_t i = 0; i < view.rows.size(); ++i)
                      tree.box(
                          dressed({.height = units(i == 0 ? 56.0f : 48.0f),

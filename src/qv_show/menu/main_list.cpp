@@ -202,12 +202,8 @@ void draw(Tree& tree, const PlaySetupView& view) {
                     .gap = 8,
                     .pin = Pin{units(48), units(36)}}),
              [&] {
-                 tree.box({.margin = {0, 0, 0, 6}, .gap = 18, .across = Place::centre}, [&] {
-                     button(tree, view.back, state(focused(PlayRow::back)), id(PlayRow::back),
-                            {.height = units(36), .padding = sides(14, 0), .shrink = 0}, 18);
-                     tree.text(view.title, {.size = 30}, {.shrink = 0});
-                     tree.text(view.subtitle, {.size = 15, .colour = dim, .leading = 2});
-                 });
+                 header(tree, view.back, state(focused(PlayRow::back)), id(PlayRow::back), view.title, view.subtitle,
+                        {.margin = {0, 0, 0, 6}});
                  draw_cubes(tree, view);
                  row(tree, view, PlayRow::mode, [&] {
                      tree.box({.gap = 8, .across = Place::centre}, [&] {

@@ -184,13 +184,8 @@ void draw_column(Tree& tree, const std::vector<Line>& lines) {
 void draw(Tree& tree, const NetworkView& view) {
     tree.box({.pin = Pin{share(0.5f), share(0.52f), units(48), units(50)}}, id_of(Page::stage, cube_place));
     tree.box(panel({.flow = Flow::column, .padding = sides(24, 18), .gap = 12, .pin = Pin{units(48), units(36)}}), [&] {
-        tree.box({.gap = 18, .across = Place::centre}, [&] {
-            if (!view.back.empty())
-                button(tree, view.back, view.back_state, id_of(Page::network, static_cast<std::size_t>(view.back_row)),
-                       {.height = units(36), .padding = sides(14, 0), .shrink = 0}, 18);
-            tree.text(view.title, {.size = 30}, {.shrink = 0});
-            tree.text(view.subtitle, {.size = 15, .colour = dim, .leading = 2});
-        });
+        header(tree, view.back, view.back_state, id_of(Page::network, static_cast<std::size_t>(view.back_row)),
+               view.title, view.subtitle);
         tree.box({.gap = 36}, [&] {
             draw_column(tree, view.lines);
             if (!view.beside.empty()) draw_column(tree, view.beside);
