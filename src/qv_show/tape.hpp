@@ -31,11 +31,15 @@ struct Body {
 
 struct TapeFrame {
     Tick tick = 0;
-    float gap = 0;  // the picture is of the moment tick - gap
+    float gap = 0;  // how many ticks the picture is behind the match
     qv_sim::geom::Shape shape;
     qv_cube::Cube cube;  // as the match has it: `turning` leads from there to the picture
     std::optional<Turning> turning;
     std::vector<Body> fighters, guardians, helpers;
+
+    // The moment of the picture. Before the first tick it is below zero.
+    float now() const { return static_cast<float>(tick) - gap; }
+    float seconds() const { return now() / 60; }
 };
 
 // The storage of `frame` is used again. Bodies in a turning layer are turned with it.

@@ -89,7 +89,7 @@ void show_sky(ClientState& state, const View& view) {
     if (sky.average && sky.lamps != state.quality.lamps) find_light(sky, state.quality.lamps);
     if (!state.battle) return;
     const qv_show::TapeFrame& frame = state.battle->shown;
-    const float seconds = std::max((static_cast<float>(frame.tick) - frame.gap) / 60, 0.0f);
+    const float seconds = std::max(frame.seconds(), 0.0f);
     qv_show::sky::place_comets(view, seconds);
     constexpr float pace = engine::radians(0.005f);  // a second: a few degrees in a match
     turn_sky(view, state.battle->eye.place.translation, engine::about_axis(sky.pattern.pole, pace * seconds));

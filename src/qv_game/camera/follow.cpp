@@ -250,7 +250,7 @@ Stand orbit_stand(const TapeFrame& frame, const FollowWish& wish) {
     const auto& shape = frame.shape;
     const Vec3 front = normal_of(qv_sim::geom::spot_under(shape, frame.fighters[wish.viewed].feet).face);
     const Vec3 up = std::abs(front.y) > 0.5f ? Vec3{0, 0, 1} : Vec3{0, 1, 0};
-    const float seconds = wish.created * wish.creation_seconds + (static_cast<float>(frame.tick) - frame.gap) / 60;
+    const float seconds = wish.created * wish.creation_seconds + frame.seconds();
     const float angle = orbit_pace * seconds;
     const Vec3 flat = front * std::cos(angle) + cross(up, front) * std::sin(angle);
     const float radius = qv_show::radius_of(shape);
@@ -300,7 +300,7 @@ Stand overview_stand(Follow& follow, const TapeFrame& frame, const FollowWish& w
 
 // From the creation of the world until shortly before the first fighting tick all see the whole Cube.
 float orbit_share(const Sim& sim, const TapeFrame& frame) {
-    const float left = static_cast<float>(sim.mode->plan.scramble_end) - (static_cast<float>(frame.tick) - frame.gap);
+    const float left = static_cast<float>(sim.mode->plan.scramble_end) - frame.now();
     return std::clamp(left / dive_ticks, 0.0f, 1.0f);
 }
 

@@ -48,7 +48,7 @@ float jolt_of(const Event& event, const TapeFrame& frame, FighterId viewed) {
 }  // namespace
 
 float shake(std::span<const Happened> log, const TapeFrame& frame, FighterId viewed) {
-    const float now = static_cast<float>(frame.tick) - frame.gap;
+    const float now = frame.now();
     float roll = 0;
     for (const Happened& happened : std::views::reverse(log)) {
         const float age = now - static_cast<float>(happened.tick);

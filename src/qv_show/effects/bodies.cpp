@@ -170,7 +170,7 @@ struct ThrowLine {
 Vec3 behind_hand(const Scene& scene, Vec3 at) { return engine::normalized(at - scene.eye.place.translation) * 0.1f; }
 
 void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting) {
-    const float seconds = std::max((static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60, 0.0f);
+    const float seconds = std::max(scene.frame.seconds(), 0.0f);
     for (const Link& link : scene.sim.laid->links)
         lasting.keep(scene, glows, link.owner, Lasts::link, [&] { add_link(scene, link, hands, seconds, glows); });
     for (const Fighter& fighter : scene.sim.fighters) {

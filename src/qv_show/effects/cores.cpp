@@ -54,7 +54,7 @@ void add_cores(const Scene& scene, Glows& glows) {
     const auto& cores = scene.sim.biomes->radiation.cores;
     const auto& rings = scene.sim.config->biomes.reactor.rings;
     if (rings.empty() || scene.eye.outside > 0.5f) return;
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float seconds = scene.frame.seconds();
     for (std::size_t room = 0; room < cores.size(); ++room) {
         if (!cores[room]) continue;
         const auto& solid = scene.sim.arena->layouts[room].pieces[*cores[room]].solid;

@@ -67,8 +67,7 @@ namespace {
 void show_ring(const Scene& scene, const EraserRing& ring, Glows& glows) {
     const auto& rules = scene.sim.config->fighter.eraser;
     const auto all = static_cast<float>(std::max<Tick>(rules.time.count, 2) - 1);
-    const float since =
-        std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(ring.start), 0.0f);
+    const float since = std::max(scene.frame.now() - static_cast<float>(ring.start), 0.0f);
     const float grown = std::clamp(since / all, 0.0f, 1.0f);
     const Vec3 floor = floor_point(qv_sim::arena::Site{*scene.sim.arena, scene.frame.cube}, ring.room, ring.anchor);
     const Vec3 up = qv_sim::geom::up_at(scene.frame.shape, floor);

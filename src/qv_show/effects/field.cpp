@@ -104,7 +104,7 @@ void open_mouth(const Field& field, const WormholeFoot& foot) {
 }  // namespace
 
 void add_field(const Scene& scene, Glows& glows) {
-    const Field field{scene, glows, (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60};
+    const Field field{scene, glows, scene.frame.seconds()};
     const auto& quantum = scene.sim.biomes->quantum_field;
     if (quantum.feet.empty() || scene.eye.outside > 0.5f) return;
     for (const Barrier& barrier : quantum.barriers) raise_pane(field, barrier);

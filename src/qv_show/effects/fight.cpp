@@ -52,8 +52,6 @@ struct Recent {
     Lasting lasting;
 };
 
-float time_of(const Scene& scene) { return static_cast<float>(scene.frame.tick) - scene.frame.gap; }
-
 void blast(const Moment& moment, Vec3 point) {
     const Vec3 at = moment.at(point);
     const Vec3 up = moment.up_at(point), above = in_picture(moment.scene.frame, point, up);
@@ -156,7 +154,7 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
 void show_grenades(const View& view, const Scene& scene, Glows& glows) {
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
-            const float now = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+            const float now = scene.frame.now();
             const float left = std::max(static_cast<float>(grenade.blast_at) - now, 0.0f) / 60;  // seconds
             const float beat = 0.5f + 0.5f * std::sin(-2 * engine::pi * 4 * std::log2(left + 0.4f));
             const auto [at, _, joined] = flight_of(view, scene, grenade);
@@ -327,13 +325,13 @@ void show_fight(const View& view, const Scene& scene) {
     add_scars(view, scene, glows);
     if (points != nullptr)
         for (const auto& [number, died, body] : points->fallen)
-            collapse({scene, glows, died, number.value, std::max(time_of(scene) - static_cast<float>(died), 0.0f)},
+            collapse({scene, glows, died, number.value, std::max(scene.frame.now() - static_cast<float>(died), 0.0f)},
                      body);
     std::size_t first_of_tick = 0;
     for (std::size_t i = 0; i < recent.size(); ++i) {
         if (recent[i].tick != recent[first_of_tick].tick) first_of_tick = i;
         if (shows_map(scene) && !is_on_map(scene, recent[i].event)) continue;
-        const float age = time_of(scene) - static_cast<float>(recent[i].tick);
+        const float age = scene.frame.now() - static_cast<float>(recent[i].tick);
         const Moment moment{scene, glows, recent[i].tick, i - first_of_tick, std::max(age, 0.0f)};
         show(moment, muzzles, recent[i]);
         if (const auto* ray = std::get_if<GuardianBeam>(&recent[i].event)) black_beam(moment, points, *ray);

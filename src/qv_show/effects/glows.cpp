@@ -355,7 +355,7 @@ void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
         if (auto visibility = view.write<scene::Visibility>(entity)) visibility->set(scene::Visibility::inherited);
     }
     constexpr auto mouth = static_cast<std::size_t>(Shape::mouth);
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float seconds = scene.frame.seconds();
     if (used[mouth] > 0) pool.materials[mouth].edit().uv_transform = whirled(0.7f * seconds);
     for (std::size_t row = 0; row < used.size(); ++row)
         for (std::size_t i = used[row]; i < pool.entities[row].size(); ++i)

@@ -17,7 +17,7 @@ void add_goal(const Scene& scene, Glows& glows) {
     const Vec3 floor = floor_point(qv_sim::arena::Site{*scene.sim.arena, scene.frame.cube}, goal.room, goal.at);
     const Vec3 at = in_picture(scene.frame, floor);
     const Vec3 up = in_picture(scene.frame, floor, qv_sim::geom::up_at(scene.frame.shape, floor));
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float seconds = scene.frame.seconds();
     for (const float size : {1.0f, 0.93f}) glows.ring(at + up * 0.06f, up, goal.radius * size, gold * 0.8f);
     glows.haze(at + up * 0.4f, 1.3f * goal.radius, gold * (0.16f + 0.04f * std::sin(2 * seconds)));
     // Over it two arrowheads point down, as the eye sees them, and a beam shows from afar where they are.

@@ -50,7 +50,7 @@ void add_grinding(const Scene& scene, Glows& glows) {
     if (!scene.frame.turning || scene.eye.outside > 0) return;
     constexpr float lives = 30;
     const Turning& turning = *scene.frame.turning;
-    const float time = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+    const float time = scene.frame.now();
     const float force = std::min(8 * turning.done * (1 - turning.done), 1.0f);
     along_cuts(scene, turning.move, 1.1f, 30, [&](std::size_t number, Vec3 place) {
         // Each place throws sparks again and again, at a pace of its own.

@@ -202,7 +202,7 @@ void raise_roots(const View& view, const Scene& scene, Growths& growths, const R
     constexpr float comes = 24, goes = 20;  // ticks
     const TapeFrame& frame = scene.frame;
     const Site site{*scene.sim.arena, frame.cube};
-    const float now = static_cast<float>(frame.tick) - frame.gap, left = static_cast<float>(roots.end) - now;
+    const float now = frame.now(), left = static_cast<float>(roots.end) - now;
     const auto& rules = scene.sim.config->races.race(scene.sim.fighters[roots.owner].race).ultimate;
     const float grown = std::max(smooth((static_cast<float>(rules.time.count) - left) / comes), 0.01f);
     const float risen = std::max(std::min(grown, smooth(left / goes)), 0.01f);

@@ -21,7 +21,7 @@ namespace {
 constexpr Vec3 violet{0.75f, 0.3f, 1.7f}, cells_red{0.95f, 0.13f, 0.09f}, rims_red{4.4f, 0.75f, 0.45f};
 constexpr float always_dark = 0.07f;  // of each shell
 
-float time_of(const Scene& scene) { return std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f); }
+float time_of(const Scene& scene) { return std::max(scene.frame.now(), 0.0f); }
 
 // Six balls of darkness, one in the other. Who stands within some of them sees less by as much.
 void surround(const Scene& scene, const Body& body, float strength, Glows& glows) {

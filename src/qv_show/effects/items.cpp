@@ -138,7 +138,7 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
 
     const Vec3 up = in_picture(scene.frame, item.point, qv_sim::geom::up_at(scene.frame.shape, item.point));
     const Vec3 floor = in_picture(scene.frame, item.point);
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float seconds = scene.frame.seconds();
     const float angle = 0.9f * static_cast<float>(item.number.value) + turns * seconds;
     const auto frame = qv_sim::geom::frame_basis(up, {0.3f, 0.5f, 0.8f});
     const engine::Quat upright = engine::rotation_of({-frame.side, up, frame.forward, {}});
@@ -197,7 +197,7 @@ void show_items(const View& view, const Scene& scene) {
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
             const Flight flight = flight_of(view, scene, grenade);
-            const float angle = grenade.rest ? 0 : 9 * (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+            const float angle = grenade.rest ? 0 : 9 * scene.frame.seconds();
             put(view, have(view, scene, things, grenades + grenade.number, ItemKind::Grenade).model,
                 {flight.at, engine::about_axis({1, 0.3f, 0.2f}, angle), Vec3{1, 1, 1} * flight.size}, true);
         }

@@ -198,7 +198,7 @@ std::vector<std::pair<float, Room>> near_rooms(const Scene& scene) {
 void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows) {
     const auto* rooms = view.get<rooms::RoomViews>(scene.root);
     if (!scene.quality.full_effects || !scene.quality.lamps || rooms == nullptr) return;
-    const float seconds = std::max((static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60, 0.0f);
+    const float seconds = std::max(scene.frame.seconds(), 0.0f);
     for (const auto& [away, room] : near_rooms(scene)) {
         const float level = rooms->dimming.level[room];
         const BiomeLook& look = look_of(scene.sim.arena->layouts[room].biome);

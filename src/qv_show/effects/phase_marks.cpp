@@ -197,7 +197,7 @@ void show_phase_marks(const View& view, const Scene& scene) {
     }
     if (marks.entities.empty()) return;
 
-    const float time = static_cast<float>(scene.frame.tick) - scene.frame.gap, seconds = time / 60;
+    const float time = scene.frame.now(), seconds = time / 60;
     const float back = std::clamp((time - static_cast<float>(fighter.phase_ready_at)) / comes_back, 0.0f, 1.0f);
     const float strength = (scene.sim.lit.has(marks.room) ? 1 : 0.8f) *
                            (fighter.phase_ready_at == 0 ? 1 : 0.33f + 0.67f * back * back * (3 - 2 * back));

@@ -159,7 +159,7 @@ Vec3 home_light(const Scene& scene, FighterId fighter) {
 }
 
 void add_powers(const Scene& scene, Glows& glows, Lasting& lasting) {
-    const Powers powers{scene, glows, lasting, std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f)};
+    const Powers powers{scene, glows, lasting, std::max(scene.frame.now(), 0.0f)};
     for (const Fighter& fighter : scene.sim.fighters) {
         if (!fighter.is_standing() || scene.opacity[fighter.number] <= 0) continue;
         const Body& body = scene.frame.fighters[fighter.number];

@@ -174,7 +174,7 @@ void burst(const Moment& moment, FighterId fighter) {
 }
 
 void add_ultimates(const Scene& scene, Glows& glows, Lasting& lasting) {
-    const float now = std::max(static_cast<float>(scene.frame.tick) - scene.frame.gap, 0.0f);
+    const float now = std::max(scene.frame.now(), 0.0f);
     for (const Fighter& fighter : scene.sim.fighters) {
         if (fighter.ultimate.until <= scene.sim.tick || !fighter.is_standing() || scene.opacity[fighter.number] <= 0)
             continue;

@@ -107,7 +107,7 @@ void show_veils(const View& view, const Scene& scene) {
     auto found = view.write<Veils>(scene.root);
     if (!found) return view.put(scene.root, make_veils(scene));
     Veils& veils = found->unmarked();
-    const float time = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+    const float time = scene.frame.now();
     look_ahead(scene, veils.twist, time);
     hang(view, scene, veils);
     if (!veils.twist) return;

@@ -179,7 +179,7 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, 
 // Who dies falls at once, and not slower than a body does.
 Timed dying(const Scene& scene, const Fighter& fighter, Weights& to) {
     constexpr float pace = 1.7f, given_way = 0.1f;
-    const auto now = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+    const auto now = scene.frame.now();
     const float since = (now - static_cast<float>(fighter.died_at.value_or(scene.frame.tick))) / 60;
     to.leg(Clip::death) = to.arm(Clip::death) = 1;
     return {Clip::death, std::max(since, 0.0f) * pace, given_way};
@@ -278,7 +278,7 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
         const auto found = std::ranges::find(model.clips, name_of(clip), &engine::asset::Clip::name);
         return static_cast<std::uint32_t>(found - model.clips.begin());
     };
-    const float now = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float now = scene.frame.seconds();
     playing.clear();
     const auto& results = scene.sim.results;
     const Move move = results ? Move{} : move_of(fighter);  // once it is over, all stand

@@ -51,7 +51,7 @@ float height_of(const Scene& scene, const Fighter& fighter) {
 float share_fallen(const Scene& scene, const Fighter& fighter) {
     constexpr float falls = 45;  // ticks
     if (fighter.is_alive() || !fighter.died_at) return 0;
-    const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.died_at);
+    const float since = scene.frame.now() - static_cast<float>(*fighter.died_at);
     return smooth(since / falls);
 }
 

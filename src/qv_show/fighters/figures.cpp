@@ -118,7 +118,7 @@ float turn_to_help(const Scene& scene, const Fighter& fighter, const Body& body)
 // For a moment a hit makes the whole body shine.
 float flash(const Scene& scene, const Fighter& fighter) {
     if (!fighter.hurt_at || !fighter.is_alive()) return 0;
-    const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.hurt_at);
+    const float since = scene.frame.now() - static_cast<float>(*fighter.hurt_at);
     return std::clamp(1 - since / flash_ticks, 0.0f, 1.0f);
 }
 
@@ -189,15 +189,15 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     // lies over whom the camera follows.
     const bool before_others = figure.fighter == scene.viewed && !revealed.empty();
     const float over_outline = outline.share > 0 || before_others ? 0.995f : 1.0f;
-    const bool stands = play(view, scene, entity, figure,
-                             {.fighter = as,
-                              .body = body,
-                              .opacity = std::min(opacity, over_outline),
-                              .shine = flash(scene, fighter),
-                              .thrown = lean_of(view.get<Blows>(scene.root)->all[figure.fighter], body,
-                                                static_cast<float>(scene.frame.tick) - scene.frame.gap),
-                              .heat = heat_of(scene, fighter),
-                              .empty = with_cube});
+    const bool stands =
+        play(view, scene, entity, figure,
+             {.fighter = as,
+              .body = body,
+              .opacity = std::min(opacity, over_outline),
+              .shine = flash(scene, fighter),
+              .thrown = lean_of(view.get<Blows>(scene.root)->all[figure.fighter], body, scene.frame.now()),
+              .heat = heat_of(scene, fighter),
+              .empty = with_cube});
     draw_outline(view, scene, figure, outline, opacity);
     if (auto points = view.write<HandPoints>(scene.root); points && stands) {
         points->unmarked().all[figure.fighter] = end_now(view, entity, figure.held);
@@ -227,7 +227,7 @@ void tell_levels(const View& view, const Scene& scene) {
 float share_left(const Scene& scene, const Fighter& fighter) {
     if (fighter.is_alive()) return 1;
     if (!fighter.died_at) return 0;
-    const float over = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.died_at);
+    const float over = scene.frame.now() - static_cast<float>(*fighter.died_at);
     // Who comes back elsewhere is gone here by then.
     const bool returns = scene.sim.mode && qv_sim::config::traits_of(scene.sim.mode->kind).by_kills;
     const Tick until = returns ? scene.sim.config->modes.deathmatch.respawn.count : lies;

@@ -64,12 +64,10 @@ struct Others {
     std::optional<Turning> turning;        // in the frame before
 };
 
-float now(const Scene& scene) { return (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60; }
-
 void play(const Scene& scene, One& one, std::string_view clip) {
     if (one.clip == clip) return;
     one.before = std::exchange(one.clip, clip);
-    one.before_since = std::exchange(one.since, now(scene));
+    one.before_since = std::exchange(one.since, scene.frame.seconds());
 }
 
 void put(const View& view, const Scene& scene, Others& others, Key key, CensusKind kind, const std::string& model,
@@ -116,7 +114,7 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         put(view, scene, others, key, CensusKind::turret, "models/turret.glb", scene.frame.fighters[turret.owner], "");
         const Fighter& owner = sim.fighters[turret.owner];
         const auto whole = static_cast<float>(sim.config->races.race(owner.race).ultimate.time.count);
-        const float left = static_cast<float>(owner.ultimate.until) / 60 - now(scene);
+        const float left = static_cast<float>(owner.ultimate.until) / 60 - scene.frame.seconds();
         others.all[key].turned = std::clamp((whole / 60 - left) / turns, 0.0f, 1.0f);
     }
 }
@@ -163,7 +161,7 @@ void pose(const View& view, const Scene& scene, Entity first, const One& one) {
     const auto add = [&](std::string_view name, float since, float weight, Half half) {
         const auto clip = std::ranges::find(clips, name, &engine::asset::Clip::name);
         if (clip == clips.end() || weight <= 0) return;
-        const float passed = std::max(now(scene) - since, 0.0f);
+        const float passed = std::max(scene.frame.seconds() - since, 0.0f);
         const bool once = name == "Death" || name == "Melee";
         const float time = once ? std::min(passed, clip->duration) : std::fmod(passed, std::max(clip->duration, 0.01f));
         playing.push_back({.clip = static_cast<std::uint32_t>(clip - clips.begin()),
@@ -172,7 +170,7 @@ void pose(const View& view, const Scene& scene, Entity first, const One& one) {
                            .speed = 0,
                            .groups = static_cast<std::uint32_t>(half)});
     };
-    const float share = scene.eased ? std::clamp((now(scene) - one.since) / goes_over, 0.0f, 1.0f) : 1;
+    const float share = scene.eased ? std::clamp((scene.frame.seconds() - one.since) / goes_over, 0.0f, 1.0f) : 1;
     const float aims = one.died ? 0 : one.raised;
     add("Aim_Rifle", 0, aims, Half::trunk);
     for (const auto& [half, weight] : {std::pair{Half::legs, 1.0f}, {Half::trunk, 1 - aims}}) {
@@ -188,7 +186,7 @@ void show(const View& view, const Scene& scene, Kind kind, One& one) {
     if (nodes == nullptr) return;
     if (!one.dressed) dress(view, *nodes, kind, one);
     pose(view, scene, nodes->all.front(), one);
-    const float passed = one.died ? now(scene) * 60 - static_cast<float>(*one.died) : 0;
+    const float passed = one.died ? scene.frame.seconds() * 60 - static_cast<float>(*one.died) : 0;
     float left = std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f);
     if (kind == Kind::turret) {
         if (!one.here) one.turned = std::max(one.turned - (scene.eased ? scene.seconds / turns : 1), 0.0f);

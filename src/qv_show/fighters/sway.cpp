@@ -35,7 +35,7 @@ constexpr std::array<Kick, qv_sim::config::weapon_count> kicks{{
 }};
 
 void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float seconds = scene.frame.seconds();
     const float pace = fighter.motion.grounded ? std::min(length(fighter.motion.velocity) / 6, 1.0f) : 0;
     const float angle = 2 * pi * steps_a_second * seconds;
     swayed.at += Vec3{0.022f * std::sin(angle), -0.02f * std::abs(std::cos(angle)), 0} * pace;
@@ -151,7 +151,7 @@ void add_reload(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
 void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     constexpr float ticks = 16;
     if (!fighter.hurt_at) return;
-    const float since = static_cast<float>(scene.frame.tick) - scene.frame.gap - static_cast<float>(*fighter.hurt_at);
+    const float since = scene.frame.now() - static_cast<float>(*fighter.hurt_at);
     if (since < 0 || since >= ticks) return;
     const float left = 1 - since / ticks, share = std::min((since + 1) / 2, 1.0f) * left * left;
     swayed.at += Vec3{0.02f, -0.035f, 0.03f} * share;

@@ -86,7 +86,7 @@ std::vector<Darkness> darkness_of(const Scene& scene) {
     for (const Body& body : scene.frame.guardians) {
         float strength = 1;
         if (body.died) {  // the lamps recover while it sinks down
-            const float now = static_cast<float>(scene.frame.tick) - scene.frame.gap;
+            const float now = scene.frame.now();
             strength -= (now - static_cast<float>(*body.died)) / fading;
         } else if (const auto guardian = std::ranges::find(all_guardians, GuardianId(body.number), &Guardian::number);
                    guardian != all_guardians.end() && guardian->state == GuardianState::rises) {

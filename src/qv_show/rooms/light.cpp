@@ -80,7 +80,7 @@ std::vector<bool> note_levels(const Scene& scene, RoomViews& views, std::span<co
 void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, const std::vector<bool>& changed) {
     const Dimming& dimming = views.dimming;
     const bool bakes = views.quality.baked_light;
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float seconds = scene.frame.seconds();
     const float breath = 0.6f + 0.4f * std::sin(seconds * 2 * engine::pi / 2.4f);
     const Vec3 left[] = {bakes ? baked_starlight : starlight,
                          starlight * 1.5f,

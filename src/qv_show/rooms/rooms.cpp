@@ -142,7 +142,7 @@ std::vector<Vec3> bodies(const View& view, const Scene& scene) {
 
 // Water, lava, grass and mist go by the seconds of the match, so that one moment always looks the same.
 void live(const View& view, const Scene& scene, RoomViews& views) {
-    const float seconds = (static_cast<float>(scene.frame.tick) - scene.frame.gap) / 60;
+    const float seconds = scene.frame.seconds();
     if (views.wardrobe) views.wardrobe->set_seconds(seconds);
     const std::vector<Vec3> feet = bodies(view, scene);
     view.each<InRoom, Living>([&](const InRoom& in, const Living& living) {
