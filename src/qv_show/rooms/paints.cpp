@@ -7,6 +7,7 @@
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/rooms/lake.hpp"
 
 namespace qv_show::rooms {
 

@@ -12,7 +12,9 @@
 #include "qv_show/rooms/convex.hpp"
 #include "qv_show/rooms/floor.hpp"
 #include "qv_show/rooms/foot_shade.hpp"
+#include "qv_show/rooms/lake.hpp"
 #include "qv_show/rooms/noise.hpp"
+#include "qv_show/rooms/squares.hpp"
 #include "qv_show/rooms/walls.hpp"
 #include "qv_show/share.hpp"
 
@@ -28,42 +30,7 @@ using qv_sim::arena::Arena;
 using qv_sim::arena::Piece;
 using qv_sim::geom::Footprint;
 using qv_sim::map::RoomFrame;
-using Outline = std::vector<Vec2>;  // convex, counter-clockwise
 
-// How a kind of ground is drawn. Lengths in metres.
-struct ZoneLook {
-    enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, foam, crust } dressing{};
-    float inset = 0, lift = 0.006f, rim = 0;
-    float soaked = 0;           // how far the rim reaches beyond the patch
-    float round = 0;            // how far the corners of a rectangle are round
-    float density = 0;          // of blades, litter or foam, on a square metre
-    float least = 0, most = 0;  // height of blades, size of the others
-    bool is_well = false;
-};
-constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> looks{{
-    {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
-    {.dressing = ZoneLook::Dressing::foam,
-     .inset = 0.15f,
-     .rim = 0.3f,
-     .soaked = 0.35f,
-     .round = 1,
-     .density = 0.8f,
-     .least = 0.2f,
-     .most = 0.6f},                                                                        // Water
-    {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
-    {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},  // Spores
-    {.dressing = ZoneLook::Dressing::lines},                                               // Track
-    {.inset = 0.15f, .rim = 0.3f, .soaked = 0.4f, .round = 1.6f, .is_well = true},         // DarkWell
-    {},                                                                                    // Tile
-    {.dressing = ZoneLook::Dressing::litter,
-     .rim = 0.5f,
-     .soaked = 0.35f,
-     .round = 1,
-     .density = 6,
-     .least = 0.03f,
-     .most = 0.09f},  // Clearing
-}};
-const ZoneLook& look_of(ZoneKind kind) { return looks[static_cast<std::size_t>(kind)]; }
 constexpr float blade_width = 0.08f;
 
 // Draws that follow from a zone and a number alone.
@@ -138,189 +105,6 @@ qv_sim::geom::Rect box_of(const Outline& outline) {
     }
     return box;
 }
-
-// All patches of a kind in a room as one: where two of them meet, no notch of dry ground is left between them.
-class Lake {
-  public:
-    Lake(const Arena& arena, qv_cube::Room room, ZoneKind kind)
-        : look_(look_of(kind)), side_(arena.shape.room_size), seed_(static_cast<std::uint32_t>(room)) {
-        const auto& layout = arena.layouts[room];
-        for (const auto& zone : layout.zones)
-            if (zone.kind == kind) pools_.push_back(zone.shape);
-        if (kind == ZoneKind::Water) wash(layout.pieces);
-        if (kind == ZoneKind::Lava) drown();
-    }
-
-    // Metres from the edge of its cap and of its rim, more inside.
-    float in_cap(Vec2 at) const { return depth(at) - look_.inset - 1.5f * look_.rim * wave(at); }
-    float in_rim(Vec2 at) const {
-        return std::min(depth(at) + look_.soaked, to_border(at)) - 0.5f * look_.rim * wave(at);
-    }
-    // From 0 at the outer edge of its rim to 1 at its cap.
-    float soaked(Vec2 at) const {
-        const float from_edge = std::max(in_rim(at), 0.0f), to_cap = std::max(-in_cap(at), 0.0f);
-        const float share = from_edge > 0 ? from_edge / (from_edge + to_cap) : 0;
-        return share * (2 - share);
-    }
-
-  private:
-    // What stands in water has it all round, also where it reaches over the edge: too narrow there for anybody's feet.
-    void wash(const std::vector<Piece>& pieces) {
-        constexpr float round = 0.65f;
-        for (const Piece& piece : pieces) {
-            const Footprint foot = footprint(piece.solid);
-            const auto* disc = std::get_if<qv_sim::geom::Disc>(&foot);
-            if (disc &&
-                std::ranges::any_of(pools_, [&](const Footprint& pool) { return contains(pool, disc->center); }))
-                washed_.push_back({disc->center, disc->radius + round});
-        }
-    }
-
-    // What is left dry between patches looks cut out where it is too small for an island.
-    void drown() {
-        constexpr int count = 80;
-        constexpr float highest = 0.35f, apart = 0.5f;
-        const auto place = [&](int cell) {
-            const Vec2 at{static_cast<float>(cell % count), static_cast<float>(cell / count)};
-            return (at + Vec2{0.5f, 0.5f}) * (side_ / count);
-        };
-        std::vector<float> depths;
-        for (int i = 0; i < count * count; ++i) depths.push_back(in_cap(place(i)));
-        std::vector<int> island;
-        for (int first = 0; first < count * count; ++first) {
-            bool is_small = true;
-            const auto visit = [&](int cell) {
-                float& depth = depths[static_cast<std::size_t>(cell)];
-                if (depth > 0) return;
-                is_small = is_small && depth > -highest;
-                depth = 1;
-                island.push_back(cell);
-            };
-            island.clear();
-            visit(first);
-            for (std::size_t next = 0; next < island.size(); ++next) {
-                const int cell = island[next];
-                if (cell % count > 0) visit(cell - 1);
-                if (cell % count < count - 1) visit(cell + 1);
-                if (cell >= count) visit(cell - count);
-                if (cell < count * (count - 1)) visit(cell + count);
-            }
-            if (!is_small) continue;
-            for (const int cell : island)
-                if (std::ranges::none_of(drowned_, [&](Vec2 at) { return length(at - place(cell)) < apart; }))
-                    drowned_.push_back(place(cell));
-        }
-    }
-
-    float wave(Vec2 at) const { return cloud({at.x * 0.6f, at.y * 0.6f, 0}, seed_); }
-
-    float depth(Vec2 at) const {
-        constexpr float filled = 1.5f;
-        float most = -side_, next = -side_;
-        for (const Footprint& shape : pools_) {
-            const float deep = depth_in(shape, at);
-            next = std::max(next, std::min(most, deep));
-            most = std::max(most, deep);
-        }
-        const float notch = std::max(filled - (most - next), 0.0f);
-        float deep = most + notch * notch / (4 * filled);
-        for (const qv_sim::geom::Disc& round : washed_) deep = std::max(deep, depth_in(round, at));
-        float risen = 0;
-        for (const Vec2 island : drowned_) risen = std::max(risen, 0.9f - dot(at - island, at - island));
-        deep += risen;
-        // Where the flat floor ends there is a shore, too, a steep one that leaves something of small pools, and no
-        // corner where it begins.
-        constexpr float rounded = 0.8f;
-        const float border = 2.5f * to_border(at);
-        const float corner = std::max(rounded - std::abs(deep - border), 0.0f);
-        return std::min(deep, border) - corner * corner / (4 * rounded);
-    }
-
-    float to_border(Vec2 at) const { return std::min({at.x, at.y, side_ - at.x, side_ - at.y}); }
-
-    float depth_in(const Footprint& shape, Vec2 at) const {
-        if (const auto* disc = std::get_if<qv_sim::geom::Disc>(&shape)) return disc->radius - length(at - disc->center);
-        const auto& rect = std::get<qv_sim::geom::Rect>(shape);
-        const Vec2 half = (rect.max - rect.min) * 0.5f, from = at - rect.min - half;
-        const float round = std::min({look_.round, half.x, half.y});
-        const Vec2 over{std::abs(from.x) - half.x + round, std::abs(from.y) - half.y + round};
-        const Vec2 beyond{std::max(over.x, 0.0f), std::max(over.y, 0.0f)};
-        // Round inside as well, where the shore lies: small pools would end in points.
-        const float corner = std::max(round - std::abs(over.x - over.y), 0.0f);
-        const float out = std::max(over.x, over.y) + (round > 0 ? corner * corner / (4 * round) : 0);
-        return round - length(beyond) - std::min(out, 0.0f);
-    }
-
-    std::vector<Footprint> pools_;
-    std::vector<qv_sim::geom::Disc> washed_;
-    std::vector<Vec2> drowned_;
-    const ZoneLook& look_;
-    float side_;
-    std::uint32_t seed_;
-};
-
-// What of a floor lies where `depth` is above 0: squares inside, small pieces along the edge.
-class Squares {
-  public:
-    // Fine ones are for what one sees through: they nowhere overlap.
-    enum class Size : std::uint8_t { usual, fine, coarse };
-    Squares(float side, auto&& depth, Size size = Size::usual)
-        : count_(size == Size::fine    ? 96
-                 : size == Size::usual ? 48
-                                       : 24),
-          large_(size == Size::fine ? 1 : 3),
-          cell_(side / static_cast<float>(count_)) {
-        for (int row = 0; row <= count_; ++row)
-            for (int column = 0; column <= count_; ++column) depths_.push_back(depth(corner(column, row)));
-    }
-
-    // Large squares would show where the tone `changes` around them: light and depth are kept at corners.
-    void lay(auto&& piece, auto&& changes) const {
-        for (int row = 0; row < count_; row += large_)
-            for (int column = 0; column < count_; column += large_) {
-                const Vec2 middle = (corner(column, row) + corner(column + large_, row + large_)) * 0.5f;
-                const int size = is_wet(column, row) && !changes(middle) ? large_ : 1;
-                for (int i = row; i < row + large_; i += size)
-                    for (int k = column; k < column + large_; k += size)
-                        if (const Outline part = cut(k, i, size); part.size() > 2) piece(part);
-            }
-    }
-
-    void lay(auto&& piece) const {
-        lay(piece, [](Vec2) { return false; });
-    }
-
-  private:
-    Vec2 corner(int column, int row) const { return Vec2{static_cast<float>(column), static_cast<float>(row)} * cell_; }
-    float at(int column, int row) const { return depths_[static_cast<std::size_t>(row * (count_ + 1) + column)]; }
-    bool is_wet(int column, int row) const {
-        for (int i = row; i <= row + large_; ++i)
-            for (int k = column; k <= column + large_; ++k)
-                if (at(k, i) <= 0) return false;
-        return true;
-    }
-
-    Outline cut(int column, int row, int size) const {
-        // Large squares reach a little into small ones: no crack shows where corners end on an edge.
-        const float over = size > 1 ? 0.004f : 0;
-        Outline out;
-        const std::array<std::array<int, 2>, 4> corners{
-            {{column, row}, {column + size, row}, {column + size, row + size}, {column, row + size}}};
-        for (std::size_t i = 0; i < corners.size(); ++i) {
-            const auto [x, y] = corners[i];
-            const auto [to_x, to_y] = corners[(i + 1) % corners.size()];
-            const float here = at(x, y), there = at(to_x, to_y);
-            if (here > 0) out.push_back(corner(x, y) + Vec2{x > column ? over : -over, y > row ? over : -over});
-            if ((here > 0) != (there > 0))
-                out.push_back(corner(x, y) + (corner(to_x, to_y) - corner(x, y)) * (here / (here - there)));
-        }
-        return out;
-    }
-
-    int count_, large_;  // larger ones would show where light is kept at corners
-    float cell_;
-    std::vector<float> depths_;
-};
 
 struct Patch {
     Outline outline;
@@ -713,28 +497,10 @@ Vec3 tone_from_afar(ZoneKind kind, float inside) {
     }
 }
 
-// Where a pool is narrow, its depths change faster: its hot shore is narrower there, and leaves room for crust.
-void steepen(std::vector<float>& depths, int side, float cell) {
-    constexpr float wide = 1.6f, steepest = 4;
-    const int reach = static_cast<int>(wide / cell);
-    std::vector<float> most = depths;
-    for (const int step : {1, side}) {
-        const std::vector<float> before = most;
-        for (int i = 0; i < side * side; ++i) {
-            const int place = i / step % side;
-            for (int k = std::max(-reach, -place); k <= std::min(reach, side - 1 - place); ++k)
-                most[static_cast<std::size_t>(i)] =
-                    std::max(most[static_cast<std::size_t>(i)], before[static_cast<std::size_t>(i + k * step)]);
-        }
-    }
-    for (std::size_t i = 0; i < depths.size(); ++i)
-        depths[i] *= std::clamp(wide / std::max(most[i], 0.01f), 1.0f, steepest);
-}
-
 }  // namespace
 
 ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, std::optional<std::size_t> only) {
-    const ZoneLook& look = look_of(kind);
+    const ZoneLook& look = zone_look(kind);
     const auto base = static_cast<std::uint32_t>(std::size_t{room} * 8 + static_cast<std::size_t>(kind));
     std::vector<Patch> patches;
     std::size_t first = 0;
@@ -790,28 +556,6 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
             .lay([&](const Outline& part) { lay(part, inside); });
     }
     return mesh;
-}
-
-float in_water(const Arena& arena, qv_cube::Room room, Vec2 at) {
-    return Lake(arena, room, ZoneKind::Water).in_cap(at);
-}
-
-engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
-    constexpr int side = 128;
-    constexpr float outside = 0.5f, range = 4.5f;
-    const Lake lake(arena, room, kind);
-    std::vector<float> depths;
-    for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x)
-            depths.push_back(lake.in_cap(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
-                                         (arena.shape.room_size / static_cast<float>(side))));
-    if (kind == ZoneKind::Lava) steepen(depths, side, arena.shape.room_size / static_cast<float>(side));
-    engine::asset::Image image{
-        .width = side, .height = side, .format = engine::asset::PixelFormat::r8, .only_for_drawing = true};
-    for (const float depth : depths)
-        image.pixels.push_back(
-            static_cast<std::uint8_t>(std::lround(255 * std::clamp((depth + outside) / range, 0.0f, 1.0f))));
-    return image;
 }
 
 }  // namespace qv_show::rooms

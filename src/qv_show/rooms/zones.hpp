@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "engine/asset/image.hpp"
 #include "engine/asset/mesh.hpp"
 #include "qv_sim/arena/arena.hpp"
 
@@ -24,11 +23,5 @@ ZoneMeshes zone_meshes(const qv_sim::arena::Arena& arena, qv_cube::Room room, Zo
 
 // The caps alone, with few corners.
 Mesh coarse_zones(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind);
-
-// Metres from the shore of a room's water, more inside.
-float in_water(const qv_sim::arena::Arena& arena, qv_cube::Room room, engine::Vec2 at);
-
-// How far inside the pools of a room each place of its floor lies: black half a metre outside, white four inside.
-engine::asset::Image shore_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, ZoneKind kind);
 
 }  // namespace qv_show::rooms

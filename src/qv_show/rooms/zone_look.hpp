@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+#include "qv_sim/config/props.hpp"
+
+namespace qv_show::rooms {
+
+// How a kind of ground is drawn. Lengths in metres.
+struct ZoneLook {
+    enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, foam, crust } dressing{};
+    float inset = 0, lift = 0.006f, rim = 0;
+    float soaked = 0;           // how far the rim reaches beyond the patch
+    float round = 0;            // how far the corners of a rectangle are round
+    float density = 0;          // of blades, litter or foam, on a square metre
+    float least = 0, most = 0;  // height of blades, size of the others
+    bool is_well = false;
+};
+inline constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> zone_looks{{
+    {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
+    {.dressing = ZoneLook::Dressing::foam,
+     .inset = 0.15f,
+     .rim = 0.3f,
+     .soaked = 0.35f,
+     .round = 1,
+     .density = 0.8f,
+     .least = 0.2f,
+     .most = 0.6f},                                                                        // Water
+    {.dressing = ZoneLook::Dressing::crust, .inset = 0.15f, .rim = 0.3f, .round = 0.5f},   // Lava
+    {.dressing = ZoneLook::Dressing::mist, .density = 2.5f, .least = 0.8f, .most = 1.2f},  // Spores
+    {.dressing = ZoneLook::Dressing::lines},                                               // Track
+    {.inset = 0.15f, .rim = 0.3f, .soaked = 0.4f, .round = 1.6f, .is_well = true},         // DarkWell
+    {},                                                                                    // Tile
+    {.dressing = ZoneLook::Dressing::litter,
+     .rim = 0.5f,
+     .soaked = 0.35f,
+     .round = 1,
+     .density = 6,
+     .least = 0.03f,
+     .most = 0.09f},  // Clearing
+}};
+constexpr const ZoneLook& zone_look(qv_sim::config::ZoneKind kind) { return zone_looks[static_cast<std::size_t>(kind)]; }
+
+}  // namespace qv_show::rooms
