@@ -20,8 +20,9 @@ constexpr std::size_t most_spec = 400;
 constexpr std::size_t most_listed_rooms = 32;
 
 // The first byte of each message, in the order of `Message`.
-constexpr std::array<std::uint8_t, std::variant_size_v<Message>> message_codes = {
-    0x10, 0x11, 0x15, 0x16, 0x12, 0x13, 0x14, 0x20, 0x24, 0x25, 0x26, 0x30, 0x31, 0x3f};
+constexpr auto message_codes =
+    std::to_array<std::uint8_t>({0x10, 0x11, 0x15, 0x16, 0x12, 0x13, 0x14, 0x20, 0x24, 0x25, 0x26, 0x30, 0x31, 0x3f});
+static_assert(message_codes.size() == std::variant_size_v<Message>);
 constexpr std::size_t handshake_kinds = std::variant_size_v<Datagram> - 1;  // their first bytes are 1, 2, 3 …
 
 constexpr char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
