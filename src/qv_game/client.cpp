@@ -54,7 +54,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
                              .settings_name = "quarvel",
                              .prefix = "QUARVEL",
                              .start_texts = {"Журнал запуска"},
-                             .no_frame_text = [] { return std::string(words("start.no_frame")); },
+                             .no_frame_text = [] { return say("start.no_frame"); },
                              .adapter = args.adapter.value_or(""),
                              .backend = backend_of(args),
                              .width = args.size.width,

@@ -41,8 +41,6 @@ constexpr Tick lately = 30;
 constexpr Vec4 good{0.16f, 0.5f, 0.26f, 1}, bad{0.62f, 0.18f, 0.12f, 1}, waits{0.2f, 0.36f, 0.56f, 1};
 constexpr Vec4 fallen{0.85f, 0.22f, 0.32f, 1}, asleep{0.8f, 0.84f, 0.92f, 0.5f};
 
-std::string text(std::string_view key) { return std::string(words(key)); }
-
 float share_of(double part, double whole) {
     return whole > 0 ? static_cast<float>(std::clamp(part / whole, 0.0, 1.0)) : 0;
 }
@@ -70,22 +68,22 @@ struct Statuses {
     // Or one would blame the keyboard. Whoever stands as a turret has chosen to.
     void held() {
         const auto under = [&](EffectKind kind) { return rules::has_effect(sim, fighter.number, kind); };
-        if (rules::is_on_knees(sim, fighter.number)) return add(text("status.knees"), bad);
+        if (rules::is_on_knees(sim, fighter.number)) return add(say("status.knees"), bad);
         const bool turret = fighter.race == Race::Robots && fighter.ultimate.until > sim.tick;
         if (under(EffectKind::rooted) && !turret)
-            add(text(under(EffectKind::no_attack) ? "status.held" : "status.rooted"), bad);
+            add(say(under(EffectKind::no_attack) ? "status.held" : "status.rooted"), bad);
     }
 
     void ground() {
         const bool home = rules::is_at_home(sim, fighter);
         if (fighter.zone == ZoneKind::Spores)
-            home ? add(text("status.spores_immune"), good) : add(text("status.spores"), bad);
+            home ? add(say("status.spores_immune"), good) : add(say("status.spores"), bad);
         if (fighter.zone == ZoneKind::Lava)
-            home || has(RaceTrait::LavaProof) ? add(text("status.lava_immune"), good) : add(text("status.lava"), bad);
+            home || has(RaceTrait::LavaProof) ? add(say("status.lava_immune"), good) : add(say("status.lava"), bad);
         if (fighter.zone == ZoneKind::Water)
-            has(RaceTrait::WaterWalker) ? add(text("status.water_immune"), good) : add(text("status.water"), bad);
+            has(RaceTrait::WaterWalker) ? add(say("status.water_immune"), good) : add(say("status.water"), bad);
         const auto& exposures = sim.biomes->radiation.exposures;
-        if (fighter.number < exposures.size() && exposures[fighter.number].left > 0) add(text("status.radiation"), bad);
+        if (fighter.number < exposures.size() && exposures[fighter.number].left > 0) add(say("status.radiation"), bad);
         if (const Tick left = left_until(sim, fighter.daze.until))
             add(say("status.dazed", seconds_of(left)), bad,
                 share_of(left, sim.config->biomes.mycelium.hallucination_duration));
@@ -99,13 +97,13 @@ struct Statuses {
         const Tick left = most > fighter.cover_spent ? most - fighter.cover_spent : 0;
         // Whoever attacks anywhere gives himself away, but that counts where he could hide.
         if (fighter.exposed && fighter.zone == (dives ? ZoneKind::Water : ZoneKind::Grass))
-            add(text(dives ? "status.exposed_water" : "status.exposed"), bad);
-        if (fighter.concealed && dives) add(text("status.hidden_no_attacks"), good);
+            add(say(dives ? "status.exposed_water" : "status.exposed"), bad);
+        if (fighter.concealed && dives) add(say("status.hidden_no_attacks"), good);
         if (fighter.concealed && !dives) add(say("status.hidden", seconds_of(left)), good, share_of(left, most));
         if (left == 0 && !dives && fighter.zone == ZoneKind::Grass && !fighter.exposed)
-            add(text("status.cover_spent"), bad);
+            add(say("status.cover_spent"), bad);
         if (left == 0 && dives && fighter.zone == ZoneKind::Water && fighter.crouched)
-            add(text("status.out_of_breath"), bad);
+            add(say("status.out_of_breath"), bad);
         if (fighter.concealed && dives) add(say("status.breath", seconds_of(left)), waits, share_of(left, most));
     }
 
@@ -113,10 +111,10 @@ struct Statuses {
         if (!rules::is_hot(sim, fighter)) return;
         const Tick left = left_until(sim, *fighter.hot_until);
         if (fighter.zone == ZoneKind::Lava)
-            add(text("status.heated"), good);
+            add(say("status.heated"), good);
         else
             add(say("status.heated_left", seconds_of(left)), good, share_of(left, sim.config->biomes.forge.heat_time));
-        if (fighter.forging) add(text("status.forge"), good);
+        if (fighter.forging) add(say("status.forge"), good);
     }
 
     void race() {
@@ -124,21 +122,21 @@ struct Statuses {
         if (has(RaceTrait::CrystalSkin) && home) {
             const Tick left = left_until(sim, fighter.skin_ready_at);
             if (left == 0)
-                add(text("status.skin_ready"), good);
+                add(say("status.skin_ready"), good);
             else
                 add(say("status.skin", seconds_of(left)), waits,
                     1 - share_of(left, sim.config->biomes.crystal_canyon.skin_cooldown));
         }
         if (has(RaceTrait::SporeDecoy) && home) {
             const bool doubled = std::ranges::count(sim.biomes->decoys, fighter.number, &Decoy::fighter) > 0;
-            doubled ? add(text("status.decoy"), good) : add(text("status.no_decoy"), waits);
+            doubled ? add(say("status.decoy"), good) : add(say("status.no_decoy"), waits);
         }
         if (!has(RaceTrait::WallPhase)) return;
         if (const Tick left = left_until(sim, fighter.phase_ready_at))
             return add(say("status.phase", seconds_of(left)), waits,
                        1 - share_of(left, sim.config->biomes.regolith.phase_cooldown));
         const auto walls = std::ranges::count(rules::phase_sides(sim, fighter.number), true);
-        if (walls > 0) add(walls == 1 ? text("status.phase_one") : say("status.phase_walls", walls), good);
+        if (walls > 0) add(walls == 1 ? say("status.phase_one") : say("status.phase_walls", walls), good);
     }
 };
 
@@ -171,7 +169,7 @@ std::array<HudBar, 3> bars_of(const Sim& sim, const Fighter& fighter) {
     const float charge = share_of(fighter.ultimate.charge, rules::full_bar(sim));
     return {{{fighter.fall ? fmt::format("{} · {}", points, words("duo.down")) : fmt::to_string(points), health,
               fighter.fall ? fallen : parts::health_colour(health)},
-             {fighter.winded ? text("hud.winded") : fmt::to_string(fighter.stamina / 60),
+             {fighter.winded ? say("hud.winded") : fmt::to_string(fighter.stamina / 60),
               share_of(fighter.stamina, sim.numbers->stamina->full),
               fighter.winded ? Vec4{0.6f, 0.45f, 0.2f, 1} : Vec4{0.25f, 0.55f, 0.9f, 1}},
              {"", runs > 0 ? share_of(runs, sim.config->races.race(fighter.race).ultimate.time) : charge,
@@ -195,7 +193,7 @@ std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::spa
     found.ground();
     found.cover();
     if (heals(sim, fighter.number, log, [](HealSource source) { return source != HealSource::medkit; }))
-        found.add(text("status.healing"), good);
+        found.add(say("status.healing"), good);
     found.lava();
     found.race();
     if (found.lines.size() > most) found.lines.resize(most);

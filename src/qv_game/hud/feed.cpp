@@ -125,15 +125,13 @@ qv_show::FeedLine line_of(const ClientState& state, const Scene& scene, const Ha
     constexpr Vec4 mates{0.35f, 1, 0.8f, 1}, own_head{1, 0.55f, 0.1f, 1}, head{1, 0.45f, 0.4f, 1};
     const Sim& sim = scene.sim;
     const Names names = names_of(*state.battle);
-    const auto label = [&](FighterId fighter) {
-        return fighter == scene.player ? std::string(words("battle.you")) : names(fighter);
-    };
+    const auto label = [&](FighterId fighter) { return fighter == scene.player ? say("battle.you") : names(fighter); };
     const auto colour = [&](FighterId fighter) { return qv_show::race_colour(sim.fighters[fighter].race); };
     const auto in_team = [&](FighterId fighter) {
         return sim.team_size > 1 && fighter < sim.fighters.size() &&
                sim.fighters[fighter].team == sim.fighters[scene.player].team;
     };
-    qv_show::FeedLine line{.victim = fate.victim ? label(*fate.victim) : std::string(words("battle.guardian")),
+    qv_show::FeedLine line{.victim = fate.victim ? label(*fate.victim) : say("battle.guardian"),
                            .words = std::string(fate.word.empty() ? "" : words(fate.word)),
                            .victim_colour = fate.victim ? colour(*fate.victim) : guardian_colour};
     const FighterId killer = fate.cause.fighter;
@@ -202,7 +200,7 @@ std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happ
         const auto* taken = told<PickedUp>(event);
         if (taken == nullptr || taken->fighter != scene.viewed) return {};
         if (taken->kind == ItemKind::Medkit) return say("battle.notice.medkit", (taken->amount + 50) / 100);
-        if (taken->kind == ItemKind::Grenade) return std::string(words("battle.notice.grenade"));
+        if (taken->kind == ItemKind::Grenade) return say("battle.notice.grenade");
         const auto weapon = word_of(static_cast<Weapon>(taken->kind));
         if (taken->new_weapon) return fmt::format("+ {}", words(fmt::format("weapon.{}", weapon)));
         return rounds(taken->amount, weapon);
@@ -224,12 +222,11 @@ std::string death_of(const Battle& battle) {
         if (!fate || fate->victim != battle.player || fate->word == "battle.down") continue;
         const Cause& cause = fate->cause;
         if (!fate->icon.empty()) return say("death.of", words(fate->word));
-        if (cause.kind == CauseKind::grenade && cause.fighter == battle.player)
-            return std::string(words("death.own_grenade"));
+        if (cause.kind == CauseKind::grenade && cause.fighter == battle.player) return say("death.own_grenade");
         if (cause.kind == CauseKind::guardian)
-            return std::string(words(cause.thorns                                                 ? "death.thorns"
-                                     : by_beam(battle.death, happened.tick, cause, battle.player) ? "death.beam"
-                                                                                                  : "death.guardian"));
+            return say(cause.thorns                                                 ? "death.thorns"
+                       : by_beam(battle.death, happened.tick, cause, battle.player) ? "death.beam"
+                                                                                    : "death.guardian");
         if (cause.fighter < sim.fighters.size()) {
             const Fighter& killer = sim.fighters[cause.fighter];
             const auto by = [&](std::string_view with) {
@@ -240,13 +237,13 @@ std::string death_of(const Battle& battle) {
             return by(killer.race == qv_sim::config::Race::Cybers ? words("battle.support") : ultimate_name(killer));
         }
         switch (cause.kind) {
-            case CauseKind::darkness: return std::string(words("death.dark"));
-            case CauseKind::sudden_death: return std::string(words("death.sudden"));
-            case CauseKind::lava: return std::string(words("death.lava"));
+            case CauseKind::darkness: return say("death.dark");
+            case CauseKind::sudden_death: return say("death.sudden");
+            case CauseKind::lava: return say("death.lava");
             default: return say("death.of", words(cause_words[static_cast<std::size_t>(cause.kind)]));
         }
     }
-    return std::string(words("death.you_died"));
+    return say("death.you_died");
 }
 
 std::string place_of(const Sim& sim, const ResultRow& row) {

@@ -60,19 +60,19 @@ std::string line_of(const ClientState& state, const Sim& sim) {
     const Battle& battle = *state.battle;
     const Fighter& own = sim.fighters[battle.player];
     const auto& pages = state.menu.pages;
-    if (!pages.empty() && std::holds_alternative<Turns>(pages.back())) return std::string(words("hud.held"));
+    if (!pages.empty() && std::holds_alternative<Turns>(pages.back())) return say("hud.held");
     const bool watches = battle.viewed() != battle.player;
     if (own.in_play && !watches) {
         if (!own.fall) return keys_of(sim, own);
         if (own.fall->raised_for > 0) return {};  // the middle of the picture says so
         const bool crawls = sim.config->modes.battle_royale.fallen.crawl > 0;
-        return std::string(words(crawls ? "duo.crawl_hint" : "duo.down_hint"));
+        return say(crawls ? "duo.crawl_hint" : "duo.down_hint");
     }
     if (!own.in_play && !watches && own.died_at && sim.tick < *own.died_at + still_there) return keys_of(sim, own);
     const bool local = std::holds_alternative<qv_match::Host>(battle.match);
     if (!local || own.in_play) return watching_hint(battle, sim, "watch.hint_short");
     const bool alone = std::ranges::none_of(sim.fighters, [](const Fighter& one) { return one.in_play; });
-    std::string hint = alone ? std::string(words("watch.alone")) : watching_hint(battle, sim, "watch.hint");
+    std::string hint = alone ? say("watch.alone") : watching_hint(battle, sim, "watch.hint");
     if (is_out(battle)) hint.append(between).append(words("watch.again"));
     return hint;
 }

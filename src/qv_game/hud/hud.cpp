@@ -60,7 +60,7 @@ std::optional<float> reloaded(const Sim& sim, const Fighter& fighter) {
 WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& fighter) {
     const auto in_hand = static_cast<std::size_t>(fighter.in_hand);
     const bool has_grenade = holds_grenade(fighter);
-    WeaponsView weapons{.name = std::string(words(fmt::format("weapon.{}", word_of(fighter.in_hand)))),
+    WeaponsView weapons{.name = say(fmt::format("weapon.{}", word_of(fighter.in_hand))),
                         .rounds = "∞",
                         .grenades = fighter.grenades,
                         .grenade_key = std::string(key_for("Grenade")),
@@ -126,9 +126,7 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string
             case LineSlot::phase:
                 if (hud.map) hud.map->phase = shown.text;
                 break;
-            case LineSlot::darkness:
-                hud.dark = {std::string(words("hud.dark")), std::string(words("hud.dark_hint"))};
-                break;
+            case LineSlot::darkness: hud.dark = {say("hud.dark"), say("hud.dark_hint")}; break;
             case LineSlot::own_return: break;  // not of who is watched
             case LineSlot::end: end = shown.text; break;
             case LineSlot::mode: mode = shown.text; break;
@@ -213,8 +211,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     if (const auto own = std::ranges::find(told, true, &LinkWords::News::own); own != told.end())
         hud.returned = HudLine{own->text, parts::ink, parts::blue};
 
-    if (battle.scenario.mode == qv_film::GameMode::Single && !hud.banner)
-        hud.banner = HudLine{std::string(words("hud.single"))};
+    if (battle.scenario.mode == qv_film::GameMode::Single && !hud.banner) hud.banner = HudLine{say("hud.single")};
     hud.bars = bars_of(sim, fighter);
     hud.standing_colour = standing_colour(sim, fighter);
     if (watches) {  // whose health it is

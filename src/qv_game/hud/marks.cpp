@@ -113,15 +113,14 @@ std::vector<TagView> grenade_marks(const Scene& scene, Vec2 picture) {
 std::vector<MateView> mates_of(const Scene& scene, const Names& names) {
     std::vector<MateView> mates;
     each_mate(scene, [&](const Fighter& mate) {
-        MateView row{.name = names(mate.number),
-                     .label = std::string(words("duo.partner")),
-                     .colour = qv_show::race_colour(mate.race)};
+        MateView row{
+            .name = names(mate.number), .label = say("duo.partner"), .colour = qv_show::race_colour(mate.race)};
         const int points = (std::max(mate.health, 0) + 99) / 100;
         const float full = mate.fall ? static_cast<float>(scene.sim.config->modes.battle_royale.fallen.reserve) * 100
                                      : static_cast<float>(mate.full_health);
         row.bar = mate.in_play ? std::clamp(static_cast<float>(mate.health) / std::max(full, 1.0f), 0.0f, 1.0f) : 0;
         row.bar_colour = mate.fall ? fallen : qv_show::parts::health_colour(row.bar);
-        row.state = !mate.in_play ? std::string(words("duo.dead"))
+        row.state = !mate.in_play ? say("duo.dead")
                     : mate.fall   ? fmt::format("{} · {}", points, words("duo.down"))
                                   : fmt::to_string(points);
         mates.push_back(std::move(row));
@@ -180,11 +179,10 @@ std::optional<qv_show::DownView> down_of(const Scene& scene) {
     const auto& fall = scene.sim.fighters[scene.player].fall;
     if (!fall || scene.viewed != scene.player) return {};
     const bool crawls = scene.sim.config->modes.battle_royale.fallen.crawl > 0;
-    return qv_show::DownView{std::string(words("duo.title")),
-                             clock_text(seconds_of(left_until(scene.sim, fall->term_end)) * 60),
-                             std::string(words(fall->raised_for > 0 ? "duo.raised"
-                                               : crawls             ? "duo.crawl"
-                                                                    : "duo.wait"))};
+    return qv_show::DownView{say("duo.title"), clock_text(seconds_of(left_until(scene.sim, fall->term_end)) * 60),
+                             say(fall->raised_for > 0 ? "duo.raised"
+                                 : crawls             ? "duo.crawl"
+                                                      : "duo.wait")};
 }
 
 std::optional<float> raise_of(const Scene& scene) {

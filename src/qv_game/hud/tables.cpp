@@ -17,8 +17,6 @@ namespace {
 
 constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, mint{0.35f, 1, 0.8f, 1};
 
-std::string text(std::string_view key) { return std::string(words(key)); }
-
 struct Standing {  // to the player
     bool own = false, mate = false, wins = false;
 };
@@ -64,10 +62,9 @@ HudLine title_of(const Scene& scene, const Battle& battle) {
     constexpr Vec4 lost{1, 0.35f, 0.3f, 1};
     const Sim& sim = scene.sim;
     const Results& results = *sim.results;
-    if (!results.winner) return {text("end.draw")};
+    if (!results.winner) return {say("end.draw")};
     const bool team = sim.team_size > 1;
-    if (are_mates(sim, *results.winner, scene.player))
-        return {text(team ? "end.team_won" : "end.victory"), parts::gold};
+    if (are_mates(sim, *results.winner, scene.player)) return {say(team ? "end.team_won" : "end.victory"), parts::gold};
     const auto mine = std::ranges::find(results.rows, scene.player, &ResultRow::fighter);
     const int place = mine == results.rows.end() ? 0 : mine->place;
     return {say(team ? "end.team_place" : counts_deaths(battle) ? "end.place" : "end.died_place", place), lost};
@@ -88,9 +85,9 @@ std::string race_tag(const Sim& sim, FighterId fighter) {
 BoardView board_of(const Battle& battle, const Scene& scene, const Names& names, std::string title) {
     constexpr std::size_t most = 24;
     BoardView board{.title = std::move(title),
-                    .columns = {"#", text("col.fighter"), text("col.kills"), text("col.status")}};
+                    .columns = {"#", say("col.fighter"), say("col.kills"), say("col.status")}};
     const bool deaths = counts_deaths(battle);
-    if (deaths) board.columns.push_back(text("col.deaths"));
+    if (deaths) board.columns.push_back(say("col.deaths"));
     std::vector<const Fighter*> order;
     for (const Fighter& fighter : scene.sim.fighters) order.push_back(&fighter);
     std::ranges::stable_sort(order, std::greater(), [&](const Fighter* fighter) {
@@ -102,9 +99,9 @@ BoardView board_of(const Battle& battle, const Scene& scene, const Names& names,
         const Fighter& fighter = *order[i];
         if (i >= most && fighter.number != scene.player) continue;
         if (board.rows.size() == most) board.rows.pop_back();
-        std::vector<std::string> numbers{fmt::to_string(fighter.kills), text(fighter.fall      ? "board.down"
-                                                                             : fighter.in_play ? "board.alive"
-                                                                                               : "board.dead")};
+        std::vector<std::string> numbers{fmt::to_string(fighter.kills), say(fighter.fall      ? "board.down"
+                                                                            : fighter.in_play ? "board.alive"
+                                                                                              : "board.dead")};
         if (deaths) numbers.push_back(fmt::to_string(fighter.deaths));
         board.rows.push_back(row_of(standing_of(scene, fighter.number), names(fighter.number), fmt::to_string(i + 1),
                                     std::move(numbers)));
@@ -131,8 +128,8 @@ ResultView result_of(const ClientState& state, const Scene& scene, const Names& 
         if (own != sim.results->rows.end()) shown.place = place_of(sim, *own);
     }
     const bool deaths = counts_deaths(battle);
-    shown.board.columns = {text("col.place"), text("col.fighter"), text("col.kills"),
-                           text(deaths ? "col.deaths" : "col.damage"), text(deaths ? "col.damage" : "col.time")};
+    shown.board.columns = {say("col.place"), say("col.fighter"), say("col.kills"),
+                           say(deaths ? "col.deaths" : "col.damage"), say(deaths ? "col.damage" : "col.time")};
     for (const ResultRow& row : rows_of(sim)) {
         const std::string damage = fmt::to_string((row.damage + 50) / 100);
         const Standing standing = standing_of(scene, row.fighter);

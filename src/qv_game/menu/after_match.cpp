@@ -47,7 +47,7 @@ std::vector<Choice> choices_after(const ClientState& state) {
     const Choice menu{key_hint("Leave", words("end.menu")), leave};
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
     if (host == nullptr) return {next(words("end.net"))};
-    if (battle.film || host->script || host->journal) return {{std::string(words("end.replay_over")), {}}, menu};
+    if (battle.film || host->script || host->journal) return {{say("end.replay_over"), {}}, menu};
     if (battle.scenario.mode == GameMode::Tutorial)
         return {next(words(knows_all(state) ? "menu.section.play" : "end.chapter")), menu};
     if (state.seed_entry) return {next(words("end.entry")), {key_hint("Leave", words("end.back")), leave}};

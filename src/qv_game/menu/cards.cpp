@@ -59,7 +59,7 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
     const std::string_view key = choices.fingers ? "phone.cards" : "abil.hint";
     std::string hint(words(key));
     if (page.time_left) hint.append(" · ").append(words(fmt::format("{}.time", key)));
-    qv_show::CardsView shown{.title = std::string(words("abil.title")),
+    qv_show::CardsView shown{.title = say("abil.title"),
                              .hint = std::move(hint),
                              .numbered = played_with() == Hands::keys,
                              .focus = static_cast<std::size_t>(page.focus),
@@ -68,7 +68,7 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
         const auto card = qv_sim::game::ability_card(*choices.rules->config, static_cast<Ability>(i));
         const bool useless = !is_of_use(page, i);
         const std::string_view point = useless ? "turn.why.not_here" : points[static_cast<std::size_t>(i)];
-        shown.cards.push_back({match_words(card.title), std::string(words(point)), match_words(card.text),
+        shown.cards.push_back({match_words(card.title), say(point), match_words(card.text),
                                choices.picture(std::string(card.icon)), useless});
     }
     return shown;

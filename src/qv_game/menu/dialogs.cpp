@@ -36,11 +36,10 @@ std::optional<Reply> take(Pause& page, Choices&, const Action& action) {
 }
 
 qv_show::PauseView view(const Pause& page, const Choices& choices) {
-    return {.title = std::string(words("pause.title")),
-            .note = std::string(words("pause.note")),
-            .hint = tied(std::string(words("pause.hint"))),
-            .items = {std::string(words("pause.resume")), std::string(words("pause.settings")),
-                      std::string(words("pause.leave"))},
+    return {.title = say("pause.title"),
+            .note = say("pause.note"),
+            .hint = tied(say("pause.hint")),
+            .items = {say("pause.resume"), say("pause.settings"), say("pause.leave")},
             .leaving = std::string(choices.net.plays ? words("pause.seat") : ""),
             .focus = page.item};
 }
@@ -56,9 +55,9 @@ std::optional<Reply> take(ExitQuestion& page, Choices&, const Action& action) {
 }
 
 qv_show::ExitView view(const ExitQuestion& page, const Choices& choices) {
-    return {.title = std::string(words("exit.title")),
+    return {.title = say("exit.title"),
             .note = std::string(choices.net.serves_friends ? words("exit.friends") : ""),
-            .items = {std::string(words("exit.exit")), std::string(words("exit.stay"))},
+            .items = {say("exit.exit"), say("exit.stay")},
             .focus = page.item};
 }
 
@@ -121,7 +120,7 @@ std::string usual_game(const Choices& choices) {
 
 std::string hint_of(const Choices& choices, SettingsRow row) {
     const Levels levels = choices.settings.now();
-    if (row == SettingsRow::shadows && levels.lighting == 0) return std::string(words("set.hint.shadows.needs"));
+    if (row == SettingsRow::shadows && levels.lighting == 0) return say("set.hint.shadows.needs");
     if (row == SettingsRow::reset) return say("set.hint.reset", say("set.card_preset", usual_preset(choices)));
     const SettingsRule& rule = rule_of(row);
     const auto& hints = choices.fingers && !rule.phone_hints.empty() ? rule.phone_hints : rule.hints;
@@ -179,11 +178,10 @@ namespace {
 
 std::string label_of(SettingsRow row) {
     const bool aims = played_with() != Hands::keys && row == SettingsRow::sensitivity;
-    return std::string(words(aims ? "phone.set.sens" : rule_of(row).title));
+    return say(aims ? "phone.set.sens" : rule_of(row).title);
 }
 
 void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, const Choices& choices) {
-    const auto text = [](std::string_view key) { return std::string(words(key)); };
     const bool game = page.tab == 2;
     const Levels usual = choices.settings.usual();
     const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };
@@ -191,13 +189,13 @@ void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, con
                       page.tab == 0 ? usual_preset(choices)
                       : game        ? usual_game(choices)
                              : fmt::format("{} · {}", usual_text(SettingsRow::frames), usual_text(SettingsRow::fov)));
-    shown.hint = text(page.over_match ? "phone.set.pause" : "phone.set.hint");
-    shown.tabs = {text("phone.sec.picture"), text("phone.sec.display"), text("set.tab.game")};
-    shown.buttons[0] = text("phone.set.reset");
+    shown.hint = say(page.over_match ? "phone.set.pause" : "phone.set.hint");
+    shown.tabs = {say("phone.sec.picture"), say("phone.sec.display"), say("set.tab.game")};
+    shown.buttons[0] = say("phone.set.reset");
     if (!game) return;
-    shown.controls_heading = text("phone.set.controls");
-    shown.controls = text("set.row.controls");
-    shown.controls_hint = text("set.hint.controls");
+    shown.controls_heading = say("phone.set.controls");
+    shown.controls = say("set.row.controls");
+    shown.controls_hint = say("set.hint.controls");
     shown.controls_row = static_cast<std::size_t>(SettingsRow::controls);
 }
 
@@ -219,15 +217,14 @@ std::string idle_card_text(engine::gpu::Maker maker) {
 }  // namespace
 
 qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
-    const auto text = [](std::string_view key) { return std::string(words(key)); };
     qv_show::SettingsView shown{
-        .title = text("set.title"),
+        .title = say("set.title"),
         .card = choices.card,
         .idle_card = choices.idle_card ? idle_card_text(*choices.idle_card) : "",
-        .hint = text("set.hint"),
-        .tabs = {text("set.tab.graphics"), text("set.tab.game")},
+        .hint = say("set.hint"),
+        .tabs = {say("set.tab.graphics"), say("set.tab.game")},
         .tab = page.tab,
-        .buttons = {text("set.row.reset"), text("set.row.back")},
+        .buttons = {say("set.row.reset"), say("set.row.back")},
         .button_rows = {static_cast<std::size_t>(SettingsRow::reset), static_cast<std::size_t>(SettingsRow::back)},
         .focus = static_cast<std::size_t>(page.row),
         .over_match = page.over_match};
@@ -246,7 +243,7 @@ qv_show::SettingsView view(const SettingsPage& page, const Choices& choices) {
             qv_show::SettingsView::Row{.number = static_cast<std::size_t>(row),
                                        .label = label_of(row),
                                        .hint = hint_of(choices, row),
-                                       .note = rule_of(row).next_match ? text("set.next_match") : "",
+                                       .note = rule_of(row).next_match ? say("set.next_match") : "",
                                        .values = value_texts(row),
                                        .value = value_of(levels, row)});
         if (row == SettingsRow::preset && line.value != custom_preset) line.values.pop_back();

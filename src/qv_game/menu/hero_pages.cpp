@@ -120,17 +120,16 @@ std::optional<Reply> take(HeroSelect& page, Choices& choices, const Action& acti
 }
 
 qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
-    const auto text = [](std::string_view key) { return std::string(words(key)); };
     const Hero& hero = hero_of(static_cast<Race>(page.race));
-    qv_show::HeroesView shown{.title = text("hero.title"),
+    qv_show::HeroesView shown{.title = say("hero.title"),
                               .subtitle = page.in_room ? "" : mode_line(choices, page.mode, choices.duo),
-                              .back = text("menu.back"),
+                              .back = say("menu.back"),
                               .hint = hint_of(page, choices.fingers),
-                              .fight = text(page.begins ? "hero.loading" : start_word(page)),
-                              .looks = text("hero.looks"),
-                              .looks_title = text("hero.looks.title"),
-                              .done = text("hero.done"),
-                              .not_played = text("hero.not_played"),
+                              .fight = say(page.begins ? "hero.loading" : start_word(page)),
+                              .looks = say("hero.looks"),
+                              .looks_title = say("hero.looks.title"),
+                              .done = say("hero.done"),
+                              .not_played = say("hero.not_played"),
                               .chosen = page.race,
                               .name = hero.name.now(),
                               .team = hero.title.now(),
@@ -148,7 +147,7 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     }
     const auto biome = choices.rules->config->races.race(static_cast<Race>(page.race)).home_biome;
     const std::string_view home = named("biome", qv_show::biome_name(biome));
-    shown.facts = {{text("hero.strengths"), hero.strengths.now()},
+    shown.facts = {{say("hero.strengths"), hero.strengths.now()},
                    {fmt::format("{} · {}", words("hero.ult"), hero.ult_name.now()), hero.ult.now()},
                    {fmt::format("{} · {}", words("hero.home"), home), hero.home.now()}};
     shown.has_looks = !slots_of(page.race).empty();
@@ -226,11 +225,10 @@ std::optional<Reply> take(Chapters& page, Choices& choices, const Action& action
 }
 
 qv_show::ChaptersView view(const Chapters& page, const Choices& choices) {
-    const auto text = [](std::string_view key) { return std::string(words(key)); };
-    qv_show::ChaptersView shown{.title = text("tut.title"),
-                                .subtitle = text("tut.subtitle"),
-                                .back = text("menu.back"),
-                                .hint = text(choices.fingers ? "tut.phone_hint" : "tut.hint"),
+    qv_show::ChaptersView shown{.title = say("tut.title"),
+                                .subtitle = say("tut.subtitle"),
+                                .back = say("menu.back"),
+                                .hint = say(choices.fingers ? "tut.phone_hint" : "tut.hint"),
                                 .focus = static_cast<std::size_t>(page.row),
                                 .abilities = view(Cards{}, choices).cards};
     if (!choices.fingers) {
@@ -242,10 +240,10 @@ qv_show::ChaptersView view(const Chapters& page, const Choices& choices) {
     const auto& all = chapters(choices);
     const CourseStart next = start_of({}, choices);
     shown.rows.push_back(
-        {text("tut.continue"), say("tut.continue_line", match_words(all[next.chapter].title), next.step + 1)});
+        {say("tut.continue"), say("tut.continue_line", match_words(all[next.chapter].title), next.step + 1)});
     for (const auto& chapter : all)
         shown.rows.push_back({match_words(chapter.title),
-                              chapter.steps.size() == 1 ? text("tut.one_step") : say("tut.steps", chapter.steps.size()),
+                              chapter.steps.size() == 1 ? say("tut.one_step") : say("tut.steps", chapter.steps.size()),
                               is_done(choices, chapter)});
     return shown;
 }

@@ -77,13 +77,12 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
 }
 
 qv_show::MainListView view(const MainList& page, const Choices& choices) {
-    qv_show::MainListView shown{
-        .subtitle = fmt::format("{} · v{}", words("menu.subtitle"), qv_base::build::version),
-        .name_label = std::string(words("menu.name")),
-        .hint = std::string(words(choices.fingers  ? page.focus < 0 ? "phone.hint.name" : "phone.hint.main"
-                                  : page.focus < 0 ? "menu.hint.name"
-                                                   : "menu.hint.main")),
-        .focus = page.focus};
+    qv_show::MainListView shown{.subtitle = fmt::format("{} · v{}", words("menu.subtitle"), qv_base::build::version),
+                                .name_label = say("menu.name"),
+                                .hint = say(choices.fingers  ? page.focus < 0 ? "phone.hint.name" : "phone.hint.main"
+                                            : page.focus < 0 ? "menu.hint.name"
+                                                             : "menu.hint.main"),
+                                .focus = page.focus};
     const std::string& name = choices.settings.name;
     const bool typing = (page.focus < 0 || page.writes) && played_with() == Hands::keys;
     if (!name.empty())
@@ -92,8 +91,7 @@ qv_show::MainListView view(const MainList& page, const Choices& choices) {
         shown.name = {typing ? say("menu.name.type", "Player") : "Player", true};
     shown.name.typing = typing;
     for (const Section& section : sections)
-        shown.sections.push_back({std::string(words(section.name)),
-                                  std::string(words(choices.fingers ? section.phone_note : section.note))});
+        shown.sections.push_back({say(section.name), say(choices.fingers ? section.phone_note : section.note)});
     return shown;
 }
 
@@ -156,16 +154,16 @@ Reply click(PlaySetup& page, Choices& choices, const Action& action) {
 std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
     const auto& config = *choices.rules->config;
     if (mode == GameMode::Tutorial) return {};
-    if (qv_sim::config::traits_of(mode).one_player) return std::string(words("mode.line.nobody"));
+    if (qv_sim::config::traits_of(mode).one_player) return say("mode.line.nobody");
     const std::string own = fmt::format("mode.line.{}", config.modes.key(mode));
     if (qv_sim::config::traits_of(mode).by_kills && words(own) == own) {
         const auto& rules = config.modes.deathmatch;
         const std::string kills =
-            rules.kills <= 12 ? std::string(words(fmt::format("count.{}", rules.kills))) : fmt::to_string(rules.kills);
+            rules.kills <= 12 ? say(fmt::format("count.{}", rules.kills)) : fmt::to_string(rules.kills);
         return fmt::format("{} · {} · {}", say("mode.line.kills", kills), say("unit.min", rules.time_limit / 3600),
                            say("mode.line.respawn", say("unit.s", rules.respawn / 60)));
     }
-    if (mode != GameMode::BattleRoyale) return std::string(words(own));
+    if (mode != GameMode::BattleRoyale) return say(own);
     return fmt::format("{} · {} · {}", words("mode.line.last_alive"),
                        words(duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
 }
@@ -214,21 +212,20 @@ std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& actio
 }
 
 qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
-    const auto text = [](std::string_view key) { return std::string(words(key)); };
-    qv_show::PlaySetupView shown{.title = text("menu.play.title"),
-                                 .subtitle = text("menu.play.subtitle"),
-                                 .back = text("menu.back"),
-                                 .start = text("menu.row.start"),
+    qv_show::PlaySetupView shown{.title = say("menu.play.title"),
+                                 .subtitle = say("menu.play.subtitle"),
+                                 .back = say("menu.back"),
+                                 .start = say("menu.row.start"),
                                  .start_key = std::string(key_for("Next")),
-                                 .hint = text(choices.fingers ? "phone.hint.play" : "menu.hint.play"),
-                                 .labels = {text("menu.row.cube"), text("menu.row.mode"), text("menu.row.teams"),
-                                            text("menu.row.bots"), text("menu.row.seed")},
-                                 .teams = {text("menu.teams.solo"), text("menu.teams.duo")},
-                                 .bots = {text("menu.bots.easy"), text("menu.bots.normal"), text("menu.bots.hard")},
+                                 .hint = say(choices.fingers ? "phone.hint.play" : "menu.hint.play"),
+                                 .labels = {say("menu.row.cube"), say("menu.row.mode"), say("menu.row.teams"),
+                                            say("menu.row.bots"), say("menu.row.seed")},
+                                 .teams = {say("menu.teams.solo"), say("menu.teams.duo")},
+                                 .bots = {say("menu.bots.easy"), say("menu.bots.normal"), say("menu.bots.hard")},
                                  .mode_note = mode_line(choices, choices.modes[choices.mode], choices.duo),
-                                 .seed_note = text("menu.seed.note"),
-                                 .random = text("menu.random"),
-                                 .new_seed = text("menu.seed.new"),
+                                 .seed_note = say("menu.seed.note"),
+                                 .random = say("menu.random"),
+                                 .new_seed = say("menu.seed.new"),
                                  .new_seed_on = choices.settings.new_seed_after_match,
                                  .teams_shown = qv_sim::config::traits_of(choices.modes[choices.mode]).largest_team > 1,
                                  .cube = choices.cube,
@@ -245,7 +242,7 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
     if (!choices.seed.empty())
         shown.seed = {typing ? choices.seed + "_" : choices.seed};
     else
-        shown.seed = {typing ? say("menu.seed.type", words("menu.seed.random")) : text("menu.seed.random"), true};
+        shown.seed = {typing ? say("menu.seed.type", words("menu.seed.random")) : say("menu.seed.random"), true};
     shown.seed.typing = typing;
     return shown;
 }

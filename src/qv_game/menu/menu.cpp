@@ -87,9 +87,9 @@ bool Menu::has_update(const AnyPage& page) const {
 
 std::optional<qv_show::OfferView> Menu::offer_on(const AnyPage& page) const {
     if (!choices.net.offer || !std::holds_alternative<MainList>(page)) return {};
-    return qv_show::OfferView{.heading = std::string(words("net.offer.heading")),
+    return qv_show::OfferView{.heading = say("net.offer.heading"),
                               .line = offer_line(*choices.net.offer),
-                              .button = std::string(words("net.item.rejoin")),
+                              .button = say("net.item.rejoin"),
                               .pointed = pointed == Page::offer,
                               .below = has_update(page)};
 }

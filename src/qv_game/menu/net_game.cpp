@@ -21,8 +21,6 @@ using Screen = NetGame::Screen;
 
 namespace {
 
-std::string text(std::string_view key) { return std::string(words(key)); }
-
 qv_net::Persona persona(const Choices& choices) {
     return {.name = qv_match::clean_name(choices.settings.name),
             .look = qv_match::looks().to_bytes(choices.settings.looks)};
@@ -47,10 +45,10 @@ std::string identity(std::string_view whose, std::uint16_t protocol, const qv_ne
 }
 
 std::vector<std::string> card_of(const ServerRejects& it) {
-    if (it.reject.reason == qv_net::RejectReason::full) return {text("net.err.full"), text("net.err.full.line")};
+    if (it.reject.reason == qv_net::RejectReason::full) return {say("net.err.full"), say("net.err.full.line")};
     const std::string key = it.reject.reason == qv_net::RejectReason::settings ? "net.err.settings" : "net.err.version";
-    return {text(key), identity("net.yours", qv_net::protocol_number, it.ours),
-            identity("net.theirs", it.reject.protocol, it.reject.identity), text(key + ".hint")};
+    return {say(key), identity("net.yours", qv_net::protocol_number, it.ours),
+            identity("net.theirs", it.reject.protocol, it.reject.identity), say(key + ".hint")};
 }
 
 std::string_view words_of(qv_net::RoomFault fault) {
@@ -63,20 +61,20 @@ std::vector<std::string> card_of(qv_net::RoomFault fault, qv_net::RoomCode room)
     using enum qv_net::RoomFault;
     switch (fault) {
         case not_found:
-            return {text("net.err.room_not_found"), say("net.err.room_not_found.line", room_text(room)),
-                    text("net.err.room_not_found.check")};
-        case full: return {text("net.err.room_full"), text("net.err.room_full.line")};
-        case in_match: return {text("net.err.in_match"), text("net.err.in_match.line")};
-        case too_many_rooms: return {text("net.err.rooms"), text("net.err.rooms.line"), text("net.err.rooms.hint")};
-        default: return {text("net.err.room"), std::string(words_of(fault))};
+            return {say("net.err.room_not_found"), say("net.err.room_not_found.line", room_text(room)),
+                    say("net.err.room_not_found.check")};
+        case full: return {say("net.err.room_full"), say("net.err.room_full.line")};
+        case in_match: return {say("net.err.in_match"), say("net.err.in_match.line")};
+        case too_many_rooms: return {say("net.err.rooms"), say("net.err.rooms.line"), say("net.err.rooms.hint")};
+        default: return {say("net.err.room"), std::string(words_of(fault))};
     }
 }
 
 std::vector<std::string> card_of(qv_net::ByeReason reason) {
     using enum qv_net::ByeReason;
-    if (reason == shutdown) return {text("net.err.closed"), text("net.err.closed.line")};
-    if (reason == replaced) return {text("net.err.seat_taken"), text("net.err.seat_taken.line")};
-    return {text("net.err.lost"), text("net.err.lost.line"), text("net.err.lost.check")};
+    if (reason == shutdown) return {say("net.err.closed"), say("net.err.closed.line")};
+    if (reason == replaced) return {say("net.err.seat_taken"), say("net.err.seat_taken.line")};
+    return {say("net.err.lost"), say("net.err.lost.line"), say("net.err.lost.check")};
 }
 
 // Who sits there, as a battle would call him.
@@ -88,7 +86,7 @@ std::string name_at(const std::optional<qv_net::RoomState>& room, qv_net::SeatNu
 }
 
 std::string span(std::uint64_t seconds) {
-    if (seconds == 1) return text("net.span.second");
+    if (seconds == 1) return say("net.span.second");
     if (seconds >= 120 && seconds % 60 == 0) return say("net.span.minutes", seconds / 60);
     return say("net.span.seconds", seconds);
 }
@@ -116,7 +114,7 @@ struct Listener {
         net.nearby = here ? to_text(*here) : "";
     }
     void operator()(const HostFailed& it) {
-        fail(net, {text("net.err.host_failed"), say("net.err.host_failed.line", it.why)});
+        fail(net, {say("net.err.host_failed"), say("net.err.host_failed.line", it.why)});
     }
     void operator()(const NameFound& it) {
         if (it.number == net.lookups && std::exchange(net.looks_up, false))
@@ -124,8 +122,7 @@ struct Listener {
     }
     void operator()(const NameNotFound& it) {
         if (it.number != net.lookups || !std::exchange(net.looks_up, false)) return;
-        fail(net,
-             {text("net.err.not_found"), say("net.err.lookup", net.server, it.why), text("net.err.not_found.check")},
+        fail(net, {say("net.err.not_found"), say("net.err.lookup", net.server, it.why), say("net.err.not_found.check")},
              typed_address());
     }
     void operator()(const ServerAccepts&) {
@@ -143,11 +140,10 @@ struct Listener {
     void operator()(const NobodyAnswers&) {
         if (asks_next_game()) return;
         const bool here = net.aim == Aim::host;  // an address that nobody has typed
-        fail(
-            net,
-            {text("net.err.no_answer"), here ? text("net.err.no_answer.none") : say("net.err.no_answer.at", net.server),
-             text("net.err.no_answer.check"), say("net.err.firewall", first_port, first_port + host_ports - 1)},
-            typed_address());
+        fail(net,
+             {say("net.err.no_answer"), here ? say("net.err.no_answer.none") : say("net.err.no_answer.at", net.server),
+              say("net.err.no_answer.check"), say("net.err.firewall", first_port, first_port + host_ports - 1)},
+             typed_address());
     }
     void operator()(const qv_net::RoomState& it) {
         const bool entered = !net.room;
@@ -180,8 +176,8 @@ struct Listener {
             net.screen = Screen::rooms;
             net.failed = typed_code();
             net.message = it.fault == not_found  ? say("net.room_gone", room_text(net.wanted))
-                          : it.fault == full     ? text("net.room_full_now")
-                          : it.fault == in_match ? text("net.room_started")
+                          : it.fault == full     ? say("net.room_full_now")
+                          : it.fault == in_match ? say("net.room_started")
                                                  : std::string(words_of(it.fault));
             next.push_back(WatchRooms{true});
         } else if (net.screen != Screen::connecting) {
@@ -220,12 +216,12 @@ struct Listener {
                                    : say("rejoin.missed.no_winner", time);
     }
     void operator()(const BadBattle& it) {
-        fail(net, {text("net.err.bad_match"), say("net.err.bad_match.line", it.why), text("net.err.version.hint")});
+        fail(net, {say("net.err.bad_match"), say("net.err.bad_match.line", it.why), say("net.err.version.hint")});
     }
     void operator()(const SessionEnded& it) { fail(net, card_of(it.reason)); }
     void operator()(const SeatLost&) {
         net.came_back = NetGame::Return::refused;
-        fail(net, {text("net.err.seat_gone"), text("net.err.seat_gone.line"), text("net.err.seat_gone.hint")});
+        fail(net, {say("net.err.seat_gone"), say("net.err.seat_gone.line"), say("net.err.seat_gone.hint")});
     }
     void operator()(const ReturnFailed& it) {
         net.came_back = NetGame::Return::failed;
@@ -234,8 +230,8 @@ struct Listener {
             net.message = words("net.offer.none");
             return;
         }
-        fail(net, {text("net.err.lost"), text("net.err.lost.line"), say("net.err.rejoin_failed.line", span(it.seconds)),
-                   text("net.err.lost.check")});
+        fail(net, {say("net.err.lost"), say("net.err.lost.line"), say("net.err.rejoin_failed.line", span(it.seconds)),
+                   say("net.err.lost.check")});
     }
 
   private:

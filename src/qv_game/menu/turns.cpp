@@ -35,15 +35,15 @@ constexpr std::array<Captions, 3> captions{{
 
 std::string layer_name(ArrowKind kind, int layer, int size) {
     const Captions& names = captions[static_cast<std::size_t>(kind)];
-    if (layer == 0) return std::string(words(names.first));
-    if (layer == size - 1) return std::string(words(names.last));
+    if (layer == 0) return say(names.first);
+    if (layer == size - 1) return say(names.last);
     return fmt::format("{} {}", words(names.other), layer + 1);
 }
 
 // Of a layer under the face, between its two arrows.
 std::string short_name(int layer, int size) {
-    if (layer == 0) return std::string(words("turn.cap.own"));
-    if (layer == size - 1) return std::string(words("turn.cap.far"));
+    if (layer == 0) return say("turn.cap.own");
+    if (layer == size - 1) return say("turn.cap.far");
     return say("turn.cap.layer", layer + 1);
 }
 
@@ -51,7 +51,7 @@ constexpr std::string_view refusals[] = {"not_here", "no_layer",   "bot",     "d
                                          "stasis",   "turning",    "phase",   "too_long", "grenade",
                                          "ended",    "no_ability", "resting", "stamina"};
 std::string refusal(std::string_view what, TurnRefusal why) {
-    return std::string(words(fmt::format("turn.{}.{}", what, refusals[static_cast<std::size_t>(why)])));
+    return say(fmt::format("turn.{}.{}", what, refusals[static_cast<std::size_t>(why)]));
 }
 
 std::string time_until(qv_base::Tick at, const Sim& sim) { return clock_text(at > sim.tick ? at - sim.tick : 0); }
@@ -92,7 +92,7 @@ std::string header_of(const std::vector<TurnPreview>& previews, const Sim& sim) 
     }
     if (planned == previews.end()) {
         const bool deathmatch = sim.mode && qv_sim::config::traits_of(sim.mode->kind).by_kills;
-        return deathmatch ? std::string(words("turn.dm")) : "";
+        return deathmatch ? say("turn.dm") : "";
     }
     const bool alike = std::ranges::all_of(
         previews, [&](const auto& p) { return p.after == AfterTurn::unplanned || p.after == planned->after; });
@@ -110,10 +110,7 @@ void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3
     const qv_cube::Face face = qv_cube::face_of(sim.cube, own);
     const auto facing = qv_film::turn_axes(face, look);
     qv_show::TurnsView& shown = page.shown;
-    shown = {.title = std::string(words("turn.title")),
-             .hint = std::string(words("turn.hint")),
-             .size = size,
-             .focus = shown.focus};
+    shown = {.title = say("turn.title"), .hint = say("turn.hint"), .size = size, .focus = shown.focus};
     const auto last = static_cast<float>(size - 1);
     qv_cube::Cube cube = sim.cube;
     if (const auto focus = static_cast<std::size_t>(shown.focus);

@@ -19,14 +19,12 @@ namespace {
 
 constexpr qv_base::Log log{"qv_game"};
 
-std::string text(std::string_view key) { return std::string(words(key)); }
-
 std::string failure_text(Failure failure, PackageKind kind) {
     if (failure == Failure::install_failed) return say("upd.install_failed", qv_update::tool_name(kind));
     constexpr std::array<std::string_view, 9> keys{"upd.network",        "upd.damaged",        "upd.disk",
                                                    "upd.not_authorized", "upd.install_failed", "upd.installer_failed",
                                                    "upd.no_pkexec",      "upd.permission",     "upd.other"};
-    return text(keys[static_cast<std::size_t>(failure)]);
+    return say(keys[static_cast<std::size_t>(failure)]);
 }
 
 UpdateLine download_line(const Status& status) {
@@ -35,7 +33,7 @@ UpdateLine download_line(const Status& status) {
     const auto megabytes = [](std::uint64_t bytes) { return decimal_text(static_cast<double>(bytes) / 1'000'000, 1); };
     return {{.message = say("upd.downloading", status.release.version, static_cast<int>(100 * share),
                             megabytes(status.received), megabytes(status.release.size)),
-             .button = text("upd.cancel"),
+             .button = say("upd.cancel"),
              .progress = static_cast<float>(share)},
             UpdatePress::cancel};
 }
@@ -59,18 +57,16 @@ std::optional<UpdateLine> update_line(const Status& status, PackageKind kind) {
             return UpdateLine{{.message = say(key, version), .button = {}}};
         }
         case Stage::installed:
-            return UpdateLine{{.message = say("upd.installed", version), .button = text("upd.restart")},
+            return UpdateLine{{.message = say("upd.installed", version), .button = say("upd.restart")},
                               UpdatePress::restart};
-        case Stage::confirming:
-            return UpdateLine{{.message = say("upd.confirm", version), .button = text("upd.again")}};
+        case Stage::confirming: return UpdateLine{{.message = say("upd.confirm", version), .button = say("upd.again")}};
         case Stage::dry_run: return UpdateLine{{.message = say("upd.dry_run", version), .button = {}}};
         case Stage::closing:
-            return UpdateLine{
-                {.message = text(kind == PackageKind::windows ? "upd.quitting.windows" : "upd.restarting"),
-                 .button = {}}};
+            return UpdateLine{{.message = say(kind == PackageKind::windows ? "upd.quitting.windows" : "upd.restarting"),
+                               .button = {}}};
         case Stage::failed:
             return UpdateLine{{.message = failure_text(status.failure, kind),
-                               .button = text(status.failure == Failure::permission ? "upd.again" : "upd.try_again"),
+                               .button = say(status.failure == Failure::permission ? "upd.again" : "upd.try_again"),
                                .failed = true}};
     }
     return std::nullopt;

@@ -24,7 +24,7 @@ constexpr qv_net::Tick seats_are_news = 300;           // who comes back is told
 
 std::string return_line(qv_net::Tick bot_played, bool lives) {
     const auto line = bot_played > 0 ? say("rejoin.bot_played", std::max<qv_net::Tick>((bot_played + 30) / 60, 1))
-                                     : std::string(words("rejoin.back"));
+                                     : say("rejoin.back");
     return lives ? line : say("rejoin.fell", line);
 }
 

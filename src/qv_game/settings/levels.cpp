@@ -180,7 +180,7 @@ std::vector<std::string> value_texts(SettingsRow row) {
     for (const std::string_view value : rule_of(row).values)
         texts.push_back(row == SettingsRow::sensitivity
                             ? decimal_text(0.5 + 0.05 * static_cast<double>(texts.size()), 2) + "×"
-                            : std::string(words(value)));
+                            : say(value));
     return texts;
 }
 

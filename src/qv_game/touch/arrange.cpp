@@ -127,7 +127,6 @@ void drag(Arrange& page, Choices& choices, std::span<const Touch> touches, const
 }
 
 qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, const TouchArea& area) {
-    const auto text = [](std::string_view key) { return std::string(words(key)); };
     const TouchChoice& touch = choices.settings.touch;
     const Arrangement& arrangement = in_use(touch, area);
     qv_show::phone::ArrangeView shown{.safe = area.safe};
@@ -137,26 +136,26 @@ qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, co
         const bool angular =
             button == joystick || button == ability || button == grenade || button == weapons || button == map;
         shown.frames[i] = {.place = place_of(area, arrangement, button),
-                           .label = is_labelled(i) ? text(names[i]) : "",
+                           .label = is_labelled(i) ? say(names[i]) : "",
                            .round = !angular,
                            .picked = page.picked == button};
     }
     constexpr std::string_view choice_keys[] = {"edit.default", "edit.layout1", "edit.layout2", "edit.layout3"};
-    for (std::size_t i = 0; i < 4; ++i) shown.items[i] = {text(choice_keys[i]), touch.chosen == i};
+    for (std::size_t i = 0; i < 4; ++i) shown.items[i] = {say(choice_keys[i]), touch.chosen == i};
     const bool fixed = touch.chosen == 0;
     shown.items[smaller] = {"−", false, !fixed && page.picked};
     shown.items[larger] = {"+", false, !fixed && page.picked};
-    shown.items[reset] = {text("edit.reset"), false, !fixed};
-    shown.items[done] = {text("edit.done")};
+    shown.items[reset] = {say("edit.reset"), false, !fixed};
+    shown.items[done] = {say("edit.done")};
     if (fixed)
-        shown.hint = text("edit.fixed");
+        shown.hint = say("edit.fixed");
     else if (page.picked) {
         const auto picked = static_cast<std::size_t>(*page.picked);
         const std::string_view name = names[picked];
         shown.hint = say("edit.picked", name.starts_with("key.") ? named("key", name.substr(4)) : words(name),
                          sound_size(*page.picked, arrangement[picked].size));
     } else
-        shown.hint = text("edit.note");
+        shown.hint = say("edit.note");
     return shown;
 }
 

@@ -19,8 +19,6 @@ using qv_sim::config::Weapon;
 
 namespace {
 
-std::string text(std::string_view key) { return std::string(words(key)); }
-
 bool is_local(const Battle& battle) { return std::holds_alternative<qv_match::Host>(battle.match); }
 
 // Those that do something now.
@@ -52,18 +50,18 @@ std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
     std::vector<ButtonsView::Key> keys;
     if (const auto* step = qv_sim::mode::current_step(sim); step && !sim.results) {
         if (std::holds_alternative<qv_sim::config::done::Next>(step->done))
-            keys.push_back({text("lesson.next"), key(Control::enter)});
-        keys.push_back({text("lesson.skip"), key(Control::skip)});
+            keys.push_back({say("lesson.next"), key(Control::enter)});
+        keys.push_back({say("lesson.skip"), key(Control::skip)});
     }
     if (sim.results) {
         const bool course = battle.scenario.mode == qv_film::GameMode::Tutorial;
         if (!is_local(battle))
-            keys.push_back({text("phone.net_end"), key(Control::enter)});
+            keys.push_back({say("phone.net_end"), key(Control::enter)});
         else
-            keys.push_back({text(course ? "lesson.next" : "again.label"), key(Control::enter)});
-        keys.push_back({text("phone.menu"), key(Control::leave)});
+            keys.push_back({say(course ? "lesson.next" : "again.label"), key(Control::enter)});
+        keys.push_back({say("phone.menu"), key(Control::leave)});
     } else if (is_out(battle)) {
-        keys.push_back({text("again.label"), key(Control::enter)});
+        keys.push_back({say("again.label"), key(Control::enter)});
         keys.push_back({"×8", key(Control::fast)});
     }
     return keys;
@@ -93,9 +91,9 @@ void put_phone_words(qv_show::HudView& hud, const Scene& scene) {
     const Fighter& own = scene.sim.fighters[scene.player];
     const bool crawls = scene.sim.config->modes.battle_royale.fallen.crawl > 0;
     const bool watches = !own.in_play || scene.viewed != scene.player;
-    hud.hint = watches ? has_other_eyes(scene.sim, scene.player, scene.viewed) ? text("phone.watch") : ""
+    hud.hint = watches ? has_other_eyes(scene.sim, scene.player, scene.viewed) ? say("phone.watch") : ""
                : !own.fall || own.fall->raised_for > 0 ? ""
-                                                       : text(crawls ? "phone.crawl" : "phone.down");
+                                                       : say(crawls ? "phone.crawl" : "phone.down");
     if (hud.lesson) hud.lesson->hint.clear();
     if (hud.result) hud.result->choices.clear();
     for (qv_show::MateMark& mark : hud.mate_marks) mark.text.clear();  // there is no room for words
@@ -112,7 +110,7 @@ ButtonsView buttons_of(const ClientState& state, const Phone& phone, const Scene
                       .ability = static_cast<std::size_t>(own.ability.value_or(Ability::Shield)),
                       .safe = grown(screen.area.safe),
                       .unit = qv_show::phone::hud_unit * screen.area.scale / phone.pages.scale,
-                      .grenade = text("phone.grenade"),
+                      .grenade = say("phone.grenade"),
                       .keys = keys_of(*state.battle, scene.sim)};
     // Under a page nothing can be touched, but the map stays.
     const bool covered = state.menu.open();

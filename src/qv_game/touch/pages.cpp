@@ -183,8 +183,8 @@ int kind_of(const Menu& menu) {
     return static_cast<int>(page.index()) * 16 + detail;
 }
 
-// A row of a phone's pages is an eighth of the screen, but always fit for a finger. Where the phone stands upright it is
-// smaller: else there is no room beside each other for what belongs together.
+// A row of a phone's pages is an eighth of the screen, but always fit for a finger. Where the phone stands upright it
+// is smaller: else there is no room beside each other for what belongs together.
 float row_of(const PhonePages& phone, Vec2 pixels) {
     constexpr float narrowest = 720;
     const Vec2 screen = pixels * (1 / phone.scale);
@@ -216,12 +216,12 @@ void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
             qv_show::phone::draw(kit, menu.update->shown);
     }
     if (const auto field = field_in(menu); field && phone.types) {
-        qv_show::phone::KeyboardView keys{.title = std::string(words(field->title)),
-                                          .done = std::string(words("kbd.done")),
+        qv_show::phone::KeyboardView keys{.title = say(field->title),
+                                          .done = say("kbd.done"),
                                           .entry = {*field->text + "_"},
                                           .digits = field->digits,
                                           .capitals = phone.capital};
-        if (field->text->empty()) keys.entry = {std::string(words(field->empty)), true};
+        if (field->text->empty()) keys.entry = {say(field->empty), true};
         qv_show::phone::draw(kit, keys);
     }
     tree.end();
