@@ -7,6 +7,7 @@
 
 #include "brenic/run_files.hpp"
 #include "qv_base/files.hpp"
+#include "qv_base/text.hpp"
 
 namespace brenic::backend {
 
@@ -40,7 +41,7 @@ std::vector<std::string> names_in(std::string_view list) {
         if (c == ',')
             names.emplace_back();
         else if (std::isspace(static_cast<unsigned char>(c)) == 0)
-            names.back() += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+            names.back() += qv_base::lower(c);
     }
     return names;
 }

@@ -18,6 +18,7 @@
 #include "engine/window/window.hpp"
 #include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
+#include "qv_base/text.hpp"
 
 namespace brenic::shot {
 
@@ -74,9 +75,7 @@ std::expected<void, std::string> write_picture(const std::filesystem::path& path
     auto refuse = [&](std::string_view why) {
         return std::unexpected(fmt::format("cannot write {}: {}", path.string(), why));
     };
-    std::string ending = path.extension().string();
-    std::ranges::transform(ending, ending.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; });
-    if (ending != ".png") return refuse("pictures are saved as .png");
+    if (qv_base::lowered(path.extension().string()) != ".png") return refuse("pictures are saved as .png");
     auto png = engine::asset::write_png(width, height, rgb);
     if (!png) return refuse(png.error());
     fault = qv_base::replace_file(path, {reinterpret_cast<const char*>(png->data()), png->size()});

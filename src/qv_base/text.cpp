@@ -99,6 +99,12 @@ std::string_view trimmed(std::string_view text) {
     return text;
 }
 
+std::string lowered(std::string_view text) {
+    std::string out(text);
+    std::ranges::transform(out, out.begin(), lower);
+    return out;
+}
+
 std::vector<std::string_view> pieces_around_placeholders(std::string_view text) {
     std::vector<std::string_view> pieces;
     for (std::size_t at; (at = text.find("{}")) != text.npos; text.remove_prefix(at + 2))

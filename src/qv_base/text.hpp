@@ -21,6 +21,10 @@ void append_utf8(std::string& text, char32_t character);
 // Without the white space at both ends, of any language.
 std::string_view trimmed(std::string_view text);
 
+// Latin letters alone, whatever the locale.
+constexpr char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
+std::string lowered(std::string_view text);
+
 // What stands before, between and after the placeholders "{}": one piece more than there are placeholders.
 std::vector<std::string_view> pieces_around_placeholders(std::string_view text);
 

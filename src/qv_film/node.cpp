@@ -6,12 +6,13 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include "qv_base/text.hpp"
+
 namespace qv_film {
 namespace {
 
 bool same_letters(std::string_view a, std::string_view b) {
-    constexpr auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
-    return std::ranges::equal(a, b, {}, lower, lower);
+    return std::ranges::equal(a, b, {}, qv_base::lower, qv_base::lower);
 }
 
 std::string path_to(const std::string& parent, std::string_view key) {

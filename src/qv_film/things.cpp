@@ -6,6 +6,7 @@
 #include <fmt/ranges.h>
 #include <numeric>
 
+#include "qv_base/text.hpp"
 #include "qv_film/sounds.hpp"
 #include "qv_sim/config/layouts.hpp"
 
@@ -39,13 +40,6 @@ std::optional<ThingKind> thing_of(const Piece& piece) {
             return {};
         },
         piece);
-}
-
-std::string lower(std::string_view text) {
-    std::string result{text};
-    for (char& c : result)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
-    return result;
 }
 
 // Letters that are put in, left out or changed.
@@ -102,10 +96,10 @@ std::optional<Biome> biome_of(PropKind kind) {
 }
 
 std::vector<std::string_view> nearest_names(std::string_view word, std::span<const std::string_view> names) {
-    const std::string wanted = lower(word);
+    const std::string wanted = qv_base::lowered(word);
     std::vector<std::pair<std::size_t, std::string_view>> ranked;
     for (const auto name : names) {
-        const std::string known = lower(name);
+        const std::string known = qv_base::lowered(name);
         ranked.emplace_back(known.find(wanted) != std::string::npos ? 0 : edits(wanted, known), name);
     }
     std::ranges::stable_sort(ranked, {}, &std::pair<std::size_t, std::string_view>::first);

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "qv_base/hash.hpp"
+#include "qv_base/text.hpp"
 #include "qv_net/command_code.hpp"
 
 namespace qv_net {
@@ -25,9 +26,9 @@ constexpr auto message_codes =
 static_assert(message_codes.size() == std::variant_size_v<Message>);
 constexpr std::size_t handshake_kinds = std::variant_size_v<Datagram> - 1;  // their first bytes are 1, 2, 3 …
 
-constexpr char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
 constexpr bool in_names(char c) {
-    return (lower(c) >= 'a' && lower(c) <= 'z') || (c >= '0' && c <= '9') || std::string_view(" -._").contains(c);
+    return (qv_base::lower(c) >= 'a' && qv_base::lower(c) <= 'z') || (c >= '0' && c <= '9') ||
+           std::string_view(" -._").contains(c);
 }
 
 std::string_view text_of(qv_base::ByteFault fault) {

@@ -19,10 +19,7 @@ std::expected<Address, std::string> address_of(const std::string& text) {
 }
 
 std::optional<Pilot> pilot_named(std::string_view text) {
-    std::string name(qv_base::trimmed(text));
-    for (char& c : name)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 'a' - 'A');
-    const auto number = qv_base::type_of<Pilot>.enumeration->number_of(name);
+    const auto number = qv_base::type_of<Pilot>.enumeration->number_of(qv_base::lowered(qv_base::trimmed(text)));
     return number ? std::optional(static_cast<Pilot>(*number)) : std::nullopt;
 }
 

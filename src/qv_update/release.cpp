@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 #include <cstdlib>
 #include <fmt/format.h>
 
@@ -178,8 +177,7 @@ std::expected<std::optional<Release>, std::string> read_release(std::string_view
     if (!entry.name.ends_with(row(plan.kind).suffix))
         return refuse(fmt::format("offers the file {} of another package type", shown(entry.name)));
     if (entry.sha256.size() != 64 || !all_of(entry.sha256, hex_digit)) return refuse("has no SHA-256 for the package");
-    std::ranges::transform(entry.sha256, entry.sha256.begin(),
-                           [](char c) { return static_cast<char>(std::tolower(c)); });
+    entry.sha256 = qv_base::lowered(entry.sha256);
     if (entry.size == 0) return refuse("has no size for the package");
     if (entry.size > largest_package)
         return refuse(fmt::format("offers {} bytes, more than {}", entry.size, largest_package));

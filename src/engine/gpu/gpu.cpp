@@ -3,11 +3,11 @@
 #include <SDL.h>
 #include <algorithm>
 #include <atomic>
-#include <cctype>
 
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/shaders.hpp"
 #include "qv_base/invariant.hpp"
+#include "qv_base/text.hpp"
 
 namespace engine::gpu {
 
@@ -54,9 +54,7 @@ std::uint64_t complaints() { return complaint_count; }
 void count_complaint() { ++complaint_count; }
 
 bool named_like(std::string_view name, std::string_view wished) {
-    const auto same = [](char a, char b) {
-        return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
-    };
+    const auto same = [](char a, char b) { return qv_base::lower(a) == qv_base::lower(b); };
     return std::ranges::search(name, wished, same).begin() != name.end() || wished.empty();
 }
 

@@ -1,8 +1,8 @@
 #include <algorithm>
-#include <cctype>
 #include <cstdlib>
 #include <fmt/format.h>
 
+#include "qv_base/text.hpp"
 #include "qv_game/cli/options.hpp"
 
 namespace qv_game::cli {
@@ -62,14 +62,7 @@ constexpr Word weapon_words[] = {
     {"assault", "штурмовая винтовка: models/items/assault_rifle.glb"},
 };
 
-std::string trimmed_lower(std::string_view text) {
-    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front())) != 0) text.remove_prefix(1);
-    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back())) != 0) text.remove_suffix(1);
-    std::string out(text);
-    std::ranges::transform(out, out.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
-    return out;
-}
+std::string trimmed_lower(std::string_view text) { return qv_base::lowered(qv_base::trimmed(text)); }
 
 std::optional<Clip> single_clip(std::string_view typed) {
     auto found = std::ranges::find(single_clips, trimmed_lower(typed), &Word::word);

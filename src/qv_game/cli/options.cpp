@@ -4,6 +4,8 @@
 #include <fmt/format.h>
 #include <utility>
 
+#include "qv_base/text.hpp"
+
 namespace qv_game::cli {
 
 namespace {
@@ -53,12 +55,7 @@ std::optional<float> decimal(std::string_view typed) {
     return number;
 }
 
-bool is_png(const std::filesystem::path& file) {
-    std::string ending = file.extension().string();
-    for (char& c : ending)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
-    return ending == ".png";
-}
+bool is_png(const std::filesystem::path& file) { return qv_base::lowered(file.extension().string()) == ".png"; }
 
 std::string not_in_range(std::string_view typed, std::string_view lowest, std::string_view highest) {
     return fmt::format("«{}» — не целое число от {} до {}", typed, lowest, highest);

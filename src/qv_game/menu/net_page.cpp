@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qv_base/build.hpp"
+#include "qv_base/text.hpp"
 #include "qv_game/net/discovery.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/modes.hpp"
@@ -202,7 +203,7 @@ std::optional<Reply> type(const NetworkPage& page, Choices& choices, const Actio
                                      std::string_view("-.:[]%").contains(static_cast<char>(letter)))
                               : digit && field->size() < (seeds ? 10 : 6);
         if (names ? !add_to_name(*field, letter) : !fits) return Reply{.sound = error_sound};
-        if (!names) *field += static_cast<char>(std::tolower(static_cast<int>(letter)));
+        if (!names) *field += qv_base::lower(static_cast<char>(letter));
     } else {
         if (field->empty()) return Reply{.sound = error_sound};
         action.act == Act::erase ? field->pop_back() : field->clear();

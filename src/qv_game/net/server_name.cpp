@@ -4,6 +4,7 @@
 #include <charconv>
 #include <fmt/format.h>
 
+#include "qv_base/text.hpp"
 #include "qv_game/net/discovery.hpp"
 
 namespace qv_game {
@@ -49,8 +50,7 @@ std::optional<std::variant<qv_net::Address, HostName>> read_server(std::string_v
         typed = typed.substr(0, colon);
     }
     if (typed.ends_with('.')) typed.remove_suffix(1);
-    std::ranges::transform(typed, std::back_inserter(host.name),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; });
+    host.name = qv_base::lowered(typed);
     if (!is_name(host.name)) return {};
     return host;
 }

@@ -204,9 +204,8 @@ Language system_language() {
             // LANGUAGE may hold several, the best one first.
             std::string_view best = value;
             best.remove_prefix(std::min(best.find_first_not_of(':'), best.size()));
-            std::string text(qv_base::trimmed(best.substr(0, best.find(':'))));
+            const std::string text = qv_base::lowered(qv_base::trimmed(best.substr(0, best.find(':'))));
             if (text.empty()) continue;
-            std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
             const bool russian =
                 text == "ru" || text.starts_with("ru_") || text.starts_with("ru-") || text.starts_with("ru.");
             return russian ? Language::russian : Language::english;
