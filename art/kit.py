@@ -82,6 +82,8 @@ class Kit:
     def write(self):
         """Makes all models of the contract that have a maker. Names on the command line, after "--", choose some."""
         chosen = sys.argv[sys.argv.index("--") + 1 :] if "--" in sys.argv else []
+        if unknown := set(chosen) - {kind["kind"] for kind in CONTRACT["kinds"]}:
+            sys.exit("%s: no model is called %s" % (self.biome, ", ".join(sorted(unknown))))
         for kind in CONTRACT["kinds"]:
             name = "%s.%s" % (kind["kind"], kind["form"])
             if kind["home"] not in ("common", self.biome) or (chosen and kind["kind"] not in chosen):
