@@ -2,7 +2,8 @@
 
 set(QUARVEL_HOME lib/quarvel)
 install(TARGETS quarvel install-update DESTINATION ${QUARVEL_HOME})
-install(DIRECTORY assets DESTINATION ${QUARVEL_HOME} PATTERN fonts EXCLUDE)  # the program holds its letters itself
+# Texts, numbers, shaders and letters the program holds itself.
+install(DIRECTORY assets/audio assets/menu assets/models DESTINATION ${QUARVEL_HOME}/assets)
 # Beside the installed program, never beside one that was only built: it asks this file for the kind of its updates.
 file(CONFIGURE OUTPUT packaging/package CONTENT "debian\n")
 install(FILES ${CMAKE_BINARY_DIR}/packaging/package DESTINATION ${QUARVEL_HOME})
