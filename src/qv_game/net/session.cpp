@@ -161,8 +161,8 @@ int Session::frame(const qv_sim::sim::Command& command, const std::function<void
         if (play_ != play) break;
         hear(event);
     }
+    if (play_ == play) watch_build();
     if (play_ != play) return taken;
-    watch_build();
     ask_for_rooms();
     cut_line();
     tickets_.renew();
