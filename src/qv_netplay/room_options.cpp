@@ -110,11 +110,19 @@ MatchSpec room_match_spec(std::uint64_t seed, std::span<const qv_net::RoomMember
         if (member.seat < spec.seats.size())
             spec.seats[member.seat] = {.race = asked_for(member), .kind = qv_match::SeatKind::remote};
 
+    // Each gets a fighter of his race by its number, or a draw for another could take the last one.
     std::map<qv_match::Race, int> left;
+    std::map<qv_match::Race, std::uint8_t> taken;
     for (const auto race : qv_match::fighter_races(spec, rules)) ++left[race];
-    for (const auto& member : members)
-        if (member.seat < spec.seats.size())
-            if (auto& race = spec.seats[member.seat].race; race && --left[*race] < 0) race.reset();
+    for (const auto& member : members) {
+        if (member.seat >= spec.seats.size()) continue;
+        auto& seat = spec.seats[member.seat];
+        if (!seat.race) continue;
+        if (--left[*seat.race] < 0)
+            seat.race.reset();
+        else
+            seat.team = ++taken[*seat.race];
+    }
     spec.fill(rules, bots);
     return spec;
 }
