@@ -30,11 +30,12 @@ void follow_battle(ClientState& state) {
     net.plays = true;
     const bool over = match->sim() == nullptr || match->sim()->results;
     if (over && net.screen == Screen::battle) net.screen = Screen::room;
-    if (!over && net.screen != Screen::battle && net.screen != Screen::error) {
+    const bool missed = !over && net.screen == Screen::room;  // it ended while one was away, and the room says how
+    if (!over && !missed && net.screen != Screen::battle && net.screen != Screen::error) {
         net.screen = Screen::battle;
         state.menu.pages.clear();
     }
-    if (net.screen == Screen::error || (over && state.controls.take(Control::enter)))
+    if (net.screen == Screen::error || missed || (over && state.controls.take(Control::enter)))
         state.requests.push_back(LeaveMatch{});
 }
 
