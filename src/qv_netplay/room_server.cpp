@@ -57,21 +57,24 @@ std::error_code RoomServer::step(Time now) {
     net_.poll(now);
     watch_rooms();
     hear_connections(now);
-    for (const auto code : deadlines_.take_due(now)) {
-        try {
-            advance(code, now);
-        } catch (const std::exception& fault) {
-            // The other matches go on.
-            log.error("room {}: the match is broken off: {}", code, fault.what());
-            finish(code);
-        }
-    }
+    for (const auto code : deadlines_.take_due(now)) attempt(code, &RoomServer::advance, now);
     send();
 
     const auto took = measured() - began;
     counters.longest_step_ns = std::max(counters.longest_step_ns, took);
     if (samples) samples->step_ns.push_back(qv_base::saturate<std::uint32_t>(took));
     return {};
+}
+
+void RoomServer::attempt(RoomCode code, void (RoomServer::*work)(RoomCode, Time), Time now) {
+    try {
+        (this->*work)(code, now);
+    } catch (const std::exception& fault) {
+        // The other matches go on.
+        log.error("room {}: the match is broken off: {}", code, fault.what());
+        finish(code);
+        net_.end_match(code, {});  // which had only been announced
+    }
 }
 
 Time RoomServer::next_deadline() const { return std::min(net_.next_deadline(), deadlines_.next()); }
@@ -141,7 +144,8 @@ void RoomServer::hear_connections(Time now) {
         if (const auto* it = std::get_if<qv_net::PeerConnected>(&event)) events.push_back(ClientCame{it->address});
         if (const auto* it = std::get_if<qv_net::PeerClosed>(&event))
             events.push_back(ClientLeft{it->address, it->reason});
-        if (const auto* it = std::get_if<qv_net::StartRequested>(&event)) start_match(it->room, now);
+        if (const auto* it = std::get_if<qv_net::StartRequested>(&event))
+            attempt(it->room, &RoomServer::start_match, now);
         if (const auto* it = std::get_if<qv_net::SeatGone>(&event))
             events.push_back(SeatToBot{it->room, it->seat, it->tick});
         if (const auto* it = std::get_if<qv_net::SeatReturned>(&event)) {

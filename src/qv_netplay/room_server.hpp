@@ -90,6 +90,7 @@ class RoomServer {
     void watch_rooms();
     void watch_room(RoomCode code, const qv_net::Room& room);
     void hear_connections(Time now);
+    void attempt(RoomCode code, void (RoomServer::*work)(RoomCode, Time), Time now);
     void start_match(RoomCode code, Time now);
     void advance(RoomCode code, Time now);
     bool play_ticks(RoomCode code, RoomMatch& match, const qv_net::RoomMatch& started, Time now);
