@@ -94,6 +94,7 @@ void Server::greet(const Address& from, const Hello& hello) {
     const bool proven =
         hello.cookie == current || (period > 0 && hello.cookie == cookie(from, hello.nonce, period - 1));
     if (!proven) return send_datagram(from, Challenge{hello.nonce, current});
+    if (!connects_.pass(from, settings_.connects, settings_.address_slots, now_)) return void(++counters.throttled);
 
     if (known != peers_.end()) close(from, Leaving::replaced, std::nullopt);
     const auto same_machine = std::ranges::count_if(

@@ -29,6 +29,8 @@ struct ServerSettings {
 
     Rate datagrams{400, 200};
     Rate requests{4, 8};
+    Rate connects{1, 20};  // of one machine: each is two lines in the operator's log
+    Rate joins{1, 20};     // however often it connects; else it could try the codes of private rooms
     std::uint32_t rtt_cap = 250'000;
 
     Tick max_tick = 108'000;
@@ -290,7 +292,7 @@ class Server {
     std::uint8_t matches_ = 0;
     std::map<Address, Peer> peers_;
     std::map<RoomCode, Room> rooms_;
-    MachineThrottles machines_;
+    MachineThrottles machines_, connects_, joins_;
     Deadlines<Key> deadlines_;
 };
 
