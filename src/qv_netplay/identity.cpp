@@ -5,9 +5,14 @@
 
 namespace qv_netplay {
 
+constexpr std::string_view spoken =
+#include "spoken.inc"
+    ;
+
 qv_net::Identity identity_of(const qv_match::RuleSet& rules) {
     qv_base::Fnv1a build;
-    for (const char c : qv_base::build::version) build.byte(static_cast<std::uint8_t>(c));
+    for (const auto text : {qv_base::build::version, spoken})
+        for (const char c : text) build.byte(static_cast<std::uint8_t>(c));
     return {build.value, rules.fingerprint};
 }
 
