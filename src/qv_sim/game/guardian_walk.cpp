@@ -150,7 +150,15 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
     guardian.route.clear();
 }
 
-// Guardians never give way.
+// Two that hunt the same fighter would else become one figure.
+void keep_apart(Sim& sim) {
+    std::vector<movement::Jostled> bodies;
+    for (auto& guardian : sim.guardians->all) bodies.push_back({&guardian.motion, guardian.scripted});
+    const auto& config = sim.config->guardian;
+    movement::separate_all({config.capsule_radius, config.capsule_height}, bodies);
+}
+
+// Guardians never give way to fighters.
 void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
     const float reach = sim.config->guardian.capsule_radius + sim.config->fighter.capsule_radius;
     const Vec3 up = guardian.motion.up;
@@ -171,6 +179,7 @@ void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
 
 void walk_guardians(Sim& sim, TickContext&) {
     if (sim.guardians->all.empty()) return;
+    if (sim.guardians->all.size() > 1) keep_apart(sim);
     const auto here = site(sim);
     for (auto& guardian : sim.guardians->all) {
         walk(sim, here, guardian);
