@@ -1,6 +1,7 @@
 #include "qv_show/rooms/build.hpp"
 
 #include <algorithm>
+#include <future>
 #include <utility>
 
 #include "engine/asset/library.hpp"
@@ -145,37 +146,40 @@ struct Builder {
             const ZoneKind kind = layout.zones[i].kind;
             const bool alone = kind == ZoneKind::Track;
             if (!alone && std::exchange(done[static_cast<std::size_t>(kind)], true)) continue;
-            const ZoneMeshes meshes = zone_meshes(arena(), room, kind, alone ? std::optional(i) : std::nullopt);
+            // Shores take long to cut. Whoever needs the first of these meshes makes them all, beside the frame.
+            const auto meshes = std::async(std::launch::deferred, [arena = views.arena, room = room, kind, i, alone] {
+                                    return zone_meshes(*arena, room, kind, alone ? std::optional(i) : std::nullopt);
+                                }).share();
             ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living);
             if (kind == ZoneKind::Clearing && views.grounds[gravel].solid)
                 paint = {.cap = views.grounds[gravel].solid, .rim = views.grounds[gravel].fading};
-            const auto add = [&](const Mesh& mesh, const Handle<Material>& material, auto... more) {
-                if (mesh.positions.empty() || !material) return;
-                const bool shines = (kind == ZoneKind::Lava || kind == ZoneKind::Tile) && &mesh != &meshes.dressing;
+            const auto add = [&](Mesh ZoneMeshes::*part, const Handle<Material>& material, auto... more) {
+                if (!material) return;
+                const bool shines = (kind == ZoneKind::Lava || kind == ZoneKind::Tile) && part != &ZoneMeshes::dressing;
                 const InDark in_dark = shines ? InDark::shines : material.get()->lit ? InDark::surface : InDark::unlit;
-                Handle<Mesh> shown;
                 // Mist is lit once, too: each of its puffs would cost as much as the ground behind it.
-                if (views.quality.baked_light || kind == ZoneKind::Spores) {
-                    material.edit().lit = false;
-                    shown = library.make<Mesh>(
-                        [arena = views.arena, room = room, mesh] { return baked(*arena, room, mesh, true); });
-                    views.awaited[room].push_back(shown);
-                } else {
-                    shown = Handle(mesh);
-                }
-                view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, more...,
-                                 Drawn{.mesh = std::move(shown), .material = material, .casts_shadow = false});
+                const bool bakes = views.quality.baked_light || kind == ZoneKind::Spores;
+                if (bakes) material.edit().lit = false;
+                Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, meshes, part, bakes] {
+                                const Mesh& mesh = meshes.get().*part;
+                                return bakes ? baked(*arena, room, mesh, true) : mesh;
+                            }),
+                            .material = material,
+                            .casts_shadow = false};
+                views.awaited[room].push_back(drawn.mesh);
+                view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, more..., std::move(drawn));
             };
             if (alone) {
                 const std::uint8_t quarter = qv_sim::game::quarter_of(sim, layout.zones[i]);
-                add(meshes.cap, paint.cap, TrackView{quarter});
-                add(meshes.dressing, paint.dressing, TrackView{quarter, true});
+                add(&ZoneMeshes::cap, paint.cap, TrackView{quarter});
+                add(&ZoneMeshes::dressing, paint.dressing, TrackView{quarter, true});
                 continue;
             }
-            for (const auto& [mesh, material] : {std::pair(&meshes.cap, &paint.cap), std::pair(&meshes.rim, &paint.rim),
-                                                 std::pair(&meshes.dressing, &paint.dressing)}) {
+            for (const auto& [part, material] :
+                 {std::pair(&ZoneMeshes::cap, &paint.cap), std::pair(&ZoneMeshes::rim, &paint.rim),
+                  std::pair(&ZoneMeshes::dressing, &paint.dressing)}) {
                 const bool moves = paint.living && *material && material->get()->stages != engine::render::Stages{};
-                moves ? add(*mesh, *material, Living{*material}) : add(*mesh, *material);
+                moves ? add(part, *material, Living{*material}) : add(part, *material);
             }
         }
     }
