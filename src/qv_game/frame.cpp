@@ -97,6 +97,7 @@ void read_input(ClientState& state, const View& view) {
         // After its end, too: what comes next is chosen there.
         if (state.battle && !state.battle->backdrop && !state.menu.open()) {
             phone->pages.taps.let_go();  // the page may have gone under a finger
+            phone->pages.open = 0;
             read_touches(phone->fingers, touch_screen(state, *phone, pixels), seconds, state.controls);
         } else {
             phone->fingers = {};

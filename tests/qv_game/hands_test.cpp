@@ -350,12 +350,14 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         for (int i = 0; i < 2; ++i) player.tap(player.middle_of(map));
 
         player.own().ability = qv_sim::config::Ability::WorldTwist;
-        player.tap(player.middle_of(ability));
-        ASSERT_TRUE(player.sees<Turns>());
+        for (int i = 0; i < 2; ++i) player.tap(player.middle_of(ability));
+        ASSERT_TRUE(player.sees<Turns>()) << "who taps twice turns nothing";
+        player.frames(5);
         player.look("fingers_twist");
         player.tap({5, 300});
         EXPECT_FALSE(player.state().menu.open()) << "a tap beside it closes the dialog";
         player.tap(player.middle_of(ability));
+        player.frames(5);
         player.tap(page(), Page::turns, player.arrow());
         EXPECT_FALSE(player.state().menu.open());
         EXPECT_TRUE(player.turns_the_cube());

@@ -27,6 +27,7 @@ struct Fingers {
     TouchButtons latched;   // stay pressed after a short tap, until the next one: one thumb can't hold them and aim
     bool overview = false;  // the map was tapped twice
     std::optional<float> last_tap_on_map{};  // seconds ago
+    bool looked_on = false;                  // in the last frame
 
     TouchButtons pressed() const;
 };

@@ -20,6 +20,7 @@ using qv_show::phone::Kit;
 namespace {
 
 constexpr float long_touch = 0.4f;  // seconds: it asks what something does
+constexpr float second_tap = 0.3f;  // so soon it is meant for the button that opened the page
 
 // ---- typing
 
@@ -102,7 +103,7 @@ Reply answer_turns(Menu& menu, const Tap& tap) {
 
 Reply answer(PhonePages& phone, Menu& menu, const Tap& tap) {
     const auto at = element_of(tap.on);
-    if (!menu.open()) return {};
+    if (!menu.open() || phone.open - tap.held < second_tap) return {};
     if (std::holds_alternative<Turns>(menu.pages.back())) return answer_turns(menu, tap);
     if (!tap.ended) return {};
     if (at.page == Page::keyboard) return press_key(phone, menu, at.row);
@@ -240,6 +241,7 @@ TouchArea touch_area(const PhonePages& phone, Vec2 pixels) {
 
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
     const std::size_t open = menu.pages.size();
+    phone.open += seconds;
     const Controls rest = after_page(controls);
     Reply all = menu.take_keys(controls);
     if (!all.sound.empty() || menu.pages.size() != open) phone.keys = true;

@@ -13,6 +13,7 @@ struct PhonePages {
     float scale = 1;   // pixels for each unit of the phone's screen
     float margin = 0;  // of its short sides, in the same units
     Taps taps;
+    float open = 1;  // seconds since a page came over the match
     bool types = false, capital = false;
     bool keys = false;              // were used last: the focus shows
     int shown = -1;                 // which page the lists belong to
