@@ -168,9 +168,9 @@ void Window::listen(Input& input) {
 void Window::show() { SDL_ShowWindow(handle()); }
 
 void Window::set_mode(Mode mode) {
-    std::uint32_t flags = mode == Mode::window       ? 0
-                          : mode == Mode::borderless ? SDL_WINDOW_FULLSCREEN_DESKTOP
-                                                     : SDL_WINDOW_FULLSCREEN;
+    // Wayland gives no modes away; SDL's imitation of them fills a part of a scaled screen.
+    const bool fills = mode == Mode::borderless || SDL_GetCurrentVideoDriver() == std::string_view("wayland");
+    std::uint32_t flags = mode == Mode::window ? 0 : fills ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_FULLSCREEN;
     // Otherwise the whole screen takes the mode nearest to the window's size, and everything on it is blurred.
     SDL_DisplayMode desktop{};
     const int screen = SDL_GetWindowDisplayIndex(handle());
