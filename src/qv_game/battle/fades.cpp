@@ -28,9 +28,8 @@ constexpr Tick jump_window = 7;  // after the viewer changed
 // A step to the side shows what lies behind a corner: whoever stands there has faded in by then.
 constexpr Tick horizon = 17, lead = 17;
 
-// Friends are seen through when they stand before the camera or the crosshair, foes when they come between the camera
-// and one's own fighter.
-constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f, foe_seconds = 0.2f;
+// Friends are seen through when they stand before the camera or the crosshair.
+constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
 constexpr float back_seconds = 0.1f;    // one's own: half gone, it is bits of glass
 constexpr float own_in_hiding = 0.65f;  // whoever hides has to know where he stands
 
@@ -45,22 +44,15 @@ bool is_cut_off(const qv_show::Eye& eye, Vec3 head, bool was) {
     return std::max(std::abs(seen.x) / wide, std::abs(seen.y)) > (was ? comes : goes) * edge;
 }
 
-// Whether one sees through a fighter who is in the way.
-bool gives_way(const Sim& sim, const Fades::Look& look, const Fighter& fighter, bool friendly) {
+bool stands_in_the_way(const Sim& sim, const Fades::Look& look, const Fighter& fighter) {
     if (look.open || look.eye.outside > 0.5f || fighter.number >= look.frame.fighters.size()) return false;
     const qv_show::Body& body = look.frame.fighters[fighter.number];
     const Vec3 camera = look.eye.place.translation, ahead = engine::rotate(look.eye.place.rotation, {0, 0, -1});
     const float radius = sim.config->fighter.capsule_radius;
     const Vec3 low = body.feet + body.up * radius;
     const Vec3 high = body.feet + body.up * (qv_sim::game::body_height(sim, fighter.crouched) - radius);
-    const bool near = distance(qv_sim::geom::nearest_on_line(low, high, camera), camera) < too_close;
-    if (friendly) return near || qv_sim::geom::cast_at_capsule(camera, ahead, low, high, radius);
-    if (!look.eye.follows || look.eye.near > 0 || look.viewer >= look.frame.fighters.size()) return false;
-    constexpr float apart = 0.3f, chest = 1.2f;  // metres
-    const qv_show::Body& own = look.frame.fighters[look.viewer];
-    return dot(own.feet - body.feet, ahead) > apart &&
-           (near || qv_sim::geom::cast_at_capsule(camera, engine::normalized(own.feet + own.up * chest - camera), low,
-                                                  high, radius));
+    return distance(qv_sim::geom::nearest_on_line(low, high, camera), camera) < too_close ||
+           qv_sim::geom::cast_at_capsule(camera, ahead, low, high, radius);
 }
 
 Tick ticks_since(Tick now, Tick then) { return now > then ? now - then : 0; }
@@ -131,8 +123,9 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
         one.sight = std::clamp(one.sight + (open ? way : -way), 0.0f, 1.0f);
         const bool hides = friendly && !outside && !look.open &&
                            (sim.fighters[i].concealed || qv_sim::game::has_effect(sim, fighter, EffectKind::unseen));
-        const bool clear = hides || (fighter != look.viewer && gives_way(sim, look, sim.fighters[i], friendly));
-        const float pace = look.eased ? look.seconds / (friendly ? clear_seconds : foe_seconds) : 1;
+        const bool clear =
+            hides || (friendly && fighter != look.viewer && stands_in_the_way(sim, look, sim.fighters[i]));
+        const float pace = look.eased ? look.seconds / clear_seconds : 1;
         const float least = fighter == look.viewer && sim.fighters[i].concealed ? own_in_hiding : see_through;
         one.clear = std::clamp(one.clear + (clear ? -pace : pace), least, 1.0f);
         const float fade = look.eased ? share(one, time) : static_cast<float>(one.shown);
