@@ -148,13 +148,20 @@ void Server::close_all() {
 
 // --- Time ---
 
+// How long somebody may be silent.
+Time Server::patience(const Address& address, const Peer& peer) const {
+    const auto* in = room(peer.room);
+    if (in && in->match) return settings_.match_timeout;
+    const auto* owner = in ? in->owner_place() : nullptr;
+    return owner && owner->player == address ? settings_.owner_timeout : settings_.idle_timeout;
+}
+
 void Server::reschedule(const Address& address) {
     const auto found = peers_.find(address);
     if (found == peers_.end()) return deadlines_.remove(address);
     const auto& peer = found->second;
-    const auto* in = room(peer.room);
-    const auto timeout = in && in->match ? settings_.match_timeout : settings_.idle_timeout;
-    auto deadline = std::min(later(peer.last_ping_at, ping_interval), later(peer.last_heard_at, later(timeout, 1)));
+    auto deadline =
+        std::min(later(peer.last_ping_at, ping_interval), later(peer.last_heard_at, later(patience(address, peer), 1)));
     if (peer.parcel) deadline = std::min(deadline, later(peer.parcel->sent_at, parcel_patience(peer)));
     deadlines_.set(address, deadline);
 }
@@ -192,16 +199,15 @@ void Server::poll_peer(const Address& address) {
     const auto found = peers_.find(address);
     if (found == peers_.end()) return;
     auto& peer = found->second;
-    const auto* in = room(peer.room);
-    const bool in_match = in && in->match;
-    if (since(peer.last_heard_at, now_) > (in_match ? settings_.match_timeout : settings_.idle_timeout))
+    if (since(peer.last_heard_at, now_) > patience(address, peer))
         return close(address, Leaving::silent, ByeReason::timeout);
 
     if (since(peer.last_ping_at, now_) >= ping_interval) {
         peer.ping = peer.last_ping_at = now_;
         send(address, Ping{now_, 0});
     }
-    if (peer.parcel && (!in_match || peer.parcel->match != in->match->number)) peer.parcel.reset();
+    const auto* in = room(peer.room);
+    if (peer.parcel && (!in || !in->match || peer.parcel->match != in->match->number)) peer.parcel.reset();
     if (peer.parcel && since(peer.parcel->sent_at, now_) >= parcel_patience(peer)) send_parcel(address, peer);
     reschedule(address);
 }

@@ -22,8 +22,9 @@ struct ServerSettings {
     std::size_t event_capacity = 512;  // news that wait for a player
     std::uint8_t max_players = most_seats;
 
-    Time idle_timeout = 15 * second;  // of silence
-    Time match_timeout = 5 * second;  // the same in a match
+    Time idle_timeout = 15 * second;   // of silence
+    Time owner_timeout = 15 * second;  // the same for who owns a room
+    Time match_timeout = 5 * second;   // … and in a match
     Time seat_reserve = 180 * second;
     Time cookie_period = 10 * second;
 
@@ -244,6 +245,7 @@ class Server {
     void reschedule(RoomCode code);
     void poll_peer(const Address& address);
     void poll_room(RoomCode code);
+    Time patience(const Address& address, const Peer& peer) const;
 
     // inputs.cpp: what a connected client says
     void handle(const Address& from, Message& message);

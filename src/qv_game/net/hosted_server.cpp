@@ -22,7 +22,7 @@ constexpr Time patience = 60 * second;      // with a window that stands still, 
 qv_netplay::RoomServerSettings settings_for(const qv_match::RuleSet& rules) {
     std::random_device random;
     return {.rules = rules,
-            .net = {.idle_timeout = patience,
+            .net = {.owner_timeout = patience,
                     .start_delay = qv_base::saturate<Time>(static_cast<double>(qv_match::genesis_seconds()) * 1e6),
                     .kind = qv_net::ServerKind::hosted_by_client,
                     .identity = qv_netplay::identity_of(rules),
