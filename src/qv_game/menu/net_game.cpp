@@ -134,11 +134,8 @@ struct Listener {
             next.push_back(ask_for_room(choices));
         }
     }
-    void operator()(const ServerRejects& it) {
-        if (!asks_next_game()) fail(net, card_of(it));
-    }
+    void operator()(const ServerRejects& it) { fail(net, card_of(it)); }
     void operator()(const NobodyAnswers&) {
-        if (asks_next_game()) return;
         const bool here = net.aim == Aim::host;  // an address that nobody has typed
         fail(net,
              {say("net.err.no_answer"), here ? say("net.err.no_answer.none") : say("net.err.no_answer.at", net.server),
@@ -182,10 +179,8 @@ struct Listener {
             next.push_back(WatchRooms{true});
         } else if (net.screen != Screen::connecting) {
             net.message = words_of(it.fault);
-        } else if (it.fault != qv_net::RoomFault::not_found || !asks_next_game()) {
+        } else {
             fail(net, card_of(it.fault, net.wanted), typed_code());
-            if (it.fault == qv_net::RoomFault::not_found && net.unasked)
-                net.error[1] = say("net.err.room_not_found.nearby", room_text(net.wanted));
         }
     }
     void operator()(const qv_net::RoomList& it) {
@@ -237,11 +232,6 @@ struct Listener {
   private:
     using Field = std::optional<qv_show::NetRow>;
 
-    bool asks_next_game() {
-        next = ask_game_nearby(choices);
-        return !next.empty();
-    }
-
     // What the player has typed and may have to mend.
     Field typed_address() const { return net.server == net.address ? Field(qv_show::NetRow::address) : Field(); }
     Field typed_code() const {
@@ -290,19 +280,8 @@ NetActions connect(Choices& choices, Aim aim, std::string server) {
     return {LookUpName{host.name, host.port, ++net.lookups}};
 }
 
-NetActions ask_game_nearby(Choices& choices) {
-    auto& unasked = choices.net.unasked;
-    if (!unasked || unasked->empty()) return {};
-    const std::string server = std::move(unasked->back());
-    unasked->pop_back();
-    NetActions actions = connect(choices, Aim::join, server);
-    actions.insert(actions.begin(), LeaveNetwork{});
-    return actions;
-}
-
 NetActions leave(NetGame& net) {
     net.screen = Screen::lobby;
-    net.unasked.reset();
     net.room.reset();
     net.rooms.reset();
     net.hosted.reset();

@@ -33,10 +33,9 @@ struct NetGame {
     qv_net::RoomCode wanted = 0;
     std::string server;  // as the player knows it
     std::uint64_t lookups = 0;
-    std::optional<std::vector<std::string>> unasked;  // games nearby that may have the wanted room
-    bool looks_up = false;                            // a name, before it connects
-    bool connected = false;                           // to a server that has let the player in
-    bool serves_friends = false;                      // who play on in a game that the player hosted and left
+    bool looks_up = false;        // a name, before it connects
+    bool connected = false;       // to a server that has let the player in
+    bool serves_friends = false;  // who play on in a game that the player hosted and left
     std::optional<std::uint16_t> hosted;
     std::string nearby;                        // the address of the hosted game, as friends type it
     std::optional<qv_net::Identity> identity;  // of this game, to compare those found with
@@ -66,8 +65,6 @@ NetActions hear(Choices& choices, const NetNotice& notice);
 
 // To the server that is typed or found, to do there what the player wants.
 NetActions connect(Choices& choices, NetGame::Aim aim, std::string server);
-// … and to the next game nearby that may have the wanted room; nothing when none is left.
-NetActions ask_game_nearby(Choices& choices);
 NetActions leave(NetGame& net);  // to the lobby
 
 NetAction ask_for_room(Choices& choices);  // as the connection's aim says

@@ -64,14 +64,6 @@ Reply enter_room(NetworkPage& page, Choices& choices, Aim aim) {
         net.screen = Screen::connecting;
         return ask({ask_for_room(choices)});
     }
-    if (aim == Aim::join && plays_at_home(choices) && net.address.empty() && !net.found.empty()) {
-        // Who knows nothing but the code means one of the games nearby.
-        net.unasked.emplace();
-        for (const FoundServer& it : net.found)
-            if (!is_other(net, it.info)) net.unasked->push_back(to_text(it.address));
-        if (net.unasked->empty()) return refuse(net, "net.locked.version");
-        return ask(ask_game_nearby(choices));
-    }
     return reach(page, choices, aim, typed_server(choices));
 }
 

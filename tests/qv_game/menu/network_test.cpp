@@ -129,26 +129,12 @@ TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
     EXPECT_EQ(fails(HostFailed{}), qv_show::NetRow::host);
 }
 
-TEST(NetworkPages, FindAFriendByTheCodeAlone) {
+TEST(NetworkPages, ForgetARefusalWhenTheyClose) {
     Friend player;
-    NetGame& net = player.net();
     EXPECT_EQ(player.press(qv_show::NetRow::join), error_sound);
-    EXPECT_FALSE(net.message.empty());
+    EXPECT_FALSE(player.net().message.empty());
     player.press(qv_show::NetRow::back);
-    EXPECT_TRUE(net.message.empty()) << "the page is closed";
-
-    player.menu.pages.emplace_back(NetworkPage{});
-    net.found = {{.address = qv_net::ipv4(127, 0, 0, 1, 1)}, {.address = qv_net::ipv4(127, 0, 0, 1, 2)}};
-    net.code = "123456";
-    player.press(qv_show::NetRow::join);
-    const std::string first = net.server;
-    const qv_net::RoomError not_there{.fault = qv_net::RoomFault::not_found};
-    hear(player.menu.choices, not_there);
-    EXPECT_EQ(net.screen, Screen::connecting);
-    EXPECT_NE(net.server, first);
-    hear(player.menu.choices, not_there);
-    EXPECT_EQ(net.screen, Screen::error);
-    EXPECT_EQ(net.error[1], say("net.err.room_not_found.nearby", "123 456"));
+    EXPECT_TRUE(player.net().message.empty());
 }
 
 TEST(NetworkPages, AskForSmallerRoomsUntilTheServerAgrees) {
