@@ -13,7 +13,6 @@ using enum Anchor;
 
 constexpr float edge = 4;                                    // free at the top and at the bottom
 constexpr float middle_width = 0.2f, middle_height = 0.44f;  // of the screen: where one aims
-constexpr float reach = 500;                                 // of a thumb
 
 struct Sizes {
     float width, height;
@@ -90,7 +89,7 @@ const Arrangement& usual_arrangement(const TouchArea& area) {
         put(map, {{end, 54}, {end, 380}, 60});
         return all;
     }();
-    return area.screen.y > reach ? low : built_in_arrangement;
+    return area.screen.y > area.screen.x ? low : built_in_arrangement;
 }
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button) {

@@ -38,7 +38,7 @@ struct TouchArea {
     float scale = 1;  // pixels for each unit
 };
 
-// What a player finds who has moved nothing: on a screen higher than a thumb reaches, all lies in its lower part.
+// What a player finds who has moved nothing: on an upright screen, which has no room for it, all stands higher.
 const Arrangement& usual_arrangement(const TouchArea& area);
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button);
