@@ -107,8 +107,9 @@ Output check(std::string_view text, std::string_view name, const qv_match::RuleS
     auto film = read_film(text, name, rules);
     if (!film) {
         std::string all;
-        for (const auto& problem : film.error()) all += fmt::format("error: {}\n", problem);
-        all += fmt::format("film {}: errors: {}; warnings come when they are mended\n", name, film.error().size());
+        for (const auto& problem : film.error()) all += fmt::format("ошибка: {}\n", problem);
+        all += fmt::format("сценарий {}: ошибок {}; предупреждения — после исправления ошибок\n", name,
+                           film.error().size());
         return {std::move(all), 1};
     }
     const auto shared = std::make_shared<const Film>(std::move(*film));
@@ -129,7 +130,7 @@ Output check(std::string_view text, std::string_view name, const qv_match::RuleS
     std::ranges::stable_sort(checker.warnings, {}, &std::pair<std::uint32_t, std::string>::first);
     std::string all;
     for (const auto& [line, warning] : checker.warnings)
-        all += fmt::format("предупреждение: {}: строка {}: {}\n", name, line, warning);
+        all += fmt::format("предупреждение: {}: line {}: {}\n", name, line, warning);
     all += fmt::format("сценарий {}: ошибок нет, предупреждений {}\n", name, checker.warnings.size());
     return {std::move(all)};
 }

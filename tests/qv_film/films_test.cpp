@@ -161,9 +161,9 @@ TEST(Films, WarnOfWhoStandsBadly) {
 "camera": {"room": 14, "at": [2, 2, 3], "look": [9, 9]}})";
     const auto told = check(text, "film", rules());
     EXPECT_EQ(told.exit_code, 0);
-    for (const auto* warning : {"строка 3: world.actors[0].at: внутри объекта Crate (комната 14)\n",
-                                "строка 4: Ann и Bob стоят в одном месте: 0.20 м друг от друга\n",
-                                "строка 5: world.actors[2].at: движок поставил актёра на 0.85 м от заданной точки"})
+    for (const auto* warning : {"line 3: world.actors[0].at: внутри объекта Crate (комната 14)\n",
+                                "line 4: Ann и Bob стоят в одном месте: 0.20 м друг от друга\n",
+                                "line 5: world.actors[2].at: движок поставил актёра на 0.85 м от заданной точки"})
         EXPECT_NE(told.text.find(warning), std::string::npos) << told.text;
     EXPECT_EQ(check("{", "film", rules()).exit_code, 1);
 }

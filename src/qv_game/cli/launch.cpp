@@ -160,14 +160,14 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
                                                             const qv_match::RuleSet& rules) {
     auto file = qv_base::read_file(path);
     if (!file)
-        return std::unexpected(fmt::format("--replay: cannot read {}: {}", path.string(), file.error().message()));
+        return std::unexpected(fmt::format("--replay: не прочитать {}: {}", path.string(), file.error().message()));
     auto journal = qv_match::Journal::from_bytes({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()});
-    if (!journal) return std::unexpected(fmt::format("--replay: {} is no replay: {}", path.string(), journal.error()));
+    if (!journal) return std::unexpected(fmt::format("--replay: {} — не реплей: {}", path.string(), journal.error()));
     const auto& spec = journal->spec;
     const auto own = rules.settings_fingerprint(spec.mode, spec.size, spec.team_size);
     if (own != spec.fingerprint)
         return std::unexpected(
-            fmt::format("--replay: {} was recorded with other settings (fingerprint {:016x}, here {:016x})",
+            fmt::format("--replay: {} записан с другими настройками (отпечаток {:016x}, у этого запуска {:016x})",
                         path.string(), spec.fingerprint, own));
     return std::make_shared<const qv_match::Journal>(std::move(*journal));
 }
@@ -175,8 +175,7 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
 std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_match::RuleSet& rules) {
     if (a.film_check) return nullptr;  // what is wrong with it is the output
     const auto text = qv_base::read_file(*a.film);
-    if (!text)
-        return std::unexpected(fmt::format("--film: cannot read {}: {}", a.film->string(), text.error().message()));
+    if (!text) return std::unexpected(fmt::format("--film: the film {}: {}", a.film->string(), text.error().message()));
     auto film = qv_film::read_film(*text, a.film->stem().string() + ".json", rules);
     if (!film) return std::unexpected(fmt::format("--film: {}", fmt::join(film.error(), "\n")));
     if (auto part = shown_part(*film, a.film_from, a.film_to); !part)
@@ -250,7 +249,7 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
     if (a.stage) set_stage(a, *launch.rules, scenario);
     if (a.film) {
         auto film = read_film(a, *launch.rules);
-        if (!film) return file_error(film.error());
+        if (!film) return usage_error(film.error());
         scenario.script = *film;
         if (*film) scenario.seed = (*film)->seed;
         scenario.play_to = qv_film::ticks_of_milliseconds(a.film_ms.value_or(a.film_from.value_or(0)));
