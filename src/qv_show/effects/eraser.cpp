@@ -51,11 +51,11 @@ Mesh eraser_edge(float radius, float height) {
     constexpr float floor = 0.04f, width = 0.6f;
     radius = std::max(radius, 0.1f);
     // Dark where it has been, and its light runs ahead over the floor.
-    const std::array flat{Ring{-width, floor, {}, 0},        Ring{-0.3f, floor, {}, 0.8f},
-                          Ring{-0.08f, floor, fringe, 0.8f}, Ring{0, floor, rim, 0.9f},
-                          Ring{0.1f, floor, fringe, 0.4f},   Ring{width, floor, fringe, 0}};
-    const std::array curtain{Ring{0, floor, rim, 0.5f}, Ring{0, floor + 0.35f * height, fringe, 0.22f},
-                             Ring{0, floor + height, fringe, 0}};
+    const std::array flat{Ring{-width, floor, {}, 0},     Ring{-0.8f * width, floor, {}, 0.9f},
+                          Ring{-0.05f, floor, {}, 0.95f}, Ring{-0.03f, floor, rim, 0.85f},
+                          Ring{0, floor, rim, 0.85f},     Ring{0.025f, floor, rim, 0}};
+    const std::array curtain{Ring{-0.05f, floor, {}, 0.85f}, Ring{-0.05f, floor + 0.4f * height, {}, 0.55f},
+                             Ring{-0.05f, floor + height, {}, 0}};
     Mesh mesh;
     weave(mesh, radius, false, flat);
     weave(mesh, radius, true, curtain);

@@ -48,7 +48,7 @@ struct Piece {
     Vec3 from, to, into, up;
 
     Vec3 way() const { return (to - from) * (1 / std::max(length(to - from), 1e-6f)); }
-    float ramp() const { return std::min(2.4f, length(to - from) / 2); }  // from each end to full light
+    float ramp() const { return std::min(0.35f, length(to - from) / 2); }  // from each end to full light
 };
 
 std::vector<Piece> pieces_of(const Site& site, Room room, qv_sim::map::RoomSide side) {
