@@ -61,7 +61,10 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
             return Reply{.sound = moved ? move_sound : ""};
         }
         case Act::enter:
-            if (page.focus < 0) return take(page, choices, {Act::down});
+            if (page.focus < 0 || page.writes) {  // ends the name, wherever the mouse is
+                page.focus = -1;
+                return take(page, choices, {Act::down});
+            }
             // Only Esc, which may slip, is asked about.
             if (sections[page.focus].opens == Page::none) return Reply{.sound = back_sound, .requests = {Quit{}}};
             return Reply{.sound = select_sound, .opens = sections[page.focus].opens};
