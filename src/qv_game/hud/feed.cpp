@@ -138,7 +138,7 @@ qv_show::FeedLine line_of(const ClientState& state, const Scene& scene, const Ha
     if (killer < sim.fighters.size() && killer != fate.victim) {
         line.killer = label(killer);
         line.killer_colour = colour(killer);
-    } else if (fate.cause.kind == CauseKind::guardian) {
+    } else if (fate.cause.kind == CauseKind::guardian && fate.victim) {  // guardians fade by themselves
         line.killer = words("battle.guardian");
         line.killer_colour = guardian_colour;
     }
