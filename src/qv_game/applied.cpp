@@ -57,8 +57,8 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, BakedLight baked
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
     quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
     quality.small_parts = spared ? 24 : 42;
-    const bool bakes =
-        baked == BakedLight::always ? !quality.detailed_floors : baked == BakedLight::if_simple && !quality.lamps;
+    const bool simple = !quality.lamps || (!quality.living && quality.shadows == Quality::Shadows::off);
+    const bool bakes = baked == BakedLight::always ? !quality.detailed_floors : baked == BakedLight::if_simple && simple;
     quality.baked_light = bakes && !args.poster && !args.old_light && !args.wide_light;
     // Its rooms keep the light of all their lamps, and the sky that goes with it.
     if (baked == BakedLight::if_simple) quality.lamps |= quality.baked_light;

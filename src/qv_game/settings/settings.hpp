@@ -55,11 +55,7 @@ struct Settings {
     std::string name;  // has a file of its own
 
     Levels now() const { return levels.value_or(usual()); }
-    Levels usual() const {
-        Levels usual = usual_levels(card.preset);
-        if (card.baked_light == BakedLight::if_simple) usual.lighting = 0;
-        return usual;
-    }
+    Levels usual() const { return usual_levels(card.preset); }
     Language language() const;
 
     static std::expected<Settings, std::string> read(std::string_view text);

@@ -39,16 +39,5 @@ TEST(CardPreset, ADriverThatKeepsTheLowestClockBeginsOnLow) {
     EXPECT_EQ(card_preset({.name = "NVS 510/PCIe/SSE2", .kind = CardKind::other}).preset, Preset::medium);
 }
 
-TEST(CardPreset, AnIntegratedCardBeginsWithSimpleLight) {
-    const auto usual = [](CardKind kind) {
-        return Settings{.card = card_preset({.kind = kind, .memory = 8ull << 30})}.usual();
-    };
-    Levels dynamic = usual(CardKind::integrated);
-    EXPECT_EQ(dynamic.lighting, 0);
-    EXPECT_TRUE(choose(dynamic, SettingsRow::lighting, 1));
-    EXPECT_EQ(dynamic, usual(CardKind::processor));
-    EXPECT_EQ(usual(CardKind::discrete).lighting, 1);
-}
-
 }  // namespace
 }  // namespace qv_game
