@@ -107,12 +107,9 @@ Sabers make_sabers() {
 }
 
 void make_saber(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held) {
-    if (view.get<Sabers>(scene.root) == nullptr) {
-        view.put(scene.root, make_sabers());
-        held.thing.reset();  // as soon as they are there
-        return;
-    }
-    const Sabers& sabers = *view.get<Sabers>(scene.root);
+    const auto* made = view.get<Sabers>(scene.root);
+    const Sabers sabers = made != nullptr ? *made : make_sabers();
+    if (made == nullptr) view.put(scene.root, sabers);
     const std::size_t light = saber_light(scene, fighter.number);
     const auto add = [&](Entity under, const Handle<Mesh>& mesh, const Handle<scene::Material>& material, float from,
                          float to, float thick) {
