@@ -19,6 +19,8 @@ namespace {
 
 constexpr char32_t unknown = 0xFFFD;
 constexpr std::string_view ellipsis = "…";
+// How high capitals are at size 1. Faces grow until theirs are, so that they may stand in one line.
+constexpr float capital = 0.715f;
 
 }  // namespace
 
@@ -47,17 +49,50 @@ struct Font::Inside {
     struct Entry {
         std::uint32_t glyph = 0;
         float advance = 0;
+        FT_Face face = nullptr;
+        float grown = 1;
     };
 
     FT_Library library = nullptr;
-    FT_Face face = nullptr;
+    FT_Face face = nullptr, spare = nullptr;
     std::array<Entry, 0x500> common{};  // Latin, Greek and Cyrillic
     std::unordered_map<char32_t, Entry> others;
     Entry missing;
 
     ~Inside() {
         if (face) FT_Done_Face(face);
+        if (spare) FT_Done_Face(spare);
         if (library) FT_Done_FreeType(library);
+    }
+
+    // What another face has already, stays.
+    std::expected<void, std::string> take(std::span<const std::uint8_t> file, FT_Face& into) {
+        if (FT_New_Memory_Face(library, file.data(), static_cast<FT_Long>(file.size()), 0, &into))
+            return std::unexpected("this is no font that FreeType can read");
+        if (!FT_IS_SCALABLE(into)) return std::unexpected("the font has no outlines");
+
+        FT_Load_Char(into, 'H', FT_LOAD_NO_SCALE);
+        const auto units = static_cast<float>(into->units_per_EM);
+        const auto height = static_cast<float>(into->glyph->metrics.horiBearingY);
+        const float grown = height > 0 ? capital * units / height : 1;
+        std::vector<FT_Fixed> advances(static_cast<std::size_t>(into->num_glyphs));
+        if (FT_Get_Advances(into, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE, advances.data()))
+            return std::unexpected("the font does not say how wide its letters are");
+        const auto entry = [&](FT_UInt glyph) {
+            // Whole parts of 2048, so that sums are exact, in whichever order.
+            const float advance = std::round(grown * static_cast<float>(advances[glyph]) / units * 2048) / 2048;
+            return Entry{glyph, advance, into, grown};
+        };
+        if (!missing.face) missing = entry(0);
+        FT_UInt glyph = 0;
+        for (FT_ULong letter = FT_Get_First_Char(into, &glyph); glyph; letter = FT_Get_Next_Char(into, letter, &glyph)) {
+            if (glyph >= advances.size()) continue;
+            if (letter >= common.size())
+                others.try_emplace(static_cast<char32_t>(letter), entry(glyph));
+            else if (!common[letter].glyph)
+                common[letter] = entry(glyph);
+        }
+        return {};
     }
 
     const Entry& find(char32_t letter) const {
@@ -72,29 +107,12 @@ Font::Font(Font&&) noexcept = default;
 Font& Font::operator=(Font&&) noexcept = default;
 Font::~Font() = default;
 
-std::expected<Font, std::string> Font::read(std::span<const std::uint8_t> file) {
+std::expected<Font, std::string> Font::read(std::span<const std::uint8_t> file, std::span<const std::uint8_t> spare) {
     auto inside = std::make_unique<Inside>();
     if (FT_Init_FreeType(&inside->library)) return std::unexpected("FreeType does not start");
-    if (FT_New_Memory_Face(inside->library, file.data(), static_cast<FT_Long>(file.size()), 0, &inside->face))
-        return std::unexpected("this is no font that FreeType can read");
-    const FT_Face face = inside->face;
-    if (!FT_IS_SCALABLE(face)) return std::unexpected("the font has no outlines");
-
-    std::vector<FT_Fixed> advances(static_cast<std::size_t>(face->num_glyphs));
-    if (FT_Get_Advances(face, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE, advances.data()))
-        return std::unexpected("the font does not say how wide its letters are");
-    const auto entry = [&](FT_UInt glyph) {
-        return Inside::Entry{glyph, static_cast<float>(advances[glyph]) / static_cast<float>(face->units_per_EM)};
-    };
-    inside->missing = entry(0);
-    FT_UInt glyph = 0;
-    for (FT_ULong letter = FT_Get_First_Char(face, &glyph); glyph; letter = FT_Get_Next_Char(face, letter, &glyph)) {
-        if (glyph >= advances.size()) continue;
-        if (letter < inside->common.size())
-            inside->common[letter] = entry(glyph);
-        else
-            inside->others.emplace(static_cast<char32_t>(letter), entry(glyph));
-    }
+    if (auto taken = inside->take(file, inside->face); !taken) return std::unexpected(taken.error());
+    if (spare.empty()) return Font(std::move(inside));
+    if (auto taken = inside->take(spare, inside->spare); !taken) return std::unexpected(taken.error());
     return Font(std::move(inside));
 }
 
@@ -127,18 +145,19 @@ std::string Font::fit(std::string_view words, float size, float room) const {
 }
 
 float Font::baseline(float size) const {
-    const auto units = static_cast<float>(inside_->face->units_per_EM);
-    const float up = static_cast<float>(inside_->face->ascender) / units;
-    const float down = static_cast<float>(-inside_->face->descender) / units;
+    const FT_Face face = inside_->spare ? inside_->spare : inside_->face;
+    const auto units = static_cast<float>(face->units_per_EM);
+    const float up = static_cast<float>(face->ascender) / units;
+    const float down = static_cast<float>(-face->descender) / units;
     return size * (up + (1 - up - down) / 2);
 }
 
 void Font::draw(char32_t letter, float pixels, float shift, Letter& into) const {
-    const FT_Face face = inside_->face;
-    FT_Set_Char_Size(face, 0, std::lround(pixels * 64), 72, 72);
+    const auto& [glyph, advance, face, grown] = inside_->find(letter);
+    FT_Set_Char_Size(face, 0, std::lround(pixels * grown * 64), 72, 72);
     into = {};
     // Upright strokes stay where the advances put them; level ones snap to rows of pixels.
-    if (FT_Load_Glyph(face, inside_->find(letter).glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return;
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return;
     FT_Outline_Translate(&face->glyph->outline, std::lround(shift * 64), 0);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return;
     const FT_Bitmap& bitmap = face->glyph->bitmap;
@@ -207,8 +226,11 @@ bool Lines::next() {
 
 const Font& sans() {
     static const Font font = [] {
-        const std::string_view file = embedded_font("DejaVuSans.ttf");
-        auto read = Font::read({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});
+        const auto file = [](std::string_view name) {
+            const std::string_view bytes = embedded_font(name);
+            return std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
+        };
+        auto read = Font::read(file("Play-Regular.ttf"), file("DejaVuSans.ttf"));
         qv_base::invariant(read.has_value(), "the interface's own font can be read");
         return std::move(*read);
     }();

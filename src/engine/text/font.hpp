@@ -25,11 +25,12 @@ struct Letter {
     std::vector<std::uint8_t> cover;
 };
 
-// One face. Letters stand side by side by their plain advances.
+// A face, and a spare one for what it lacks. Letters stand side by side by their plain advances.
 class Font {
   public:
-    // The file must live as long as the font.
-    static std::expected<Font, std::string> read(std::span<const std::uint8_t> file);
+    // What the first file lacks comes from the second. Both must live as long as the font.
+    static std::expected<Font, std::string> read(std::span<const std::uint8_t> file,
+                                                 std::span<const std::uint8_t> spare = {});
     Font(Font&&) noexcept;
     Font& operator=(Font&&) noexcept;
     ~Font();

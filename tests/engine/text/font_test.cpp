@@ -8,14 +8,14 @@ namespace {
 
 TEST(Font, MeasuresAndCutsText) {
     const Font& font = sans();
-    EXPECT_NEAR(font.width("Aa", 1000), 684 + 613, 1);
-    EXPECT_NEAR(font.width("Ж…", 1000), font.advance(U'Ж') * 1000 + 1000, 1);
+    EXPECT_NEAR(font.width("Aa", 1000), 1311, 1);
+    EXPECT_NEAR(font.width("Ж↑", 1000), font.advance(U'Ж') * 1000 + 822, 1);
     for (const char32_t sign : U"↑↓←→▲▼◀▶↺↻‹›·—✓×°№ёЁ⌫")
         EXPECT_TRUE(sign == 0 || font.has(sign)) << std::uint32_t{sign};
 
     const float whole = font.width("World", 20);
     EXPECT_EQ(font.fit("World", 20, whole), "World");
-    EXPECT_EQ(font.fit("World", 20, whole - 0.1f), "Wo…");
+    EXPECT_EQ(font.fit("World", 20, whole - 0.1f), "Wor…");
     EXPECT_EQ(font.fit("Ёлка", 20, font.width("Ё…", 20)), "Ё…");
     EXPECT_EQ(font.fit("World", 20, 1), "…");
 }
