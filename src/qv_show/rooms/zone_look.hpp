@@ -19,7 +19,7 @@ struct ZoneLook {
     bool is_well = false;
 };
 inline constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> zone_looks{{
-    {.dressing = ZoneLook::Dressing::blades, .density = 22, .least = 0.9f, .most = 1.3f},
+    {.dressing = ZoneLook::Dressing::blades, .density = 36, .least = 0.9f, .most = 1.3f},
     {.dressing = ZoneLook::Dressing::foam,
      .inset = 0.15f,
      .rim = 0.3f,

@@ -282,7 +282,7 @@ class Painter {
         const std::vector<Piece> around = pieces_around(patches_[number]);
         scatter(number, [&](Vec2 at, float height, float turn, std::uint32_t key) {
             const Vec2 out = at - tuft_near(at);
-            at = at - out * 0.7f;
+            at = at - out * 0.4f;
             if (std::ranges::any_of(thresholds_, [&](const Footprint& gate) { return contains(gate, at); })) return;
             const float tone = 0.75f + 0.5f * drawn(patches_[number].seed ^ 0x51DE, key);
             const float grown = to_rim(number, at, thins) / thins;
