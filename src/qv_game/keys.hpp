@@ -6,11 +6,13 @@
 #include <string>
 #include <string_view>
 
+#include "qv_base/count.hpp"
+
 // What keys, buttons and fingers are called.
 namespace qv_game {
 
 enum class Hands : std::uint8_t { keys, pad, fingers };  // keys with a mouse beside them
-inline constexpr std::size_t hands_count = 3;
+inline constexpr std::size_t hands_count = qv_base::count_of<Hands>();
 
 // Texts name a key by what it does: "{key:Reload}" is "R" or "X".
 struct KeyName {

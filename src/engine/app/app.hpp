@@ -10,6 +10,7 @@
 
 #include "engine/app/clock.hpp"
 #include "engine/ecs/view.hpp"
+#include "qv_base/count.hpp"
 
 namespace engine::app {
 
@@ -39,7 +40,7 @@ enum class Phase : std::uint8_t {
     capture,  // who keeps pictures takes this one
     show,     // the finished picture goes to the window
 };
-inline constexpr std::size_t phase_count = 21;
+inline constexpr std::size_t phase_count = qv_base::count_of<Phase>();
 
 struct PhaseName {
     std::string_view schedule;  // several phases may make up one schedule of the printed order

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/math.hpp"
+#include "qv_base/count.hpp"
 
 namespace engine::window {
 
@@ -28,7 +29,7 @@ enum class Key : std::uint16_t {
 inline constexpr std::size_t key_count = 256;
 
 enum class Button : std::uint8_t { left, right, middle, back, forward };
-inline constexpr std::size_t button_count = 5;
+inline constexpr std::size_t button_count = qv_base::count_of<Button>();
 
 // What went down and up during the frame, and what is held at its end. A quick tap is in all but `held`.
 template <std::size_t count>
@@ -65,7 +66,7 @@ enum class PadButton : std::uint8_t {
     left_trigger, right_trigger,
 };
 // clang-format on
-inline constexpr std::size_t pad_button_count = 17;
+inline constexpr std::size_t pad_button_count = qv_base::count_of<PadButton>();
 
 struct Pad {
     std::uint32_t number = 0;  // its own for as long as it is plugged in

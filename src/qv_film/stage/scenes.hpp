@@ -4,6 +4,7 @@
 #include <optional>
 #include <string_view>
 
+#include "qv_base/count.hpp"
 #include "qv_base/fields.hpp"
 #include "qv_sim/config/kinds.hpp"
 
@@ -102,7 +103,7 @@ QV_NAMES(Scene, "rifle", "shotgun", "pistol", "arsenal", "incoming", "ricochet",
          "grenade-wall", "grenade-near", "saber", "saber-dark", "guardian", "guardian-far", "guardian-spheres",
          "guardian-plain", "guardian-beam", "guardian-beam-dark", "guardian-hud", "duo-mate", "duo-mate-far",
          "duo-down", "duo-raise", "duo-own-down", "duo-crawl", "duo-own-crawl", "duo-water")
-inline constexpr std::size_t scene_count = 80;
+inline constexpr std::size_t scene_count = qv_base::count_of<Scene>();
 
 // For the help of the command line, in Russian.
 std::string_view help_of(Scene scene);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/window/input.hpp"
+#include "qv_base/count.hpp"
 
 namespace qv_game {
 
@@ -63,7 +64,7 @@ enum class Control : std::uint8_t {
     seed,
     skip,
 };
-inline constexpr std::size_t control_count = 43;
+inline constexpr std::size_t control_count = qv_base::count_of<Control>();
 
 // Of one frame. Whoever uses something removes it, so that nobody else does.
 struct Controls {

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "qv_base/count.hpp"
 #include "qv_base/numbers.hpp"
 
 namespace qv_game::sound {
@@ -14,7 +15,7 @@ namespace qv_game::sound {
 using qv_base::Tick;
 
 enum class Category : std::uint8_t { Weapon, Bullet, Footstep, Fighter, Event, Ambience, Interface };
-inline constexpr std::size_t category_count = 7;
+inline constexpr std::size_t category_count = qv_base::count_of<Category>();
 
 struct Variant {
     std::string file;

@@ -9,27 +9,28 @@
 // in every frame what there is: `glows_of(view).ball(…)`. The entities that draw it are used again and again.
 namespace qv_show::effects {
 
+inline constexpr std::size_t arc_steps = 10, edge_steps = 10, hoop_steps = 6;
+
 enum class Shape : std::uint8_t {
     bar,
     spike,  // pointed, thickest near its foot; it fades towards its tip and to its sides
     spark,  // a slim one: hot at its head, red and dark towards its tail
     ring,
-    ball,              // always turned to the eye, as what follows
-    haze,              // soft all round
-    dust,              // the same, but no light: it hides what lies behind it
-    gloom,             // the same with an edge: a ball that one sees into
-    pane,              // of honeycomb
-    column,            // of honeycomb, a metre in radius and height, brighter at both ends
-    rims,              // of the column
-    shadow,            // a bar that swallows the light behind it
-    scar,              // no light but a dark stain
-    mouth,             // of a wormhole: dark, and whirls
-    arc,               // of a blade through the air, and as many more as it grows in steps
-    edge = arc + 10,   // of what the eraser has reached, likewise
-    hoop = edge + 10,  // a thin ring, and ever thicker ones: each is twice as thick as the last
+    ball,                      // always turned to the eye, as what follows
+    haze,                      // soft all round
+    dust,                      // the same, but no light: it hides what lies behind it
+    gloom,                     // the same with an edge: a ball that one sees into
+    pane,                      // of honeycomb
+    column,                    // of honeycomb, a metre in radius and height, brighter at both ends
+    rims,                      // of the column
+    shadow,                    // a bar that swallows the light behind it
+    scar,                      // no light but a dark stain
+    mouth,                     // of a wormhole: dark, and whirls
+    arc,                       // of a blade through the air, and as many more as it grows in steps
+    edge = arc + arc_steps,    // of what the eraser has reached, likewise
+    hoop = edge + edge_steps,  // a thin ring, and ever thicker ones: each is twice as thick as the last
 };
-inline constexpr std::size_t arc_steps = 10, edge_steps = 10, hoop_steps = 6;
-inline constexpr std::size_t shape_count = 14 + arc_steps + edge_steps + hoop_steps;
+inline constexpr std::size_t shape_count = static_cast<std::size_t>(Shape::hoop) + hoop_steps;
 
 // Of the guardians: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};

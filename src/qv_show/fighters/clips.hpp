@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/scene/animation.hpp"
+#include "qv_base/count.hpp"
 #include "qv_show/scene.hpp"
 #include "qv_sim/config/kinds.hpp"
 
@@ -42,7 +43,7 @@ enum class Clip : std::uint8_t {
     land,
     hit,
 };
-inline constexpr std::size_t clip_count = 29;
+inline constexpr std::size_t clip_count = qv_base::count_of<Clip>();
 std::string_view name_of(Clip clip);  // in the model files
 
 // Legs and hips follow one list of weights, all above them the other.

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "qv_sim/config/kinds.hpp"
+
 // What every prop kit holds: assets/models/kits/contract.json, which the scripts that make the kits read as well.
 namespace qv_show::kits {
 
@@ -20,7 +22,7 @@ std::optional<Role> role_of(std::string_view word);
 std::string_view name_of(Role role);
 bool allows(Form form, Role role);
 
-inline constexpr std::uint8_t biome_count = 12;
+inline constexpr std::uint8_t biome_count = qv_sim::config::biome_count;
 inline constexpr std::uint8_t every_kit = 255;
 std::string_view biome_word(std::uint8_t biome);
 

@@ -3,6 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "qv_base/count.hpp"
+
 namespace qv_show::phone {
 
 // What lies on a match for one's fingers.
@@ -23,6 +25,6 @@ enum class TouchButton : std::uint8_t {
     view,
     wave,
 };
-inline constexpr std::size_t touch_button_count = 15;
+inline constexpr std::size_t touch_button_count = qv_base::count_of<TouchButton>();
 
 }  // namespace qv_show::phone

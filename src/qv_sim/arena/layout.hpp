@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "qv_base/count.hpp"
 #include "qv_base/vec.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/props.hpp"
@@ -17,7 +18,7 @@ using qv_base::Vec2;
 using qv_base::Vec3;
 
 enum class Marker : std::uint8_t { Spawn, Firearm, Medkit };
-inline constexpr std::size_t marker_count = 3;
+inline constexpr std::size_t marker_count = qv_base::count_of<Marker>();
 
 enum class Material : std::uint8_t { Plain, Crystal };  // shots bounce off crystal
 

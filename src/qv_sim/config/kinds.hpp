@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "qv_base/count.hpp"
 #include "qv_base/fields.hpp"
 
 // The kinds that more than one document names. Their numbers are part of saved matches and of the network: a new kind
@@ -25,7 +26,7 @@ enum class Biome : std::uint8_t {
 };
 QV_NAMES(Biome, "Forest", "Lagoon", "Forge", "CrystalCanyon", "Mycelium", "Regolith", "Garden", "QuantumField",
          "ServerRoom", "Reactor", "Abode", "Labyrinth")
-inline constexpr std::size_t biome_count = 12;
+inline constexpr std::size_t biome_count = qv_base::count_of<Biome>();
 
 enum class Race : std::uint8_t {
     Humans,
@@ -44,7 +45,7 @@ enum class Race : std::uint8_t {
 // The Cult has a second name in documents.
 QV_NAMES(Race, "Humans", "Reptilians", "Robots", "Geodes", "Mycelians", "Selenites", "Plants", "Quantums", "Cybers",
          "Isotopes", "Cult", {"Renegades", 10}, "Minotaurs")
-inline constexpr std::size_t race_count = 12;
+inline constexpr std::size_t race_count = qv_base::count_of<Race>();
 
 // What a race is born with; most of it answers a feature of a biome.
 enum class RaceTrait : std::uint8_t { GrassCover, WaterWalker, LavaProof, CrystalSkin, SporeDecoy, WallPhase };
@@ -53,11 +54,11 @@ QV_NAMES(RaceTrait, "GrassCover", "WaterWalker", "LavaProof", "CrystalSkin", "Sp
 // In the order of the weapon slots. Players read "assault rifle" for AutoRifle; files and sounds are called "assault".
 enum class Weapon : std::uint8_t { Sword, Pistol, AutoRifle, Shotgun, Rifle, Railgun };
 QV_NAMES(Weapon, "Sword", "Pistol", "AutoRifle", "Shotgun", "Rifle", "Railgun")
-inline constexpr std::size_t weapon_count = 6;
+inline constexpr std::size_t weapon_count = qv_base::count_of<Weapon>();
 
 enum class Ability : std::uint8_t { Shield, Heal, Scan, Ammo, Ascetic, Eraser, WorldTwist };
 QV_NAMES(Ability, "Shield", "Heal", "Scan", "Ammo", "Ascetic", "Eraser", "WorldTwist")
-inline constexpr std::size_t ability_count = 7;
+inline constexpr std::size_t ability_count = qv_base::count_of<Ability>();
 
 // What lies in a room to be picked up. The first numbers are those of the weapons; the sword never lies about.
 enum class ItemKind : std::uint8_t { Sword, Pistol, AutoRifle, Shotgun, Rifle, Railgun, Medkit, Grenade };

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "qv_base/count.hpp"
 #include "qv_base/fields.hpp"
 
 // What stands in a room and what its floor does.
@@ -50,13 +51,11 @@ enum class PropKind : std::uint8_t { QV_PROP_KINDS(QV_PROP_ENUMERATOR) };
 #define QV_PROP_NAME(name) #name,
 QV_NAMES(PropKind, QV_PROP_KINDS(QV_PROP_NAME))
 #undef QV_PROP_NAME
-#define QV_PROP_ONE(name) +1
-inline constexpr std::size_t prop_kind_count = QV_PROP_KINDS(QV_PROP_ONE);
-#undef QV_PROP_ONE
+inline constexpr std::size_t prop_kind_count = qv_base::count_of<PropKind>();
 
 // A part of the floor that acts on those who stand in it. Each biome has at most one kind of its own.
 enum class ZoneKind : std::uint8_t { Grass, Water, Lava, Spores, Track, DarkWell, Tile, Clearing };
 QV_NAMES(ZoneKind, "Grass", "Water", "Lava", "Spores", "Track", "DarkWell", "Tile", "Clearing")
-inline constexpr std::size_t zone_kind_count = 8;
+inline constexpr std::size_t zone_kind_count = qv_base::count_of<ZoneKind>();
 
 }  // namespace qv_sim::config

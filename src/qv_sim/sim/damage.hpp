@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "qv_base/count.hpp"
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/ids.hpp"
 
@@ -24,7 +25,7 @@ enum class CauseKind : std::uint8_t {
     ultimate,
     strike,  // a blow with a firearm
 };
-inline constexpr std::size_t cause_kind_count = 13;
+inline constexpr std::size_t cause_kind_count = qv_base::count_of<CauseKind>();
 
 // What hurt somebody, and whose doing it was. Make one with the functions below; fields that a kind does not use keep
 // their first value, so equal causes compare equal.

@@ -369,11 +369,12 @@ struct WorldPart {
     void (*append)(const Viewer&, Out&);
     bool (*apply)(Sim&, In);
 };
-constexpr WorldPart parts[world_part_count] = {
+constexpr WorldPart parts[] = {
     {append_spans, apply_spans},     {append_eclipses, apply_eclipses}, {append_roots, apply_roots},
     {append_statues, apply_statues}, {append_turrets, apply_turrets},   {append_tangles, apply_tangles},
     {append_helpers, apply_helpers}, {append_links, apply_links},       {append_rests, apply_rests},
 };
+static_assert(std::size(parts) == world_part_count);
 
 }  // namespace
 
