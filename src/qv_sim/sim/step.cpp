@@ -53,11 +53,24 @@ void begin_lists(Sim& sim, TickContext& tick) {
     sim.moved_between_ticks = {};
 }
 
+enum class ReplicaShare : unsigned char {
+    all,   // runs as it does everywhere
+    part,  // runs and does only what `share` tells; the function asks TickContext::is_replica()
+    none,
+};
 using enum ReplicaShare;
 
-// The order decides matches: who shoots first, what a fighter can still do in the tick in which it dies.
+struct Phase {
+    std::string_view name;  // this and `share` are for whoever reads the list
+    void (*run)(Sim&, TickContext&);
+    ReplicaShare replica = none;
+    std::string_view share = {};
+};
+
+// A tick is this list, run in order. The order decides matches: who shoots first, what a fighter can still do in the
+// tick in which it dies.
 // clang-format off
-constexpr Phase all_phases[] = {
+constexpr Phase phases[] = {
     {"clock",                   advance_clock,              all},
     {"lists of the tick",       begin_lists,                all},
     {"effects end",             game::expire_laid,          all},
@@ -98,8 +111,6 @@ constexpr Phase all_phases[] = {
 
 }  // namespace
 
-std::span<const Phase> phases() { return all_phases; }
-
 const Results* Sim::step(std::span<const Command> given) {
     if (given.size() < fighters.size())
         qv_base::invariant_broken(fmt::format(
@@ -109,7 +120,7 @@ const Results* Sim::step(std::span<const Command> given) {
     const auto ours = given.first(fighters.size());
     commands.assign(ours.begin(), ours.end());
     TickContext context;
-    for (const auto& phase : all_phases) phase.run(*this, context);
+    for (const auto& phase : phases) phase.run(*this, context);
     return results.get();
 }
 
@@ -120,7 +131,7 @@ void Sim::step_replica(FighterId own, const Command& command) {
     commands.assign(fighters.size(), Command{});
     commands[own] = command;
     TickContext context{.own = own};
-    for (const auto& phase : all_phases)
+    for (const auto& phase : phases)
         if (phase.replica != none) phase.run(*this, context);
 }
 

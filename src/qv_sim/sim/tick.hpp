@@ -2,8 +2,6 @@
 
 #include <cstddef>
 #include <optional>
-#include <span>
-#include <string_view>
 
 #include "qv_cube/move.hpp"
 #include "qv_sim/sim/fwd.hpp"
@@ -23,21 +21,5 @@ struct TickContext {
     // Whether the rules of this tick move a fighter: always, but for the others of a replica.
     bool acts(FighterId fighter) const { return !own || *own == fighter; }
 };
-
-enum class ReplicaShare : unsigned char {
-    all,   // runs as it does everywhere
-    part,  // runs and does only what `share` tells; the function asks TickContext::is_replica()
-    none,
-};
-
-struct Phase {
-    std::string_view name;
-    void (*run)(Sim&, TickContext&);
-    ReplicaShare replica = ReplicaShare::none;
-    std::string_view share = {};
-};
-
-// A tick is this list, run in order.
-std::span<const Phase> phases();
 
 }  // namespace qv_sim::sim
