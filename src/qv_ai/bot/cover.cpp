@@ -16,7 +16,8 @@ namespace {
 constexpr float rings[] = {1.5f, 3, 4.5f, 6, 8};
 constexpr int directions = 12;
 constexpr int most_looked_at = 12;
-constexpr float too_near = 2.2f;  // to a target, to step out to
+constexpr Tick kept = 30, kept_longer = 120;  // a choice of cover; longer while the threat stands still
+constexpr float too_near = 2.2f;              // to a target, to step out to
 
 Vec3 up_at(const Here& here, Vec3 point) { return qv_sim::geom::up_at(here.site.arena.shape, point); }
 
@@ -61,7 +62,7 @@ std::optional<Spot> find_cover(Mind& mind, const Here& here, Vec3 threat, float 
     const Room room = here.self().room;
     if (found.at && found.room == room && found.reach == reach) {
         const Tick age = here.now() - *found.at;
-        if (age < 30 || (age < 120 && distance(threat, found.threat) < 1)) return found.spot;
+        if (age < kept || (age < kept_longer && distance(threat, found.threat) < 1)) return found.spot;
     }
     const Vec3 eyes = threat + up_at(here, threat) * here.config.fighter.eye_height;
     // Whoever is on the way to a good place does not turn round for another one.

@@ -83,7 +83,7 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
     duel.distance = distance(here.self().eye, duel.middle);
     duel.open = (is_bold(here) && !leads_from_mate(here, target)) || has_to_settle(here) || target.damage > 0 ||
                 target.spot.room == here.self().room || fray.met_in_room == target.fighter;
-    duel.under_fire = hit_within(mind.memory, here.now(), 120);
+    duel.under_fire = hit_within(mind.memory, here.now(), just_now);
     duel.armed = !target.fallen;
     duel.weapon = choose_weapon(here, target, duel.distance);
     duel.busy = is_busy(here);
@@ -214,7 +214,8 @@ bool attacks(Mind& mind, const Here& here, const Duel& duel) {
     const bool draw = mind.draws.fight.unit() < here.profile.resolve;
     if (has_to_settle(here)) return true;
     if (hp(here.self().health) < here.profile.retreat_health + 10) return false;
-    const bool heard = find_cue(mind.memory, here.now(), [&](const Cue& cue) { return here.now() - cue.tick <= 120; });
+    const bool heard =
+        find_cue(mind.memory, here.now(), [&](const Cue& cue) { return here.now() - cue.tick <= just_now; });
     // Nobody takes himself for the worse shot: weapons, health and distance decide.
     const float kill = kill_time(here, {}, {duel.weapon, duel.distance, health_of(here, duel.target)});
     return draw && kill <= duel.killed && (duel.seen || heard);
@@ -275,7 +276,7 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
 std::optional<Tactic> help_mate(const Mind& mind, const Here& here, const Duel& duel) {
     const auto& duo = here.profile.duo;
     // With an enemy who shoots at the mate, a raise is in vain: he comes first.
-    const bool in_vain = mind.mate.fell_at_once || within(here.now(), mind.mate.hurt_at, 120);
+    const bool in_vain = mind.mate.fell_at_once || within(here.now(), mind.mate.hurt_at, just_now);
     if (in_vain && duel.seen && duel.armed) return {};
     const bool under_fire = hit_within(mind.memory, here.now(), ticks(duo.raise_calm));
     if (mind.goal.kind != GoalKind::raise || (under_fire && hp(here.self().health) >= duo.raise_retreat_health))

@@ -12,6 +12,8 @@ namespace qv_ai::bot {
 
 // A moment behind a tree: people still aim at whom they lost for less, and do not run after him.
 constexpr Tick blink = 36;
+// What happened since then is still going on: a noise, a hit, an attack on the mate.
+constexpr Tick just_now = 120;
 
 struct Sighting {
     Tick tick = 0;

@@ -127,7 +127,7 @@ bool watch_mate(Mind& mind, const Here& here) {
     auto& watched = mind.mate;
     const bool is_down = mate->fall.has_value();
     const bool news = is_down != watched.was_down;
-    if (news && is_down) watched.fell_at_once = watched.raised_at > 0 && here.now() - watched.raised_at < 120;
+    if (news && is_down) watched.fell_at_once = watched.raised_at > 0 && here.now() - watched.raised_at < just_now;
     if (news && !is_down) watched.raised_at = here.now();
     if (!news && is_down && mate->health < watched.health) watched.hurt_at = here.now();
     watched.health = mate->health;

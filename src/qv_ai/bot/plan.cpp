@@ -17,7 +17,8 @@ namespace {
 using qv_sim::config::RaceTrait;
 using qv_sim::sim::MatchPhase;
 
-constexpr Tick give_up_time = 20 * 60;
+constexpr Tick in_vain = 120;           // so long a bot stands at a thing before it gives it up …
+constexpr Tick give_up_time = 20 * 60;  // … for so long
 
 // ---- Roles ----
 
@@ -89,7 +90,7 @@ void give_up_in_vain(Mind& mind, const Here& here) {
         return;
     }
     if (!plans.stands_since) plans.stands_since = here.now();
-    if (here.now() - *plans.stands_since <= 120) return;
+    if (here.now() - *plans.stands_since <= in_vain) return;
     plans.given_up = *thing;
     plans.given_up_until = here.now() + give_up_time;
     plans.stands_since.reset();

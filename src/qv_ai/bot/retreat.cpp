@@ -52,7 +52,7 @@ float home_bonus(const Here& here, Room room) {
 
 Exit best_exit(const Mind& mind, const Here& here, Vec3 threat) {
     const auto threats = threat_directions(mind, here, threat);
-    const bool shot_at = mind.tactic.seen || hit_within(mind.memory, here.now(), 120);
+    const bool shot_at = mind.tactic.seen || hit_within(mind.memory, here.now(), just_now);
     const bool may_phase = has_trait(here, RaceTrait::WallPhase) &&
                            hp(here.self().health) < here.profile.phase_retreat_health &&
                            here.self().phase_ready_at <= here.now();
