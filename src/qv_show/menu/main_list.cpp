@@ -146,8 +146,11 @@ void draw_cubes(Tree& tree, const PlaySetupView& view) {
 }  // namespace
 
 void draw(Tree& tree, const MainListView& view) {
-    // All of it stands above the hint bar, however high the window is.
-    const float room = tree.size().y - hint_height - 8;
+    // All of it stands above the hint bar, however high the window is and however many sections there are.
+    constexpr float gap = 10, above = 210, least_top = 8;
+    const float room = tree.size().y - hint_height - 8, count = static_cast<float>(view.sections.size());
+    const float height = std::min((room - least_top - above) / count - gap, 52.0f);
+    const float top = std::clamp(room - above - count * (height + gap), least_top, 56.0f);
     constexpr float sections = 568;
     const float hero = sections + (tree.size().x - sections) * 0.27f;
     tree.box(
@@ -156,8 +159,8 @@ void draw(Tree& tree, const MainListView& view) {
     tree.box(panel({.flow = Flow::column,
                     .width = units(520),
                     .padding = sides(24, 20),
-                    .gap = 10,
-                    .pin = Pin{units(48), units(std::clamp(room - 644, 8.0f, 56.0f))}}),
+                    .gap = gap,
+                    .pin = Pin{units(48), units(top)}}),
              [&] {
                  draw_title(tree, 8);
                  tree.text(view.subtitle, {.size = 12.5f, .colour = dim}, {.margin = {0, 0, 0, 10}});
@@ -172,7 +175,7 @@ void draw(Tree& tree, const MainListView& view) {
                      const auto& section = view.sections[i];
                      const State look = section.disabled ? State::disabled : state(static_cast<int>(i) == view.focus);
                      tree.box(
-                         dressed({.height = units(52),
+                         dressed({.height = units(height),
                                   .padding = sides(18, 0),
                                   .border = sides(2),
                                   .along = Place::between,
