@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_base/hash.hpp"
+#include "qv_show/effects/grenades.hpp"
 #include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/shots.hpp"
@@ -119,20 +120,6 @@ void bleed(const Round& round, float health) {
     }
 }
 
-// The lamp at the end of the grenade's lever beats once in half a second.
-void warn(const Round& round, const fighters::HandPoints& hands) {
-    const auto& hand = hands.all[round.fighter.number];
-    if (!hand) return;
-    const float beat = 1 - round.turn(2, 0);
-    const bool own = fighters::seen_from_own_eyes(round.scene, round.fighter.number);
-    const float size = own ? 0.35f : 1.0f;
-    const std::size_t first = round.glows.all.size();
-    const Vec3 at = hand->at + (hand->ahead * 0.08f - hand->up * 0.04f) * (fighters::grenade_in_hand * size);
-    round.glows.ball(at, (0.013f + 0.013f * beat * beat) * size, plasma * 1.7f);
-    round.glows.haze(own ? at + behind_hand(round.scene, at) : at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
-    if (own) round.glows.hold(first);
-}
-
 // The small Cube in its hands shines on it: the colours of all its faces together are white.
 void shine(const Round& round) {
     round.glows.flares.push_back({round.at(pi / 2, 0.75f, 1.35f), {0.9f, 0.95f, 1}, 4e4f, 4});
@@ -160,14 +147,7 @@ void add_link(const Scene& scene, const Link& link, const fighters::HandPoints* 
     for (const float size : {0.45f, 0.6f}) glows.hoop(to, towards, size + 0.05f * std::sin(6 * seconds), light * 1.6f);
 }
 
-struct ThrowLine {
-    Tick tick = 0;
-    qv_sim::game::GrenadePath path;
-};
-
 }  // namespace
-
-Vec3 behind_hand(const Scene& scene, Vec3 at) { return engine::normalized(at - scene.eye.place.translation) * 0.1f; }
 
 void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting) {
     const float seconds = std::max(scene.frame.seconds(), 0.0f);
@@ -178,7 +158,8 @@ void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& gl
         if (!fighter.is_standing() || scene.opacity[fighter.number] <= 0) continue;
         if (distance(body.feet, scene.eye.place.translation) > reach) continue;
         const Round round{scene, glows, fighter, body, seconds};
-        if (fighter.hand.is_live() && hands != nullptr) warn(round, *hands);
+        if (fighter.hand.is_live() && hands != nullptr)
+            add_live_grenade(scene, *hands, fighter.number, 1 - round.turn(2, 0), glows);
         if (hands != nullptr && hands->with_cube == fighter.number) shine(round);
         if (!scene.quality.full_effects) continue;
         if (fighter.zone == ZoneKind::Water && in_water(scene, fighter.motion.position) > 0)
@@ -188,32 +169,6 @@ void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& gl
         const float health = static_cast<float>(fighter.health) / static_cast<float>(std::max(fighter.full_health, 1));
         if (health < wounded && !fighters::seen_from_own_eyes(scene, fighter.number)) bleed(round, health);
     }
-}
-
-void add_throw_line(const engine::ecs::View& view, const Scene& scene, Glows& glows) {
-    const Fighter& fighter = scene.sim.fighters[scene.player];
-    const bool holds = fighter.hand.state == HandState::ready || fighter.hand.is_live();
-    if (!holds || !fighter.is_standing() || scene.viewed != scene.player || scene.eye.outside >= 0.5f ||
-        !scene.eye.follows)
-        return;
-    auto found = view.write<ThrowLine>(scene.root);
-    if (!found) return view.put(scene.root, ThrowLine{});
-    ThrowLine& line = found->unmarked();
-    if (line.tick != scene.sim.tick || line.path.points.empty())
-        line = {scene.sim.tick, qv_sim::game::throw_preview(scene.sim, fighter)};
-    const auto& points = line.path.points;
-    constexpr std::size_t first = 6, step = 3;  // ticks: not before the eyes
-    for (std::size_t i = first; i + 1 < points.size(); i += step) {
-        const float left = 1 - static_cast<float>(i) / static_cast<float>(points.size() + 30);
-        const Vec3 at = in_picture(scene.frame, points[i]);
-        glows.bar(at, in_picture(scene.frame, points[i + 1]), seen_from(scene, at, 0.05f), plasma * left);
-    }
-    if (points.empty()) return;
-    const Vec3 end = points.back();
-    const Vec3 normal = line.path.rest_normal.value_or(qv_sim::geom::up_at(scene.frame.shape, end));
-    const Vec3 above = in_picture(scene.frame, end, normal);
-    for (const float size : {0.12f, 0.3f})
-        glows.hoop(in_picture(scene.frame, end) + above * 0.03f, above, size, plasma);
 }
 
 }  // namespace qv_show::effects

@@ -9,6 +9,7 @@
 #include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/field.hpp"
 #include "qv_show/effects/goal.hpp"
+#include "qv_show/effects/grenades.hpp"
 #include "qv_show/effects/grinding.hpp"
 #include "qv_show/effects/growths.hpp"
 #include "qv_show/effects/guardians.hpp"
@@ -51,32 +52,6 @@ struct Recent {
     std::vector<Past> all;
     Lasting lasting;
 };
-
-void blast(const Moment& moment, Vec3 point) {
-    const Vec3 at = moment.at(point);
-    const Vec3 up = moment.up_at(point), above = in_picture(moment.scene.frame, point, up);
-    const float radius = moment.scene.sim.config->weapons.grenade.radius;
-    const float grown = 1 - std::exp(-moment.age / 4);
-    const float left = moment.left(18);
-    if (left > 0) {
-        moment.glows.haze(at + above, radius * grown, plasma * (0.9f * left * left), above);
-        moment.glows.haze(at + above * 0.7f, radius * 0.5f * grown, Vec3{9, 6, 7} * (2 * left * left * left), above);
-        for (const float behind : {0.0f, 0.12f, 0.3f, 0.55f})  // a wave over the floor, and what follows it
-            if (grown > behind)
-                moment.glows.hoop(at + above * 0.05f, above, radius * (grown - behind),
-                                  plasma * (1.2f * left * left / (1 + 8 * behind)));
-        for (std::size_t i = 0; i < 12; ++i) {
-            Vec3 way = moment.direction(400 + i);
-            if (dot(way, above) < 0) way = way - above * (2 * dot(way, above));
-            moment.glows.spark(at + way * (radius * grown), at + way * (radius * 0.6f * grown * grown),
-                               0.03f * radius * left, plasma * left);
-        }
-    }
-    const float bright = 1 - std::clamp((moment.age - 2) / 18, 0.0f, 1.0f);
-    if (bright > 0) moment.glows.flares.push_back({at + above * 0.7f, {1, 0.36f, 0.82f}, 7e6f * bright, 17});
-    cloud(moment, point, 7, 0.4f * radius, 55);
-    sparks(moment, point, {.count = 30, .speed = 9, .ticks = 45, .colour = Vec3{6, 2, 2.6f}, .thick = 0.022f});
-}
 
 // Its light leaves the body of who dies.
 void perish(const Moment& moment, FighterId fighter) {
@@ -148,29 +123,6 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
         moment.glows.haze(moment.at(point + up * height), 0.6f, colour * (0.6f * left));
     for (const float height : {0.1f, 0.9f, 1.7f})
         moment.glows.hoop(moment.at(point + up * height), above, 0.3f + 0.9f * (1 - left), colour * left);
-}
-
-// Whatever will burst is seen from afar, beats faster and faster and draws a streak behind it.
-void show_grenades(const View& view, const Scene& scene, Glows& glows) {
-    for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
-        for (const Grenade& grenade : *list) {
-            const float now = scene.frame.now();
-            const float left = std::max(static_cast<float>(grenade.blast_at) - now, 0.0f) / 60;  // seconds
-            const float beat = 0.5f + 0.5f * std::sin(-2 * engine::pi * 4 * std::log2(left + 0.4f));
-            const auto [at, _, joined] = flight_of(view, scene, grenade);
-            // Whoever throws it has it right before his eyes, and goes on aiming.
-            const float size = std::min(distance(at, scene.eye.place.translation) / 2.5f, 1.0f);
-            const bool own = joined < 1 && fighters::seen_from_own_eyes(scene, grenade.owner);
-            const std::size_t first = glows.all.size();
-            const Vec3 floor = grenade.rest ? in_picture(scene.frame, grenade.position, grenade.rest->normal) : Vec3{};
-            const float held = own ? 1 - joined : 0;  // it leaves the hand as bright as it was there
-            glows.haze(at + behind_hand(scene, at) * held, (0.3f + 0.15f * beat) * size + 0.07f * held,
-                       plasma * (0.12f + 0.5f * beat * beat), floor);
-            if (own) glows.hold(first);
-            if (grenade.rest) continue;
-            const Vec3 way = in_picture(scene.frame, grenade.position, grenade.velocity);
-            glows.spike(at, at - way * (0.05f * size * joined), 0.018f * size, plasma * 0.2f);
-        }
 }
 
 // Second selves that fool the viewer: what their fighters hold up, they hold up too.

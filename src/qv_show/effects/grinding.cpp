@@ -12,7 +12,7 @@ namespace qv_show::effects {
 
 namespace {
 
-constexpr Vec3 hot = spark * 1.8f;
+constexpr Vec3 hot = spark_orange * 1.8f;
 
 // Calls `visit` with a number and a place for every so many metres along the cuts beside a layer, as far as the eye is
 // near. Walls stand on most of a cut, so each place lies before them, on the eye's side.

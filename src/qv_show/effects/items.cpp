@@ -9,6 +9,7 @@
 #include "engine/scene/model.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/census_kind.hpp"
+#include "qv_show/effects/grenades.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/fighters/blocks.hpp"
 #include "qv_show/fighters/clips.hpp"
@@ -164,23 +165,6 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
 }
 
 }  // namespace
-
-Flight flight_of(const View& view, const Scene& scene, const Grenade& grenade) {
-    constexpr float joins = 10;  // ticks
-    const Vec3 way = in_picture(scene.frame, grenade.position - grenade.velocity * (scene.frame.gap / 60));
-    const float since = fighters::since_throw(scene, scene.sim.fighters[grenade.owner]);
-    const bool last = std::ranges::none_of(scene.sim.flying, [&](const Grenade& other) {
-        return other.owner == grenade.owner && other.number > grenade.number;
-    });
-    const auto* points = view.get<fighters::HandPoints>(scene.root);
-    if (grenade.rest || since >= joins || !last || points == nullptr) return {way};
-    const auto* hand = view.get<scene::Place>(points->hands[grenade.owner]);
-    if (hand == nullptr) return {way};
-    const float joined = smooth(since / joins);
-    const Vec3 from = hand->world.translation;
-    return {from + (way - from) * joined, std::lerp(fighters::grenade_in_hand * length(hand->world.x), 1.0f, joined),
-            joined};
-}
 
 void show_items(const View& view, const Scene& scene) {
     auto found = view.write<Things>(scene.root);

@@ -7,7 +7,8 @@
 
 namespace qv_show::effects {
 
-inline constexpr Vec3 fire{6, 3.4f, 1.1f}, spark{5, 2.6f, 0.7f}, beam_blue{1.2f, 3, 7}, guardian_red{7, 0.9f, 0.5f};
+inline constexpr Vec3 fire{6, 3.4f, 1.1f}, spark_orange{5, 2.6f, 0.7f}, beam_blue{1.2f, 3, 7},
+    guardian_red{7, 0.9f, 0.5f};
 inline constexpr Vec3 shield_blue{0.12f, 0.4f, 0.8f}, plasma{7, 1.2f, 2.6f};
 
 // One event some ticks after it happened. All that is seen of it follows from these: it looks the same again and again.

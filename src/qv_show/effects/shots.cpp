@@ -192,13 +192,14 @@ void impact(const Moment& moment, const BulletEnd& end) {
                                   moment.glows);
             // Right before the surface, which would hide half of it.
             const Vec3 before = end.point + back * 0.07f;
-            glint(before, 0.34f, spark);
+            glint(before, 0.34f, spark_orange);
             if (left > 0 && moment.scene.quality.full_effects)
                 moment.glows.flares.push_back(
                     {moment.at(before + back * 0.2f), engine::normalized(fire), 5e4f * left, 4});
             cloud(moment, before, 3, 0.3f, 30);
-            return sparks(moment, before,
-                          {.count = 12, .speed = 5, .ticks = 22, .colour = spark, .thick = 0.016f, .towards = back});
+            return sparks(
+                moment, before,
+                {.count = 12, .speed = 5, .ticks = 22, .colour = spark_orange, .thick = 0.016f, .towards = back});
         }
     }
 }
