@@ -5,7 +5,6 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_show/effects/grenades.hpp"
-#include "qv_show/effects/moment.hpp"
 #include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/splashes.hpp"
@@ -15,7 +14,6 @@
 #include "qv_show/share.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
-#include "qv_sim/game/grenades.hpp"
 #include "qv_sim/game/hands.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"

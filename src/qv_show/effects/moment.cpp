@@ -8,6 +8,7 @@
 #include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/turned.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {
@@ -28,6 +29,16 @@ Vec3 Moment::floor(Vec3 point, const Struck& struck) const {
 }
 
 bool Moment::from_own_eyes(FighterId fighter) const { return fighters::seen_from_own_eyes(scene, fighter); }
+
+const Body* Moment::seen(FighterId fighter) const {
+    const bool shown = scene.opacity[fighter] > 0 && !from_own_eyes(fighter);
+    return shown ? &scene.frame.fighters[fighter] : nullptr;
+}
+
+Vec3 Moment::on_body(FighterId fighter, float height) const {
+    const auto& motion = scene.sim.fighters[fighter].motion;
+    return motion.position + motion.up * height;
+}
 
 void carry(const qv_sim::geom::Shape& shape, qv_cube::Move move, Event& event) {
     const auto turn = [&](Vec3& point) {

@@ -27,6 +27,10 @@ struct Moment {
     Vec3 floor(Vec3 point, const Struck& struck) const;  // the way up in the picture, if a floor was struck there
     float left(float ticks) const { return std::clamp(1 - age / ticks, 0.0f, 1.0f); }
     bool from_own_eyes(FighterId fighter) const;
+    // Also who has just died of it. None: one sees nothing of him from outside.
+    const Body* seen(FighterId fighter) const;
+    // Where the match has the chest of somebody, or another part: sparks fall to its floor.
+    Vec3 on_body(FighterId fighter, float height = 1.25f) const;
 };
 
 // A layer that has turned takes along where something happened in it.

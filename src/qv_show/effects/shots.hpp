@@ -9,6 +9,7 @@ namespace qv_show::effects {
 
 // The muzzles of all who are seen, as far as they are known.
 using Muzzles = std::span<const std::optional<fighters::HandPoint>>;
+inline Muzzles muzzles_of(const fighters::HandPoints* hands) { return hands ? Muzzles(hands->all) : Muzzles(); }
 
 // Half as thick as a thing must be to be seen from so far; `least` is its own thickness.
 float seen_from(const Scene& scene, Vec3 point, float least);
