@@ -26,6 +26,7 @@
 #include "qv_game/net/session_step.hpp"
 #include "qv_game/touch/match_buttons.hpp"
 #include "qv_show/census.hpp"
+#include "qv_show/effects/draw_glows.hpp"
 #include "qv_show/effects/fight.hpp"
 #include "qv_show/effects/genesis.hpp"
 #include "qv_show/effects/glows.hpp"

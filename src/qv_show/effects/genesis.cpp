@@ -7,6 +7,8 @@
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
+#include "qv_show/effects/cube_light.hpp"
+#include "qv_show/effects/light_paints.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/arena.hpp"

@@ -76,7 +76,4 @@ struct Glows {
 
 Glows& glows_of(const engine::ecs::View& view);
 
-// The last step of a frame: draws what all have added, and forgets it. Of too many the first go.
-void draw_glows(const engine::ecs::View& view, const Scene& scene);
-
 }  // namespace qv_show::effects

@@ -10,6 +10,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/grenades.hpp"
+#include "qv_show/effects/light_paints.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/fighters/blocks.hpp"
 #include "qv_show/fighters/figure.hpp"

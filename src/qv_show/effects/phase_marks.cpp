@@ -9,7 +9,7 @@
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/effects/light_paints.hpp"
 #include "qv_show/rooms/drifts.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -24,6 +24,7 @@ namespace {
 
 using engine::Transform;
 using engine::asset::Handle;
+using engine::asset::Mesh;
 using engine::ecs::Entity;
 using engine::ecs::View;
 using engine::scene::Drawn;

@@ -7,7 +7,8 @@
 
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/effects/light_shapes.hpp"
+#include "qv_show/effects/cube_light.hpp"
+#include "qv_show/effects/light_paints.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"

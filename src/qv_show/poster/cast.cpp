@@ -9,6 +9,7 @@
 #include "engine/scene/animation.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_match/looks.hpp"
+#include "qv_show/effects/light_paints.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/held.hpp"

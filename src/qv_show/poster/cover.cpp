@@ -7,6 +7,7 @@
 #include "brenic_api/mesh.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_show/effects/light_paints.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_show/poster/cast.hpp"
 #include "qv_show/poster/composition.hpp"

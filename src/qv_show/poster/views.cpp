@@ -6,6 +6,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/model.hpp"
+#include "qv_show/effects/light_paints.hpp"
 #include "qv_show/effects/light_shapes.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
