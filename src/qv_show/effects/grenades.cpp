@@ -5,8 +5,8 @@
 
 #include "engine/scene/components.hpp"
 #include "qv_show/effects/shots.hpp"
-#include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/own_eyes.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"

@@ -5,7 +5,7 @@
 
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/shots.hpp"
-#include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/own_eyes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/races.hpp"

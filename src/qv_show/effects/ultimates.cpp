@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "qv_show/effects/powers.hpp"
-#include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/own_eyes.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/races.hpp"

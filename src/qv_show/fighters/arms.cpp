@@ -10,6 +10,8 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/roster.hpp"
 #include "qv_show/fighters/scope.hpp"
 #include "qv_show/fighters/sway.hpp"
 #include "qv_show/smooth.hpp"
@@ -178,26 +180,6 @@ void tell_end(const View& view, const Scene& scene, Arms& arms) {
 }
 
 }  // namespace
-
-std::string model_of(qv_sim::config::Race race) {
-    constexpr std::string_view names[] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
-                                          "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
-    return "models/fighters/" + std::string(names[static_cast<std::size_t>(race)]) + ".glb";
-}
-
-constexpr float leaves_eyes = 0.6f;  // of the way from over the shoulder
-
-bool seen_from_own_eyes(const Scene& scene, FighterId fighter) {
-    const float needed = scene.eye.mode == CameraMode::first ? 0 : leaves_eyes;
-    return fighter == scene.viewed && scene.eye.mode <= CameraMode::first && scene.eye.outside <= 0.1f &&
-           scene.eye.near > needed;
-}
-
-float seen_from_outside(const Scene& scene, FighterId fighter) {
-    if (seen_from_own_eyes(scene, fighter)) return 0;
-    if (fighter != scene.viewed || scene.eye.near <= 0) return 1;
-    return smooth(1 - scene.eye.near / leaves_eyes);
-}
 
 void show_arms(const View& view, const Scene& scene) {
     Fighter fighter = scene.sim.fighters[scene.viewed];

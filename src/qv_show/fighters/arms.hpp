@@ -8,14 +8,6 @@
 
 namespace qv_show::fighters {
 
-std::string model_of(qv_sim::config::Race race);
-
-// Whether the picture is taken from the eyes of this fighter, or nearly.
-bool seen_from_own_eyes(const Scene& scene, FighterId fighter);
-
-// How much shows of a body: nothing to its own eyes, and more and more while the camera leaves them.
-float seen_from_outside(const Scene& scene, FighterId fighter);
-
 // The arms of the viewed fighter before the camera, with what they hold.
 void show_arms(const engine::ecs::View& view, const Scene& scene);
 

@@ -10,6 +10,7 @@
 #include "qv_show/fighters/doubles.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/fighters/others.hpp"
+#include "qv_show/fighters/own_eyes.hpp"
 #include "qv_show/fighters/roster.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"

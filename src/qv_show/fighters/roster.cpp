@@ -6,7 +6,6 @@
 
 #include "engine/asset/library.hpp"
 #include "qv_base/log.hpp"
-#include "qv_show/fighters/arms.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -43,6 +42,12 @@ void report(const engine::asset::Asset<scene::Model>& model) {
 }
 
 }  // namespace
+
+std::string model_of(qv_sim::config::Race race) {
+    constexpr std::string_view names[] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
+                                          "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
+    return "models/fighters/" + std::string(names[static_cast<std::size_t>(race)]) + ".glb";
+}
 
 std::string fault_of(const engine::asset::Model& model) {
     if (!has_node(model, "_lod0")) return "no mesh node of the near body";

@@ -10,6 +10,8 @@
 // The models of the races that fight. One that is missing or wrong never ends a battle.
 namespace qv_show::fighters {
 
+std::string model_of(qv_sim::config::Race race);  // its file
+
 // Why a model that was read draws no fighter; empty if it does.
 std::string fault_of(const engine::asset::Model& model);
 

@@ -11,8 +11,8 @@
 #include "qv_match/looks.hpp"
 #include "qv_show/effects/light_paints.hpp"
 #include "qv_show/effects/light_shapes.hpp"
-#include "qv_show/fighters/arms.hpp"
 #include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/roster.hpp"
 
 namespace qv_show::poster {
 
