@@ -298,40 +298,63 @@ NetworkPage focus_now(NetworkPage page, const Choices& choices) {
     return page;
 }
 
+namespace {
+
+// With the sound that one hears of it.
+std::string_view focus(NetworkPage& page, Choices& choices, const NetworkPage& to) {
+    if (to.is_at(page)) return {};
+    page.row = to.row;
+    page.index = to.index;
+    if (is_listed(to.row)) page.first = to.index / part_of_list * part_of_list;
+    choices.net.message.clear();
+    return move_sound;
+}
+
+// By keys or with a click. The mouse alone takes the letters from no field.
+std::string_view choose(NetworkPage& page, Choices& choices, const NetworkPage& to) {
+    page.writes = is_field(to.row) ? std::optional(to.row) : std::nullopt;
+    return focus(page, choices, to);
+}
+
+std::optional<Reply> point(NetworkPage& page, Choices& choices, const Action& action) {
+    const auto row = static_cast<NetRow>(action.at.row);
+    const bool in_list = is_listed(row);
+    const NetworkPage at{row, in_list ? action.at.index : 0u};
+    if (!holds(rows_of(choices), at)) {
+        const bool gone = row == NetRow::game && action.act == Act::click;
+        return gone ? std::optional(refuse(choices.net, "net.locked.gone")) : std::nullopt;
+    }
+    if (action.act == Act::point) return Reply{.sound = focus(page, choices, at)};
+    const std::string_view sound = choose(page, choices, at);
+    if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
+    if (row == NetRow::address && action.at.index == qv_show::step_on) return enter(page, choices);
+    if (!in_list && action.at.index != 0) return change(page, choices, action.at.index == qv_show::step_back ? -1 : 1);
+    return is_field(row) ? Reply{.sound = sound} : enter(page, choices);
+}
+
+}  // namespace
+
 std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& action) {
     const auto rows = rows_of(choices);
     page = focus_now(page, choices);
-    const auto focus = [&](const NetworkPage& to) {
-        if (to.is_at(page)) return std::string_view();
-        page.row = to.row;
-        page.index = to.index;
-        if (is_listed(to.row)) page.first = to.index / part_of_list * part_of_list;
-        choices.net.message.clear();
-        return move_sound;
-    };
-    // By keys or with a click. The mouse alone takes the letters from no field.
-    const auto choose = [&](const NetworkPage& to) {
-        page.writes = is_field(to.row) ? std::optional(to.row) : std::nullopt;
-        return focus(to);
-    };
     switch (action.act) {
         case Act::up:
         case Act::down: {
             const auto at = static_cast<int>(find(rows, page) - rows.begin());
             const int next = stepped(at, way_of(action.act), static_cast<int>(rows.size()));
-            return Reply{.sound = choose(rows[static_cast<std::size_t>(next)])};
+            return Reply{.sound = choose(page, choices, rows[static_cast<std::size_t>(next)])};
         }
         case Act::left:
         case Act::right:
             for (const auto& [left, right] : pairs)
                 if (page.row == left || page.row == right) {
                     const NetworkPage to{action.act == Act::left ? left : right};
-                    return Reply{.sound = to.is_at(page) || !holds(rows, to) ? error_sound : choose(to)};
+                    return Reply{.sound = to.is_at(page) || !holds(rows, to) ? error_sound : choose(page, choices, to)};
                 }
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             return change(page, choices, way_of(action.act));
         case Act::enter: {
-            if (const NetRow field = written(page, choices); field != page.row) focus({field});
+            if (const NetRow field = written(page, choices); field != page.row) focus(page, choices, {field});
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             constexpr NetRow passed[] = {NetRow::name, NetRow::mode, NetRow::teams,
                                          NetRow::cube, NetRow::bots, NetRow::seed};
@@ -343,29 +366,14 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
             return enter(back, choices);
         }
         case Act::point:
-        case Act::click: {
-            const auto row = static_cast<NetRow>(action.at.row);
-            const bool in_list = is_listed(row);
-            const NetworkPage at{row, in_list ? action.at.index : 0u};
-            if (!holds(rows, at)) {
-                const bool gone = row == NetRow::game && action.act == Act::click;
-                return gone ? std::optional(refuse(choices.net, "net.locked.gone")) : std::nullopt;
-            }
-            if (action.act == Act::point) return Reply{.sound = focus(at)};
-            const std::string_view sound = choose(at);
-            if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
-            if (row == NetRow::address && action.at.index == qv_show::step_on) return enter(page, choices);
-            if (!in_list && action.at.index != 0)
-                return change(page, choices, action.at.index == qv_show::step_back ? -1 : 1);
-            return is_field(row) ? Reply{.sound = sound} : enter(page, choices);
-        }
+        case Act::click: return point(page, choices, action);
         case Act::type:
         case Act::erase:
         case Act::clear: {
             const NetworkPage field{written(page, choices)};
             if (const auto lock = lock_of(field, choices); !lock.empty()) return refuse(choices.net, lock);
             if (is_field(field.row)) {
-                focus(field);
+                focus(page, choices, field);
                 page.writes = field.row;
             }
             return type(field, choices, action);

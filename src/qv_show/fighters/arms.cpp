@@ -267,6 +267,27 @@ bool holds_long(const Held& held) {
     return held.thing >= Item::auto_rifle && held.thing <= Item::railgun;
 }
 
+// Where it goes from where the clips have it. `waved`: how far that is from where one sees it wave.
+engine::Affine left_hand(const Arms& arms, const engine::Affine& posed, const engine::Affine& weapon, engine::Quat eye,
+                         const std::optional<Vec3>& waved) {
+    engine::Affine hand = posed;
+    if (waved)
+        hand.translation += *waved;
+    else if (holds_long(arms.held))  // a shot throws both arms up, each in its own way: this hand stays on the weapon
+        hand = weapon * arms.left;
+    else if (arms.held.thing == kits::Item::pistol)
+        hand = round_right(weapon * arms.left, weapon);
+    else
+        hand.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
+    if (const float away = smooth(arms.held.away); !waved && away > 0) {
+        const Vec3 palm = posed.translation + engine::rotate(eye, {-0.13f, 0.02f, 0});
+        hand = Transform{hand.translation + (palm - hand.translation) * away,  // the Cube is between both
+                         slerp(engine::rotation_of(hand), engine::rotation_of(posed), away)}
+                   .affine();
+    }
+    return arms.held.magazine && arms.held.loaded ? loading(hand, arms.held, weapon, eye) : hand;
+}
+
 }  // namespace
 
 void lift_arms(const View& view, const Scene& scene) {
@@ -284,10 +305,11 @@ void lift_arms(const View& view, const Scene& scene) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
     const engine::Affine weapon = place_in(view, arms->hand, arms->model);
-    const bool waves = scene.sim.fighters[scene.viewed].wave_left > 0;
     // From where a hand waves at the height of the head to where one sees it oneself.
-    const Vec3 before_eyes = inverse(view.get<Transform>(arms->model)->affine()).point(scene.eye.place.translation) +
-                             engine::rotate(eye, {-0.36f, -0.1f, -0.55f}) - Vec3{0.36f, 1.98f, 0.08f};
+    std::optional<Vec3> waved;
+    if (scene.sim.fighters[scene.viewed].wave_left > 0)
+        waved = inverse(view.get<Transform>(arms->model)->affine()).point(scene.eye.place.translation) +
+                engine::rotate(eye, {-0.36f, -0.1f, -0.55f}) - Vec3{0.36f, 1.98f, 0.08f};
     for (const std::size_t side : {0, 1}) {
         const std::size_t upper = arms->joints[3 * side], fore = arms->joints[3 * side + 1],
                           hand = arms->joints[3 * side + 2];
@@ -297,24 +319,7 @@ void lift_arms(const View& view, const Scene& scene) {
         if (whole_upper < 0.01f || whole_fore < 0.01f) return;
         // To the side, down and back: beside the left hand, not before it.
         const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.3f : 0.5f, -0.72f, 0.62f}));
-        engine::Affine held = in_model[hand];
-        if (side == 0 && waves) {
-            held.translation += before_eyes;
-        } else if (side == 0 && holds_long(arms->held)) {
-            // A shot throws both arms up, each in its own way: this hand stays on the weapon.
-            held = weapon * arms->left;
-        } else if (side == 0 && arms->held.thing == kits::Item::pistol) {
-            held = round_right(weapon * arms->left, weapon);
-        } else if (side == 0) {
-            held.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
-        }
-        if (const float away = smooth(arms->held.away); side == 0 && !waves && away > 0) {
-            const Vec3 palm = in_model[hand].translation + engine::rotate(eye, {-0.13f, 0.02f, 0});
-            held = Transform{held.translation + (palm - held.translation) * away,  // the Cube is between both
-                             slerp(engine::rotation_of(held), engine::rotation_of(in_model[hand]), away)}
-                       .affine();
-        }
-        if (side == 0 && arms->held.magazine && arms->held.loaded) held = loading(held, arms->held, weapon, eye);
+        const engine::Affine held = side == 0 ? left_hand(*arms, in_model[hand], weapon, eye, waved) : in_model[hand];
         const Vec3 new_elbow = held.translation + down * whole_fore;
         const engine::Affine above = in_model[*model.nodes[upper].parent];
         const engine::Affine lifted_upper =
