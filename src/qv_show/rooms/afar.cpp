@@ -7,10 +7,10 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/baked.hpp"
 #include "qv_show/rooms/floor.hpp"
-#include "qv_show/rooms/paints.hpp"
 #include "qv_show/rooms/plain_floor.hpp"
 #include "qv_show/rooms/plain_things.hpp"
 #include "qv_show/rooms/walls.hpp"
+#include "qv_show/rooms/zone_paints.hpp"
 
 namespace qv_show::rooms {
 

@@ -18,6 +18,7 @@
 #include "qv_show/rooms/plain_things.hpp"
 #include "qv_show/rooms/stand.hpp"
 #include "qv_show/rooms/walls.hpp"
+#include "qv_show/rooms/zone_paints.hpp"
 #include "qv_show/rooms/zones.hpp"
 #include "qv_sim/game/tracks.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -36,6 +36,9 @@ class Lake {
     std::uint32_t seed_;
 };
 
+// The shaders of pools draw the shore itself, within straight edges that lie beyond it.
+inline constexpr float beyond_shore = 0.1f;
+
 // Metres from the shore of a room's water, more inside.
 float in_water(const qv_sim::arena::Arena& arena, qv_cube::Room room, engine::Vec2 at);
 

@@ -7,10 +7,9 @@
 #include <vector>
 
 #include "engine/math.hpp"
+#include "qv_show/rooms/outlines.hpp"
 
 namespace qv_show::rooms {
-
-using Outline = std::vector<engine::Vec2>;  // convex, counter-clockwise
 
 // What of a floor lies where `depth` is above 0: squares inside, small pieces along the edge.
 class Squares {

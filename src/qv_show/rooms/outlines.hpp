@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/math.hpp"
+#include "qv_sim/geom/footprint.hpp"
+
+// Convex shapes on the floor of a room, and what is left of them where they are cut.
+namespace qv_show::rooms {
+
+using Outline = std::vector<engine::Vec2>;  // counter-clockwise
+
+// More than 0: a point lies to the left of the way from one corner to the next.
+float side_of(engine::Vec2 from, engine::Vec2 to, engine::Vec2 point);
+bool inside(const Outline& outline, engine::Vec2 point, float slack = -1e-4f);
+float area_of(const Outline& outline);
+qv_sim::geom::Rect box_of(const Outline& outline);
+
+// Of a shape, as far as it lies in a room with such a side. `corners`: of a disc.
+Outline outline_of(const qv_sim::geom::Footprint& shape, float side, int corners = 48);
+// What of it lies less than `far` metres from a point in one direction.
+Outline cut_at(const Outline& outline, engine::Vec2 from, engine::Vec2 way, float far);
+// What is left of a shape when another one lies on it.
+std::vector<Outline> without(Outline shape, const Outline& other);
+
+}  // namespace qv_show::rooms
