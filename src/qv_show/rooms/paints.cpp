@@ -2,12 +2,10 @@
 
 #include <utility>
 
-#include "brenic/living.hpp"
 #include "engine/asset/library.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/light_paints.hpp"
-#include "qv_show/rooms/lake.hpp"
 
 namespace qv_show::rooms {
 

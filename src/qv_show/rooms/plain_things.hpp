@@ -4,15 +4,13 @@
 #include <vector>
 
 #include "engine/asset/mesh.hpp"
+#include "qv_show/rooms/sculptor.hpp"
 #include "qv_sim/arena/arena.hpp"
 
 // The things of a room built of simple bodies, for cards that models would be too much for, and for things that have no
 // model.
 namespace qv_show::rooms {
 
-struct PlainThings {
-    engine::asset::Mesh solid, glowing;
-};
 // All that one bumps into. Seen from afar, bodies have few facets, and what is smaller than `finest` metres is left
 // out.
 PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest = 0);
