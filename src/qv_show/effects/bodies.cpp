@@ -5,8 +5,6 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_show/effects/grenades.hpp"
-#include "qv_show/effects/powers.hpp"
-#include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/fighters/figure.hpp"
 #include "qv_show/fighters/own_eyes.hpp"

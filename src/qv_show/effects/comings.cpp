@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_show/effects/powers.hpp"
 #include "qv_show/fighters/own_eyes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/sim.hpp"

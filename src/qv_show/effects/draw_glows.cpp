@@ -8,7 +8,6 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/effects/eraser.hpp"
 #include "qv_show/effects/glows.hpp"
 #include "qv_show/effects/light_paints.hpp"
 #include "qv_show/effects/light_shapes.hpp"

@@ -5,7 +5,6 @@
 #include "qv_show/effects/grinding.hpp"
 #include "qv_show/effects/guardians.hpp"
 #include "qv_show/effects/harm.hpp"
-#include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/shields.hpp"
 #include "qv_show/effects/shots.hpp"
 #include "qv_show/effects/ultimates.hpp"

@@ -4,6 +4,12 @@
 #include <cmath>
 #include <optional>
 
+#include "qv_show/biomes.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/races.hpp"
+#include "qv_sim/sim/fighter.hpp"
+#include "qv_sim/sim/sim.hpp"
+
 namespace qv_show::effects {
 
 namespace {
@@ -130,5 +136,22 @@ void Glows::scar(Vec3 at, Vec3 normal, float radius, float opacity) {
 }
 
 Glows& glows_of(const View& view) { return view.write<Glows>()->unmarked(); }
+
+void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour) {
+    const float size = own ? 0.3f : 1;
+    const std::size_t first = glows.all.size();
+    glows.spike(at, at - up * (0.14f * size), 0.015f * size, colour);
+    if (own) glows.hold(first);
+}
+
+float seen_from(const Scene& scene, Vec3 point, float least) {
+    constexpr float lines = 1080;  // of the picture
+    const float pixel = 2 * std::tan(scene.eye.angle / 2) / lines;
+    return std::max(distance(scene.eye.place.translation, point) * pixel * 2.5f, least) / 2;
+}
+
+Vec3 home_light(const Scene& scene, FighterId fighter) {
+    return linear(look_of(scene.sim.config->races.race(scene.sim.fighters[fighter].race).home_biome).light);
+}
 
 }  // namespace qv_show::effects

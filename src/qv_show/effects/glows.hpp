@@ -76,4 +76,13 @@ struct Glows {
 
 Glows& glows_of(const engine::ecs::View& view);
 
+// A spark that rises beside a body, or right before one's own eyes.
+void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour);
+
+// Half as thick as a thing must be to be seen from so far; `least` is its own thickness.
+float seen_from(const Scene& scene, Vec3 point, float least);
+
+// The light of a fighter's home.
+Vec3 home_light(const Scene& scene, FighterId fighter);
+
 }  // namespace qv_show::effects

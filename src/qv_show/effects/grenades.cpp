@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/scene/components.hpp"
-#include "qv_show/effects/shots.hpp"
 #include "qv_show/fighters/clips.hpp"
 #include "qv_show/fighters/own_eyes.hpp"
 #include "qv_show/smooth.hpp"

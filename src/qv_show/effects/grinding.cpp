@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "qv_show/effects/shots.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"

@@ -198,4 +198,48 @@ Mesh hoop(float width, std::size_t sides) {
     return brenic_api::finished(std::move(mesh));
 }
 
+namespace {
+
+struct Ring {
+    float away, up;  // from the edge, from the floor
+    Vec3 colour;
+    float opacity;
+};
+
+void add_rings(Mesh& mesh, float radius, bool upright, std::span<const Ring> rings) {
+    constexpr std::uint32_t around = 96;
+    const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+    const auto count = static_cast<std::uint32_t>(rings.size());
+    for (std::uint32_t k = 0; k <= around; ++k) {
+        const float angle = 2 * engine::pi * static_cast<float>(k) / around;
+        const Vec3 out{std::cos(angle), 0, std::sin(angle)};
+        for (const Ring& ring : rings)
+            brenic_api::add_vertex(mesh, out * std::max(radius + ring.away, 0.0f) + Vec3{0, ring.up, 0},
+                                   upright ? out : Vec3{0, 1, 0}, engine::with_w(ring.colour, ring.opacity));
+    }
+    for (std::uint32_t k = 0; k < around; ++k)
+        for (std::uint32_t j = 0; j + 1 < count; ++j) {
+            const std::uint32_t a = first + k * count + j;
+            brenic_api::add_triangle(mesh, a, a + 1, a + count + 1);
+            brenic_api::add_triangle(mesh, a, a + count + 1, a + count);
+        }
+}
+
+}  // namespace
+
+Mesh eraser_edge(float radius, float height) {
+    constexpr float floor = 0.04f, width = 0.6f;
+    radius = std::max(radius, 0.1f);
+    // Dark where it has been, and its light runs ahead over the floor.
+    const std::array flat{Ring{-width, floor, {}, 0},        Ring{-0.8f * width, floor, {}, 0.9f},
+                          Ring{-0.05f, floor, {}, 0.95f},    Ring{-0.03f, floor, edge_light, 0.85f},
+                          Ring{0, floor, edge_light, 0.85f}, Ring{0.025f, floor, edge_light, 0}};
+    const std::array curtain{Ring{-0.05f, floor, {}, 0.85f}, Ring{-0.05f, floor + 0.4f * height, {}, 0.55f},
+                             Ring{-0.05f, floor + height, {}, 0}};
+    Mesh mesh;
+    add_rings(mesh, radius, false, flat);
+    add_rings(mesh, radius, true, curtain);
+    return brenic_api::finished(std::move(mesh));
+}
+
 }  // namespace qv_show::effects

@@ -26,4 +26,8 @@ Mesh ring_wave(float width, std::size_t sides);
 // The same with a second band that stands on it: as thick from all sides.
 Mesh hoop(float width, std::size_t sides);
 
+// Of what the eraser has reached: flat round y, so many metres in radius; darkness stands on it, `height` metres high.
+Mesh eraser_edge(float radius, float height);
+inline constexpr engine::Vec3 edge_light{0.72f, 0.75f, 1};
+
 }  // namespace qv_show::effects

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "qv_show/biomes.hpp"
-#include "qv_show/effects/shots.hpp"
 #include "qv_show/fighters/own_eyes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -146,17 +145,6 @@ void show_state(const Powers& powers, const Fighter& fighter, const Body& body) 
 }
 
 }  // namespace
-
-void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour) {
-    const float size = own ? 0.3f : 1;
-    const std::size_t first = glows.all.size();
-    glows.spike(at, at - up * (0.14f * size), 0.015f * size, colour);
-    if (own) glows.hold(first);
-}
-
-Vec3 home_light(const Scene& scene, FighterId fighter) {
-    return linear(look_of(scene.sim.config->races.race(scene.sim.fighters[fighter].race).home_biome).light);
-}
 
 void add_powers(const Scene& scene, Glows& glows, Lasting& lasting) {
     const Powers powers{scene, glows, lasting, std::max(scene.frame.now(), 0.0f)};

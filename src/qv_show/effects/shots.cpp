@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "qv_show/biomes.hpp"
-#include "qv_show/effects/powers.hpp"
 #include "qv_show/effects/splashes.hpp"
 #include "qv_show/fighters/scope.hpp"
 #include "qv_show/ground.hpp"
@@ -67,12 +66,6 @@ void glow_at(const Moment& moment, Vec3 point, const Struck& struck, float radiu
 
 bool shows_map(const Scene& scene) {
     return scene.eye.follows && scene.eye.outside > 0.5f && scene.sim.fighters[scene.player].is_alive();
-}
-
-float seen_from(const Scene& scene, Vec3 point, float least) {
-    constexpr float lines = 1080;  // of the picture
-    const float pixel = 2 * std::tan(scene.eye.angle / 2) / lines;
-    return std::max(distance(scene.eye.place.translation, point) * pixel * 2.5f, least) / 2;
 }
 
 void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {

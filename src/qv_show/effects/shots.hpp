@@ -11,9 +11,6 @@ namespace qv_show::effects {
 using Muzzles = std::span<const std::optional<fighters::HandPoint>>;
 inline Muzzles muzzles_of(const fighters::HandPoints* hands) { return hands ? Muzzles(hands->all) : Muzzles(); }
 
-// Half as thick as a thing must be to be seen from so far; `least` is its own thickness.
-float seen_from(const Scene& scene, Vec3 point, float least);
-
 // Whether the player, who still fights, looks at the whole Cube: where others shoot from, he must not see there.
 bool shows_map(const Scene& scene);
 
