@@ -1,6 +1,6 @@
 #include "qv_show/ground.hpp"
 
-#include "qv_show/rooms/lake.hpp"
+#include "qv_show/rooms/zones/lake.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -10,7 +10,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/light_paints.hpp"
-#include "qv_show/rooms/drifts.hpp"
+#include "qv_show/rooms/floor/drifts.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/wall_phase.hpp"

@@ -8,7 +8,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/rooms/in_room.hpp"
-#include "qv_show/rooms/lamps.hpp"
+#include "qv_show/rooms/lamps/lamps.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::rooms {

@@ -9,7 +9,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/rooms/walls.hpp"
+#include "qv_show/rooms/walls/walls.hpp"
 #include "qv_sim/geom/turned.hpp"
 
 namespace qv_show::rooms {

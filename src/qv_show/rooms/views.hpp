@@ -7,10 +7,10 @@
 #include <set>
 #include <vector>
 
-#include "qv_show/rooms/dimming.hpp"
-#include "qv_show/rooms/ground.hpp"
-#include "qv_show/rooms/props.hpp"
+#include "qv_show/rooms/floor/ground_pictures.hpp"
+#include "qv_show/rooms/lamps/dimming.hpp"
 #include "qv_show/rooms/reach.hpp"
+#include "qv_show/rooms/things/wardrobe.hpp"
 #include "qv_show/scene.hpp"
 
 // What the views of a battle's rooms keep from frame to frame.

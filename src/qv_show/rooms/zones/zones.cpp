@@ -1,0 +1,204 @@
+#include "qv_show/rooms/zones/zones.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <vector>
+
+#include "brenic_api/mesh.hpp"
+#include "qv_show/rooms/floor/floor.hpp"
+#include "qv_show/rooms/noise.hpp"
+#include "qv_show/rooms/zones/dressing.hpp"
+#include "qv_show/rooms/zones/lake.hpp"
+#include "qv_show/rooms/zones/patches.hpp"
+#include "qv_show/rooms/zones/squares.hpp"
+
+namespace qv_show::rooms {
+
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+using engine::Vec4;
+using qv_sim::arena::Arena;
+using qv_sim::arena::Piece;
+using qv_sim::geom::Footprint;
+using qv_sim::map::RoomFrame;
+
+// Lays pieces that share their corners, which `add` brings to the mesh. A square is cut the way in which its tone
+// changes least, or the shore would look like a comb.
+auto joined(Mesh& mesh, auto add) {
+    return [&mesh, add, known = std::map<std::array<long, 2>, std::uint32_t>{}](const Outline& piece) mutable {
+        std::vector<std::uint32_t> corners;
+        for (const Vec2 at : piece) {
+            const auto next = static_cast<std::uint32_t>(mesh.positions.size());
+            const auto [corner, is_new] = known.try_emplace({std::lround(at.x * 1000), std::lround(at.y * 1000)}, next);
+            if (is_new) add(at);
+            corners.push_back(corner->second);
+        }
+        const auto change = [&](std::size_t a, std::size_t b) {
+            const Vec4 &one = mesh.colours[corners[a]], &other = mesh.colours[corners[b]];
+            return std::abs(one.x - other.x) + std::abs(one.w - other.w);
+        };
+        if (corners.size() == 4 && change(1, 3) < change(0, 2)) std::ranges::rotate(corners, corners.begin() + 1);
+        for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+            brenic_api::add_triangle(mesh, corners[0], corners[i], corners[i + 1]);
+    };
+}
+
+// Pale over the sand of the shore; small pools have a dark middle, too.
+Vec3 water_at(float from_shore) {
+    const float shallow = 1 - eased(0, 0.3f, from_shore), deep = eased(0, 0.9f, from_shore);
+    return Vec3{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep} + Vec3{9, 0.3f, 0.15f} * shallow;
+}
+// Its edge glows; further in, one sees a little of the mist that fills it.
+Vec3 darkness_at(Vec2 at, float from_edge) {
+    const float edge = 1 - eased(0, 0.45f, from_edge), mist = cloud({at.x * 1.3f, at.y * 1.3f, 0}, 7);
+    const float tone = edge * edge + 0.09f * mist * mist;
+    return {tone, tone, tone};
+}
+
+// The middle of all patches as one.
+void flood(const Patches& patches, const std::vector<Piece>& pieces, const Lake& lake, float side, Mesh& cap) {
+    const ZoneLook& look = patches.look;
+    const Vec3 up = patches.up();
+    const bool is_water = look.dressing == ZoneLook::Dressing::foam;
+    const float more = is_water || look.dressing == ZoneLook::Dressing::crust ? beyond_shore : 0.02f;
+    const auto in_cap = [&](Vec2 at) { return lake.in_cap(at) + more; };
+    const auto size = look.is_well ? Squares::Size::fine : Squares::Size::usual;
+    const auto add = [&](Vec2 at) {
+        const Vec3 tone = is_water       ? water_at(lake.in_cap(at))
+                          : look.is_well ? darkness_at(at, lake.in_cap(at))
+                                         : Vec3{1, 1, 1};
+        brenic_api::add_vertex(cap, patches.point(at, look.lift), up, engine::with_w(tone, 1));
+    };
+    const auto changes = [&](Vec2 at) {
+        constexpr float near_shore = 1.3f, near_things = 0.9f;
+        return is_water && (lake.in_cap(at) < near_shore || std::ranges::any_of(pieces, [&](const Piece& piece) {
+                                return gap(footprint(piece.solid), at) < near_things;
+                            }));
+    };
+    Squares(side, in_cap, size).lay(joined(cap, add), changes);
+}
+
+// The rim round them lies lower, and ends below the cap.
+void lay_shore(const Patches& patches, const Lake& lake, float side, Mesh& rim) {
+    constexpr float hidden = 0.5f;
+    const Vec3 up = patches.up();
+    const auto in_band = [&](Vec2 at) { return std::min(lake.in_rim(at), hidden - lake.in_cap(at)); };
+    const bool is_gravel = patches.look.dressing == ZoneLook::Dressing::litter;
+    // One sees the feet of things through it, so it lies as low as it can. Gravel runs out over the moss.
+    const float height = patches.look.lift + (is_gravel ? 0.002f : -0.002f);
+    const auto add = [&](Vec2 at) {
+        brenic_api::add_vertex(rim, patches.point(at, height), up, Vec4{1, 1, 1, lake.soaked(at)});
+    };
+    Squares(side, in_band, Squares::Size::fine).lay(joined(rim, add));
+}
+
+// It lies as it is; all others run into each other, or are nothing but what grows there.
+bool is_plate(ZoneKind kind) { return kind == ZoneKind::Track || kind == ZoneKind::Tile; }
+
+// Tracks that follow each other end in one line.
+Footprint in_line(const Footprint& track, const std::vector<qv_sim::arena::Zone>& zones) {
+    constexpr float close = 0.3f;  // metres
+    const auto* own = std::get_if<qv_sim::geom::Rect>(&track);
+    if (!own) return track;
+    qv_sim::geom::Rect out = *own;
+    for (const auto& zone : zones) {
+        const auto* other = std::get_if<qv_sim::geom::Rect>(&zone.shape);
+        if (!other || zone.kind != ZoneKind::Track) continue;
+        for (float Vec2::*axis : {&Vec2::x, &Vec2::y}) {
+            if (std::abs(other->min.*axis - own->min.*axis) < close)
+                out.min.*axis = std::min(out.min.*axis, other->min.*axis);
+            if (std::abs(other->max.*axis - own->max.*axis) < close)
+                out.max.*axis = std::max(out.max.*axis, other->max.*axis);
+        }
+    }
+    return out;
+}
+
+// What the colour of a patch is multiplied with as one sees it from afar, so many metres inside. Its bank belongs to
+// it.
+Vec3 tone_from_afar(ZoneKind kind, float inside) {
+    const auto from = [&](Vec3 bank, Vec3 middle) { return bank + (middle - bank) * eased(-0.3f, 0.4f, inside); };
+    switch (kind) {
+        case ZoneKind::Water:
+            return from({1.6f, 0.4f, 0.3f}, Vec3{1, 1, 1} - Vec3{0.7f, 0.35f, 0.1f} * eased(0.3f, 2, inside));
+        case ZoneKind::Lava: return from({0.2f, 0.08f, 0.2f}, {1, 1, 1});
+        // Blades are brighter than the ground below them.
+        case ZoneKind::Grass: return from({3.3f, 2.8f, 2.4f}, {2.2f, 1.9f, 1.8f});
+        case ZoneKind::DarkWell: return {0.02f, 0.02f, 0.02f};
+        default: return {1, 1, 1};
+    }
+}
+
+}  // namespace
+
+ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, std::optional<std::size_t> only) {
+    const ZoneLook& look = zone_look(kind);
+    const auto base = static_cast<std::uint32_t>(std::size_t{room} * 8 + static_cast<std::size_t>(kind));
+    Patches patches{.frame = arena.frames[room], .look = look, .all = {}};
+    std::size_t first = 0;
+    const auto& zones = arena.layouts[room].zones;
+    for (std::size_t i = 0; i < (only ? *only + 1 : zones.size()); ++i) {
+        if (only == i) first = patches.all.size();
+        if (zones[i].kind != kind) continue;
+        const Footprint shape = kind == ZoneKind::Track ? in_line(zones[i].shape, zones) : zones[i].shape;
+        Outline outline = outline_of(shape, arena.shape.room_size);
+        if (outline.size() > 2)
+            patches.all.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.all.size())});
+    }
+    ZoneMeshes meshes;
+    dress(arena, room, patches, first, meshes.dressing);
+    if (is_plate(kind))
+        for (std::size_t i = first; i < patches.all.size(); ++i)
+            patches.lay(meshes.cap, i, patches.all[i].outline, look.lift);
+    if (look.rim > 0 && !patches.all.empty()) {
+        const Lake lake(arena, room, kind);
+        flood(patches, arena.layouts[room].pieces, lake, arena.shape.room_size, meshes.cap);
+        lay_shore(patches, lake, arena.shape.room_size, meshes.rim);
+        cover(arena, room, patches, lake, meshes.dressing);
+    }
+    if (kind == ZoneKind::Clearing)
+        for (Mesh* mesh : {&meshes.cap, &meshes.rim}) lay_picture(*mesh, arena.shape, arena.frames[room]);
+    for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
+        if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
+    if (look.dressing == ZoneLook::Dressing::mist) {  // its puffs are larger than what they are made of
+        const Vec3 more{look.most, look.most, look.most};
+        meshes.dressing.bounds = {meshes.dressing.bounds.low - more, meshes.dressing.bounds.high + more};
+    }
+    return meshes;
+}
+
+Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
+    constexpr int corners = 8;
+    constexpr float height = 0.08f, bank = 0.3f;
+    const RoomFrame& frame = arena.frames[room];
+    const float side = arena.shape.room_size;
+    const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
+    Mesh mesh;
+    const auto lay = [&](const Outline& outline, auto&& inside) {
+        const auto first = static_cast<std::uint32_t>(mesh.positions.size());
+        for (const Vec2 at : outline)
+            brenic_api::add_vertex(mesh, to_block(frame, Vec3{at.x, at.y, height}), up,
+                                   engine::with_w(tone_from_afar(kind, inside(at)), 1));
+        for (std::uint32_t i = 2; i < outline.size(); ++i)
+            brenic_api::add_triangle(mesh, first, first + i - 1, first + i);
+    };
+    const auto& zones = arena.layouts[room].zones;
+    if (std::ranges::find(zones, kind, &qv_sim::arena::Zone::kind) == zones.end()) return mesh;
+    if (is_plate(kind)) {
+        for (const auto& zone : zones)
+            if (zone.kind == kind) lay(outline_of(zone.shape, side, corners), [](Vec2) { return 1.0f; });
+    } else {
+        const Lake lake(arena, room, kind);
+        const auto inside = [&](Vec2 at) { return lake.in_cap(at); };
+        Squares(
+            side, [&](Vec2 at) { return inside(at) + bank; }, Squares::Size::coarse)
+            .lay([&](const Outline& part) { lay(part, inside); });
+    }
+    return mesh;
+}
+
+}  // namespace qv_show::rooms
