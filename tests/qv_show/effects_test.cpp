@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
-#include "qv_show/effects/genesis.hpp"
-#include "qv_show/effects/lasting.hpp"
-#include "qv_show/effects/moment.hpp"
-#include "qv_show/effects/shots.hpp"
-#include "qv_show/effects/splashes.hpp"
-#include "qv_show/effects/veils.hpp"
+#include "qv_show/effects/cube/genesis.hpp"
+#include "qv_show/effects/cube/veils.hpp"
+#include "qv_show/effects/light/lasting.hpp"
+#include "qv_show/effects/moments/moment.hpp"
+#include "qv_show/effects/moments/shots.hpp"
+#include "qv_show/effects/moments/splashes.hpp"
 #include "qv_show/flashes.hpp"
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/sim/bullets.hpp"

@@ -1,13 +1,13 @@
 #include "qv_show/effects/events.hpp"
 
-#include "qv_show/effects/comings.hpp"
+#include "qv_show/effects/cube/grinding.hpp"
 #include "qv_show/effects/grenades.hpp"
-#include "qv_show/effects/grinding.hpp"
-#include "qv_show/effects/guardians.hpp"
-#include "qv_show/effects/harm.hpp"
-#include "qv_show/effects/shields.hpp"
-#include "qv_show/effects/shots.hpp"
-#include "qv_show/effects/ultimates.hpp"
+#include "qv_show/effects/moments/comings.hpp"
+#include "qv_show/effects/moments/harm.hpp"
+#include "qv_show/effects/moments/shots.hpp"
+#include "qv_show/effects/powers/guardians.hpp"
+#include "qv_show/effects/powers/shields.hpp"
+#include "qv_show/effects/powers/ultimates.hpp"
 #include "qv_sim/sim/event.hpp"
 
 namespace qv_show::effects {

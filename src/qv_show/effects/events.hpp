@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "qv_show/effects/moment.hpp"
+#include "qv_show/effects/moments/moment.hpp"
 #include "qv_show/fighters/held.hpp"
 
 namespace qv_show::effects {

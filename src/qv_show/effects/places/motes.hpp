@@ -1,0 +1,11 @@
+#pragma once
+
+#include "qv_show/effects/light/glows.hpp"
+
+namespace qv_show::effects {
+
+// The air of the nearest rooms: embers, bubbles, spores, fireflies, glints or dust, as their biomes have it. One moment
+// always has the same. They go out with the lights.
+void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "qv_show/effects/light/lasting.hpp"
+#include "qv_show/effects/moments/moment.hpp"
+
+// How an ultimate begins, what its fighter looks like meanwhile, and what it does to a room.
+namespace qv_show::effects {
+
+void burst(const Moment& moment, FighterId fighter);
+
+void add_ultimates(const Scene& scene, Glows& glows, Lasting& lasting);
+
+}  // namespace qv_show::effects
