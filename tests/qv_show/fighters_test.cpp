@@ -2,10 +2,10 @@
 #include <gtest/gtest.h>
 #include <utility>
 
-#include "qv_show/fighters/arms.hpp"
-#include "qv_show/fighters/blows.hpp"
-#include "qv_show/fighters/clips.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/blows.hpp"
+#include "qv_show/fighters/body/clips.hpp"
+#include "qv_show/fighters/body/held.hpp"
+#include "qv_show/fighters/eyes/arms.hpp"
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"

@@ -8,7 +8,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/animation.hpp"
 #include "qv_base/files.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/held.hpp"
 
 // The fighters' and the guardian's files hold what the game looks for, and their feet do not slide.
 namespace qv_show {

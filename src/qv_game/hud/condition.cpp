@@ -7,7 +7,7 @@
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
 #include "qv_show/biomes.hpp"
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 #include "qv_show/happened.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"

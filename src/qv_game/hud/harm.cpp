@@ -6,7 +6,7 @@
 #include <ranges>
 
 #include "qv_game/hud/feed.hpp"
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/sim/fighter.hpp"

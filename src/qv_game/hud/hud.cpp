@@ -23,7 +23,7 @@
 #include "qv_game/menu/lessons.hpp"
 #include "qv_game/touch/match_buttons.hpp"
 #include "qv_game/words.hpp"
-#include "qv_show/fighters/scope.hpp"
+#include "qv_show/fighters/eyes/scope.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "engine/scene/components.hpp"
-#include "qv_show/fighters/clips.hpp"
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/body/clips.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qv_show/effects/moments/moment.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/held.hpp"
 
 // A grenade on its way from the hand to its blast. Its model is one of the items.
 namespace qv_show::effects {

@@ -5,9 +5,9 @@
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "engine/scene/animation.hpp"
-#include "qv_show/fighters/clips.hpp"
-#include "qv_show/fighters/held.hpp"
-#include "qv_show/fighters/roster.hpp"
+#include "qv_show/fighters/body/clips.hpp"
+#include "qv_show/fighters/body/held.hpp"
+#include "qv_show/fighters/body/roster.hpp"
 #include "qv_show/stage_floor.hpp"
 
 namespace qv_show::fighters {

@@ -11,8 +11,8 @@
 #include "qv_match/looks.hpp"
 #include "qv_show/effects/light/paints.hpp"
 #include "qv_show/effects/light/shapes.hpp"
-#include "qv_show/fighters/held.hpp"
-#include "qv_show/fighters/roster.hpp"
+#include "qv_show/fighters/body/held.hpp"
+#include "qv_show/fighters/body/roster.hpp"
 
 namespace qv_show::poster {
 

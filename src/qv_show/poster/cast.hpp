@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ecs/view.hpp"
-#include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/body/clips.hpp"
 
 // Fighters that stand model: each frozen in a pose, with a weapon in hand.
 namespace qv_show::poster {

@@ -11,7 +11,7 @@
 #include "qv_film/run.hpp"
 #include "qv_film/solids.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/fighters/figure.hpp"
+#include "qv_show/fighters/body/figure.hpp"
 #include "qv_show/rooms/afar/distance.hpp"
 #include "qv_show/rooms/build.hpp"
 #include "qv_show/rooms/in_room.hpp"

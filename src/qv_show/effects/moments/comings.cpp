@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/sim.hpp"
 

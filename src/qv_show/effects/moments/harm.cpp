@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_show/fighters/figure.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/figure.hpp"
+#include "qv_show/fighters/body/held.hpp"
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/sim.hpp"

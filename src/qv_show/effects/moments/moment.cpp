@@ -4,7 +4,7 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_show/biomes.hpp"
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/turned.hpp"

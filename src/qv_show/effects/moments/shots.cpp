@@ -5,7 +5,7 @@
 
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/moments/splashes.hpp"
-#include "qv_show/fighters/scope.hpp"
+#include "qv_show/fighters/eyes/scope.hpp"
 #include "qv_show/ground.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/sim/bullets.hpp"

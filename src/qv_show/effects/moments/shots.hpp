@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qv_show/effects/moments/moment.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/held.hpp"
 #include "qv_sim/sim/event.hpp"
 
 // What one sees of a shot: the flash, the bullet on its way, the trace of a beam, and what it does where it ends.

@@ -9,7 +9,7 @@
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/fighters/figure.hpp"
+#include "qv_show/fighters/body/figure.hpp"
 #include "qv_show/share.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/arena/arena.hpp"

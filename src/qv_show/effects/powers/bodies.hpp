@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qv_show/effects/light/lasting.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/held.hpp"
 
 namespace qv_show::effects {
 

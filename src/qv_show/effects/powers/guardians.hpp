@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qv_show/effects/moments/moment.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/held.hpp"
 #include "qv_sim/sim/event.hpp"
 
 // The darkness that guardians come out of and carry with them, their shield of red cells, and their black beam.

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "qv_show/fighters/doubles.hpp"
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/game/trace.hpp"

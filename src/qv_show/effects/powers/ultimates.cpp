@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/races.hpp"

@@ -1,4 +1,4 @@
-#include "qv_show/fighters/figure.hpp"
+#include "qv_show/fighters/body/figure.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -7,8 +7,8 @@
 #include "engine/asset/library.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_show/biomes.hpp"
-#include "qv_show/fighters/capsule.hpp"
-#include "qv_show/fighters/roster.hpp"
+#include "qv_show/fighters/body/capsule.hpp"
+#include "qv_show/fighters/body/roster.hpp"
 #include "qv_show/ground.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"

@@ -1,4 +1,4 @@
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/held.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -8,8 +8,8 @@
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_base/hash.hpp"
-#include "qv_show/fighters/blocks.hpp"
-#include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/body/blocks.hpp"
+#include "qv_show/fighters/body/clips.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"

@@ -1,4 +1,4 @@
-#include "qv_show/fighters/own_eyes.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
 
 #include "qv_show/smooth.hpp"
 

@@ -1,4 +1,4 @@
-#include "qv_show/fighters/capsule.hpp"
+#include "qv_show/fighters/body/capsule.hpp"
 
 #include <algorithm>
 #include <cmath>

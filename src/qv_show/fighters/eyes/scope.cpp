@@ -1,4 +1,4 @@
-#include "qv_show/fighters/scope.hpp"
+#include "qv_show/fighters/eyes/scope.hpp"
 
 #include <algorithm>
 #include <array>
@@ -7,7 +7,7 @@
 
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/body/clips.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 

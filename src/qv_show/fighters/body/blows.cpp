@@ -1,4 +1,4 @@
-#include "qv_show/fighters/blows.hpp"
+#include "qv_show/fighters/body/blows.hpp"
 
 #include <algorithm>
 #include <optional>

@@ -1,4 +1,4 @@
-#include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/body/clips.hpp"
 
 #include <algorithm>
 #include <cmath>

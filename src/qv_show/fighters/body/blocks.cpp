@@ -1,4 +1,4 @@
-#include "qv_show/fighters/blocks.hpp"
+#include "qv_show/fighters/body/blocks.hpp"
 
 #include <array>
 #include <set>

@@ -6,9 +6,9 @@
 
 #include "engine/ecs/view.hpp"
 #include "engine/scene/components.hpp"
-#include "qv_show/fighters/blows.hpp"
-#include "qv_show/fighters/clips.hpp"
-#include "qv_show/fighters/held.hpp"
+#include "qv_show/fighters/body/blows.hpp"
+#include "qv_show/fighters/body/clips.hpp"
+#include "qv_show/fighters/body/held.hpp"
 #include "qv_show/scene.hpp"
 
 // One body with what it wears and holds: that of a fighter, or of what is taken for one.

@@ -1,4 +1,4 @@
-#include "qv_show/fighters/roster.hpp"
+#include "qv_show/fighters/body/roster.hpp"
 
 #include <algorithm>
 #include <fmt/ranges.h>

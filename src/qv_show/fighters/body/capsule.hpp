@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ecs/view.hpp"
-#include "qv_show/fighters/figure.hpp"
+#include "qv_show/fighters/body/figure.hpp"
 
 // A fighter as the match knows it: a capsule in the colour of its race, with a nose where it looks, a beacon over its
 // head, and what it holds. For comparing and measuring, and where no model is left.

@@ -1,11 +1,11 @@
-#include "qv_show/fighters/sway.hpp"
+#include "qv_show/fighters/eyes/sway.hpp"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <span>
 
-#include "qv_show/fighters/clips.hpp"
+#include "qv_show/fighters/body/clips.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/weapons.hpp"

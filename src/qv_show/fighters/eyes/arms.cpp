@@ -1,4 +1,4 @@
-#include "qv_show/fighters/arms.hpp"
+#include "qv_show/fighters/eyes/arms.hpp"
 
 #include <algorithm>
 #include <array>
@@ -8,12 +8,12 @@
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/fighters/clips.hpp"
-#include "qv_show/fighters/held.hpp"
-#include "qv_show/fighters/own_eyes.hpp"
-#include "qv_show/fighters/roster.hpp"
-#include "qv_show/fighters/scope.hpp"
-#include "qv_show/fighters/sway.hpp"
+#include "qv_show/fighters/body/clips.hpp"
+#include "qv_show/fighters/body/held.hpp"
+#include "qv_show/fighters/body/roster.hpp"
+#include "qv_show/fighters/eyes/own_eyes.hpp"
+#include "qv_show/fighters/eyes/scope.hpp"
+#include "qv_show/fighters/eyes/sway.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/laid.hpp"
