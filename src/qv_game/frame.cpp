@@ -19,7 +19,7 @@
 #include "qv_game/hud/readouts.hpp"
 #include "qv_game/menu/after_match.hpp"
 #include "qv_game/menu/lessons.hpp"
-#include "qv_game/menu/net_step.hpp"
+#include "qv_game/menu/network/net_step.hpp"
 #include "qv_game/menu/steps.hpp"
 #include "qv_game/menu/title_view.hpp"
 #include "qv_game/menu/update.hpp"

@@ -13,7 +13,7 @@
 #include "engine/asset/image.hpp"
 #include "engine/gpu/plugged_in.hpp"
 #include "qv_film/scenario.hpp"
-#include "qv_game/menu/net_game.hpp"
+#include "qv_game/menu/network/net_game.hpp"
 #include "qv_game/settings/settings.hpp"
 #include "qv_sim/config/traits.hpp"
 

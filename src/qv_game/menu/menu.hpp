@@ -6,12 +6,12 @@
 
 #include "engine/ui/tree.hpp"
 #include "qv_game/input/controls.hpp"
-#include "qv_game/menu/cards.hpp"
-#include "qv_game/menu/dialogs.hpp"
-#include "qv_game/menu/hero_pages.hpp"
-#include "qv_game/menu/main_pages.hpp"
-#include "qv_game/menu/net_page.hpp"
-#include "qv_game/menu/turns.hpp"
+#include "qv_game/menu/network/net_page.hpp"
+#include "qv_game/menu/pages/cards.hpp"
+#include "qv_game/menu/pages/dialogs.hpp"
+#include "qv_game/menu/pages/hero_pages.hpp"
+#include "qv_game/menu/pages/main_pages.hpp"
+#include "qv_game/menu/pages/turns.hpp"
 #include "qv_game/menu/update.hpp"
 #include "qv_game/touch/arrange.hpp"
 

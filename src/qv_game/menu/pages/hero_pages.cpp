@@ -1,4 +1,4 @@
-#include "qv_game/menu/hero_pages.hpp"
+#include "qv_game/menu/pages/hero_pages.hpp"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -6,8 +6,8 @@
 #include "qv_base/log.hpp"
 #include "qv_game/documents/heroes.hpp"
 #include "qv_game/hud/hints.hpp"
-#include "qv_game/menu/cards.hpp"
-#include "qv_game/menu/main_pages.hpp"
+#include "qv_game/menu/pages/cards.hpp"
+#include "qv_game/menu/pages/main_pages.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/races.hpp"

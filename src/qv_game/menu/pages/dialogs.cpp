@@ -1,4 +1,4 @@
-#include "qv_game/menu/dialogs.hpp"
+#include "qv_game/menu/pages/dialogs.hpp"
 
 #include <algorithm>
 #include <fmt/format.h>

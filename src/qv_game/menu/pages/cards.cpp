@@ -1,4 +1,4 @@
-#include "qv_game/menu/cards.hpp"
+#include "qv_game/menu/pages/cards.hpp"
 
 #include <array>
 #include <fmt/format.h>

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "qv_game/menu/net_step.hpp"
+#include "qv_game/menu/network/net_step.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {

@@ -1,4 +1,4 @@
-#include "qv_game/menu/net_game.hpp"
+#include "qv_game/menu/network/net_game.hpp"
 
 #include <algorithm>
 #include <fmt/format.h>

@@ -1,4 +1,4 @@
-#include "qv_game/menu/net_step.hpp"
+#include "qv_game/menu/network/net_step.hpp"
 
 #include "qv_base/log.hpp"
 #include "qv_sim/sim/results.hpp"

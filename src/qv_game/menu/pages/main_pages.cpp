@@ -1,4 +1,4 @@
-#include "qv_game/menu/main_pages.hpp"
+#include "qv_game/menu/pages/main_pages.hpp"
 
 #include <algorithm>
 #include <fmt/format.h>

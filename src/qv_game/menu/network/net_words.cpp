@@ -3,8 +3,8 @@
 
 #include "qv_base/build.hpp"
 #include "qv_game/documents/heroes.hpp"
-#include "qv_game/menu/main_pages.hpp"
-#include "qv_game/menu/net_page.hpp"
+#include "qv_game/menu/network/net_page.hpp"
+#include "qv_game/menu/pages/main_pages.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_sim/config/modes.hpp"

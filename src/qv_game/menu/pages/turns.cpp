@@ -1,4 +1,4 @@
-#include "qv_game/menu/turns.hpp"
+#include "qv_game/menu/pages/turns.hpp"
 
 #include <algorithm>
 #include <fmt/format.h>

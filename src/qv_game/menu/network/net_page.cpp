@@ -1,4 +1,4 @@
-#include "qv_game/menu/net_page.hpp"
+#include "qv_game/menu/network/net_page.hpp"
 
 #include <algorithm>
 
