@@ -4,7 +4,7 @@ import re
 from functools import cache
 from pathlib import Path
 
-FOLDER = Path(__file__).parent.parent / "assets/config/layouts"
+FOLDER = Path(__file__).parents[2] / "assets/config/layouts"
 FORMS = {"Box": "box", "Post": "post", "Log": "log", "Ball": "ball"}
 
 # Stretches of what no room asks for yet.

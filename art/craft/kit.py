@@ -12,7 +12,7 @@ from bake import corners, solid_tree
 from glb import Glb
 from shape import Shape
 
-ASSETS = Path(__file__).parent.parent / "assets"
+ASSETS = Path(__file__).parents[2] / "assets"
 CONTRACT = json.loads((ASSETS / "models/kits/contract.json").read_text())
 ANCHORS = {"origin": (0, 0, 0), "top": (0, 1, 0)}
 SURFACES = {"kit_body": (0.0, 0.85), "kit_foliage": (0.0, 0.95), "kit_metal": (0.55, 0.45), "kit_glow": (0.0, 0.6)}

@@ -11,7 +11,7 @@ from scipy.ndimage import gaussian_filter
 import skeleton
 from clips import CLIPS
 
-MODELS = Path(__file__).parent.parent / "assets/models"
+MODELS = Path(__file__).parents[2] / "assets/models"
 KINDS = {5121: np.uint8, 5123: np.uint16, 5126: np.float32}
 WIDTHS = {"SCALAR": 1, "VEC3": 3, "VEC4": 4, "MAT4": 16}
 
