@@ -26,7 +26,7 @@ constexpr Section sections[] = {
     {"Телефон", phone_options},
     {"Камера, язык и сцены", camera_options},
     {"Печать и ролики", film_options},
-    {"Звук", sound_options},
+    {"Звук и перепись", sound_options},
     {"Меню", menu_options},
     {"Реплей и настройки матча", replay_options},
     {"Просмотр моделей и неба", model_options},
