@@ -11,6 +11,7 @@ using Nanoseconds = std::chrono::nanoseconds;
 // The time of the world, in whole nanoseconds, so that long runs stay exact. A resource.
 struct Clock {
     Nanoseconds delta{0};    // since the frame before
+    Nanoseconds passed{0};   // the same, while the world's time may stand
     Nanoseconds elapsed{0};  // since the first frame
     std::uint64_t frame = 0;
 

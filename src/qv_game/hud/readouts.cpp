@@ -18,7 +18,7 @@ bool shows_frame_rate(const ClientState& state) {
 
 void count_frame(Readouts& readouts, const engine::ecs::View& world) {
     ++readouts.frames;
-    readouts.seconds += world.get<engine::app::Clock>()->seconds();
+    readouts.seconds += std::chrono::duration<float>(world.get<engine::app::Clock>()->passed).count();
     if (readouts.seconds < 0.5f) return;
     const auto frames = static_cast<float>(readouts.frames);
     const auto backend = world.get<engine::scene::Canvas>()->device->card().backend;
