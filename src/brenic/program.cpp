@@ -122,6 +122,16 @@ GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu:
     return wish;
 }
 
+// Mesa's cache of shaders is a mapped file: where the disk has no room for it, writing there ends the program.
+void spare_full_disk(const ProgramSpec& spec) {
+    constexpr std::uintmax_t enough = 16 << 20;
+    const auto folder = run_files::cache_folder(spec.settings_name).value_or("").parent_path();
+    std::error_code fault;  // then it tells of endless room
+    if (std::filesystem::space(folder, fault).available >= enough) return;
+    log.warning("gfx: the disk of {} is full: shaders are made anew in every run", folder.string());
+    ::setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+}
+
 int run_in_window(App& app) {
     engine::Pacing pacing;
     while (!app.exit_code() && !signals::asked_to_end()) {
@@ -223,6 +233,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
     if (spec.shot) shot::start_watchdog(spec.shot->timeout, spec.name);
     for (const std::string& note : start.choice.notes) log.info("gfx: {}", note);
     try {
+        spare_full_disk(spec);
         const GraphicsWish wish = graphics_wish(spec, *backends);
         auto open = open_graphics(wish);
         if (!open) {
