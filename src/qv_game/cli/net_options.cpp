@@ -10,12 +10,12 @@ namespace {
 constexpr std::uint16_t usual_port = 46224;
 
 constexpr Word place_words[] = {{"internet", "интернет-игра"}, {"own", "своя сеть"}};
-constexpr Word shot_words[] = {{"rejoining", "связь потеряна, место возвращается"},
-                               {"back", "снова в бою: строка о том, сколько играл бот"},
-                               {"seat-news", "строка новостей о другом месте"},
-                               {"missed", "комната со строкой о пропущенном бое"},
-                               {"refused", "ошибка: в месте отказано"},
-                               {"rejoin-failed", "ошибка: на возвращение нет ответа"}};
+constexpr Word shot_words[] = {{"rejoining", "The link lost, the seat being taken back"},
+                               {"back", "Caught up: the notice of how long a bot played"},
+                               {"seat-news", "A line of the news of another seat"},
+                               {"missed", "The room, with the line of a battle missed"},
+                               {"refused", "The error of a seat refused"},
+                               {"rejoin-failed", "The error of a way back that got no answer"}};
 
 Read address(std::optional<qv_net::Address> Args::*field) {
     return [field](Args& args, std::string_view typed) -> std::string {

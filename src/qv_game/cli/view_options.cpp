@@ -26,20 +26,20 @@ constexpr Word preset_words[] = {
 };
 
 constexpr Word surface_words[] = {
-    {"plain", "обычные материалы, как с --old-surfaces"},
-    {"shader", "их шейдеры, даже там, где рендеру они не по силам"},
+    {"plain", "The plain materials, as `--old-surfaces`"},
+    {"shader", "Their shaders, even where the renderer would not get them"},
 };
 constexpr Word ground_words[] = {
-    {"plain", "простая земля, мелочи — только в комнате камеры, как без видеокарты"},
-    {"detailed", "подробная земля и мелочи в комнатах вокруг, как с видеокартой"},
+    {"plain", "Plain grounds and small parts in the room of the camera only, as on a software renderer"},
+    {"detailed", "Detail textures and small parts in the rooms around, as on a video card"},
 };
 constexpr Word prop_words[] = {
-    {"models", "модели предметов биомов"},
-    {"primitives", "простые тела вместо моделей"},
+    {"models", "The models of the prop kits of the biomes"},
+    {"primitives", "The primitives of the grey box"},
 };
 constexpr Word effect_words[] = {
-    {"basic", "вспышки, искры, всплески и завеса"},
-    {"full", "ещё частицы биомов, следы попаданий и частицы бойцов в зонах"},
+    {"basic", "Flashes, sparks, splashes and the veil"},
+    {"full", "Also the particles of the biomes, marks of hits and the particles of fighters in zones"},
 };
 constexpr Word language_words[] = {{"en", "английский"}, {"ru", "русский"}};
 
