@@ -16,6 +16,14 @@ namespace {
 
 constexpr qv_base::Log log{"engine::sound"};
 
+// ALSA would tell the terminal about each try that fails, at length.
+void ignore(const char*, int, const char*, int, const char*, ...) {}
+void hush_alsa() {
+    void* alsa = SDL_LoadObject("libasound.so.2");
+    void* listen = alsa ? SDL_LoadFunction(alsa, "snd_lib_error_set_handler") : nullptr;
+    if (listen) reinterpret_cast<int (*)(decltype(&ignore))>(listen)(ignore);
+}
+
 }  // namespace
 
 struct Output::Playing {
@@ -23,7 +31,7 @@ struct Output::Playing {
     Voices voices;  // under the mutex: the device has a thread of its own
     std::atomic<SDL_AudioDeviceID> device = 0;
     std::atomic<bool> lost = false;
-    std::jthread search;  // for a device in place of the lost one
+    std::jthread search;  // for a device while there is none
 
     explicit Playing(Voices all) : voices(std::move(all)) {}
 
@@ -56,6 +64,10 @@ struct Output::Playing {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
+    void seek() {
+        lost = true;
+        search = std::jthread([this](const std::stop_token& stop) { find_device(stop); });
+    }
     // Opening may take seconds, so no frame does it. Meanwhile the voices go on unheard: nothing piles up.
     void find_device(const std::stop_token& stop) {
         constexpr int tries_apart = 30;  // tenths of a second
@@ -68,7 +80,7 @@ struct Output::Playing {
             bell.wait_for(lock, stop, std::chrono::milliseconds(100), [] { return false; });
             render(unheard);
             if (tenths % tries_apart != 0 || !open()) continue;
-            log.info("the sound device is back ({})", SDL_GetCurrentAudioDriver());
+            log.info("there is a sound device now ({})", SDL_GetCurrentAudioDriver());
             lost = false;
             return;
         }
@@ -76,7 +88,10 @@ struct Output::Playing {
 };
 
 Output::Output(Voices voices) : playing_(new Playing(std::move(voices))) {
-    device_ = playing_->open() ? SDL_GetCurrentAudioDriver() : std::string("none: ") + SDL_GetError();
+    hush_alsa();
+    const bool there = playing_->open();
+    device_ = there ? SDL_GetCurrentAudioDriver() : std::string("none: ") + SDL_GetError();
+    if (!there) playing_->seek();
 }
 
 Output::~Output() {
@@ -86,11 +101,9 @@ Output::~Output() {
 
 void Output::take(std::span<const Order> orders) {
     Playing& playing = *playing_;
-    if (playing.device == 0 && !playing.lost) return;
     if (!playing.lost && SDL_GetAudioDeviceStatus(playing.device) == SDL_AUDIO_STOPPED) {
         log.warning("the sound device is gone");
-        playing.lost = true;
-        playing.search = std::jthread([&playing](const std::stop_token& stop) { playing.find_device(stop); });
+        playing.seek();
     }
     if (orders.empty()) return;
     const std::lock_guard lock(playing.mutex);

@@ -8,8 +8,8 @@
 
 namespace engine::sound {
 
-// Voices that are heard. Without a device all goes on in silence. Sound servers are started anew and headsets pulled
-// out: a device that is lost is opened again as soon as that can be done.
+// Voices that are heard. Without a device all goes on in silence. Sound servers start late or anew, and headsets are
+// pulled out: a device is opened as soon as that can be done.
 class Output {
   public:
     explicit Output(Voices voices);
