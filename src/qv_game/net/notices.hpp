@@ -50,6 +50,7 @@ struct BattleOver {};
 struct BattleMissed {       // it ended while one was away
     bool finished = false;  // else it was stopped
     std::optional<qv_net::SeatNumber> winner;
+    std::string name;  // the winner's, where the battle was seen
     bool won = false;
     std::uint32_t ticks = 0;
 };

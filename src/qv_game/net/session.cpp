@@ -249,7 +249,10 @@ void Session::hear_rest(const qv_net::ClientEvent& event) {
         if (!missed_ && !own) return;
         missed_ = returns_ = false;
         const auto& room = play_->player.link.room();
-        tell(BattleMissed{it->finished, it->winner, it->winner && room && *it->winner == room->own, it->tick});
+        const auto* match = play_->player.match();
+        const bool known = match && it->winner && *it->winner < match->seat_names.size();
+        tell(BattleMissed{it->finished, it->winner, known ? match->seat_names[*it->winner] : "",
+                          it->winner && room && *it->winner == room->own, it->tick});
     }
 }
 

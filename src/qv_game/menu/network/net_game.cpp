@@ -205,9 +205,10 @@ struct Listener {
         net.came_back = NetGame::Return::missed;
         net.screen = net.room ? Screen::room : Screen::lobby;
         const std::string time = clock(it.ticks);
+        const std::string winner = it.name.empty() && it.winner ? name_at(net.room, *it.winner) : it.name;
         net.message = !it.finished ? say("rejoin.missed.stopped", time)
                       : it.won     ? say("rejoin.missed.you_won", time)
-                      : it.winner  ? say("rejoin.missed.seat_won", time, name_at(net.room, *it.winner))
+                      : it.winner  ? say("rejoin.missed.seat_won", time, winner)
                                    : say("rejoin.missed.no_winner", time);
     }
     void operator()(const BadBattle& it) {
