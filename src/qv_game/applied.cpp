@@ -11,6 +11,7 @@
 #include "qv_base/log.hpp"
 #include "qv_game/battle/match_sky.hpp"
 #include "qv_game/client_state.hpp"
+#include "qv_match/names.hpp"
 
 namespace qv_game {
 
@@ -169,6 +170,9 @@ void load(ClientState& state, const engine::gpu::Card& card) {
         if (folder) state.settings() = load_settings(*folder);
     }
     state.settings().card = card_preset(card);
+    // For this run alone, and only what a name may hold.
+    if (std::string name = qv_match::clean_name(state.launch.args.net_name.value_or("")); !name.empty())
+        state.settings().name = std::move(name);
 }
 
 }  // namespace

@@ -10,7 +10,6 @@ namespace qv_game {
 NetActions begin_as_asked(NetworkPage& page, Choices& choices, const cli::Args& args) {
     using enum NetGame::Aim;
     NetGame& net = choices.net;
-    if (args.net_name) choices.settings.name = *args.net_name;
     if (args.net_race)
         choices.hero =
             *args.net_race == cli::RaceWord::random ? std::nullopt : std::optional(static_cast<Race>(*args.net_race));
