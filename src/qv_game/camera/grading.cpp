@@ -10,7 +10,7 @@ namespace qv_game {
 
 namespace {
 
-constexpr float lamplit = 0.25f;  // stops over starlight
+constexpr float lamplit = 0.5f;  // stops over starlight
 
 // By biome: warm above 0, cool below; magenta above 0, green below.
 struct Tone {
