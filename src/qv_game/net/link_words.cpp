@@ -92,8 +92,13 @@ void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool f
     tree.box({.flow = Flow::column, .gap = 4, .across = Place::start, .pin = place}, [&] {
         const auto others = std::ranges::count(link.news, false, &LinkWords::News::own);
         auto older = others - most_news;
+        const engine::ui::Box beside{.padding = sides(10, 4),
+                                     .border = {3, 0, 0, 0},
+                                     .fill = black(0.5f),
+                                     .edge = faded(blue, 0.85f),
+                                     .corner = 4};
         for (const auto& news : link.news)
-            if (!news.own && older-- <= 0) line(tree, news.text, false);
+            if (!news.own && older-- <= 0) tree.box(beside, [&] { tree.text(news.text, {.size = 15, .wraps = false}); });
         line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount), state.kind != LinkKind::round_trip);
     });
     if (state.kind == LinkKind::returning)
