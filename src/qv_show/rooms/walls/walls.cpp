@@ -114,7 +114,7 @@ constexpr float threshold_depth = 0.9f;
 // Slanted stripes in front of a gate. They are cut into rows, so that they bend with the floor.
 void add_threshold(Mesh& mesh, const Side& side, int rows = 3) {
     constexpr float depth = threshold_depth, slant = 0.54f, width = 0.5f, lift = 0.025f;
-    constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, 1}, {0.36f, 0.37f, 0.385f, 1}}};
+    constexpr std::array<Vec4, 2> colours{{{0.03f, 0.032f, 0.036f, 1}, {0.2f, 0.205f, 0.215f, 1}}};
     const float from = side.wall.gate_from, to = side.wall.gate_to;
     const int stripes = static_cast<int>(std::ceil(2 * (to - from))) + 2;
     for (int i = 0; i < stripes; ++i) {
