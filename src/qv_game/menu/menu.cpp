@@ -105,6 +105,14 @@ Reply Menu::take(const Action& action) {
         if (action.act != Act::click || !has_update(pages.back())) return {};
         return {.sound = select_sound, .requests = {update->press}};
     }
+    if (auto* list = std::get_if<MainList>(&pages.back())) {
+        const bool there = list->focus == MainList::update;
+        if (there && action.act == Act::enter) return take({.act = Act::click, .at = {.page = Page::update}});
+        if (there ? action.act == Act::left : action.act == Act::right && update && !update->shown.button.empty()) {
+            *list = {.focus = there ? MainList::play : MainList::update};
+            return {.sound = move_sound};
+        }
+    }
     auto reply = std::visit([&](auto& page) { return qv_game::take(page, choices, action); }, pages.back());
     if (!reply) return {};
     if (reply->closes) pages.pop_back();
@@ -181,7 +189,8 @@ void Menu::draw(Vec2 pixels) {
         if (const auto offer = offer_on(pages[i])) qv_show::draw(*tree, *offer);
         if (!has_update(pages[i])) continue;
         qv_show::UpdateView shown = update->shown;
-        shown.pointed = pointed == Page::update;
+        const auto* list = std::get_if<MainList>(&pages[i]);
+        shown.pointed = pointed == Page::update || (list && list->focus == MainList::update);
         qv_show::draw(*tree, shown);
     }
     tree->end();

@@ -198,9 +198,10 @@ TEST_F(Menus, TheUpdateButtonAnswersInFrontAlone) {
     const Action click{.act = Act::click, .at = {.page = qv_show::Page::update}};
     EXPECT_EQ(hear(menu.take(click)), "s");
     EXPECT_EQ(std::get<UpdatePress>(requests.back()), UpdatePress::cancel);
+    EXPECT_EQ(press({Act::right, Act::enter, Act::left}), "msm") << "keys go there and back";
     press({Act::back});
     EXPECT_EQ(hear(menu.take(click)), "");
-    EXPECT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests.size(), 2u);
 }
 
 TEST_F(Menus, LeadThroughTheChaptersThatAreLeft) {

@@ -9,7 +9,8 @@
 namespace qv_game {
 
 struct MainList {
-    enum Item : int { name = -1, play, network, campaign, tutorial, training, settings, quit };
+    // The update stands beside the list: keys get there by going right.
+    enum Item : int { name = -1, play, network, campaign, tutorial, training, settings, quit, update };
     int focus = play;
     bool writes = false;  // the name takes letters, wherever the mouse is
 };
