@@ -50,6 +50,12 @@ bool holds_grenade(const Fighter& fighter) {
     return fighter.hand.state != weapon_up && fighter.hand.state != raising;
 }
 
+// With a gun in hand, though none has a round left.
+bool fires_in_vain(const Fighter& fighter) {
+    const auto has_rounds = [](const auto& gun) { return gun && gun->loaded + gun->reserve > 0; };
+    return fighter.is_standing() && fighter.in_hand != Weapon::Sword && std::ranges::none_of(fighter.guns, has_rounds);
+}
+
 // How much of a reload is done, while there is one.
 std::optional<float> reloaded(const Sim& sim, const Fighter& fighter) {
     const auto* gun = sim.config->weapons.firearm(fighter.in_hand);
@@ -163,8 +169,10 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     // Within the panels, or between the buttons.
     const bool fingers = std::holds_alternative<Phone>(state.device);
     hud.mate_marks = mate_marks(scene, picture, fingers ? Vec2{0.1f, 0.22f} : Vec2{0.33f, 0.3f});
-    if (scene.viewed == scene.player && holds_grenade(fighter) && !fighter.hand.is_live())
-        hud.advice = words("hud.throw");
+    if (scene.viewed == scene.player) {
+        if (fires_in_vain(fighter)) hud.advice = words("hud.no_rounds");
+        if (holds_grenade(fighter)) hud.advice = fighter.hand.is_live() ? "" : words("hud.throw");
+    }
     hud.raise = raise_of(scene);
     hud.down = down_of(scene);
     hud.hit = hit_of(scene, battle.log);
