@@ -7,9 +7,12 @@
 
 #include "qv_game/hud/tags.hpp"
 #include "qv_game/words.hpp"
+#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/mode/lessons.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
 
@@ -64,6 +67,29 @@ void each_mate(const Scene& scene, Do&& act) {
     if (sim.team_size < 2) return;
     for (const Fighter& fighter : sim.fighters)
         if (fighter.number != scene.viewed && fighter.team == sim.fighters[scene.viewed].team) act(fighter);
+}
+
+// On a point, or on the ring where one has to turn to see it.
+qv_show::MateMark mark_of(const Scene& scene, Vec2 picture, Vec2 ring, Vec3 point, Vec4 colour) {
+    const float far = length(point - over(scene, scene.sim.fighters[scene.viewed]));
+    qv_show::MateMark mark{.colour = colour, .text = say("unit.m", std::lround(far))};
+    if (const auto at = in_sight(scene.eye, picture.x / picture.y, point)) {
+        mark.at = *at;
+        return mark;
+    }
+    const Vec3 seen = engine::rotate(engine::inverse(scene.eye.place.rotation), point - scene.eye.place.translation);
+    const float angle = std::atan2(seen.x, seen.y);
+    mark.at = {0.5f + ring.x * std::sin(angle), 0.5f - ring.y * std::cos(angle)};
+    mark.turn = angle + std::numbers::pi_v<float>;
+    return mark;
+}
+
+// Where a lesson sends the player.
+std::optional<Vec3> goal_of(const Scene& scene) {
+    const auto& lessons = scene.sim.mode->lessons;
+    if (!lessons || !lessons->goal) return {};
+    const qv_sim::arena::Site site{*scene.sim.arena, scene.frame.cube};
+    return in_picture(scene.frame, floor_point(site, lessons->goal->room, lessons->goal->at));
 }
 
 }  // namespace
@@ -132,20 +158,10 @@ std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2
     std::vector<qv_show::MateMark> marks;
     each_mate(scene, [&](const Fighter& mate) {
         if (!mate.is_standing() || !scene.frame.fighters[mate.number].known) return;
-        const Vec3 head = over(scene, mate);
-        const float far = length(head - over(scene, scene.sim.fighters[scene.viewed]));
-        qv_show::MateMark mark{.colour = {0.35f, 1, 0.8f, 1}, .text = say("unit.m", std::lround(far))};
-        if (const auto at = in_sight(scene.eye, picture.x / picture.y, head)) {
-            mark.at = *at;
-        } else {
-            const Vec3 seen =
-                engine::rotate(engine::inverse(scene.eye.place.rotation), head - scene.eye.place.translation);
-            const float angle = std::atan2(seen.x, seen.y);
-            mark.at = {0.5f + ring.x * std::sin(angle), 0.5f - ring.y * std::cos(angle)};
-            mark.turn = angle + std::numbers::pi_v<float>;
-        }
-        marks.push_back(std::move(mark));
+        marks.push_back(mark_of(scene, picture, ring, over(scene, mate), {0.35f, 1, 0.8f, 1}));
     });
+    if (const auto goal = goal_of(scene); goal && !in_sight(scene.eye, picture.x / picture.y, *goal))
+        marks.push_back(mark_of(scene, picture, ring, *goal, {1, 0.8f, 0.25f, 1}));
     return marks;
 }
 
