@@ -68,7 +68,7 @@ TEST(Words, NameTheKeysThatThePlayerHas) {
     EXPECT_EQ(match_words("Crouch: {key:Crouch}. {key:Nothing} {key:"), "Crouch: B. {key:Nothing} {key:");
     speak(Language::russian);
     play_with(Hands::fingers);
-    EXPECT_EQ(match_words("Look around: {key:Look}."), "Осмотритесь: палец по экрану.");
+    EXPECT_EQ(match_words("Look around: {key:Look}."), "Осмотритесь: ведите пальцем по экрану.");
     speak(Language::english);
     play_with(Hands::keys);
 }

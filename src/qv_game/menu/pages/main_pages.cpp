@@ -167,7 +167,7 @@ std::string mode_line(const Choices& choices, GameMode mode, bool duo) {
                            say("mode.line.respawn", say("unit.s", rules.respawn / 60)));
     }
     if (mode != GameMode::BattleRoyale) return say(own);
-    return fmt::format("{} · {} · {}", words("mode.line.last_alive"),
+    return fmt::format("{} · {} · {}", words(duo ? "mode.line.last_pair" : "mode.line.last_alive"),
                        words(duo ? "menu.duo.line" : "mode.line.one_life"), words("mode.line.dark"));
 }
 
