@@ -218,7 +218,7 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
         follow.rests = next < follow.reach ? rest : std::max(follow.rests - wish.seconds, 0.0f);
         if (next < follow.reach || follow.rests == 0 || follow.reach < close) follow.reach = next;
     } else {
-        follow.reach = reach_in(0);
+        follow.reach = std::min(reach_in(0), reach_for_turns(around, course, follow.aside));
     }
 
     const float first = smooth(follow.first);
