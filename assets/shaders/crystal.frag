@@ -49,8 +49,9 @@ void main() {
     clear = mix(clear, 1, 0.55 + 0.3 * smoothstep(2, 9, distance(view.eye.xyz, in_position)));
     inner *= clear * clear;
 
-    // Deep honey at the foot, clear gold at the tips; light gathers where one looks through the most of it.
-    vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), height * height * (3 - 2 * height));
+    // Deep honey as high as a fighter stands before it, clear gold at the tips; light gathers where one looks through the
+    // most of it.
+    vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), smoothstep(0.3, 1, height));
     float across = 1 - abs(dot(s.normal, eye));
     amber *= (0.6 + 0.6 * shade) * (0.4 + 0.6 * clear);
     s.colour = vec4(amber * (0.1 + 0.4 * inner), 1);

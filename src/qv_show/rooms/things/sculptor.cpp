@@ -34,7 +34,7 @@ bool is_slender(PropKind thing) {
 Vec3 amber_at(float height) {
     constexpr Vec3 honey{0.3f, 0.045f, 0.004f}, gold{1.4f, 0.5f, 0.06f};
     const float up = std::clamp(height, 0.0f, 1.0f);
-    return honey + (gold - honey) * (up * std::sqrt(up));
+    return honey + (gold - honey) * (up * up * std::sqrt(up));
 }
 
 // A flame is brightest at its heart.
