@@ -182,6 +182,16 @@ Vec3 down_at(const Body& dead, Vec3 from, Vec3 level) {
     return engine::normalized(level * std::max(dot(to, level), least * down) - dead.up * down);
 }
 
+// It never goes through straight up or down, where the picture would spin: the steeper it looks, the slower it turns.
+Vec3 between_views(Vec3 from, Vec3 to, Vec3 up, float share) {
+    const float rise = std::lerp(std::asin(std::clamp(dot(from, up), -1.0f, 1.0f)),
+                                 std::asin(std::clamp(dot(to, up), -1.0f, 1.0f)), share);
+    const Vec3 start = from - up * dot(from, up), goal = to - up * dot(to, up);
+    const float turn = std::atan2(dot(cross(start, goal), up), dot(start, goal));
+    const Vec3 turned = engine::rotate(engine::about_axis(up, turn * share * std::cos(rise)), start);
+    return engine::normalized(length(start) > 1e-3f ? turned : goal) * std::cos(rise) + up * std::sin(rise);
+}
+
 // With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
 // would be another view each time he turns.
 Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWish wish) {
@@ -189,10 +199,9 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
     const Vec3 eyes = body.feet + body.up * follow.height;
     const Around around(sim, frame, eyes);
     // Bots look round in jerks, ten a second. Whoever looks on is not shaken by them.
-    if (wish.watched && wish.eased && !body.leapt) {
-        const Vec3 last = around.carried(follow, follow.view);
-        wish.view = engine::normalized(last + (wish.view - last) * (1 - std::exp(-wish.seconds / steady_seconds)));
-    }
+    if (wish.watched && wish.eased && !body.leapt)
+        wish.view = between_views(around.carried(follow, follow.view), wish.view, body.up,
+                                  1 - std::exp(-wish.seconds / steady_seconds));
     // Whatever the dead looked at last, the camera goes where it can look down at them.
     const float bows = smooth(follow.bows);
     wish.view = engine::normalized(wish.view - body.up * (dot(wish.view, body.up) * bows));
