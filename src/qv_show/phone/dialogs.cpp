@@ -86,7 +86,7 @@ float height_of(const CardsView& view, const CardSize& size) {
 CardSize card_size(const CardsView& view, Vec2 picture) {
     constexpr float least = 10.5f;
     CardSize size{.columns = picture.x > 780 ? 4u : 3u};
-    size.width = (picture.x - 2 * 4 - 2 * gap - 9) / static_cast<float>(size.columns) - gap;
+    size.width = (picture.x - 2 * 6 - gap) / static_cast<float>(size.columns) - gap;
     const float best = std::clamp(size.width / 16, least, 17.0f), room = picture.y - 112;
     for (size.whole = true;; size.whole = false) {
         for (size.letters = best; size.letters >= least; size.letters -= 0.5f)
@@ -94,6 +94,7 @@ CardSize card_size(const CardsView& view, Vec2 picture) {
         if (!size.whole) break;
     }
     size.letters = least;
+    size.width -= 9 / static_cast<float>(size.columns);  // it scrolls, with a thumb beside it
     return size;
 }
 
