@@ -18,6 +18,7 @@
 #include "qv_show/rooms/things/plain_things.hpp"
 #include "qv_show/rooms/things/stand.hpp"
 #include "qv_show/rooms/walls/walls.hpp"
+#include "qv_show/rooms/zones/lake.hpp"
 #include "qv_show/rooms/zones/zone_paints.hpp"
 #include "qv_show/rooms/zones/zones.hpp"
 #include "qv_sim/game/tracks.hpp"
@@ -151,7 +152,11 @@ struct Builder {
             const auto meshes = std::async(std::launch::deferred, [arena = views.arena, room = room, kind, i, alone] {
                                     return zone_meshes(*arena, room, kind, alone ? std::optional(i) : std::nullopt);
                                 }).share();
-            ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living);
+            Handle<engine::asset::Image> coast;
+            if (views.quality.living && (kind == ZoneKind::Water || kind == ZoneKind::Lava))
+                coast = library.make<engine::asset::Image>(
+                    [arena = views.arena, room = room, kind] { return shore_of(*arena, room, kind); });
+            ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living, coast);
             if (kind == ZoneKind::Clearing && views.grounds[gravel].solid)
                 paint = {.cap = views.grounds[gravel].solid, .rim = views.grounds[gravel].fading};
             const auto add = [&](Mesh ZoneMeshes::*part, const Handle<Material>& material, auto... more) {

@@ -10,6 +10,8 @@ struct ZonePaint {
     Handle<Material> cap, rim, dressing;
     bool living = false;  // moves with the seconds of the match
 };
-ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living);
+// `coast`: of a living pool, as shore_of tells it.
+ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living,
+                     const Handle<engine::asset::Image>& coast = {});
 
 }  // namespace qv_show::rooms
