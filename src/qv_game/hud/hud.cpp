@@ -68,6 +68,7 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
     const bool has_grenade = holds_grenade(fighter);
     WeaponsView weapons{.name = say(fmt::format("weapon.{}", word_of(fighter.in_hand))),
                         .rounds = "∞",
+                        .numbered = played_with() == Hands::keys,
                         .grenades = fighter.grenades,
                         .grenade_key = std::string(key_for("Grenade")),
                         .grenade_in_hand = has_grenade,

@@ -8,12 +8,12 @@ namespace {
 
 constexpr float slot_height = 40;
 
-void draw_slot(Tree& tree, const WeaponSlot& slot, std::size_t number) {
+void draw_slot(Tree& tree, const WeaponSlot& slot, const std::string& key) {
     const Vec4 ink_now = slot.in_hand ? gold : slot.carried ? ink : Vec4{0.85f, 0.88f, 0.95f, 0.3f};
     tree.box({.width = units(64),
               .height = units(slot_height),
               .border = sides(2),
-              .along = Place::end,  // beside its number
+              .along = key.empty() ? Place::centre : Place::end,  // beside its key
               .across = Place::centre,
               .fill = slot.in_hand ? faded(gold, 0.22f) : white(slot.carried ? 0.08f : 0),
               .edge = slot.in_hand ? gold : white(slot.carried ? 0.35f : 0.12f)},
@@ -21,7 +21,7 @@ void draw_slot(Tree& tree, const WeaponSlot& slot, std::size_t number) {
                  if (slot.picture)
                      tree.picture(slot.picture, white(slot.carried ? 1 : 0.18f),
                                   {.width = units(48), .height = units(22)});
-                 tree.text(std::to_string(number), {.size = 12, .colour = ink_now}, {.pin = Pin{units(3), units(1)}});
+                 tree.text(key, {.size = 12, .colour = ink_now}, {.pin = Pin{units(3), units(1)}});
              });
 }
 
@@ -35,7 +35,8 @@ void draw_weapons(Tree& tree, const WeaponsView& weapons, const HudImages& image
             tree.text(weapons.rounds, {.size = 34, .colour = weapons.empty ? Vec4{1, 0.3f, 0.25f, 1} : ink});
         });
         tree.box({.gap = 4}, [&] {
-            for (std::size_t i = 0; i < weapons.slots.size(); ++i) draw_slot(tree, weapons.slots[i], i + 1);
+            for (std::size_t i = 0; i < weapons.slots.size(); ++i)
+                draw_slot(tree, weapons.slots[i], weapons.numbered ? std::to_string(i + 1) : "");
             const Box more{.width = units(64),
                            .height = units(slot_height),
                            .border = sides(2),

@@ -47,6 +47,7 @@ struct WeaponsView {
     bool empty = false;
     float progress = 0;  // of what `status` says
     std::array<WeaponSlot, 6> slots;
+    bool numbered = true;  // their numbers are keys
     int grenades = 0;
     std::string grenade_key;
     bool grenade_in_hand = false;
