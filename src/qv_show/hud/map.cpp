@@ -45,14 +45,19 @@ void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImag
         return pin;
     };
     // The player's own arrow would hide them.
-    const bool arrow_there = cell.own && map.own && (map.own->y - std::floor(map.own->y) < 0.5f) == top;
-    const bool away = top != (arrow_there && !cell.goes_dark);
+    const auto is_hidden = [&](float Vec2::*along, bool first) {
+        if (!cell.own || !map.own || cell.goes_dark) return false;
+        const float spot = (*map.own).*along;
+        return (spot - std::floor(spot) < 0.5f) == first;
+    };
+    const bool away = top != is_hidden(&Vec2::y, top);
+    const bool aside = left != (map.size > 3 && !cell.guarded && is_hidden(&Vec2::x, left));
     const Vec4 ink = ink_on(cell.colour);
     tree.text(cell.letters, {.size = letters, .colour = ink, .wraps = false, .shadow = {}},
-              {.pin = corner(left, away, off_side, 3)});
+              {.pin = corner(aside, away, off_side, 3)});
     if (cell.changes)
         tree.text("?", {.size = letters * 1.3f, .colour = ink, .shadow = {}},
-                  {.pin = corner(!left, cell.guarded ? top : away, off_side + 1, 1)});
+                  {.pin = corner(!aside, cell.guarded ? top : away, off_side + 1, 1)});
     if (cell.guarded)
         draw_guardian(tree, std::clamp(0.2f * side, 7.0f, 11.0f), corner(!left, !top, off_side, off_side));
     if (!cell.goes_dark) return;
@@ -124,9 +129,11 @@ void draw_map(Tree& tree, const MapView& map, const HudImages& images) {
                       .fill = mate.colour,
                       .edge = black(0.85f),
                       .corner = 6.5f});
-        if (map.own)
-            tree.picture(images.arrow, white(1),
-                         {.width = units(24), .height = units(24), .pin = place(*map.own, 24), .turn = map.heading});
+        if (!map.own) return;
+        const float arrow = std::min(24.0f, 0.6f * side);
+        tree.picture(
+            images.arrow, white(1),
+            {.width = units(arrow), .height = units(arrow), .pin = place(*map.own, arrow), .turn = map.heading});
     });
 }
 
