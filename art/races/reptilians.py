@@ -3,7 +3,7 @@
 from math import cos, sin
 
 from armour import belt, boots, colour, hand, limbs, suit
-from figure import Figure, block, chain, tube
+from figure import Figure, block, chain, skirt, tube
 from shape import Shape
 
 
@@ -141,13 +141,14 @@ def reptilians():
             .turned("z", -14 * sign, (sign * 0.08, 1.7, 0)),
             "head",
         )
+    # It curls round the left leg and swings with it, so that it lies down with him.
     tail = [
         (0, 0.95, -0.09),
-        (0, 0.84, -0.2),
-        (0.05, 0.68, -0.3),
-        (0.14, 0.52, -0.36),
-        (0.27, 0.44, -0.37),
-        (0.38, 0.45, -0.34),
+        (0.02, 0.84, -0.19),
+        (0.08, 0.7, -0.25),
+        (0.19, 0.57, -0.26),
+        (0.33, 0.48, -0.2),
+        (0.46, 0.46, -0.1),
     ]
-    f.put(Shape().tube(tail, [0.085, 0.082, 0.07, 0.052, 0.034, 0.006], sides=9), "pelvis", smooth=50)
+    f.put(Shape().tube(tail, [0.085, 0.082, 0.07, 0.052, 0.034, 0.006], sides=9), skirt, smooth=50)
     return f

@@ -7,6 +7,14 @@ from figure import Figure, block, tube
 from shape import Shape
 
 
+def mantle(p):
+    """Hangs from the shoulders; the legs take its hem along."""
+    high = min(1, max(0, (p[1] - 0.7) / 0.6))
+    low = min(1, max(0, (1 - p[1]) / 0.5)) * 0.6 * (1 - high)
+    left = min(1, max(0, 0.5 + p[0] / 0.3))
+    return [("chest", high), ("pelvis", 1 - high - low), ("thigh_l", low * left), ("thigh_r", low * (1 - left))]
+
+
 def selenites():
     f = Figure("selenites", colour(0.78, 0.86, 1.0, 1.0), "1a1d26")
     suit(f, broad=0.78, limbs=0.8, waist=0.8, thighs=0.8)
@@ -30,24 +38,20 @@ def selenites():
         (1.45, 0.19, 0.13, 0.03),
         (1.37, 0.175, 0.15, 0.022),
         (1.25, 0.16, 0.165, 0.022),
-        (1.0, 0.165, 0.2, 0.018),
-        (0.7, 0.185, 0.225, 0.016),
-        (0.46, 0.197, 0.24, 0.012),
+        (1.12, 0.162, 0.18, 0.02),
+        (1.0, 0.165, 0.195, 0.018),
+        (0.86, 0.175, 0.205, 0.017),
+        (0.72, 0.185, 0.21, 0.016),
+        (0.58, 0.192, 0.215, 0.014),
+        (0.46, 0.197, 0.22, 0.012),
     ):
         # Narrower than the elbows are apart. The collar lies on it, so its folds begin below that.
         angles = [pi + (i / 12) * pi for i in range(13)]
-        fold = 0.07 * min(1, max(0, (1.45 - y) / 0.2))
+        fold = 0.2 * min(1, max(0, (1.45 - y) / 0.7))
         outer = [(wide * cos(a), y, deep * sin(a) * (1 + fold * (i % 2))) for i, a in enumerate(angles)]
         inner = [((wide - thick) * cos(a), y, (deep - thick) * sin(a)) for a in reversed(angles)]
         rows.append(outer + inner)
-    f.put(
-        Shape().loft(rows),
-        lambda p: [("chest", 1.0)]
-        if p[1] > 1.1
-        else [("chest", min(1, max(0, (p[1] - 0.6) / 0.5))), ("pelvis", 1 - min(1, max(0, (p[1] - 0.6) / 0.5)))],
-        f.light,
-        smooth=45,
-    )
+    f.put(Shape().loft(rows), mantle, f.light, smooth=45)
     # Shoulders: a raised arm would bare its end.
     f.pair(lambda: Shape().ball((0.195, 1.412, 0), (0.074, 0.084, 0.078), detail=1), "upper_arm", smooth=70)
     f.put(
