@@ -59,7 +59,7 @@ void draw(Tree& tree, const TurnsView& view) {
     if (view.arrows.empty()) return;  // no match to look ahead in yet
     const auto size = static_cast<std::size_t>(view.size);
     constexpr float high = 34, wide = 54, gap = 4;  // an arrow has room for the longest word that says why not
-    const float cell = 256 / static_cast<float>(view.size);
+    const float cell = 200 / static_cast<float>(view.size);
     const auto across = [&](std::size_t sign, std::string_view picture) {  // a row of arrows over or under the columns
         tree.box({.padding = {wide + gap + turns_rim, 0, 0, 0}}, [&] {
             for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * i + sign, picture, cell, high);
@@ -70,31 +70,30 @@ void draw(Tree& tree, const TurnsView& view) {
             for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * (size + i) + sign, picture, wide, cell);
         });
     };
-    tree.box({.width = all, .height = all, .along = Place::centre, .across = Place::centre, .pin = Pin{}}, [&] {
-        tree.box(panel({.flow = Flow::column, .width = units(664), .padding = sides(20, 16), .gap = 10}), [&] {
-            tree.text(view.title, {.size = 22});
-            tree.text(view.header, {.size = 14, .colour = dim, .leading = 3});
-            tree.box({.gap = 24, .across = Place::centre}, [&] {
-                tree.box({.flow = Flow::column, .gap = gap, .shrink = 0}, [&] {
-                    across(1, "▲");
-                    tree.box({.gap = gap}, [&] {
-                        beside(0, "◀");
-                        draw_face(tree, view, cell);
-                        beside(1, "▶");
-                    });
-                    across(0, "▼");
+    // Under the lines that tell of the next turn and over the Cube in the player's hands.
+    tree.box({.width = all, .padding = {0, 84, 0, 0}, .along = Place::centre, .pin = Pin{}}, [&] {
+        tree.box(panel({.width = units(700), .padding = sides(20, 14), .gap = 24}), [&] {
+            tree.box({.flow = Flow::column, .gap = gap, .shrink = 0}, [&] {
+                across(1, "▲");
+                tree.box({.gap = gap}, [&] {
+                    beside(0, "◀");
+                    draw_face(tree, view, cell);
+                    beside(1, "▶");
                 });
-                tree.box({.flow = Flow::column, .gap = 6, .grow = 1}, [&] {
-                    for (std::size_t i = 0; i < size; ++i)
-                        tree.box({.gap = 6, .across = Place::centre}, [&] {
-                            arrow(tree, view, 2 * (2 * size + i), "↺", wide, high);
-                            tree.text(view.layers[i], {.size = 13, .align = Place::centre}, {.grow = 1});
-                            arrow(tree, view, 2 * (2 * size + i) + 1, "↻", wide, high);
-                        });
-                });
+                across(0, "▼");
             });
-            tree.text(view.line, {.size = 14, .leading = 3}, {.min_height = units(34)});
-            tree.text(view.hint, {.size = 13, .colour = dim});
+            tree.box({.flow = Flow::column, .gap = 6, .grow = 1}, [&] {
+                tree.text(view.title, {.size = 19});
+                tree.text(view.header, {.size = 13, .colour = dim, .leading = 2});
+                for (std::size_t i = 0; i < size; ++i)
+                    tree.box({.gap = 6, .across = Place::centre}, [&] {
+                        arrow(tree, view, 2 * (2 * size + i), "↺", wide, high);
+                        tree.text(view.layers[i], {.size = 13, .align = Place::centre}, {.grow = 1});
+                        arrow(tree, view, 2 * (2 * size + i) + 1, "↻", wide, high);
+                    });
+                tree.text(view.line, {.size = 13, .leading = 2}, {.grow = 1});
+                tree.text(view.hint, {.size = 12, .colour = dim});
+            });
         });
     });
 }
