@@ -90,12 +90,13 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, boo
     return range;
 }
 
-// One looks over a low thing at one's own fighter: what rises from it gives way before it covers him.
+// One looks over a low thing at one's own fighter: what rises from it gives way before it covers him. A third more is
+// as wide as it looks, since a box gives way for what is seen through its inner three quarters.
 engine::Affine grown(engine::Affine box, float top) {
     const float over = std::max(top - (box.translation.y + box.y.y), 0.0f);
-    box.x.x += over;
+    box.x.x += std::min(over, box.x.x / 3);
     box.y.y += over;
-    box.z.z += over;
+    box.z.z += std::min(over, box.z.z / 3);
     box.translation.y += over;
     return box;
 }
