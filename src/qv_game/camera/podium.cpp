@@ -1,6 +1,7 @@
 #include "qv_game/camera/podium.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "qv_show/smooth.hpp"
@@ -14,26 +15,40 @@ namespace qv_game {
 float table_share(float seconds) { return qv_show::smooth((seconds - result_glance) / 0.5f); }
 
 std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angle, float seconds) {
-    constexpr float far = 3.6f, high = 0.35f, chest = 1.15f, ball = 0.2f;
+    constexpr float whole = 3.6f, least = 1.2f;  // metres away from him
+    constexpr float worth = 0.6f;                // metres that one comes nearer to see his face
+    constexpr float high = 0.35f, chest = 1.15f, ball = 0.2f;
     constexpr float pace = 0.05f, widest = 0.5f;  // radians a second, and in all
-    if (!sim.results || !sim.results->winner || frame.turning) return {};
+    if (!sim.results || !sim.results->winner) return {};
     const Body& winner = frame.fighters[*sim.results->winner];
     if (!winner.known) return {};
     const Vec3 middle = winner.feet + winner.up * chest, ahead = engine::normalized(winner.facing);
-    const auto place = [&](float side) {
-        return middle + engine::rotate(engine::about_axis(winner.up, side), ahead) * far + winner.up * high;
+    const auto place = [&](float side, float far) {
+        return middle +
+               (engine::rotate(engine::about_axis(winner.up, side), ahead) * whole + winner.up * high) * (far / whole);
     };
-    // As nearly from the front as what stands around leaves room for.
-    for (const float side : {0.35f, -0.35f, 0.9f, -0.9f, 1.6f, -1.6f, 2.4f, -2.4f}) {
-        const float end = side + std::copysign(widest, side);
-        const qv_sim::arena::Site site{*sim.arena, frame.cube};
-        if (sweep_sphere(site, middle, place(side), ball) || sweep_sphere(site, middle, place(end), ball)) continue;
-        const float now = side + std::copysign(std::min(pace * seconds, widest), side);
-        const Vec3 eye = place(now), aside = engine::normalized(cross(winner.up, middle - eye));
-        const Vec3 aim = middle + aside * (1.5f * table_share(seconds));
-        return Eye{.place = engine::looking_at(eye, aim, winner.up), .angle = angle};
-    }
-    return {};
+    const bool rides = frame.turning && turns(frame, winner.feet);
+    const engine::Quat back = rides ? engine::inverse(rotation(*frame.turning)) : engine::Quat{};
+    const auto free = [&](float side) {
+        const Vec3 from = engine::rotate(back, middle), to = engine::rotate(back, place(side, whole));
+        const auto hit = sweep_sphere(qv_sim::arena::Site{*sim.arena, frame.cube}, from, to, ball);
+        return hit ? whole * hit->distance / distance(from, to) : whole;
+    };
+    // As nearly from the front as what stands around leaves room for; where it leaves little, from nearer by.
+    constexpr std::array sides{0.35f, -0.35f, 0.9f, -0.9f, 1.6f, -1.6f, 2.4f, -2.4f};
+    std::array<float, sides.size()> room{};
+    std::ranges::transform(sides, room.begin(), [&](float side) {
+        const float way = std::copysign(widest, side);
+        return std::min({free(side), free(side + way / 2), free(side + way)});
+    });
+    const float most = std::ranges::max(room);
+    if (most < least) return {};
+    const auto chosen = std::ranges::find_if(room, [&](float each) { return each >= most - worth; });
+    const float side = sides[static_cast<std::size_t>(chosen - room.begin())], far = *chosen;
+    const Vec3 eye = place(side + std::copysign(std::min(pace * seconds, widest), side), far);
+    const Vec3 aside = engine::normalized(cross(winner.up, middle - eye));
+    const Vec3 aim = middle + aside * (far / whole * 1.5f * table_share(seconds));
+    return Eye{.place = engine::looking_at(eye, aim, winner.up), .angle = angle};
 }
 
 }  // namespace qv_game
