@@ -1,7 +1,10 @@
 #include "qv_show/sky/objects.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <span>
+#include <utility>
 
 #include "brenic_api/image.hpp"
 #include "qv_show/sky/noise.hpp"
@@ -82,6 +85,24 @@ constexpr float far = 8;             // where rays are still straight
 
 }  // namespace
 
+struct HoleLight::Ray {
+    Vec3 place, way{0, 0, -1};
+    float pull = 0;
+    float r = 0;     // from the middle of the hole
+    Vec3 bend;       // of the way, at its place
+    float side = 0;  // of the disc
+    int images = 0;  // of the gas; those after the third are thinner than any texel, and would be specks
+    bool goes_on = true;
+    Seen seen;
+
+    void arrive(Vec3 at) {
+        place = at;
+        const float r2 = dot(at, at);
+        r = std::sqrt(r2);
+        bend = at * (pull / (r2 * r2 * r));
+    }
+};
+
 HoleLight::HoleLight(const Hole& hole)
     : hole_(hole), axis_{0, std::sin(hole.pitch), std::cos(hole.pitch)}, edge_(std::cos(1.25f * hole.radius)) {
     const Tangents t = tangents_of(hole.towards);
@@ -102,44 +123,51 @@ std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) c
         return texel * scale * ((static_cast<float>(i) + 0.5f) / static_cast<float>(samples) - 0.5f);
     };
     Seen sum{.clear = 0};
-    for (int i = 0; i < samples; ++i)
-        for (int j = 0; j < samples; ++j) {
-            const Seen one = follow(x + within(i), y + within(j));
-            sum.light += one.light * share;
-            sum.clear += one.clear * share;
+    for (int i = 0; i < samples; ++i) {
+        std::array<Ray, 5> row;
+        const auto rays = std::span(row).first(static_cast<std::size_t>(samples));
+        for (int j = 0; Ray & ray : rays) ray = ray_at(x + within(i), y + within(j++));
+        // Side by side, as a step has to wait for the one before it, but not for those of other rays.
+        bool any = true;
+        for (int steps = 0; any && steps < 400; ++steps) {
+            any = false;
+            for (Ray& ray : rays) any |= ray.goes_on = ray.goes_on && follow(ray);
         }
+        for (const Ray& ray : rays) {
+            sum.light += ray.seen.light * share;
+            sum.clear += ray.seen.clear * share;
+        }
+    }
     return sum;
 }
 
-HoleLight::Seen HoleLight::follow(float x, float y) const {
-    Vec3 place{x, y, far}, way{0, 0, -1};
-    const Vec3 swing = cross(place, way);
-    const float pull = -1.5f * horizon * dot(swing, swing);
-    const auto bend = [&](Vec3 p) {
-        const float r2 = dot(p, p);
-        return p * (pull / (r2 * r2 * std::sqrt(r2)));
-    };
-    Seen seen;
-    float side = dot(place, axis_);
-    int images = 0;  // of the gas; those after the third are thinner than any texel, and would be specks
-    for (int steps = 0; steps < 400; ++steps) {
-        const float r = length(place);
-        if (r < horizon * 1.02f) return {seen.light, 0};
-        if (r > far && dot(place, way) > 0) break;
-        const float step = 0.05f * r;
-        const Vec3 before = place, half_way = way + bend(place) * (step / 2);
-        place += half_way * step;
-        way = half_way + bend(place) * (step / 2);
+HoleLight::Ray HoleLight::ray_at(float x, float y) const {
+    const Vec3 from{x, y, far};
+    Ray ray;
+    const Vec3 swing = cross(from, ray.way);
+    ray.pull = -1.5f * horizon * dot(swing, swing);
+    ray.side = dot(from, axis_);
+    ray.arrive(from);
+    return ray;
+}
 
-        const float next = dot(place, axis_);
-        if ((side < 0) != (next < 0) && ++images <= 3) {
-            const Seen gas = gas_at(before + (place - before) * (side / (side - next)), way);
-            seen.light += gas.light * seen.clear;
-            seen.clear *= gas.clear;
-        }
-        side = next;
+// One step; false when none is left.
+bool HoleLight::follow(Ray& ray) const {
+    const bool fallen = ray.r < horizon * 1.02f;
+    if (fallen) ray.seen.clear = 0;
+    if (fallen || (ray.r > far && dot(ray.place, ray.way) > 0)) return false;
+    const float step = 0.05f * ray.r;
+    const Vec3 before = ray.place, half_way = ray.way + ray.bend * (step / 2);
+    ray.arrive(before + half_way * step);
+    ray.way = half_way + ray.bend * (step / 2);
+
+    const float side = std::exchange(ray.side, dot(ray.place, axis_));
+    if ((side < 0) != (ray.side < 0) && ++ray.images <= 3) {
+        const Seen gas = gas_at(before + (ray.place - before) * (side / (side - ray.side)), ray.way);
+        ray.seen.light += gas.light * ray.seen.clear;
+        ray.seen.clear *= gas.clear;
     }
-    return seen;
+    return true;
 }
 
 HoleLight::Seen HoleLight::gas_at(Vec3 place, Vec3 ray) const {

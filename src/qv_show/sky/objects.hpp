@@ -35,7 +35,9 @@ class HoleLight {
     std::optional<Seen> towards(Vec3 direction, float texel) const;
 
   private:
-    Seen follow(float x, float y) const;
+    struct Ray;
+    Ray ray_at(float x, float y) const;
+    bool follow(Ray& ray) const;
     Seen gas_at(Vec3 place, Vec3 ray) const;
 
     Hole hole_;
