@@ -1,7 +1,9 @@
 #include "qv_show/rooms/lamps/baked.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -105,8 +107,12 @@ class RoomLight {
 Mesh baked(const Arena& arena, Room room, Mesh mesh, bool shadowed) {
     const RoomLight light(arena, room);
     mesh.colours.resize(mesh.positions.size(), Vec4{1, 1, 1, 1});
+    std::map<std::array<float, 6>, Vec3> known;  // nearly a third of all corners come again
     for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
-        const Vec3 sent = light.at(mesh.positions[i], mesh.normals[i], shadowed);
+        const Vec3 at = mesh.positions[i], normal = mesh.normals[i];
+        const auto [corner, is_new] = known.try_emplace({at.x, at.y, at.z, normal.x, normal.y, normal.z});
+        if (is_new) corner->second = light.at(at, normal, shadowed);
+        const Vec3 sent = corner->second;
         Vec4& colour = mesh.colours[i];
         colour = {colour.x * sent.x, colour.y * sent.y, colour.z * sent.z, colour.w};
     }
