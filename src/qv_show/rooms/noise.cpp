@@ -15,7 +15,10 @@ constexpr float value_of(std::uint32_t h) {
     return static_cast<float>((h >> 8) ^ (h >> 23)) / 16777216.0f;
 }
 
-constexpr std::uint32_t wrapped(int at, int count) { return static_cast<std::uint32_t>((at % count + count) % count); }
+constexpr std::uint32_t wrapped(int at, int count) {
+    const int rest = at % count;
+    return static_cast<std::uint32_t>(rest < 0 ? rest + count : rest);
+}
 
 float corner(int across, std::uint32_t seed, int column, int row) {
     return value_of(wrapped(column, across) * column_step - wrapped(row, across) * row_step + seed);
