@@ -233,6 +233,7 @@ TEST(Card, ItsNameTellsTheKindWhereTheDriverDoesNot) {
              std::pair{"AMD Radeon 680M (rembrandt, LLVM 15.0.6, DRM 3.49, 6.1.0)", integrated},
              std::pair{"AMD Radeon RX 480 Graphics (polaris10, LLVM 15.0.6, DRM 3.49, 6.1.0)", other},
              std::pair{"AMD Radeon RX 6600 (navi23, LLVM 15.0.6)", other},
+             std::pair{"AMD Radeon Graphics (gfx1100, LLVM 15.0.6, DRM 3.49, 6.1.0)", other},
              std::pair{"NVIDIA GeForce GTX 660/PCIe/SSE2", other},
          })
         EXPECT_EQ(kind_by_name(name), kind) << name;
