@@ -226,11 +226,11 @@ void Session::hear(const qv_net::ClientEvent& event) {
 
 // … and how the battle goes.
 void Session::hear_rest(const qv_net::ClientEvent& event) {
-    if (std::holds_alternative<qv_net::MatchStart>(event)) {
+    if (const auto* it = std::get_if<qv_net::MatchStart>(&event)) {
         building_ = true;
         missed_ = false;
         cut_done_ = false;
-        keep_ticket();
+        keep_ticket(*it);
     }
     if (std::holds_alternative<qv_net::Reconnecting>(event) && !play_->lost_at) play_->lost_at = play_->now;
     if (std::holds_alternative<qv_net::Resumed>(event)) {
@@ -240,6 +240,7 @@ void Session::hear_rest(const qv_net::ClientEvent& event) {
     if (std::holds_alternative<qv_net::MatchOver>(event)) {
         const auto* match = play_->player.match();
         play_->lost_at.reset();
+        building_ = false;  // it may have ended before it was there
         missed_ = !match || !match->sim.results;
         if (!missed_) tell(BattleOver{});
     }
@@ -281,8 +282,7 @@ void Session::end(NetNotice why) {
 }
 
 // Nobody comes back to a server that ended with this program.
-void Session::keep_ticket() {
-    const auto& start = play_->player.link.match()->start();
+void Session::keep_ticket(const qv_net::MatchStart& start) {
     if (hosted_ && play_->player.link.server() == own_server()) return;
     holds_seat_ = true;
     tickets_.keep({.seat = {play_->player.link.server(), start.room, start.seat, start.match, start.secret},

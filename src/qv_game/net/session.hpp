@@ -78,7 +78,7 @@ class Session {
     void hear_rest(const qv_net::ClientEvent& event);
     void watch_build();
     void end(NetNotice why);
-    void keep_ticket();
+    void keep_ticket(const qv_net::MatchStart& start);
     void ask_for_rooms();
     void tell(NetNotice notice);
     qv_net::Time now() const;
