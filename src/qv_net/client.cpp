@@ -219,7 +219,7 @@ void Client::hear(MatchStart& start, Time now) {
     const bool impossible = start.first_tick > settings_.timeline.max_tick;
     if (impossible || (rejoin_ && rejoin_->seat.room != start.room)) return void(++counters.refused);
 
-    const bool returned = rejoin_.has_value();
+    const bool returned = rejoin_ && rejoin_->seat.match == start.match;  // else the next one begins as he comes back
     if (match_ && match_->start().match != start.match) match_over();
     if (match_ && returned && match_->start().seat != start.seat) match_.reset();
     rejoin_.reset();

@@ -228,7 +228,7 @@ void Session::hear(const qv_net::ClientEvent& event) {
 void Session::hear_rest(const qv_net::ClientEvent& event) {
     if (const auto* it = std::get_if<qv_net::MatchStart>(&event)) {
         building_ = true;
-        missed_ = false;
+        missed_ = returns_ = false;
         cut_done_ = false;
         keep_ticket(*it);
     }
