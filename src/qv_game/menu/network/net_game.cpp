@@ -143,6 +143,7 @@ struct Listener {
              typed_address());
     }
     void operator()(const qv_net::RoomState& it) {
+        if (net.screen == Screen::lobby) return;  // the player has just left
         const bool entered = !net.room;
         const bool owned = net.owns_room();
         if (!entered && !owned && it.owner == it.own) adopt(it);
@@ -193,6 +194,7 @@ struct Listener {
         next.push_back(ask_for_room(choices));
     }
     void operator()(const BattleStarts& it) {
+        if (net.screen == Screen::lobby) return;
         net.screen = Screen::starting;
         net.seat = it.seat;
         net.message.clear();

@@ -30,7 +30,8 @@ void follow_battle(ClientState& state) {
     net.plays = true;
     const bool over = match->sim() == nullptr || match->sim()->results;
     if (over && net.screen == Screen::battle) net.screen = Screen::room;
-    const bool missed = !over && net.screen == Screen::room;  // it ended while one was away, and the room says how
+    // It ended while one was away, and the room says how; or one left as it came.
+    const bool missed = !over && (net.screen == Screen::room || net.screen == Screen::lobby);
     if (!over && !missed && net.screen != Screen::battle && net.screen != Screen::error) {
         net.screen = Screen::battle;
         state.menu.pages.clear();
