@@ -136,6 +136,9 @@ void carry_out(ClientState& state, const View&, UpdatePress& press) {
 }  // namespace
 
 void carry_out(ClientState& state, const View& view) {
+    // Also when no page is open any more: who has left a match while the next was made leaves that one.
+    if (!state.coming.valid())
+        std::ranges::move(std::exchange(state.menu.later, {}), std::back_inserter(state.requests));
     for (Request& request : std::exchange(state.requests, {}))
         std::visit([&](auto& one) { carry_out(state, view, one); }, request);
     if (!state.has_come(state.coming)) return;

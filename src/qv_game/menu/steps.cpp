@@ -166,7 +166,7 @@ void use_menu(ClientState& state, const View& view) {
         if (over && played_with() == Hands::pad && state.battle->over_for < hop) state.controls.forget(Control::enter);
         if (over || offers_again(state)) point_at_choices(state);
         if (type_next_seed(state)) return;
-        if (over && state.controls.take(Control::leave)) state.requests.push_back(LeaveMatch{});
+        if (over && state.controls.take(Control::leave)) menu.later.push_back(LeaveMatch{});
         if (fights && state.controls.take(Control::leave)) {
             menu.pages.emplace_back(Pause{});
             state.interface_sounds.push_back(select_sound);
@@ -186,7 +186,6 @@ void use_menu(ClientState& state, const View& view) {
     if (reply.ability) menu.ability = static_cast<int>(*reply.ability);
     if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
     std::ranges::move(reply.requests, std::back_inserter(menu.later));
-    if (!state.coming.valid()) std::ranges::move(std::exchange(menu.later, {}), std::back_inserter(state.requests));
     if (!fights && !menu.waits) keep_backdrop(state);
 }
 
