@@ -117,8 +117,11 @@ Reply Menu::take(const Action& action) {
     if (!reply) return {};
     if (reply->closes) pages.pop_back();
     if (reply->opens != Page::none) open_page(reply->opens);
-    waits =
-        std::ranges::any_of(reply->requests, [](const Request& r) { return std::holds_alternative<StartMatch>(r); });
+    const auto asks_for = [&]<class Wanted>(Wanted) {
+        return std::ranges::any_of(reply->requests, [](const Request& r) { return std::holds_alternative<Wanted>(r); });
+    };
+    waits = asks_for(StartMatch{});
+    if (asks_for(LeaveMatch{})) pages.clear();  // the cards of the match may lie under the question
     return std::move(*reply);
 }
 

@@ -225,6 +225,13 @@ TEST_F(Menus, OfferNoTurnWhereTheCubeRests) {
     EXPECT_FALSE(menu.open());
 }
 
+TEST_F(Menus, LeaveAMatchWithItsCards) {
+    menu.pages = {Cards{}};
+    EXPECT_EQ(press({Act::back, Act::up, Act::enter}), "sms");
+    EXPECT_TRUE(std::holds_alternative<LeaveMatch>(requests.back()));
+    EXPECT_FALSE(menu.open());
+}
+
 TEST(Lessons, AreKeptOnceEach) {
     std::optional<TutorialProgress> progress;
     qv_sim::config::Chapter chapter;
