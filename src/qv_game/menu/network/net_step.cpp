@@ -48,7 +48,7 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     NetGame& net = menu.choices.net;
     if (!net.searches || state.session.ticket()) net.offer = state.session.ticket();  // nothing moves in the lobby
     net.serves_friends = state.session.serves_friends();
-    if (net.screen == Screen::starting) net.connected = state.session.has_link();
+    if (net.screen == Screen::starting || net.screen == Screen::room) net.connected = state.session.has_link();
     if (!std::exchange(net.began, true)) {
         if (state.launch.args.asks_for_network()) {
             open_pages(menu);

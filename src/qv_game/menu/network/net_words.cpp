@@ -296,7 +296,10 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
             subtitle = "net.sub.room";
             left.head("net.head.room_code");
             left.say(Kind::code, room_text(net.room->room));
-            left.say(Kind::note, tell_line(net));
+            if (net.connected)
+                left.say(Kind::note, tell_line(net));
+            else
+                left.say(Kind::alarm, text("net.not_connected"));
             show_members(left);
             show_battle(right);
             break;
