@@ -148,6 +148,13 @@ void turn_the_cube(ClientState& state) {
 
 }  // namespace
 
+void ask(ClientState& state, std::vector<Request> requests) {
+    for (Request& request : requests) {
+        const bool waits = !std::holds_alternative<NetAction>(request);
+        (waits ? state.menu.later : state.requests).push_back(std::move(request));
+    }
+}
+
 void use_menu(ClientState& state, const View& view) {
     if (state.unattended()) return;
     Menu& menu = state.menu;
@@ -185,7 +192,7 @@ void use_menu(ClientState& state, const View& view) {
     if (reply.twist && state.battle) state.battle->intent.twist = reply.twist;
     if (reply.ability) menu.ability = static_cast<int>(*reply.ability);
     if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
-    std::ranges::move(reply.requests, std::back_inserter(menu.later));
+    ask(state, std::move(reply.requests));
     if (!fights && !menu.waits) keep_backdrop(state);
 }
 
