@@ -137,6 +137,7 @@ const RuleSet& short_match_rules() {
         flow.sudden_death_damage = 100;
         flow.darkness_damage = {20, 20, 30, 30, 40, 50, 50};
         for (auto& [size, entry] : flow.sizes) entry.event_interval = {3 * second};
+        config.modes.deathmatch.time_limit = {30 * second};
         return RuleSet::of(share(std::move(config)));
     }();
     return rules;
