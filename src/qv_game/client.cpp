@@ -154,25 +154,13 @@ qv_show::sky_view::Rules sky_rules(const Launch& launch) {
     return rules;
 }
 
-ClientState first_state(const Launch& launch) {
-    ClientState state{.launch = launch};
-    // Cameras and round corners take a little of a phone's short sides.
-    if (const auto scale = launch.args.phone)
-        state.device = Phone{.pages = {.scale = *scale, .margin = 24}, .asked_for = true};
-    state.session = Session(session_options(launch));
-    state.menu.choices.net.identity = state.session.identity();
-    state.frames = film::frames_of(launch);
-    state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};
-    return state;
-}
-
 void build(engine::app::App& app, const Launch& launch) {
     // The viewers of --scene have a beat of their own.
     if (launch.play() == nullptr)
         app.world.need<engine::app::Clock>().step = engine::app::Nanoseconds{1'000'000'000 / 64};
     qv_show::report_post_effects(*app.world.get<engine::scene::Canvas>()->device, launch.level);
     if (launch.args.threads) app.world.need<engine::asset::Library>().use_threads(*launch.args.threads);
-    if (launch.play() != nullptr) add_game(app, first_state(launch));
+    if (launch.play() != nullptr) add_game(app, first_state(launch, qv_netplay::this_machine()));
     if (const auto* cube = std::get_if<cli::CubeView>(&launch.run))
         qv_show::test_scene::add_cube_scene(app, cube_rules(launch, *cube));
     if (std::holds_alternative<cli::ModelView>(launch.run))

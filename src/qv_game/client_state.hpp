@@ -75,8 +75,9 @@ struct ClientState {
     bool has_come(const auto& made) const {
         if (!made.valid()) return false;
         if (unattended()) made.wait();
-        return made.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        return qv_netplay::is_there(made);
     }
+    qv_netplay::Machine& machine() const { return *menu.choices.machine; }
     // A picture of one moment, in which everything has come to its end.
     bool stands() const { return unattended() && launch.play()->pace == 0; }
     // The player's; the menu owns them, for that is where they change.
@@ -87,5 +88,8 @@ struct ClientState {
         return battle && !battle->backdrop && !menu.open() && !(battle->sim() && battle->sim()->results);
     }
 };
+
+// The client before its first frame, on whatever machine it is to run.
+ClientState first_state(const cli::Launch& launch, const std::shared_ptr<qv_netplay::Machine>& machine);
 
 }  // namespace qv_game

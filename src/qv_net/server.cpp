@@ -23,7 +23,7 @@ std::uint16_t short_count(std::size_t count) { return qv_base::saturate<std::uin
 
 }  // namespace
 
-Server::Server(const ServerSettings& settings) : settings_(settings), hash_(settings.seed, settings.random_key) {}
+Server::Server(const ServerSettings& settings) : settings_(settings), hash_(settings.key) {}
 
 std::uint64_t Server::fresh_number(std::uint64_t salt) { return hash_({++fresh_numbers_, now_, salt}); }
 

@@ -44,7 +44,7 @@ struct ServerSettings {
     ServerKind kind{};
     Identity identity;
     std::uint64_t seed = 0;
-    bool random_key = true;
+    std::optional<Key> key;  // none: one from the system
     bool list_rooms = true;
 };
 

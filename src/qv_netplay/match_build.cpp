@@ -1,6 +1,5 @@
 #include "qv_netplay/match_build.hpp"
 
-#include <chrono>
 #include <utility>
 
 #include "qv_base/hash.hpp"
@@ -18,17 +17,9 @@ BuiltHost build(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules,
 }  // namespace
 
 MatchBuild::MatchBuild(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules, std::uint64_t seed,
-                       Builders* builders) {
-    std::packaged_task<BuiltHost()> task([=] { return build(spec, rules, seed); });
-    result_ = task.get_future();
-    if (builders == nullptr)
-        task();
-    else
-        builders->begin([task = std::move(task)]() mutable { task(); });
-}
-
-bool MatchBuild::ready() const {
-    return result_.valid() && result_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+                       Workers* workers) {
+    AtOnce caller;
+    result_ = (workers ? *workers : caller).make([=] { return build(spec, rules, seed); });
 }
 
 BuiltHost MatchBuild::take() {

@@ -12,8 +12,8 @@ constexpr qv_base::Log log{"qv_netplay::player"};
 
 }  // namespace
 
-Player::Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Build build)
-    : link(settings, now), rules_(rules), how_(build) {}
+Player::Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Workers* workers)
+    : link(settings, now), rules_(rules), workers_(workers) {}
 
 int Player::frame(Time now, const sim::Command& command, const std::function<void()>& on_tick) {
     link.command = command;
@@ -52,8 +52,7 @@ void Player::begin(const qv_net::MatchStart& start) {
     if (!refused.empty()) return;
     start_ = start;
     spec_ = std::move(*spec);
-    build_ = MatchBuild(spec_, rules_, name_seed(start.start_time, spec_.seed),
-                        how_ == Build::in_place ? nullptr : &builders_);
+    build_ = MatchBuild(spec_, rules_, name_seed(start.start_time, spec_.seed), workers_);
     build();
 }
 

@@ -20,9 +20,8 @@ using qv_net::Time;
 // A whole client without window and socket: the connection, and the match that is played over it.
 class Player {
   public:
-    enum class Build : std::uint8_t { own_thread, in_place };
-
-    Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Build build = Build::own_thread);
+    // Without workers a match is built at once, and the caller waits for it.
+    Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Workers* workers = nullptr);
 
     void receive(Time now, const Address& from, qv_net::ByteView bytes, Time lay_here = 0) {
         link.receive(now, from, bytes, lay_here);
@@ -58,10 +57,9 @@ class Player {
     int play(const std::function<void()>& on_tick);
 
     RuleSet rules_;
-    Build how_;
+    Workers* workers_;
     std::optional<qv_net::MatchStart> start_;
     qv_match::MatchSpec spec_;
-    Builders builders_;
     MatchBuild build_;
     std::optional<Host> host_;
     std::optional<Replica> replica_;

@@ -36,8 +36,12 @@ std::vector<qv_net::RoomMember> members_of(const qv_net::Room& room) {
 
 }  // namespace
 
-RoomServer::RoomServer(const RoomServerSettings& settings, Transport& transport)
-    : settings_(settings), transport_(transport), net_(settings.net), seeds_(settings.net.seed ^ match_seeds) {}
+RoomServer::RoomServer(const RoomServerSettings& settings, Transport& transport, Workers* workers)
+    : settings_(settings),
+      transport_(transport),
+      workers_(workers),
+      net_(settings.net),
+      seeds_(settings.net.seed ^ match_seeds) {}
 
 std::size_t RoomServer::matches_without_room() const {
     return static_cast<std::size_t>(
@@ -186,7 +190,7 @@ void RoomServer::start_match(RoomCode code, Time now) {
 
     const auto& started = *net_.room(code)->match;
     const auto names = name_seed(started.start_at, seed);
-    RoomMatch match{.build = MatchBuild(spec, settings_.rules, names, settings_.builds_in_place ? nullptr : &builders_),
+    RoomMatch match{.build = MatchBuild(spec, settings_.rules, names, workers_),
                     .authority = Authority({.room = code,
                                             .seats = started.seats,
                                             .state_interval = settings_.net.state_interval,

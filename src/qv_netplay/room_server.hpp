@@ -26,14 +26,14 @@ struct RoomServerSettings {
     Pilot bots = Pilot::Normal;
     std::optional<std::uint8_t> input_delay;  // the same lead for everybody, in ticks
     bool visibility = true;                   // players are told only what they may see
-    bool builds_in_place = false;             // for tests: a match is there as soon as it is asked for
 };
 
 // A whole server: connections, rooms, and the matches in them. Its owner calls `step` whenever something is due or has
 // arrived; nothing in it waits.
 class RoomServer {
   public:
-    RoomServer(const RoomServerSettings& settings, Transport& transport);
+    // Without workers a match is built at once, and all others wait for it.
+    RoomServer(const RoomServerSettings& settings, Transport& transport, Workers* workers = nullptr);
 
     // An error means that the transport is of no use any more.
     std::error_code step(Time now);
@@ -103,10 +103,10 @@ class RoomServer {
 
     RoomServerSettings settings_;
     Transport& transport_;
+    Workers* workers_;
     qv_net::Server net_;
     std::uint64_t seeds_;  // of matches whose room asks for none
     std::optional<std::uint64_t> seen_changes_;
-    Builders builders_;
     std::map<RoomCode, KnownRoom> known_;
     std::map<RoomCode, RoomMatch> matches_;
     qv_net::Deadlines<RoomCode> deadlines_;

@@ -18,17 +18,14 @@ qv_net::Address player_address(std::uint32_t number) {
     return qv_net::ipv4(10, byte(16), byte(8), byte(0), 5000);
 }
 
-qv_netplay::RoomServerSettings settings_of(const BenchArgs& args, std::size_t number, std::size_t most_matches,
-                                           Clock::Pace pace) {
+qv_netplay::RoomServerSettings settings_of(const BenchArgs& args, std::size_t number, std::size_t most_matches) {
     ServerFile file;
     file.bots = qv_base::name_of(args.bots);
     file.short_match = args.short_match;
     file.state_interval = args.state_interval;
     file.max_sessions = most_matches * args.live + 64;
     file.max_rooms = file.max_matches = most_matches + 8;
-    auto settings = server_settings(file, number * 1'000'003 + args.seed);
-    settings.builds_in_place = pace == Clock::Pace::Leaping;  // no clock waits for a thread
-    return settings;
+    return server_settings(file, number * 1'000'003 + args.seed);
 }
 
 std::uint64_t draw(std::uint64_t& state) { return qv_base::mix64(state += qv_base::splitmix_step); }
@@ -56,7 +53,8 @@ BenchServer::BenchServer(const BenchArgs& args, std::size_t number, std::size_t 
     : args_(args),
       clock_(pace),
       socket_(net_, server_address),
-      server_(settings_of(args, number, most_matches, pace), socket_),
+      // No leaping clock waits for a thread.
+      server_(settings_of(args, number, most_matches), socket_, pace == Clock::Pace::Real ? &threads_ : nullptr),
       spread_(spread) {
     server_.clock = [this] { return clock_.now(); };
     server_.nanoseconds = [this] { return clock_.nanoseconds(); };

@@ -68,6 +68,7 @@ class BenchServer {
     Clock clock_;
     std::shared_ptr<qv_netplay::MemoryNet> net_ = std::make_shared<qv_netplay::MemoryNet>();
     qv_netplay::MemorySocket socket_;
+    qv_netplay::Threads threads_;
     qv_netplay::RoomServer server_;
     std::vector<Group> groups_;
     std::size_t wanted_ = 0;

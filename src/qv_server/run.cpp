@@ -133,7 +133,7 @@ class Service {
   public:
     Service(const RunArgs& args, const OperatorLog& log, qv_netplay::UdpSocket& socket,
             const qv_netplay::RoomServerSettings& settings)
-        : args_(args), log_(log), socket_(socket), server_(settings, socket) {
+        : args_(args), log_(log), socket_(socket), server_(settings, socket, &threads_) {
         server_.clock = [this] { return clock_.now(); };
         server_.nanoseconds = [this] { return clock_.nanoseconds(); };
         next_statistics_ = qv_net::later(clock_.now(), seconds_long(args.settings.stats_every));
@@ -206,6 +206,7 @@ class Service {
     const OperatorLog& log_;
     qv_netplay::UdpSocket& socket_;
     Clock clock_;
+    qv_netplay::Threads threads_;
     qv_netplay::RoomServer server_;
     Console console_;
     std::optional<ProgramWatch> watch_;

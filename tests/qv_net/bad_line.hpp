@@ -117,7 +117,7 @@ struct Connections {
 
   private:
     static ServerSettings seeded(ServerSettings settings) {
-        settings.random_key = false;
+        settings.key = {{settings.seed, 1}};
         return settings;
     }
 };

@@ -25,7 +25,7 @@ std::uint32_t connect(Server& server, Time now, const Address& from, std::uint64
 }
 
 TEST(Connection, CookiesProveTheSender) {
-    Server server({.seed = 7, .random_key = false});
+    Server server({.seed = 7, .key = {{7, 1}}});
     const auto anna = client_address(0);
     const auto cookie = answer<Challenge>(server, 1, anna, Hello{.nonce = 5}).cookie;
     EXPECT_NE(cookie, 0u);

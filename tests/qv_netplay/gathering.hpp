@@ -70,8 +70,8 @@ struct Gathering {
 
     Guest& add_guest() {
         const auto number = guests.size();
-        guests.push_back({.player = std::make_unique<Player>(client_settings(number + 1), server.settings().rules, now,
-                                                             Player::Build::in_place)});
+        guests.push_back(
+            {.player = std::make_unique<Player>(client_settings(number + 1), server.settings().rules, now)});
         guests.back().next_frame = now + number * 1'234 % frame;  // screens don't keep step
         return guests.back();
     }
@@ -159,8 +159,7 @@ struct Gathering {
   private:
     static RoomServerSettings filled(RoomServerSettings settings) {
         if (!settings.rules.config) settings.rules = RuleSet::shared();
-        settings.builds_in_place = true;
-        settings.net.random_key = false;
+        settings.net.key = {{settings.net.seed, 1}};
         settings.net.max_sessions_per_ip = 64;
         return settings;
     }

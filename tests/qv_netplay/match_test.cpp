@@ -307,8 +307,8 @@ TEST(NetPlay, AMatchThatGetsNoThreadIsNotBuilt) {
     pthread_attr_init(&vast);
     pthread_attr_setstacksize(&vast, std::size_t{1} << 47);  // more than any system has
     pthread_setattr_default_np(&vast);
-    Builders builders;
-    MatchBuild build({}, RuleSet::shared(), 1, &builders);
+    Threads threads;
+    MatchBuild build({}, RuleSet::shared(), 1, &threads);
     pthread_setattr_default_np(&usual);
     ASSERT_TRUE(build.ready());
     EXPECT_FALSE(build.take());

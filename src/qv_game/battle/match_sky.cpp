@@ -66,12 +66,7 @@ void paint_sky(ClientState& state, std::uint64_t match_seed) {
         side = 2048;
     }
     log.info("sky: match seed {}: {}", match_seed, qv_show::sky::text_of(sky.pattern));
-    // Whoever drops one that is being painted waits for it, and no frame may.
-    sky.coming =
-        std::async(std::launch::async, [before = std::move(sky.coming), pattern = sky.pattern, side]() mutable {
-            before = {};
-            return qv_show::sky::paint(pattern, side);
-        });
+    sky.coming = state.machine().make([pattern = sky.pattern, side] { return qv_show::sky::paint(pattern, side); });
 }
 
 void show_sky(ClientState& state, const View& view) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <fmt/ranges.h>
-#include <random>
 
 #include "engine/asset/library.hpp"
 #include "engine/scene/drawing.hpp"
@@ -112,8 +111,8 @@ void carry_out(ClientState& state, const View& view, StartMatch& start) {
     }
     const auto& scenario = std::get<qv_film::Scenario>(start.match);
     if (state.coming.valid()) return;
-    state.coming = std::async(std::launch::async,
-                              [scenario, rules = state.launch.rules] { return begin_battle(scenario, *rules); });
+    state.coming =
+        state.machine().make([scenario, rules = state.launch.rules] { return begin_battle(scenario, *rules); });
     paint_sky(state, scenario.seed);
 }
 
@@ -211,7 +210,7 @@ qv_film::Scenario next_match(const ClientState& state) {
     if (state.launch.play()->seeded)
         ++next.seed;
     else if (state.settings().new_seed_after_match)
-        while (next.seed == played) next.seed = 1 + std::random_device()() % 65536;
+        while (next.seed == played) next.seed = state.menu.choices.random_seed();
     return next;
 }
 

@@ -2,38 +2,24 @@
 
 #include <array>
 #include <charconv>
-#include <random>
 
 #include "qv_match/names.hpp"
 #include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
 
-namespace {
-
-// Beside the frame, which would wait for the disk.
-template <class Save>
-void save_later(std::future<void>& saving, Save save) {
-    saving = std::async(std::launch::async, [before = std::move(saving), save = std::move(save)]() mutable {
-        before = {};  // waits for it, or an older choice might stay
-        save();
-    });
-}
-
-}  // namespace
-
 void Choices::keep() {
     changed = true;
-    if (folder) save_later(saving, [to = *folder, kept = settings] { save_settings(to, kept); });
+    if (folder) machine->write([to = *folder, kept = settings] { save_settings(to, kept); });
 }
 void Choices::keep_name() {
-    if (folder) save_later(saving, [to = *folder, name = settings.name] { save_name(to, name); });
+    if (folder) machine->write([to = *folder, name = settings.name] { save_name(to, name); });
 }
 
 void Choices::draw_seed() {
     const auto before = typed_seed();
     std::optional<std::uint64_t> drawn;
-    for (int i = 0; i < 4 && (!drawn || drawn == before); ++i) drawn = 1 + std::random_device()() % 65536;
+    for (int i = 0; i < 4 && (!drawn || drawn == before); ++i) drawn = random_seed();
     if (drawn == before) drawn = (*before & 0xFFFF) + 1;
     seed = std::to_string(*drawn);
     seed_drawn = true;
@@ -50,7 +36,7 @@ std::optional<std::uint64_t> Choices::typed_seed() const {
 qv_film::Scenario Choices::scenario(GameMode game) const {
     constexpr std::array pilots{qv_film::Pilot::Easy, qv_film::Pilot::Normal, qv_film::Pilot::Hard};
     const auto traits = qv_sim::config::traits_of(game);
-    return {.seed = typed_seed().value_or(1 + std::random_device()() % 65536),
+    return {.seed = typed_seed().value_or(random_seed()),
             .mode = game,
             .size = traits.in_rooms            ? static_cast<std::uint8_t>(cube + 2)
                     : game == GameMode::Single ? std::uint8_t{10}

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
-#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -15,6 +14,7 @@
 #include "qv_film/scenario.hpp"
 #include "qv_game/menu/network/net_game.hpp"
 #include "qv_game/settings/settings.hpp"
+#include "qv_netplay/machine.hpp"
 #include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
@@ -24,8 +24,8 @@ using qv_film::GameMode;
 // What the pages share: what the player has chosen so far.
 struct Choices {
     Settings settings;
+    std::shared_ptr<qv_netplay::Machine> machine = qv_netplay::this_machine();
     std::optional<std::filesystem::path> folder;  // of the settings; none: nothing is kept
-    std::future<void> saving;                     // whoever lets go of the choices waits for it
     std::shared_ptr<const qv_match::RuleSet> rules;
 
     std::vector<GameMode> modes = modes_with(&qv_sim::config::GameTraits::in_rooms);
@@ -52,6 +52,7 @@ struct Choices {
     void keep();  // the settings
     void keep_name();
     void draw_seed();
+    std::uint64_t random_seed() const { return 1 + machine->random() % 65536; }
     std::optional<std::uint64_t> typed_seed() const;
     qv_film::Scenario scenario(GameMode mode) const;  // with the chosen hero
 };

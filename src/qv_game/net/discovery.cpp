@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <random>
 
 #include "qv_base/log.hpp"
 
@@ -20,17 +19,16 @@ constexpr std::size_t most_servers = 32;  // anybody can answer
 }  // namespace
 
 void Discovery::search(bool on) {
-    if (on == socket_.has_value()) return;
+    if (on == (socket_ != nullptr)) return;
     found_.clear();
     told_.clear();
     asked_at_ = 0;
     socket_.reset();
     if (!on) return;
-    auto socket = qv_netplay::UdpSocket::bind(qv_net::ipv4(0, 0, 0, 0, 0));
+    auto socket = machine_->bind(qv_net::ipv4(0, 0, 0, 0, 0));
     if (!socket) return log.warning("net: cannot look for servers nearby: {}", socket.error().message());
     socket_ = std::move(*socket);
-    std::random_device random;
-    nonce_ = std::uint64_t{random()} << 32 | random();
+    nonce_ = machine_->random();
 }
 
 void Discovery::forget(const qv_net::Address& closed) {
@@ -56,7 +54,7 @@ void Discovery::ask(Time now) {
     asked_at_ = now;
     const auto bytes = *qv_net::write_datagram(qv_net::Discover{nonce_});
     for (std::uint16_t i = 0; i < host_ports; ++i)
-        for (const auto& everybody : qv_netplay::everybody_nearby(static_cast<std::uint16_t>(first_port + i)))
+        for (const auto& everybody : machine_->everybody_nearby(static_cast<std::uint16_t>(first_port + i)))
             socket_->send({everybody, bytes});
 }
 
@@ -70,7 +68,7 @@ void Discovery::hear(Time now) {
         if (!info || info->nonce != nonce_) continue;
         // A server here answers under each of this machine's addresses.
         auto from = (*received)->from;
-        if (qv_netplay::is_own_address(from)) from = qv_net::ipv4(127, 0, 0, 1, from.port);
+        if (machine_->is_own_address(from)) from = qv_net::ipv4(127, 0, 0, 1, from.port);
         const auto known = std::ranges::find(found_, from, [](const Found& it) { return it.server.address; });
         if (known != found_.end())
             *known = {{from, *info}, now};

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "qv_game/net/notices.hpp"
-#include "qv_netplay/udp_socket.hpp"
+#include "qv_netplay/machine.hpp"
 
 namespace qv_game {
 
@@ -14,6 +14,8 @@ inline constexpr std::uint16_t host_ports = 8;
 // Finds the servers in the own network, while somebody wants to know.
 class Discovery {
   public:
+    explicit Discovery(qv_netplay::Machine& machine) : machine_(&machine) {}
+
     void search(bool on);
     void forget(const qv_net::Address& closed);  // whatever it has answered a moment ago
     // All that have answered lately, whenever that changes.
@@ -27,7 +29,8 @@ class Discovery {
     void ask(qv_net::Time now);
     void hear(qv_net::Time now);
 
-    std::optional<qv_netplay::UdpSocket> socket_;
+    qv_netplay::Machine* machine_;
+    std::unique_ptr<qv_netplay::Transport> socket_;
     std::uint64_t nonce_ = 0;
     qv_net::Time asked_at_ = 0;
     std::vector<Found> found_;

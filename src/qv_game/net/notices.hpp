@@ -25,6 +25,7 @@ struct FoundServers {  // in place of those told before
 };
 struct Hosted {
     std::uint16_t port = 0;
+    std::optional<qv_net::Address> nearby;  // where others in the own network find it
 };
 struct HostFailed {
     std::string why;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <random>
 
 #include "qv_base/log.hpp"
 #include "qv_game/net/net_play.hpp"
@@ -18,19 +17,12 @@ using qv_net::Time;
 constexpr qv_base::Log log{"qv_game::net"};
 constexpr Time rooms_asked_every = 2 * second;
 
-std::uint64_t random_number() {
-    std::random_device random;
-    return std::uint64_t{random()} << 32 | random();
-}
-
 }  // namespace
 
-void Session::tell(NetNotice notice) { notices.push_back(std::move(notice)); }
+Session::Session(SessionOptions options)
+    : options_(std::move(options)), tickets_(*options_.machine, options_.ticket), discovery_(*options_.machine) {}
 
-Time Session::now() const {
-    const auto passed = std::chrono::steady_clock::now() - start_;
-    return static_cast<Time>(std::chrono::duration_cast<std::chrono::microseconds>(passed).count()) + 1;
-}
+void Session::tell(NetNotice notice) { notices.push_back(std::move(notice)); }
 
 bool Session::has_link() const { return play_ && !play_->lost_at; }
 
@@ -48,11 +40,11 @@ void Session::carry_out(const NetAction& action) {
 
 void Session::act(const HostGame& it) {
     if (!hosted_) {
-        auto started = HostedServer::start(*options_.rules, it.port);
+        auto started = HostedGame::begin(options_.machine, *options_.rules, it.port);
         if (!started) return tell(HostFailed{started.error()});
         hosted_ = std::move(*started);
     }
-    tell(Hosted{hosted_->port()});
+    tell(Hosted{hosted_->port(), options_.machine->address_nearby(hosted_->port())});
     connect(own_server(), std::nullopt);
 }
 
@@ -63,7 +55,7 @@ void Session::act(const ConnectTo& it) {
 
 void Session::act(const LookUpName& it) {
     log.info("net: looking up {} (port {})", it.name, it.port);
-    lookup_.begin(it);
+    lookup_ = {it.number, options_.machine->look_up(it.name, it.port)};
 }
 
 void Session::act(const AskRoom& it) {
@@ -107,15 +99,17 @@ void Session::act(const LeaveNetwork&) {
 }
 
 void Session::connect(const qv_net::Address& server, const std::optional<Ticket>& back) {
-    auto socket = qv_netplay::UdpSocket::bind(server.v6 ? qv_net::Address{.v6 = true} : qv_net::Address{});
+    auto socket = options_.machine->bind(server.v6 ? qv_net::Address{.v6 = true} : qv_net::Address{});
     if (!socket) {
         log.warning("net: no socket: {}", socket.error().message());
         return tell(NobodyAnswers{});
     }
     socket_ = std::move(*socket);
-    const qv_net::ClientSettings settings{
-        .server = server, .identity = identity(), .seed = random_number(), .rejoin_window = options_.rejoin_window};
-    play_ = std::make_shared<NetPlay>(NetPlay{.player = {settings, *options_.rules, now()}});
+    const qv_net::ClientSettings settings{.server = server,
+                                          .identity = identity(),
+                                          .seed = options_.machine->random(),
+                                          .rejoin_window = options_.rejoin_window};
+    play_ = std::make_shared<NetPlay>(NetPlay{.player = {settings, *options_.rules, now(), options_.machine.get()}});
     play_->player.stands_at = options_.stands_at;
     if (options_.autopilot) play_->autopilot.emplace(options_.autopilot);
     building_ = missed_ = holds_seat_ = false;
@@ -136,7 +130,13 @@ void Session::ask_for_rooms() {
 
 int Session::frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick) {
     if (auto found = discovery_.step(now())) tell(std::move(*found));
-    if (const auto answer = lookup_.answer()) std::visit([this](const auto& it) { tell(it); }, *answer);
+    if (qv_netplay::is_there(lookup_.answer)) {
+        auto found = lookup_.answer.get();
+        if (found)
+            tell(NameFound{lookup_.number, *found});
+        else
+            tell(NameNotFound{lookup_.number, std::move(found.error())});
+    }
     if (serves_friends() && !hosted_->in_use()) {
         const qv_net::Address closed = own_server();
         hosted_.reset();

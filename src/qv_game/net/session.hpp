@@ -1,16 +1,15 @@
 #pragma once
 
-#include <chrono>
 #include <filesystem>
 #include <functional>
+#include <future>
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "qv_game/net/actions.hpp"
 #include "qv_game/net/discovery.hpp"
-#include "qv_game/net/hosted_server.hpp"
-#include "qv_game/net/lookup.hpp"
+#include "qv_game/net/hosted_game.hpp"
 #include "qv_game/net/net_match.hpp"
 #include "qv_game/net/notices.hpp"
 #include "qv_game/net/ticket.hpp"
@@ -21,6 +20,7 @@ namespace qv_game {
 
 struct SessionOptions {
     std::shared_ptr<const qv_match::RuleSet> rules;
+    std::shared_ptr<qv_netplay::Machine> machine = qv_netplay::this_machine();
     std::filesystem::path ticket;  // where a seat is written down; empty: nowhere
     qv_net::Time rejoin_window = 120 * qv_net::second;
     std::optional<std::uint64_t> build;  // for checks: to be another version
@@ -39,8 +39,8 @@ struct SessionOptions {
 // and the search for others. It does what the network menu asks, and tells it what comes of it.
 class Session {
   public:
-    Session() = default;
-    explicit Session(SessionOptions options) : options_(std::move(options)), tickets_(options_.ticket) {}
+    Session() : Session(SessionOptions()) {}
+    explicit Session(SessionOptions options);
     Session(Session&&) = default;
     Session& operator=(Session&&) = default;
     ~Session();
@@ -81,17 +81,19 @@ class Session {
     void keep_ticket(const qv_net::MatchStart& start);
     void ask_for_rooms();
     void tell(NetNotice notice);
-    qv_net::Time now() const;
+    qv_net::Time now() const { return options_.machine->now(); }
     qv_net::Address own_server() const { return qv_net::ipv4(127, 0, 0, 1, hosted_->port()); }
 
     SessionOptions options_;
-    std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
     TicketFile tickets_;
-    NameLookup lookup_;
+    struct {
+        std::uint64_t number = 0;
+        std::future<std::expected<qv_net::Address, std::string>> answer;
+    } lookup_;  // the last one; those before it are of no interest any more
     Discovery discovery_;
-    std::unique_ptr<HostedServer> hosted_;
+    std::shared_ptr<HostedGame> hosted_;
 
-    std::optional<qv_netplay::UdpSocket> socket_;
+    std::unique_ptr<qv_netplay::Transport> socket_;
     std::shared_ptr<NetPlay> play_;
     std::optional<NetMatch> begun_;
     bool building_ = false;    // a battle that isn't shown yet

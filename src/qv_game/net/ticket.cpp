@@ -1,7 +1,6 @@
 #include "qv_game/net/ticket.hpp"
 
 #include <charconv>
-#include <chrono>
 #include <fmt/format.h>
 #include <sstream>
 
@@ -16,11 +15,6 @@ constexpr std::string_view first_line = "quarvel rejoin ticket 1";
 constexpr std::int64_t lasts = 599;  // seconds
 constexpr std::int64_t renewed_after = 60;
 constexpr int most_games = 8;
-
-std::int64_t unix_seconds() {
-    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
-        .count();
-}
 
 // A clock may have been set back a little since.
 bool is_valid(const Ticket& ticket, std::int64_t now) {
@@ -62,7 +56,7 @@ std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now) {
     return ticket;
 }
 
-TicketFile::TicketFile(const std::filesystem::path& path) {
+TicketFile::TicketFile(qv_netplay::Machine& machine, const std::filesystem::path& path) : machine_(&machine) {
     if (path.empty()) return;
     std::error_code error;
     std::filesystem::create_directories(path.parent_path(), error);
@@ -72,7 +66,7 @@ TicketFile::TicketFile(const std::filesystem::path& path) {
         if (held_ && !text) continue;
         auto held = qv_base::hold_file(own + ".lock");
         if (!held) continue;
-        if (text) ticket_ = read_ticket(*text, unix_seconds());
+        if (text) ticket_ = read_ticket(*text, machine_->unix_seconds());
         if (held_ && !ticket_) continue;
         held_ = std::move(held);
         path_ = own;
@@ -83,11 +77,10 @@ TicketFile::TicketFile(const std::filesystem::path& path) {
 }
 
 void TicketFile::keep(Ticket ticket) {
-    ticket.saved = unix_seconds();
+    ticket.saved = machine_->unix_seconds();
     ticket_ = ticket;
     if (path_.empty()) return;
-    writing_ = {};  // waits for the one before
-    writing_ = std::async(std::launch::async, [path = path_, text = write_ticket(ticket)] {
+    machine_->write([path = path_, held = held_, text = write_ticket(ticket)] {
         constexpr unsigned only_for_the_player = 0600;  // who reads the secret can take the seat
         if (const auto error = qv_base::replace_file(path, text, only_for_the_player))
             log.warning("net: the rejoin ticket cannot be saved: {}", error.message());
@@ -95,24 +88,25 @@ void TicketFile::keep(Ticket ticket) {
 }
 
 void TicketFile::renew() {
-    if (ticket_ && unix_seconds() - ticket_->saved >= renewed_after) keep(*ticket_);
+    if (ticket_ && machine_->unix_seconds() - ticket_->saved >= renewed_after) keep(*ticket_);
 }
 
 void TicketFile::forget_old() {
-    if (ticket_ && !is_valid(*ticket_, unix_seconds())) erase();
+    if (ticket_ && !is_valid(*ticket_, machine_->unix_seconds())) erase();
 }
 
 void TicketFile::erase() {
     if (!ticket_) return;
     ticket_.reset();
     if (path_.empty()) return;
-    writing_ = {};
-    std::error_code error;
-    std::filesystem::remove(path_, error);
-    if (error)
-        log.warning("net: the rejoin ticket cannot be erased: {}", error.message());
-    else
-        log.info("net: the rejoin ticket is erased");
+    machine_->write([path = path_, held = held_] {
+        std::error_code error;
+        std::filesystem::remove(path, error);
+        if (error)
+            log.warning("net: the rejoin ticket cannot be erased: {}", error.message());
+        else
+            log.info("net: the rejoin ticket is erased");
+    });
 }
 
 }  // namespace qv_game

@@ -2,12 +2,12 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <future>
 #include <memory>
 #include <optional>
 #include <string>
 
 #include "qv_net/client.hpp"
+#include "qv_netplay/machine.hpp"
 
 namespace qv_game {
 
@@ -27,7 +27,8 @@ std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now);
 // anew takes up what another left when it broke down.
 class TicketFile {
   public:
-    explicit TicketFile(const std::filesystem::path& path = {});
+    // Without a path nothing is written.
+    TicketFile(qv_netplay::Machine& machine, const std::filesystem::path& path);
 
     const std::optional<Ticket>& ticket() const { return ticket_; }
     void keep(Ticket ticket);
@@ -36,10 +37,10 @@ class TicketFile {
     void erase();
 
   private:
-    std::filesystem::path path_;        // empty: nothing is written
+    qv_netplay::Machine* machine_;
+    std::filesystem::path path_;
     std::shared_ptr<const void> held_;  // for as long as this game runs
     std::optional<Ticket> ticket_;
-    std::future<void> writing_;  // beside the frame, which would wait for the disk
 };
 
 }  // namespace qv_game

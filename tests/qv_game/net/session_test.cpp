@@ -88,7 +88,7 @@ TEST_F(Sessions, WhoEndsTheGameInARoomHasLeftIt) {
     ASSERT_EQ(told<qv_net::RoomState>(host)->members.size(), 2u);
 
     const auto ended = std::chrono::steady_clock::now();
-    { const Session gone = std::move(guest); }
+    { const Session gone = std::exchange(guest, Session(options())); }
     EXPECT_EQ(told<qv_net::RoomState>(host)->members.size(), 1u);
     EXPECT_LT(std::chrono::steady_clock::now() - ended, std::chrono::seconds(15)) << "only silence told of it";
 }

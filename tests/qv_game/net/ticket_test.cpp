@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include "own_folder.hpp"
+#include "qv_netplay/world.hpp"
 
 namespace qv_game {
 namespace {
@@ -28,37 +29,48 @@ TEST(Ticket, IsReadAsItWasWritten) {
     EXPECT_FALSE(read_ticket(other, 1000));
 }
 
-TEST(Ticket, OutlivesTheProgram) {
+struct TicketFiles : testing::Test {
+    TicketFile open(const std::filesystem::path& path) {
+        world.run(qv_net::second);  // all is written
+        return {machine, path};
+    }
+    qv_netplay::test::World world;
+    qv_netplay::Machine& machine = *world.add_machine();
+};
+
+TEST_F(TicketFiles, OutliveTheProgram) {
     const OwnFolder own;
     const auto path = own.path / "new" / "rejoin-ticket";
-    TicketFile(path).keep(ticket);
+    open(path).keep(ticket);
+    world.run(qv_net::second);
     struct stat file {};
     ASSERT_EQ(::stat(path.c_str(), &file), 0);
     EXPECT_EQ(file.st_mode & 0777, 0600u);
-    TicketFile anew(path);
+    TicketFile anew = open(path);
     ASSERT_TRUE(anew.ticket());
     EXPECT_EQ(anew.ticket()->seat.secret, ticket.seat.secret);
     anew.erase();
+    world.run(qv_net::second);
     EXPECT_FALSE(std::filesystem::exists(path));
 }
 
 // Two games of one player, of which one breaks down.
-TEST(Ticket, IsItsOwnGamesAlone) {
+TEST_F(TicketFiles, AreTheirOwnGamesAlone) {
     const OwnFolder own;
     const auto path = own.path / "rejoin-ticket";
-    TicketFile first(path);
-    first.keep(ticket);
+    std::optional<TicketFile> first = open(path);
+    first->keep(ticket);
     auto other = ticket;
     other.seat.seat = 4;
     {
-        TicketFile second(path);
+        TicketFile second = open(path);
         EXPECT_FALSE(second.ticket());
         second.keep(other);
     }
-    EXPECT_EQ(TicketFile(path).ticket()->seat.seat, 4);
-    first.erase();
-    first = TicketFile();
-    EXPECT_EQ(TicketFile(path).ticket()->seat.seat, 4) << "though the first name is free";
+    EXPECT_EQ(open(path).ticket()->seat.seat, 4);
+    first->erase();
+    first.reset();
+    EXPECT_EQ(open(path).ticket()->seat.seat, 4) << "though the first name is free";
 }
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "qv_match/looks.hpp"
 #include "qv_match/names.hpp"
 #include "qv_netplay/room_options.hpp"
-#include "qv_netplay/udp_socket.hpp"
 #include "qv_sim/config/traits.hpp"
 
 namespace qv_game {
@@ -110,8 +109,7 @@ struct Listener {
     void operator()(const FoundServers& it) { renew(net.found, it.servers, &FoundServer::address); }
     void operator()(const Hosted& it) {
         net.hosted = it.port;
-        const auto here = qv_netplay::address_nearby(it.port);
-        net.nearby = here ? to_text(*here) : "";
+        net.nearby = it.nearby ? to_text(*it.nearby) : "";
     }
     void operator()(const HostFailed& it) {
         fail(net, {say("net.err.host_failed"), say("net.err.host_failed.line", it.why)});

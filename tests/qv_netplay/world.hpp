@@ -1,0 +1,238 @@
+#pragma once
+
+#include <deque>
+#include <list>
+#include <map>
+#include <string>
+
+#include "qv_net/bad_line.hpp"
+#include "qv_netplay/machine.hpp"
+
+// Machines in a world of their own: a clock that leaps to whatever comes next, lines as bad as one likes, and work that
+// is done at its moment. Nothing in it takes real time but the arithmetic, and all of it happens twice alike.
+namespace qv_netplay::test {
+
+using qv_net::second;
+
+class World;
+
+class WorldMachine : public Machine {
+  public:
+    WorldMachine(World& world, int number, std::uint64_t seed) : world_(world), number_(number), draws_(seed) {}
+
+    // --- What its owner decides ---
+
+    qv_net::test::Line line{.delay = 5'000};  // half of the way to another machine
+    Time works_for = second / 5;              // on whatever is made beside the program
+    Time cut_until = 0;                       // it has no network
+    Time stands_until = 0;                    // nothing runs on it
+    bool off = false;                         // what its program still wants as it goes is not done
+
+    bool stands() const;
+    // Whether that is this machine, as one on `other` writes it.
+    bool reaches(const WorldMachine& other, const Address& it) const {
+        return it.ip[0] == 127 ? this == &other : it.ip == address().ip;
+    }
+    std::vector<Service*> services() const {
+        std::vector<Service*> all;
+        for (const Running* it : services_) all.push_back(it->service.get());
+        return all;
+    }
+    Address address(std::uint16_t port = 0) const {
+        return qv_net::ipv4(10, 0, 0, static_cast<std::uint8_t>(number_ + 1), port);
+    }
+
+    // --- What its program asks for ---
+
+    Time now() override;
+    std::int64_t unix_seconds() override { return 1'800'000'000 + static_cast<std::int64_t>(now() / second); }
+    std::uint64_t random() override { return qv_base::mix64(draws_ += qv_base::splitmix_step); }
+    void begin(Work work) override;
+    void write(Work work) override;
+    std::expected<std::unique_ptr<Transport>, std::error_code> bind(const Address& address) override;
+    std::vector<Address> everybody_nearby(std::uint16_t port) override;
+    std::optional<Address> address_nearby(std::uint16_t port) override { return address(port); }
+    bool is_own_address(const Address& it) override { return reaches(*this, it); }
+    std::future<std::expected<Address, std::string>> look_up(const std::string& name, std::uint16_t port) override;
+    std::expected<std::shared_ptr<Service>, std::error_code> serve(
+        const Address& address, const std::function<std::unique_ptr<Service>(Transport&)>& open) override;
+
+  private:
+    friend class World;
+    struct Letter {
+        Time arrived = 0;
+        Address from;
+        qv_net::Bytes bytes;
+    };
+    struct Socket : Transport {
+        Socket(WorldMachine& its_machine, std::uint16_t its_port) : machine(its_machine), port(its_port) {}
+        ~Socket() override { machine.sockets_.erase(port); }
+        std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) override;
+        void send(const Mail& mail) override;
+
+        WorldMachine& machine;
+        std::uint16_t port;
+        std::deque<Letter> letters;
+    };
+    struct Running {
+        ~Running() { machine.services_.remove(this); }
+
+        WorldMachine& machine;
+        std::unique_ptr<Socket> socket;
+        std::unique_ptr<Service> service = {};
+        std::optional<Time> next = 0;
+    };
+
+    std::expected<std::unique_ptr<Socket>, std::error_code> open(std::uint16_t port);
+    void step();
+    Time next() const;
+
+    World& world_;
+    int number_;
+    std::uint64_t draws_;
+    std::uint16_t free_port_ = 30'000;
+    std::map<std::uint16_t, Socket*> sockets_;
+    std::multimap<Time, Work> works_;
+    std::list<Running*> services_;
+};
+
+class World {
+  public:
+    explicit World(std::uint64_t its_seed = 1) : seed(its_seed), net_({}, its_seed) {}
+
+    std::shared_ptr<WorldMachine> add_machine() {
+        const auto number = static_cast<int>(machines.size());
+        machines.push_back(std::make_shared<WorldMachine>(*this, number, qv_base::mix64(seed) + machines.size()));
+        return machines.back();
+    }
+
+    // What is due by now on the lines and on all machines but those that stand still.
+    void step() {
+        while (const auto arrival = net_.take(now)) deliver(*arrival);
+        for (const auto& machine : machines) machine->step();
+    }
+    Time next() const {
+        Time next = net_.next();
+        for (const auto& machine : machines) next = std::min(next, machine->next());
+        constexpr Time moment = 1000;  // all of one is looked at together
+        return std::max(next, now + moment);
+    }
+    void run(Time duration) {
+        const Time end = now + duration;
+        for (step(); next() <= end; step()) now = next();
+        now = end;
+    }
+
+    Time now = second;
+    std::uint64_t seed;
+    std::vector<std::shared_ptr<WorldMachine>> machines;
+    std::map<std::string, Address> names;  // of servers
+
+  private:
+    friend class WorldMachine;
+
+    WorldMachine* machine_at(const Address& address) const {
+        const auto number = static_cast<std::size_t>(address.ip[3] - 1);
+        return address.ip[0] == 10 && number < machines.size() ? machines[number].get() : nullptr;
+    }
+    void deliver(const qv_net::test::Arrival& arrival) {
+        constexpr std::size_t most_letters = 300;  // that a system keeps
+        WorldMachine& machine = *machine_at(arrival.to);
+        const auto socket = machine.sockets_.find(arrival.to.port);
+        const bool here = arrival.from.ip == arrival.to.ip;
+        if (socket == machine.sockets_.end() || (!here && machine.cut_until > now)) return;
+        auto& letters = socket->second->letters;
+        if (letters.size() < most_letters)
+            letters.push_back(
+                {now, here ? qv_net::ipv4(127, 0, 0, 1, arrival.from.port) : arrival.from, arrival.bytes});
+    }
+
+    qv_net::test::BadNet net_;
+};
+
+inline bool WorldMachine::stands() const { return stands_until > world_.now; }
+inline Time WorldMachine::now() { return world_.now; }
+
+inline void WorldMachine::begin(Work work) {
+    if (!off) works_.emplace(world_.now + works_for, std::move(work));
+}
+inline void WorldMachine::write(Work work) {
+    constexpr Time of_the_disk = 10'000;
+    if (!off) works_.emplace(world_.now + of_the_disk, std::move(work));
+}
+
+inline void WorldMachine::step() {
+    if (stands()) return;
+    while (!works_.empty() && works_.begin()->first <= world_.now) works_.extract(works_.begin()).mapped()();
+    for (Running* it : services_)
+        if (it->next && (*it->next <= world_.now || !it->socket->letters.empty()))
+            it->next = it->service->step(world_.now);
+}
+inline Time WorldMachine::next() const {
+    Time next = works_.empty() ? qv_net::no_deadline : works_.begin()->first;
+    for (const Running* it : services_)
+        next = std::min(next, it->socket->letters.empty() ? it->next.value_or(qv_net::no_deadline) : 0);
+    return std::max(next, stands_until);
+}
+
+inline auto WorldMachine::open(std::uint16_t port) -> std::expected<std::unique_ptr<Socket>, std::error_code> {
+    if (port == 0) port = free_port_++;
+    if (sockets_.contains(port)) return std::unexpected(std::make_error_code(std::errc::address_in_use));
+    auto socket = std::make_unique<Socket>(*this, port);
+    sockets_[port] = socket.get();
+    return socket;
+}
+inline std::expected<std::unique_ptr<Transport>, std::error_code> WorldMachine::bind(const Address& address) {
+    return open(address.port);
+}
+inline std::vector<Address> WorldMachine::everybody_nearby(std::uint16_t port) {
+    std::vector<Address> all;
+    for (const auto& machine : world_.machines)
+        if (machine->sockets_.contains(port)) all.push_back(machine->address(port));
+    return all;
+}
+inline std::future<std::expected<Address, std::string>> WorldMachine::look_up(const std::string& name,
+                                                                              std::uint16_t port) {
+    return make([this, name, port]() -> std::expected<Address, std::string> {
+        const auto found = world_.names.find(name);
+        if (found == world_.names.end()) return std::unexpected("nobody is called that");
+        Address address = found->second;
+        address.port = port;
+        return address;
+    });
+}
+inline std::expected<std::shared_ptr<Service>, std::error_code> WorldMachine::serve(
+    const Address& address, const std::function<std::unique_ptr<Service>(Transport&)>& make_service) {
+    auto socket = open(address.port);
+    if (!socket) return std::unexpected(socket.error());
+    const std::shared_ptr<Running> it(new Running{*this, std::move(*socket)});
+    it->service = make_service(*it->socket);
+    services_.push_back(it.get());
+    return std::shared_ptr<Service>(it, it->service.get());
+}
+
+inline std::expected<std::optional<Received>, std::error_code> WorldMachine::Socket::receive(
+    std::span<std::uint8_t> buffer) {
+    if (letters.empty()) return std::nullopt;
+    const Letter letter = std::move(letters.front());
+    letters.pop_front();
+    const auto size = std::min(letter.bytes.size(), buffer.size());
+    std::copy_n(letter.bytes.begin(), size, buffer.begin());
+    return Received{size, letter.from, machine.world_.now - letter.arrived};
+}
+inline void WorldMachine::Socket::send(const Mail& mail) {
+    World& world = machine.world_;
+    const bool here = machine.is_own_address(mail.to);
+    const WorldMachine* other = here ? &machine : world.machine_at(mail.to);
+    if (machine.off || other == nullptr) return;
+    if (!here && std::max(machine.cut_until, other->cut_until) > world.now) return;
+    const auto &own = machine.line, &far = other->line;
+    world.net_.line = here ? qv_net::test::Line{.delay = 50}
+                           : qv_net::test::Line{.delay = own.delay + far.delay,
+                                                .jitter = own.jitter + far.jitter,
+                                                .lost = own.lost + far.lost,
+                                                .duplicated = own.duplicated + far.duplicated};
+    world.net_.send(machine.address(port), {other->address(mail.to.port), mail.bytes}, world.now);
+}
+
+}  // namespace qv_netplay::test
