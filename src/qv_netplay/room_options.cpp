@@ -110,18 +110,15 @@ MatchSpec room_match_spec(std::uint64_t seed, std::span<const qv_net::RoomMember
         if (member.seat < spec.seats.size())
             spec.seats[member.seat] = {.race = asked_for(member), .kind = qv_match::SeatKind::remote};
 
-    // Each gets a fighter of his race by its number, or a draw for another could take the last one.
-    std::map<qv_match::Race, int> left;
+    // By their numbers, or a draw for somebody else could take the last fighter of a race.
+    const auto fighters = qv_match::fighter_races(spec, rules);
     std::map<qv_match::Race, std::uint8_t> taken;
-    for (const auto race : qv_match::fighter_races(spec, rules)) ++left[race];
-    for (const auto& member : members) {
-        if (member.seat >= spec.seats.size()) continue;
-        auto& seat = spec.seats[member.seat];
+    for (auto& seat : spec.seats) {
         if (!seat.race) continue;
-        if (--left[*seat.race] < 0)
-            seat.race.reset();
-        else
+        if (taken[*seat.race] < std::ranges::count(fighters, *seat.race))
             seat.team = ++taken[*seat.race];
+        else
+            seat.race.reset();
     }
     spec.fill(rules, bots);
     return spec;

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <set>
 
+#include "qv_base/hash.hpp"
 #include "qv_match/host.hpp"
+#include "qv_match/seating.hpp"
 #include "qv_netplay/server_lines.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -60,6 +63,38 @@ TEST(RoomOptions, PlayersGetTheirRaceWhileItLasts) {
     EXPECT_GT(lucky, 0);
     EXPECT_LT(lucky, 6);
     EXPECT_TRUE(qv_match::Host::make(spec, rules()));
+}
+
+// Whatever players choose, their battle begins, and who can have his race gets it.
+TEST(RoomOptions, FullRoomsPlayTheRacesTheyAskFor) {
+    std::uint64_t dice = 1;
+    const auto below = [&](int end) { return static_cast<int>(qv_base::mix64(dice += qv_base::splitmix_step) % end); };
+    for (const auto mode : qv_sim::config::modes_with(&qv_sim::config::GameTraits::in_rooms))
+        for (int room = 0; room < 400; ++room) {
+            const auto cube = static_cast<std::uint8_t>(2 + below(3));
+            const auto teams = static_cast<std::uint8_t>(1 + below(qv_sim::config::traits_of(mode).largest_team));
+            const int players = 1 + below(24), choices = 1 + below(13);  // few favourites, or all
+            std::vector<qv_net::RoomMember> members;
+            for (int i = 0; i < players; ++i)
+                members.push_back({static_cast<std::uint8_t>(i), static_cast<std::uint8_t>(below(choices)), ""});
+            const auto spec = room_match_spec(dice, members, Pilot::Easy, {mode, cube, teams}, rules());
+            const auto fighters = qv_match::fighter_races(spec, rules());
+            const auto seated = qv_match::seat_fighters(spec, qv_match::setup_of(spec, rules(), {}));
+            ASSERT_TRUE(seated) << seated.error().text;
+
+            std::set<int> homes;  // six races find room on six faces: those that were chosen first
+            for (const auto& member : members)
+                if (member.race > 0 && homes.size() < 6) homes.insert(member.race);
+            for (int race = 1; race <= 12; ++race) {
+                const auto there = std::ranges::count(fighters, qv_match::Race(race - 1));
+                const auto wanted = std::ranges::count(members, race, &qv_net::RoomMember::race);
+                const auto got = std::ranges::count_if(members, [&](const auto& member) {
+                    return member.race == race && fighters[(*seated)[member.seat]] == qv_match::Race(race - 1);
+                });
+                EXPECT_EQ(got, std::min(wanted, there));
+                EXPECT_TRUE(there > 0 || !homes.contains(race));
+            }
+        }
 }
 
 TEST(ServerLines, TellWhatHappened) {
