@@ -70,14 +70,16 @@ std::error_code RoomServer::step(Time now) {
     return {};
 }
 
+// What goes wrong with one match leaves the others alone.
 void RoomServer::attempt(RoomCode code, void (RoomServer::*work)(RoomCode, Time), Time now) {
     try {
         (this->*work)(code, now);
     } catch (const std::exception& fault) {
-        // The other matches go on.
         log.error("room {}: the match is broken off: {}", code, fault.what());
-        finish(code);
-        net_.end_match(code, {});  // which had only been announced
+        if (matches_.contains(code)) return finish(code);
+        net_.end_match(code, {});  // it may have been announced already
+        net_.refuse_start(code, qv_net::RoomFault::bad_settings);
+        events.push_back(StartRefused{code, fault.what()});
     }
 }
 

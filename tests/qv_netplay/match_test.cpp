@@ -3,6 +3,8 @@
 
 #include "qv_netplay/gathering.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/config.hpp"
+#include "qv_sim/config/loader.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/geom/shape.hpp"
@@ -327,6 +329,22 @@ TEST(NetPlay, AFaultEndsOneMatchAlone) {
     EXPECT_FALSE(game.server.match(broken));
     EXPECT_TRUE(game.server.match(sound));
     EXPECT_NE(game.log().find("итог: прерван"), std::string::npos);
+}
+
+TEST(NetPlay, AMatchThatCantBeSetUpFailsAlone) {
+    auto config = qv_sim::config::embedded();
+    config.races.races.erase(qv_match::Race::Cult);
+    Gathering game(good_line, {.rules = RuleSet::of(share(std::move(config)))});
+    const auto sound = game.fill_room(1);
+    game.run(4 * second);
+    auto& owner = *game.add_guest().player;
+    owner.link.ask(qv_net::CreateRoom{.seats = 1}, game.now);
+    owner.link.ask(qv_net::ChooseRace{static_cast<std::uint8_t>(qv_match::Race::Cult) + 1}, game.now);
+    owner.link.ask(qv_net::StartMatch{}, game.now);
+    game.run(second);
+    EXPECT_EQ(qv_net::test::heard<qv_net::RoomError>(owner.events)->fault, qv_net::RoomFault::bad_settings);
+    EXPECT_NE(game.log().find("старт отклонён"), std::string::npos);
+    EXPECT_TRUE(game.server.match(sound));
 }
 
 TEST(NetPlay, AMatchEndsWithItsRoom) {
