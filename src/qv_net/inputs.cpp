@@ -23,6 +23,8 @@ void Server::hear(const Address& from, Peer& peer, RoomRequest& request) {
     }
     if (std::ranges::find(peer.recent_requests, number) != peer.recent_requests.end())
         return void(++counters.requests_refused);
+    const bool enters = std::holds_alternative<CreateRoom>(request.op) || std::holds_alternative<JoinRoom>(request.op);
+    if (enters && !may_come(from)) return void(++counters.requests_refused);  // its client goes on asking
 
     auto answer = std::visit([&](auto& op) { return run(from, peer, op); }, request.op);
     peer.answer.clear();

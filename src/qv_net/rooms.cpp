@@ -48,9 +48,8 @@ Server::Answer Server::run(const Address& from, Peer& peer, CreateRoom& op) {
 
 Server::Answer Server::run(const Address& from, Peer& peer, JoinRoom& op) {
     if (peer.room != 0) return std::unexpected(RoomFault::already_in_room);
-    const bool guesses = !joins_.pass(from, settings_.joins, settings_.address_slots, now_);
     const auto found = rooms_.find(op.room);
-    if (guesses || found == rooms_.end()) return std::unexpected(RoomFault::not_found);
+    if (found == rooms_.end()) return std::unexpected(RoomFault::not_found);
     auto& room = found->second;
     if (room.match) return std::unexpected(RoomFault::in_match);
     SeatNumber seat = 0;

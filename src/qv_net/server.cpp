@@ -94,12 +94,11 @@ void Server::greet(const Address& from, const Hello& hello) {
     const bool proven =
         hello.cookie == current || (period > 0 && hello.cookie == cookie(from, hello.nonce, period - 1));
     if (!proven) return send_datagram(from, Challenge{hello.nonce, current});
-    if (!connects_.pass(from, settings_.connects, settings_.address_slots, now_)) return void(++counters.throttled);
 
     if (known != peers_.end()) close(from, Leaving::replaced, std::nullopt);
     const auto same_machine = std::ranges::count_if(
         peers_, [machine = machine_of(from)](const auto& peer) { return machine_of(peer.first) == machine; });
-    if (static_cast<std::size_t>(same_machine) >= settings_.max_sessions_per_ip) {
+    if (static_cast<std::size_t>(same_machine) >= settings_.max_sessions_per_ip || !may_come(from)) {
         ++counters.refused_per_ip;
         return reject(RejectReason::full);
     }
@@ -115,6 +114,14 @@ void Server::greet(const Address& from, const Hello& hello) {
     reschedule(from);
     events.push_back(PeerConnected{from});
     send_datagram(from, Accept{hello.nonce, token, now_});
+}
+
+// Whether a machine may connect or enter a room once more. All its players may at once, and soon again, but nobody can
+// try the codes of private rooms one after the other, or fill the operator's log.
+bool Server::may_come(const Address& from) {
+    constexpr std::size_t many = 1'000'000;
+    const auto burst = static_cast<std::uint32_t>(4 * std::min(settings_.max_sessions_per_ip, many));
+    return comers_.pass(from, {.per_second = 1, .burst = burst}, settings_.address_slots, now_);
 }
 
 void Server::tell_about_me(const Address& to, const Discover& discover) {

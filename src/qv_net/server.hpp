@@ -30,8 +30,6 @@ struct ServerSettings {
 
     Rate datagrams{400, 200};
     Rate requests{4, 8};
-    Rate connects{1, 20};  // of one machine: each is two lines in the operator's log
-    Rate joins{1, 20};     // however often it connects; else it could try the codes of private rooms
     std::uint32_t rtt_cap = 250'000;
 
     Tick max_tick = 108'000;
@@ -239,6 +237,7 @@ class Server {
     std::uint64_t fresh_number(std::uint64_t salt);
     std::uint64_t cookie(const Address& from, std::uint64_t nonce, std::uint64_t period) const;
     void greet(const Address& from, const Hello& hello);
+    bool may_come(const Address& from);
     void tell_about_me(const Address& to, const Discover& discover);
     void close(const Address& address, Leaving how, std::optional<ByeReason> goodbye);
     void reschedule(const Address& address);
@@ -294,7 +293,7 @@ class Server {
     std::uint8_t matches_ = 0;
     std::map<Address, Peer> peers_;
     std::map<RoomCode, Room> rooms_;
-    MachineThrottles machines_, connects_, joins_;
+    MachineThrottles machines_, comers_;
     Deadlines<Key> deadlines_;
 };
 

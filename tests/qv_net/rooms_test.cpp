@@ -193,6 +193,21 @@ TEST_F(Lobby, AnotherConnectionTakesOverASeat) {
     EXPECT_TRUE(heard<Resumed>(anew.events));
 }
 
+TEST_F(Lobby, NobodyTriesTheCodesOfAllRooms) {
+    world.server = Server({.max_sessions_per_ip = 1, .random_key = false});
+    host(4, "Hidden", true);
+    auto& thief = newcomer();
+    for (RoomCode guess = 1; guess <= 30; ++guess) thief.ask(JoinRoom{guess, {}}, world.now);
+    thief.ask(JoinRoom{code, {}}, world.now);
+    world.run(10 * second);
+    const auto refused = std::ranges::count_if(
+        thief.events, [](const ClientEvent& event) { return std::holds_alternative<RoomError>(event); });
+    EXPECT_NEAR(static_cast<double>(refused), 13, 1);
+    EXPECT_EQ(guest("Ann").room()->members.size(), 2u) << "another machine is not held up";
+    world.run(20 * second);
+    EXPECT_EQ(thief.room()->room, code) << "patience is rewarded";
+}
+
 TEST_F(Lobby, RepeatedRequestsGetTheSameAnswer) {
     auto& owner = host(4);
     world.net.lines[client_address(0)].duplicated = 1000;
