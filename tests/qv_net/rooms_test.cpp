@@ -194,7 +194,7 @@ TEST_F(Lobby, AnotherConnectionTakesOverASeat) {
 }
 
 TEST_F(Lobby, NobodyTriesTheCodesOfAllRooms) {
-    world.server = Server({.max_sessions_per_ip = 1, .random_key = false});
+    world.server = Server({.max_sessions_per_ip = 1, .key = {{1, 1}}});
     host(4, "Hidden", true);
     auto& thief = newcomer();
     for (RoomCode guess = 1; guess <= 30; ++guess) thief.ask(JoinRoom{guess, {}}, world.now);
