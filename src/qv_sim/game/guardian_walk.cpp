@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "qv_cube/graph.hpp"
@@ -88,6 +89,19 @@ Vec3 way_along_route(const Sim& sim, const arena::Site& here, Guardian& guardian
     return {};
 }
 
+// Round those who came out earlier, if they don't go the same way.
+Vec3 past_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
+    const float near = 3 * sim.config->guardian.capsule_radius;
+    for (const auto& other : sim.guardians->all) {
+        if (&other == &guardian) break;
+        const Vec3 there = flattened(other.motion.position - guardian.motion.position, guardian.motion.up);
+        if (length(there) >= near || dot(there, way) <= 0 || dot(other.motion.velocity, way) > 0) continue;
+        const Vec3 right = cross(there, guardian.motion.up);
+        return dot(right, way) < 0 ? -right : right;
+    }
+    return way;
+}
+
 // --- The step ---
 
 bool stands(const Sim& sim, const arena::Site& here, const Guardian& guardian) {
@@ -128,7 +142,7 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
     if (!stands(sim, here, guardian)) {
         if (const auto goal = goal_of(sim, here, guardian)) {
             if (guardian.route.empty()) plan_route(sim, here, guardian, *goal);
-            way = way_along_route(sim, here, guardian);
+            way = past_others(sim, guardian, way_along_route(sim, here, guardian));
         }
         if (guardian.state == GuardianState::returns && guardian.route.empty()) guardian.state = GuardianState::waits;
     }
@@ -150,12 +164,18 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
     guardian.route.clear();
 }
 
-// Two that hunt the same fighter would else become one figure.
+// Two that hunt the same fighter would else become one figure. Only the later one gives way: the earlier one walks and
+// fires as if it were alone, so that none ever holds the other up for good.
 void keep_apart(Sim& sim) {
-    std::vector<movement::Jostled> bodies;
-    for (auto& guardian : sim.guardians->all) bodies.push_back({&guardian.motion, guardian.scripted});
-    const auto& config = sim.config->guardian;
-    movement::separate_all({config.capsule_radius, config.capsule_height}, bodies);
+    const arena::Body body{sim.config->guardian.capsule_radius, sim.config->guardian.capsule_height};
+    auto& all = sim.guardians->all;
+    for (std::size_t later = 1; later < all.size(); ++later) {
+        if (all[later].scripted) continue;
+        for (std::size_t i = 0; i < later; ++i) {
+            const std::array<movement::Jostled, 2> pair{{{&all[i].motion, true}, {&all[later].motion}}};
+            movement::separate_all(body, pair);
+        }
+    }
 }
 
 // Guardians never give way to fighters.
@@ -179,7 +199,7 @@ void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
 
 void walk_guardians(Sim& sim, TickContext&) {
     if (sim.guardians->all.empty()) return;
-    if (sim.guardians->all.size() > 1) keep_apart(sim);
+    keep_apart(sim);
     const auto here = site(sim);
     for (auto& guardian : sim.guardians->all) {
         walk(sim, here, guardian);

@@ -175,6 +175,30 @@ TEST(Guardians, RaiseAndLowerTheirShield) {
     EXPECT_EQ(ticks_until<GuardianShieldDown>(sim, 200), 59);
 }
 
+// Two that are on their way home meet head-on.
+TEST(Guardians, PassEachOtherWithoutBecomingOne) {
+    auto sim = match_with_guardian(0, {5, 10});
+    const Vec3 left = guardian(sim).home, right = arena::floor_point(site(sim), 0, {15, 10});
+    sim.guardians->all.push_back(make_guardian(sim, 2, right, left - right));
+    auto &first = sim.guardians->all[0], &second = sim.guardians->all[1];
+    std::swap(first.home, second.home);
+    first.state = second.state = GuardianState::returns;
+    while (sim.tick < 600 && second.state != GuardianState::waits) {
+        idle(sim, 1);
+        EXPECT_GT(distance(first.motion.position, second.motion.position), 0.9f) << sim.tick;
+    }
+    EXPECT_LT(distance(first.motion.position, right), 0.6f);
+    EXPECT_LT(distance(second.motion.position, left), 0.6f);
+}
+
+TEST(Guardians, StandInAnyNumber) {
+    auto sim = match_with_guardian(0, {5, 10});
+    guardian(sim).scripted = true;
+    sim.guardians->all.resize(300, guardian(sim));
+    idle(sim, 2);
+    EXPECT_EQ(sim.guardians->all.size(), 300u);
+}
+
 // A saved match goes on as the first one does, while layers carry the guardian about.
 TEST(Guardians, AreTakenUpAgain) {
     const sim::MatchSetup setup{.config = config::shared(), .seed = 5, .size = 3};
