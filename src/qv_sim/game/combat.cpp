@@ -35,11 +35,6 @@ void as_seen(Sim& sim, const Fighter& fighter, const Act& act) {
     if (fighter.lag > 0) present(sim);
 }
 
-void attacked(Sim& sim, Fighter& fighter) {
-    sim.laid->attacked.add(fighter.number);
-    fighter.exposed = true;
-}
-
 // The directions of the pellets of one shot, spread evenly over the disc of its cone.
 struct Spread {
     Vec3 aim, up, side;
@@ -132,10 +127,8 @@ void land_strike(Sim& sim, const TickContext& tick, Fighter& fighter) {
 
 void attack(Sim& sim, const TickContext& tick, Fighter& fighter, const Command& command) {
     if (fighter.hand.state != HandState::weapon_up) {
-        if (fighter.hand.state == HandState::held && fighter.hand.let_go && !is_diving(fighter)) {
+        if (fighter.hand.state == HandState::held && fighter.hand.let_go && !is_diving(fighter))
             throw_from_hand(sim, tick, fighter);
-            attacked(sim, fighter);
-        }
         return;
     }
     if (!may_attack(sim, fighter)) return;

@@ -14,7 +14,6 @@
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/grenades.hpp"
-#include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/tick.hpp"
 
@@ -64,7 +63,6 @@ void blast_in_hands(Sim& sim, const TickContext& tick) {
                 .owner = fighter.number,
                 .hot = hand.hot,
                 .position = eyes(sim, fighter)});
-        sim.laid->attacked.add(fighter.number);
         after_grenade(sim, fighter);
     }
 }

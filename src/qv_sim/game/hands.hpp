@@ -22,8 +22,10 @@ bool may_attack(const Sim& sim, const Fighter& fighter);
 bool is_diving(const Fighter& fighter);  // and so keeps hold of a live grenade
 // Whether the weapon in hand is up and ready. Behind a photon shield both hands are not free.
 bool weapon_ready(const Fighter& fighter);
-// A grenade left the hand or went off in it.
-void after_grenade(const Sim& sim, Fighter& fighter);
+// It fired, struck or threw: now it hides no more.
+void attacked(Sim& sim, Fighter& fighter);
+// A grenade was thrown or went off in the hand.
+void after_grenade(Sim& sim, Fighter& fighter);
 
 // Why a fighter that is told to reload does not; for films.
 enum class NoReload : std::uint8_t { hands_empty, sword, reloading, magazine_full, no_rounds };

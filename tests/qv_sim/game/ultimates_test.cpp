@@ -237,6 +237,18 @@ TEST(Reptilians, AreHitAtTheirStatueAndReturnWithTheFirstShot) {
     EXPECT_EQ(sim.fighters[1].health, 10000 - 6400);
 }
 
+TEST(Reptilians, ReturnWhenAGrenadeBurstsInTheirHands) {
+    auto sim = match_of(Race::Reptilians);
+    start(sim);
+    sim.fighters[0].hand = {.state = HandState::held, .blast_at = sim.tick + 3};
+    sim.grenades_due = sim.tick + 3;
+    act(sim, 0, {.fire = true}, 2);
+    EXPECT_TRUE(told<UltimateEnded>(sim).empty());
+    act(sim, 0, {.fire = true});
+    EXPECT_EQ(told<UltimateEnded>(sim).size(), 1u);
+    EXPECT_TRUE(sim.fighters[0].exposed);
+}
+
 TEST(Robots, HitAnEnemyOnceASecond) {
     auto sim = match_of(Race::Robots);
     sim.fighters[1].full_health = sim.fighters[1].health = 100000;
