@@ -6,7 +6,6 @@
 #include <string_view>
 #include <vector>
 
-#include "qv_game/applied.hpp"
 #include "qv_game/battle/battle.hpp"
 #include "qv_game/battle/match_sky.hpp"
 #include "qv_game/cli/launch.hpp"
@@ -18,6 +17,7 @@
 #include "qv_game/net/link_words.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/request.hpp"
+#include "qv_game/settings/applied.hpp"
 #include "qv_game/sound/player.hpp"
 #include "qv_show/hud/images.hpp"
 #include "qv_update/update.hpp"

@@ -28,22 +28,22 @@
 #include "qv_show/census.hpp"
 #include "qv_show/effects/cube/genesis.hpp"
 #include "qv_show/effects/cube/veils.hpp"
-#include "qv_show/effects/fight.hpp"
+#include "qv_show/effects/effects.hpp"
+#include "qv_show/effects/glows/draw_glows.hpp"
+#include "qv_show/effects/glows/glows.hpp"
 #include "qv_show/effects/items.hpp"
-#include "qv_show/effects/light/draw_glows.hpp"
-#include "qv_show/effects/light/glows.hpp"
 #include "qv_show/effects/places/phase_marks.hpp"
-#include "qv_show/fighters/body/blocks.hpp"
-#include "qv_show/fighters/discs.hpp"
+#include "qv_show/fighters/body/item_models.hpp"
 #include "qv_show/fighters/doubles.hpp"
 #include "qv_show/fighters/eyes/scope.hpp"
 #include "qv_show/fighters/figures.hpp"
+#include "qv_show/fighters/guardians_and_turrets.hpp"
 #include "qv_show/fighters/held_cube.hpp"
-#include "qv_show/fighters/others.hpp"
+#include "qv_show/fighters/shadow_discs.hpp"
 #include "qv_show/poster/cover.hpp"
 #include "qv_show/poster/views.hpp"
-#include "qv_show/rooms/forms.hpp"
 #include "qv_show/rooms/rooms.hpp"
+#include "qv_show/rooms/show_forms.hpp"
 
 namespace qv_game {
 
@@ -325,12 +325,12 @@ constexpr Step steps[] = {
     {Phase::update, "show_hero", show_hero},
     {Phase::update, "show_held_cube", draw_battle<qv_show::fighters::show_held_cube>},
     {Phase::update, "show_doubles", draw_battle<qv_show::fighters::show_doubles>},
-    {Phase::update, "show_others", draw_battle<qv_show::fighters::show_others>},
+    {Phase::update, "show_guardians_and_turrets", draw_battle<qv_show::fighters::show_guardians_and_turrets>},
     {Phase::update, "show_blocks", draw_battle<qv_show::fighters::show_blocks>},
     {Phase::update, "show_scope", draw_battle<qv_show::fighters::show_scope>},
     {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
     {Phase::update, "show_items", show_items},
-    {Phase::update, "show_fight", draw_battle<qv_show::effects::show_fight>},
+    {Phase::update, "show_effects", draw_battle<qv_show::effects::show_effects>},
     {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
     {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},
     {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>},

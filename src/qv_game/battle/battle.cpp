@@ -6,7 +6,7 @@
 #include "qv_film/run.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_game/net/net_play.hpp"
-#include "qv_show/effects/moments/moment.hpp"
+#include "qv_show/effects/flashes/moment.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 
 namespace qv_game {
 

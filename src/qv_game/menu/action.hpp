@@ -7,7 +7,7 @@
 
 #include "qv_cube/move.hpp"
 #include "qv_game/request.hpp"
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 #include "qv_sim/config/kinds.hpp"
 
 // What a player does to a page, and what comes of it.

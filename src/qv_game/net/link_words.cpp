@@ -9,7 +9,7 @@
 #include "qv_game/net/net_play.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/replica.hpp"
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
@@ -98,7 +98,8 @@ void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool f
                                      .edge = faded(blue, 0.85f),
                                      .corner = 4};
         for (const auto& news : link.news)
-            if (!news.own && older-- <= 0) tree.box(beside, [&] { tree.text(news.text, {.size = 15, .wraps = false}); });
+            if (!news.own && older-- <= 0)
+                tree.box(beside, [&] { tree.text(news.text, {.size = 15, .wraps = false}); });
         line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount), state.kind != LinkKind::round_trip);
     });
     if (state.kind == LinkKind::returning)

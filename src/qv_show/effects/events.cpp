@@ -1,10 +1,10 @@
 #include "qv_show/effects/events.hpp"
 
 #include "qv_show/effects/cube/grinding.hpp"
+#include "qv_show/effects/flashes/comings.hpp"
+#include "qv_show/effects/flashes/harm.hpp"
+#include "qv_show/effects/flashes/shots.hpp"
 #include "qv_show/effects/grenades.hpp"
-#include "qv_show/effects/moments/comings.hpp"
-#include "qv_show/effects/moments/harm.hpp"
-#include "qv_show/effects/moments/shots.hpp"
 #include "qv_show/effects/powers/guardians.hpp"
 #include "qv_show/effects/powers/shields.hpp"
 #include "qv_show/effects/powers/ultimates.hpp"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "qv_show/effects/moments/moment.hpp"
+#include "qv_show/effects/flashes/moment.hpp"
 #include "qv_show/fighters/body/held.hpp"
 
 namespace qv_show::effects {

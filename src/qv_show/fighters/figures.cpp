@@ -11,7 +11,7 @@
 #include "qv_show/fighters/doubles.hpp"
 #include "qv_show/fighters/eyes/arms.hpp"
 #include "qv_show/fighters/eyes/own_eyes.hpp"
-#include "qv_show/fighters/others.hpp"
+#include "qv_show/fighters/guardians_and_turrets.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"

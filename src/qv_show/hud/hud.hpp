@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "qv_show/hud/images.hpp"
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 
 // What stands over a match while one plays it. Texts come finished.
 namespace qv_show {

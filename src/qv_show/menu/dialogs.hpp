@@ -3,7 +3,7 @@
 #include <array>
 #include <string>
 
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 
 // Questions over a match or the menu.
 namespace qv_show {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 
 namespace qv_show {
 

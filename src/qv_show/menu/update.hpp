@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 
 namespace qv_show {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "qv_show/parts.hpp"
+#include "qv_show/screen_parts.hpp"
 
 // What a phone's pages are made of: the same as all screens, but everything that answers is as large as a finger.
 namespace qv_show::phone {

@@ -9,8 +9,8 @@
 #include "engine/scene/animation.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_match/looks.hpp"
-#include "qv_show/effects/light/paints.hpp"
-#include "qv_show/effects/light/shapes.hpp"
+#include "qv_show/effects/glows/paints.hpp"
+#include "qv_show/effects/glows/shapes.hpp"
 #include "qv_show/fighters/body/held.hpp"
 #include "qv_show/fighters/body/roster.hpp"
 

@@ -6,8 +6,8 @@
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/model.hpp"
-#include "qv_show/effects/light/paints.hpp"
-#include "qv_show/effects/light/shapes.hpp"
+#include "qv_show/effects/glows/paints.hpp"
+#include "qv_show/effects/glows/shapes.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 

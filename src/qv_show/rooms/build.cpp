@@ -18,7 +18,7 @@
 #include "qv_show/rooms/things/plain_things.hpp"
 #include "qv_show/rooms/things/stand.hpp"
 #include "qv_show/rooms/walls/walls.hpp"
-#include "qv_show/rooms/zones/lake.hpp"
+#include "qv_show/rooms/zones/shores.hpp"
 #include "qv_show/rooms/zones/zone_paints.hpp"
 #include "qv_show/rooms/zones/zones.hpp"
 #include "qv_sim/game/tracks.hpp"

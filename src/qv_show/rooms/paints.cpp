@@ -5,7 +5,7 @@
 #include "engine/asset/library.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/biomes.hpp"
-#include "qv_show/effects/light/paints.hpp"
+#include "qv_show/effects/glows/paints.hpp"
 
 namespace qv_show::rooms {
 

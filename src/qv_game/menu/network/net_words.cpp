@@ -2,9 +2,9 @@
 #include <fmt/format.h>
 
 #include "qv_base/build.hpp"
-#include "qv_game/documents/heroes.hpp"
+#include "qv_game/menu/hero_texts.hpp"
 #include "qv_game/menu/network/net_page.hpp"
-#include "qv_game/menu/pages/main_pages.hpp"
+#include "qv_game/menu/pages/main_list.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_sim/config/modes.hpp"

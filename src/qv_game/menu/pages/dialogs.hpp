@@ -5,7 +5,6 @@
 #include "qv_game/menu/action.hpp"
 #include "qv_game/menu/choices.hpp"
 #include "qv_show/menu/dialogs.hpp"
-#include "qv_show/menu/settings.hpp"
 
 namespace qv_game {
 
@@ -20,13 +19,5 @@ struct ExitQuestion {
 };
 std::optional<Reply> take(ExitQuestion& page, Choices& choices, const Action& action);
 qv_show::ExitView view(const ExitQuestion& page, const Choices& choices);
-
-struct SettingsPage {
-    std::size_t tab = 0;  // picture, game; on a phone picture, screen, game
-    SettingsRow row = SettingsRow::preset;
-    bool over_match = false;
-};
-std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& action);
-qv_show::SettingsView view(const SettingsPage& page, const Choices& choices);
 
 }  // namespace qv_game

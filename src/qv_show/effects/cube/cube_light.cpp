@@ -4,7 +4,7 @@
 #include <cmath>
 #include <functional>
 
-#include "qv_show/effects/light/weave.hpp"
+#include "qv_show/effects/glows/weave.hpp"
 
 namespace qv_show::effects {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qv_show/effects/moments/moment.hpp"
+#include "qv_show/effects/flashes/moment.hpp"
 #include "qv_sim/sim/calendar.hpp"
 
 // A turning layer is as heavy as a face of the Cube: where it rubs against the next one, sparks fly.

@@ -8,7 +8,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/cube/cube_light.hpp"
-#include "qv_show/effects/light/paints.hpp"
+#include "qv_show/effects/glows/paints.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"

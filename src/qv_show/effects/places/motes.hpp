@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qv_show/effects/light/glows.hpp"
+#include "qv_show/effects/glows/glows.hpp"
 
 namespace qv_show::effects {
 

@@ -9,7 +9,7 @@
 #include "brenic_api/mesh.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/effects/light/paints.hpp"
+#include "qv_show/effects/glows/paints.hpp"
 #include "qv_show/rooms/floor/drifts.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_sim/arena/arena.hpp"

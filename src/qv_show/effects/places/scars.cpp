@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "qv_show/ground.hpp"
 #include "qv_show/happened.hpp"
+#include "qv_show/underfoot.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"

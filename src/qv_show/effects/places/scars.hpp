@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ecs/view.hpp"
-#include "qv_show/effects/light/glows.hpp"
+#include "qv_show/effects/glows/glows.hpp"
 
 namespace qv_show::effects {
 

@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "qv_base/hash.hpp"
+#include "qv_show/effects/flashes/splashes.hpp"
 #include "qv_show/effects/grenades.hpp"
-#include "qv_show/effects/moments/splashes.hpp"
 #include "qv_show/fighters/body/figure.hpp"
 #include "qv_show/fighters/eyes/own_eyes.hpp"
-#include "qv_show/ground.hpp"
 #include "qv_show/share.hpp"
+#include "qv_show/underfoot.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/game/hands.hpp"

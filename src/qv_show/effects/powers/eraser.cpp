@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "qv_show/effects/light/shapes.hpp"
+#include "qv_show/effects/glows/shapes.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"

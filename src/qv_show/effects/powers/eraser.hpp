@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/asset/mesh.hpp"
-#include "qv_show/effects/light/lasting.hpp"
+#include "qv_show/effects/glows/lasting.hpp"
 
 // The quantum eraser: a ring of darkness with a pale rim that grows over the floor.
 namespace qv_show::effects {

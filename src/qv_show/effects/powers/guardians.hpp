@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qv_show/effects/moments/moment.hpp"
+#include "qv_show/effects/flashes/moment.hpp"
 #include "qv_show/fighters/body/held.hpp"
 #include "qv_sim/sim/event.hpp"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qv_show/effects/light/lasting.hpp"
+#include "qv_show/effects/glows/lasting.hpp"
 
 namespace qv_show::effects {
 

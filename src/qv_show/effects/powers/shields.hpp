@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qv_show/effects/moments/moment.hpp"
+#include "qv_show/effects/flashes/moment.hpp"
 
 // The panes of light that fighters hold before them.
 namespace qv_show::effects {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qv_show/effects/light/lasting.hpp"
-#include "qv_show/effects/moments/moment.hpp"
+#include "qv_show/effects/flashes/moment.hpp"
+#include "qv_show/effects/glows/lasting.hpp"
 
 // How an ultimate begins, what its fighter looks like meanwhile, and what it does to a room.
 namespace qv_show::effects {

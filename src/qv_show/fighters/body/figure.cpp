@@ -9,7 +9,7 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/fighters/body/capsule.hpp"
 #include "qv_show/fighters/body/roster.hpp"
-#include "qv_show/ground.hpp"
+#include "qv_show/underfoot.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/layouts.hpp"
 #include "qv_sim/config/races.hpp"

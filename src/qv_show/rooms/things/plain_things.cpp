@@ -7,9 +7,9 @@
 
 #include "brenic_api/mesh.hpp"
 #include "qv_show/biomes.hpp"
+#include "qv_show/rooms/things/gleam.hpp"
 #include "qv_show/rooms/things/plain_parts.hpp"
 #include "qv_show/rooms/things/stand.hpp"
-#include "qv_show/things.hpp"
 
 namespace qv_show::rooms {
 

@@ -5,9 +5,9 @@
 #include <span>
 
 #include "engine/asset/mesh.hpp"
+#include "qv_show/rooms/things/gleam.hpp"
 #include "qv_show/rooms/things/plain_parts.hpp"
 #include "qv_show/rooms/things/stand.hpp"
-#include "qv_show/things.hpp"
 
 namespace qv_show::rooms {
 

@@ -11,9 +11,9 @@
 #include "qv_show/biomes.hpp"
 #include "qv_show/kits/facets.hpp"
 #include "qv_show/rooms/things/crystal.hpp"
+#include "qv_show/rooms/things/gleam.hpp"
 #include "qv_show/rooms/things/stand.hpp"
 #include "qv_show/share.hpp"
-#include "qv_show/things.hpp"
 
 namespace qv_show::rooms {
 

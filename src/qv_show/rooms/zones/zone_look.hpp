@@ -41,6 +41,8 @@ inline constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> zone_look
      .least = 0.03f,
      .most = 0.09f},  // Clearing
 }};
-constexpr const ZoneLook& zone_look(qv_sim::config::ZoneKind kind) { return zone_looks[static_cast<std::size_t>(kind)]; }
+constexpr const ZoneLook& zone_look(qv_sim::config::ZoneKind kind) {
+    return zone_looks[static_cast<std::size_t>(kind)];
+}
 
 }  // namespace qv_show::rooms

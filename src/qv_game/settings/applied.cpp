@@ -1,0 +1,218 @@
+#include "qv_game/settings/applied.hpp"
+
+#include <fmt/format.h>
+
+#include "brenic/graphics.hpp"
+#include "brenic/run_files.hpp"
+#include "engine/gpu/screen_clock.hpp"
+#include "engine/scene/drawing.hpp"
+#include "engine/window/window.hpp"
+#include "qv_base/files.hpp"
+#include "qv_base/log.hpp"
+#include "qv_game/battle/match_sky.hpp"
+#include "qv_game/client_state.hpp"
+#include "qv_match/names.hpp"
+
+namespace qv_game {
+
+namespace {
+
+using engine::ecs::View;
+
+constexpr qv_base::Log log{"qv_game::settings"}, decision{"decision"};
+
+constexpr std::size_t index(SettingsRow row) { return static_cast<std::size_t>(row); }
+
+void read_typed(const cli::Args& args, Applied& applied) {
+    const auto type = [&](SettingsRow row, const auto& value) {
+        if (value) applied.typed[index(row)] = static_cast<std::uint8_t>(*value);
+    };
+    type(SettingsRow::preset, args.graphics);
+    type(SettingsRow::fog, args.fog);
+    type(SettingsRow::frames, args.fps_limit);
+    type(SettingsRow::language, args.lang);
+    if (args.no_fps_limit) applied.typed[index(SettingsRow::frames)] = std::uint8_t{0};
+    if (args.first_person) applied.typed[index(SettingsRow::camera)] = std::uint8_t{1};
+}
+
+Levels effective(const Levels& chosen, Applied& applied) {
+    Levels levels = chosen;
+    for (std::size_t row = 0; row < value_row_count; ++row) {
+        auto& typed = applied.typed[row];
+        const auto number = static_cast<SettingsRow>(row);
+        // The system's language reads as whichever is spoken, and that may be the newly chosen one already.
+        const bool changed = applied.chosen && (number == SettingsRow::language
+                                                    ? applied.chosen->language != chosen.language
+                                                    : value_of(*applied.chosen, number) != value_of(chosen, number));
+        if (changed) typed.reset();
+        if (typed) choose(levels, number, *typed);
+    }
+    applied.chosen = chosen;
+    return levels;
+}
+
+// What the command line alone can say.
+void obey(const cli::Args& args, const engine::gpu::Card& card, BakedLight baked, Quality& quality) {
+    const bool spared = card.kind == engine::gpu::CardKind::processor && !args.poster;
+    quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
+    quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
+    quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
+    quality.small_parts = spared ? 24 : 42;
+    const bool simple = !quality.lamps || (!quality.living && quality.shadows == Quality::Shadows::off);
+    const bool bakes =
+        baked == BakedLight::always ? !quality.detailed_floors : baked == BakedLight::if_simple && simple;
+    quality.baked_light = bakes && !args.poster && !args.old_light && !args.wide_light;
+    // Its rooms keep the light of all their lamps, and the sky that goes with it.
+    if (baked == BakedLight::if_simple) quality.lamps |= quality.baked_light;
+    if (args.old_surfaces) quality.living = false;
+    if (args.surfaces) quality.living = *args.surfaces == cli::Surfaces::shader;
+    quality.old_light = args.old_light;
+    if (args.old_light) {
+        quality.lamps = quality.fog = false;
+        quality.shadows = Quality::Shadows::off;
+    }
+    quality.wide_light = args.wide_light;
+    quality.capsules = args.capsules;
+    quality.forms = args.show_forms;
+    if (args.scale) quality.scale = static_cast<float>(*args.scale) / 100;
+    for (const cli::Probe& probe : args.probes)
+        if (probe.change != nullptr) probe.change(quality);
+}
+
+// What the settings, the command line and the card came to.
+void tell_quality(const cli::Args& args, const engine::gpu::Card& card, const std::optional<Quality>& old,
+                  const Quality& now) {
+    const auto changed = [&](auto Quality::*part) { return !old || *old.*part != now.*part; };
+    if (changed(&Quality::full_effects)) {
+        const std::string_view effects = now.full_effects ? "full" : "basic";
+        log.info("effects: {} set{}", effects, args.effects ? " (--effects)" : "");
+        decision.info("effects set={}", effects);
+    }
+    if (changed(&Quality::shadows) || changed(&Quality::wide_light) || changed(&Quality::lamps)) {
+        const auto rig = static_cast<int>(now.shadows);
+        log.info("lighting: rig={} wide={} shadow_rooms={} haze={} sky_light={}", rig, now.wide_light, rig, rig > 0,
+                 now.lamps ? lamplit_sky : even_sky);
+    }
+    if (!changed(&Quality::living)) return;
+    const std::string_view way = now.living ? "by their shader" : "plain";
+    const std::string_view forced = args.surfaces       ? *args.surfaces == cli::Surfaces::shader ? "shader" : "plain"
+                                    : args.old_surfaces ? "plain"
+                                                        : "no";
+    log.info("surfaces: water and lava {} (fx {}, opengl {}, software {}, forced {})", way,
+             now.post != Quality::Post::off, card.backend == engine::gpu::Backend::opengl,
+             card.kind == engine::gpu::CardKind::processor, forced);
+    log.info("surfaces: crystals {}", way);
+    log.info("surfaces: mushrooms {}", way);
+    for (const std::string_view surface : {"water-lava", "crystals", "grass", "glow"})
+        decision.info("surfaces {}={}", surface, now.living ? "shader" : "plain");
+}
+
+void pace_frames(const Levels& levels, bool in_menu, bool first, const View& view) {
+    auto cap = view.write<brenic::FrameCap>();
+    if (!cap) return;
+    engine::gpu::Device& device = *view.get<engine::scene::Canvas>()->device;
+    device.set_vsync(follows_screen(levels));
+    // A processor that draws in place of a card waits for no screen.
+    const auto* window = view.get<engine::window::Window>();
+    const bool waits = window != nullptr && device.card().kind != engine::gpu::CardKind::processor;
+    const double limit =
+        in_menu ? menu_limit(levels, waits ? engine::gpu::screen_rate(window->handle()) : 0) : frame_limit(levels);
+    const bool changed = cap->edit().frames_a_second != limit;
+    cap->edit().frames_a_second = limit;
+    if (window == nullptr || !(changed || first)) return;
+    log.info("gfx: frames: {}", limit > 0                ? fmt::format("{} a second", limit)
+                                : follows_screen(levels) ? "Vertical sync"
+                                                         : "No limit");
+}
+
+std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }
+
+// Which preset holds, who chose it, and what the card would get.
+void tell_preset(const ClientState& state, const engine::gpu::Card& card, const Levels& levels) {
+    constexpr std::string_view names[] = {"low", "medium", "high", "ultra", "custom"};
+    const auto row = SettingsRow::preset;
+    const std::string_view by = state.applied.typed[index(row)] ? "as typed"
+                                : state.settings().levels       ? "as the settings say"
+                                                                : "as the card suggests";
+    const CardPreset& suggested = state.settings().card;
+    const std::string_view best = names[static_cast<std::size_t>(suggested.preset)];
+    log.info("settings: graphics {}, {}; adapter=\"{}\" suggests {}: {}",
+             levels == state.settings().usual() ? best : names[value_of(levels, row)], by, card.name, best,
+             suggested.reason);
+}
+
+void tell_changes(const std::optional<Levels>& old, const Levels& now) {
+    const auto changed = [&](std::uint8_t Levels::*level) { return !old || *old.*level != now.*level; };
+    if (changed(&Levels::camera)) log.info("settings: camera {}", text_of(now, SettingsRow::camera));
+    if (changed(&Levels::post) || changed(&Levels::smoothing)) {
+        constexpr std::string_view posts[] = {"off", "low", "high"};
+        log.info("settings: post-processing {} anti-aliasing {}", posts[now.post],
+                 text_of(now, SettingsRow::smoothing));
+    }
+    if (changed(&Levels::window)) log.info("settings: window {}", text_of(now, SettingsRow::window));
+}
+
+// Of a file of settings that was typed, its buttons of the touch screen alone.
+void load_touch(ClientState& state) {
+    if (!state.launch.args.touch_layout) return;
+    const std::filesystem::path& path = *state.launch.args.touch_layout;
+    const auto text = qv_base::read_file(path);
+    const auto other = text ? Settings::read(*text) : std::unexpected(text.error().message());
+    if (other)
+        state.settings().touch = other->touch;
+    else
+        log.warning("settings: no touch layout from {}: {}", path.string(), other.error());
+}
+
+void load(ClientState& state, const engine::gpu::Card& card) {
+    read_typed(state.launch.args, state.applied);
+    if (!state.unattended()) {
+        const auto folder = state.menu.choices.folder = brenic::run_files::settings_folder("quarvel");
+        if (folder) state.settings() = load_settings(*folder);
+    }
+    state.settings().card = card_preset(card);
+    // For this run alone, and only what a name may hold.
+    if (std::string name = qv_match::clean_name(state.launch.args.net_name.value_or("")); !name.empty())
+        state.settings().name = std::move(name);
+}
+
+}  // namespace
+
+void apply_settings(ClientState& state, const View& view) {
+    const engine::gpu::Card& card = view.get<engine::scene::Canvas>()->device->card();
+    Applied& applied = state.applied;
+    if (!applied.levels) {
+        load(state, card);
+        load_touch(state);
+    }
+    const bool in_menu = !state.plays();
+    const Levels levels = effective(state.settings().now(), applied);
+    if (applied.levels == levels && applied.in_menu == in_menu) return;
+
+    if (levels.language < 2)
+        speak(static_cast<Language>(levels.language));
+    else
+        speak(state.settings().language());
+    pace_frames(levels, in_menu, !applied.levels, view);
+    if (!applied.levels || value_of(*applied.levels, SettingsRow::preset) != value_of(levels, SettingsRow::preset))
+        tell_preset(state, card, levels);
+    tell_changes(applied.levels, levels);
+    const std::uint8_t window_before = applied.levels ? applied.levels->window : std::uint8_t{0};
+    if (auto window = view.write<engine::window::Window>(); window && window_before != levels.window)
+        window->unmarked().set_mode(static_cast<engine::window::Mode>(levels.window));
+    if (state.battle && applied.levels && applied.levels->camera != levels.camera)
+        state.battle->first_person = levels.camera == 1;
+    const std::optional<Quality> old = applied.levels ? std::optional(state.quality) : std::nullopt;
+    state.quality = quality_of(levels);
+    obey(state.launch.args, card, state.settings().card.baked_light, state.quality);
+    tell_quality(state.launch.args, card, old, state.quality);
+    engine::render::Renderer& renderer = *view.get<engine::scene::Canvas>()->renderer;
+    renderer.set_most_lookups(state.quality.post == Quality::Post::full ? 8 : 2);
+    // A menu shows its fighters in light from several sides.
+    renderer.set_joins_lamps(state.quality.baked_light && !in_menu);
+    applied.look_speed = look_speed(levels);
+    applied.levels = levels;
+    applied.in_menu = in_menu;
+}
+
+}  // namespace qv_game

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+
+namespace qv_show::effects {
+
+// What flies and flashes in a fight: shots, beams, hits, blasts, shields. All follows from the match and its time.
+void show_effects(const engine::ecs::View& view, const Scene& scene);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <algorithm>
+
+#include "qv_show/effects/glows/glows.hpp"
+#include "qv_sim/sim/event.hpp"
+
+namespace qv_show::effects {
+
+inline constexpr Vec3 fire{6, 3.4f, 1.1f}, spark_orange{5, 2.6f, 0.7f}, beam_blue{1.2f, 3, 7},
+    guardian_red{7, 0.9f, 0.5f};
+inline constexpr Vec3 shield_blue{0.12f, 0.4f, 0.8f}, plasma{7, 1.2f, 2.6f};
+
+// One event some ticks after it happened. All that is seen of it follows from these: it looks the same again and again.
+struct Moment {
+    const Scene& scene;
+    Glows& glows;
+    Tick tick = 0;
+    std::size_t number = 0;  // of the event in its tick
+    float age = 0;           // ticks
+
+    // From 0 to 1, for good.
+    float drawn(std::size_t key) const;
+    Vec3 direction(std::size_t key) const;
+    Vec3 at(Vec3 point) const { return in_picture(scene.frame, point); }
+    Vec3 up_at(Vec3 point) const;                        // in the match
+    Vec3 floor(Vec3 point, const Struck& struck) const;  // the way up in the picture, if a floor was struck there
+    float left(float ticks) const { return std::clamp(1 - age / ticks, 0.0f, 1.0f); }
+    bool from_own_eyes(FighterId fighter) const;
+    // Also who has just died of it. None: one sees nothing of him from outside.
+    const Body* seen(FighterId fighter) const;
+    // Where the match has the chest of somebody, or another part: sparks fall to its floor.
+    Vec3 on_body(FighterId fighter, float height = 1.25f) const;
+};
+
+// A layer that has turned takes along where something happened in it.
+void carry(const qv_sim::geom::Shape& shape, qv_cube::Move move, Event& event);
+
+struct Sparks {
+    std::size_t count = 0;
+    float speed = 0, ticks = 0;
+    Vec3 colour;
+    float thick = 0.012f;
+    Vec3 towards{};  // that most of them fly
+};
+// They fly off, slow down and sink to the floor.
+void sparks(const Moment& moment, Vec3 point, const Sparks& sparks);
+
+// A cloud that grows and thins out; its colour is that of the ground.
+void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, float ticks);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "qv_show/effects/glows/glows.hpp"
+
+namespace qv_show::effects {
+
+// Something broke the surface of water some ticks ago: drops leap up and fall back, and a ring runs off.
+struct Splash {
+    Vec3 at, up;  // in the picture
+    std::uint32_t seed = 0;
+    float age = 0;    // ticks
+    float force = 1;  // of a step; a bullet has more
+};
+inline constexpr float splash_ticks = 22;  // that the ring of a step is seen
+void add_splash(const Splash& splash, Glows& glows);
+
+}  // namespace qv_show::effects

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/ecs/view.hpp"
+#include "qv_show/scene.hpp"
+
+namespace qv_show::fighters {
+
+// Who else stands on the Cube: guardians, and fighters that have become turrets.
+void show_guardians_and_turrets(const engine::ecs::View& view, const Scene& scene);
+
+// How far a fighter has turned into his turret, from 0 to 1: that much of his own body is gone.
+float share_as_turret(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
+
+}  // namespace qv_show::fighters

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "qv_show/rooms/zones/patches.hpp"
+#include "qv_show/rooms/zones/shores.hpp"
+
+// Water, lava, dark wells and clearings: all patches of a kind are one pool.
+namespace qv_show::rooms {
+
+void flood(const qv_sim::arena::Arena& arena, qv_cube::Room room, const Patches& patches, const Shore& shore,
+           engine::asset::Mesh& cap);
+
+// Round it. It lies lower, and ends below the cap.
+void lay_shore(const qv_sim::arena::Arena& arena, const Patches& patches, const Shore& shore, engine::asset::Mesh& rim);
+
+}  // namespace qv_show::rooms

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/asset/image.hpp"
+#include "qv_show/rooms/zones/zone_look.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+namespace qv_show::rooms {
+
+// All patches of a kind in a room as one: where two of them meet, no notch of dry ground is left between them.
+class Shore {
+  public:
+    Shore(const qv_sim::arena::Arena& arena, qv_cube::Room room, qv_sim::config::ZoneKind kind);
+
+    // Metres from the edge of its cap and of its rim, more inside.
+    float in_cap(engine::Vec2 at) const;
+    float in_rim(engine::Vec2 at) const;
+    // From 0 at the outer edge of its rim to 1 at its cap.
+    float soaked(engine::Vec2 at) const;
+
+  private:
+    void wash(const std::vector<qv_sim::arena::Piece>& pieces);
+    void drown();
+    float wave(engine::Vec2 at) const;
+    float depth(engine::Vec2 at) const;
+    float to_border(engine::Vec2 at) const;
+    float depth_in(const qv_sim::geom::Footprint& shape, engine::Vec2 at) const;
+
+    std::vector<qv_sim::geom::Footprint> pools_;
+    std::vector<qv_sim::geom::Disc> washed_;
+    std::vector<engine::Vec2> drowned_;
+    const ZoneLook& look_;
+    float side_;
+    std::uint32_t seed_;
+};
+
+// The shaders of pools draw the shore itself, within straight edges that lie beyond it.
+inline constexpr float beyond_shore = 0.1f;
+
+// Metres from the shore of a room's water, more inside.
+float in_water(const qv_sim::arena::Arena& arena, qv_cube::Room room, engine::Vec2 at);
+
+// How far inside the pools of a room each place of its floor lies: black half a metre outside, white four inside.
+engine::asset::Image shore_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, qv_sim::config::ZoneKind kind);
+
+}  // namespace qv_show::rooms
