@@ -77,6 +77,9 @@ class Player {
                 !key.empty() && told_.insert(key).second)
                 ADD_FAILURE() << "a key that nobody has here: " << piece.words;
     }
+    bool reads(std::string_view text) {
+        return std::ranges::any_of(state().hud->pieces(), [&](const auto& piece) { return piece.words == text; });
+    }
     // What is made beside the frame takes as long as the machine needs.
     void until(std::string_view what, const std::function<bool()>& there) {
         const auto start = std::chrono::steady_clock::now();
@@ -253,6 +256,13 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
         EXPECT_EQ(player.own().shots, shots + 1) << "a held trigger fires once";
         player.hold(right_trigger, false);
 
+        player.frames(1);
+        EXPECT_FALSE(player.reads(words("hud.no_rounds")));
+        for (auto& gun : player.own().guns)
+            if (gun) *gun = {};
+        player.frames(1);
+        EXPECT_TRUE(player.reads(words("hud.no_rounds")));
+
         player.own().ability = qv_sim::config::Ability::WorldTwist;
         player.own().ultimate.charge = qv_sim::game::full_bar(player.sim());
         player.press(y);
@@ -362,8 +372,10 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         EXPECT_FALSE(player.state().menu.open());
         EXPECT_TRUE(player.turns_the_cube());
 
+        for (int i = 0; i < 2; ++i) player.tap(player.middle_of(map));
         player.win();
         player.frames(80);
+        EXPECT_FALSE(player.state().controls.held(Control::overview)) << "the map stays open over the next match";
         player.look("fingers_won");
         const Battle* won = player.state().battle.get();
         player.tap(*player.state().hud, Page::control, Controls::index(Control::enter));

@@ -113,8 +113,9 @@ Vec2 stick_of(const Fingers& fingers, const TouchScreen& screen) {
 void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Controls& controls) {
     if (fingers.last_tap_on_map) *fingers.last_tap_on_map += seconds;
     fingers.latched &= screen.live;
-    // Who falls while he looks at the map is told so, and the next match begins without it.
-    if (std::exchange(fingers.looked_on, screen.looks_on) != screen.looks_on) fingers.overview = false;
+    // Who dies or wins while he looks at the map is told so, and the next match begins without it.
+    const bool looked_on = std::exchange(fingers.looked_on, screen.looks_on);
+    if (looked_on != screen.looks_on || !screen.live[index(map)]) fingers.overview = false;
     for (Finger& finger : fingers.down) finger.held += seconds;
     std::vector<Touch> free;
     for (const Touch& touch : controls.touches) {
