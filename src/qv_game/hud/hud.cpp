@@ -169,7 +169,9 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     std::ranges::move(help_marks(scene, picture), std::back_inserter(hud.tags));
     // Within the panels, or between the buttons.
     const bool fingers = std::holds_alternative<Phone>(state.device);
-    hud.mate_marks = mate_marks(scene, picture, fingers ? Vec2{0.1f, 0.22f} : Vec2{0.33f, 0.3f});
+    const Vec2 ring = fingers ? Vec2{0.1f, 0.22f} : Vec2{0.33f, 0.3f};
+    hud.mate_marks = mate_marks(scene, picture, ring);
+    if (auto goal = goal_mark(scene, picture, ring)) hud.mate_marks.push_back(std::move(*goal));
     if (scene.viewed == scene.player) {
         if (fires_in_vain(fighter)) hud.advice = words("hud.no_rounds");
         if (holds_grenade(fighter)) hud.advice = fighter.hand.is_live() ? "" : words("hud.throw");

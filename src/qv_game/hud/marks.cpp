@@ -84,14 +84,6 @@ qv_show::MateMark mark_of(const Scene& scene, Vec2 picture, Vec2 ring, Vec3 poin
     return mark;
 }
 
-// Where a lesson sends the player.
-std::optional<Vec3> goal_of(const Scene& scene) {
-    const auto& lessons = scene.sim.mode->lessons;
-    if (!lessons || !lessons->goal) return {};
-    const qv_sim::arena::Site site{*scene.sim.arena, scene.frame.cube};
-    return in_picture(scene.frame, floor_point(site, lessons->goal->room, lessons->goal->at));
-}
-
 }  // namespace
 
 Fuse fuse_of(Tick left) {
@@ -160,9 +152,16 @@ std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2
         if (!mate.is_standing() || !scene.frame.fighters[mate.number].known) return;
         marks.push_back(mark_of(scene, picture, ring, over(scene, mate), {0.35f, 1, 0.8f, 1}));
     });
-    if (const auto goal = goal_of(scene); goal && !in_sight(scene.eye, picture.x / picture.y, *goal))
-        marks.push_back(mark_of(scene, picture, ring, *goal, {1, 0.8f, 0.25f, 1}));
     return marks;
+}
+
+std::optional<qv_show::MateMark> goal_mark(const Scene& scene, Vec2 picture, Vec2 ring) {
+    const auto& lessons = scene.sim.mode->lessons;
+    if (!lessons || !lessons->goal) return {};
+    const qv_sim::arena::Site site{*scene.sim.arena, scene.frame.cube};
+    const Vec3 goal = in_picture(scene.frame, floor_point(site, lessons->goal->room, lessons->goal->at));
+    if (in_sight(scene.eye, picture.x / picture.y, goal)) return {};
+    return mark_of(scene, picture, ring, goal, {1, 0.8f, 0.25f, 1});
 }
 
 void keep_off(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks) {

@@ -22,9 +22,10 @@ std::vector<qv_show::TagView> grenade_marks(const Scene& scene, Vec2 picture);
 
 // The fighter's team: how the others are, where they are, and how it goes on for a fallen player.
 std::vector<qv_show::MateView> mates_of(const Scene& scene, const Names& names);
-// Who stand. Those out of the picture have their marks on a ring, so wide and high as shares of it, and so has the
-// place where a lesson sends the player.
+// Who stand. Those out of the picture have their marks on a ring, so wide and high as shares of it.
 std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2 ring);
+// The same of the place where a lesson sends the player, while he doesn't see it.
+std::optional<qv_show::MateMark> goal_mark(const Scene& scene, Vec2 picture, Vec2 ring);
 // Moves them towards the middle until no panel lies under them. Panels are in units of the interface, as `picture`.
 void keep_off(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks);
 std::vector<qv_show::TagView> help_marks(const Scene& scene, Vec2 picture);  // who have fallen

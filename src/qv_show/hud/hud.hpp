@@ -145,7 +145,7 @@ struct TagView {
     bool plate = false;  // dark, behind the text
 };
 
-// Over a partner who stands, or where one has to turn to see him.
+// Over a partner who stands, or where one has to turn to see him, or a lesson's ring.
 struct MateMark {
     engine::Vec2 at;  // as shares of the picture
     Vec4 colour;

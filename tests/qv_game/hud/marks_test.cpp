@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_game/battle/battle.hpp"
+#include "qv_sim/arena/arena.hpp"
+#include "qv_sim/mode/lessons.hpp"
+#include "qv_sim/mode/mode.hpp"
+
 namespace qv_game {
 namespace {
 
@@ -27,6 +32,28 @@ TEST(Marks, OfAMateLeaveThePanelsAndStayInTheirDirection) {
     EXPECT_NEAR(marks[0].at.x, 0.25f, 1e-3f);  // 30 beside the panel
     EXPECT_NEAR(marks[0].at.y, marks[0].at.x, 1e-3f);
     EXPECT_EQ(marks[1].at, (engine::Vec2{0.5f, 0.1f}));
+}
+
+TEST(Marks, LeadWhoLooksAwayToTheRingOfALesson) {
+    const qv_film::Scenario scenario{.mode = qv_film::GameMode::Tutorial, .step = 1};
+    const auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
+    show(*battle, 1);
+    const Sim& sim = *battle->sim();
+    const auto& ring = sim.mode->lessons->goal;
+    ASSERT_TRUE(ring);
+    const qv_show::Body& own = battle->shown.fighters[battle->player];
+    const Vec3 goal = qv_sim::arena::floor_point({*sim.arena, sim.cube}, ring->room, ring->at),
+               head = own.feet + own.up * 1.6f;
+    const auto mark = [&](Vec3 target) {
+        const qv_show::Eye eye{.place = engine::looking_at(head, target, own.up), .angle = 1};
+        const qv_show::Quality quality;
+        return goal_mark({.sim = sim, .frame = battle->shown, .eye = eye, .quality = quality}, {1280, 720},
+                         {0.3f, 0.3f});
+    };
+    EXPECT_FALSE(mark(goal));
+    const Vec3 right = cross(goal - head, own.up);
+    EXPECT_GT(mark(head - right).value().at.x, 0.7f);
+    EXPECT_LT(mark(head + right).value().at.x, 0.3f);
 }
 
 }  // namespace
