@@ -94,6 +94,16 @@ std::optional<qv_show::OfferView> Menu::offer_on(const AnyPage& page) const {
                               .below = has_update(page)};
 }
 
+std::optional<Reply> Menu::go_beside(MainList& list, Act act) {
+    const bool there = list.focus == MainList::update, has_button = update && !update->shown.button.empty();
+    if (there && has_button && act == Act::enter) return take({.act = Act::click, .at = {.page = Page::update}});
+    const bool comes = !there && has_button && act == Act::right;
+    const bool leaves = there && (act == Act::left || act == Act::enter);
+    if (!comes && !leaves) return {};
+    list = {.focus = comes ? MainList::update : MainList::play};
+    return Reply{.sound = move_sound};
+}
+
 Reply Menu::take(const Action& action) {
     if (pages.empty() || waits) return {};
     if (action.at.page == Page::offer) {
@@ -102,26 +112,20 @@ Reply Menu::take(const Action& action) {
         return take(Action{.act = Act::enter});
     }
     if (action.at.page == Page::update) {
-        if (action.act != Act::click || !has_update(pages.back())) return {};
+        if (action.act != Act::click || !has_update(pages.back()) || update->shown.button.empty()) return {};
         return {.sound = select_sound, .requests = {update->press}};
     }
-    if (auto* list = std::get_if<MainList>(&pages.back())) {
-        const bool there = list->focus == MainList::update;
-        if (there && action.act == Act::enter) return take({.act = Act::click, .at = {.page = Page::update}});
-        if (there ? action.act == Act::left : action.act == Act::right && update && !update->shown.button.empty()) {
-            *list = {.focus = there ? MainList::play : MainList::update};
-            return {.sound = move_sound};
-        }
-    }
+    if (auto* list = std::get_if<MainList>(&pages.back()))
+        if (auto reply = go_beside(*list, action.act)) return std::move(*reply);
     auto reply = std::visit([&](auto& page) { return qv_game::take(page, choices, action); }, pages.back());
     if (!reply) return {};
     if (reply->closes) pages.pop_back();
     if (reply->opens != Page::none) open_page(reply->opens);
-    const auto asks_for = [&]<class Wanted>(Wanted) {
-        return std::ranges::any_of(reply->requests, [](const Request& r) { return std::holds_alternative<Wanted>(r); });
-    };
-    waits = asks_for(StartMatch{});
-    if (asks_for(LeaveMatch{})) pages.clear();  // the cards of the match may lie under the question
+    waits = false;
+    for (const Request& request : reply->requests) {
+        waits = waits || std::holds_alternative<StartMatch>(request);
+        if (std::holds_alternative<LeaveMatch>(request)) pages.clear();  // the match's cards may lie under the question
+    }
     return std::move(*reply);
 }
 

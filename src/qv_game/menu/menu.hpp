@@ -49,6 +49,8 @@ struct Menu {
 
   private:
     void open_page(qv_show::Page kind);
+    // Keys get from the main list to the button of the update, which may be gone when they are used next.
+    std::optional<Reply> go_beside(MainList& list, Act act);
 };
 
 // What came of one thing after another.

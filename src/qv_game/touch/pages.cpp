@@ -135,7 +135,10 @@ void arrange(PhonePages& phone, Menu& menu, std::vector<Touch>& touches) {
 // ---- the picture
 
 // What Enter would choose.
-Id focus_of(const MainList& page) { return id_of(Page::main_list, static_cast<std::size_t>(page.focus + 1)); }
+Id focus_of(const MainList& page) {
+    if (page.focus == MainList::update) return id_of(Page::update, 0);
+    return id_of(Page::main_list, static_cast<std::size_t>(page.focus + 1));
+}
 Id focus_of(const PlaySetup& page, const Choices& choices) {
     const std::size_t chosen[] = {0, choices.cube, choices.mode, choices.duo, choices.bots};
     const auto row = static_cast<std::size_t>(page.row);

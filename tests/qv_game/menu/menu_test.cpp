@@ -93,16 +93,23 @@ TEST_F(Menus, TakeANameLetterByLetter) {
 }
 
 TEST_F(Menus, WriteIntoOneFieldWhereverTheMouseIs) {
-    const auto mouse = [&](Act act, std::uint16_t row) {
-        hear(menu.take(Action{.act = act, .at = {.page = qv_show::Page::main_list, .row = row}}));
+    const auto mouse = [&](Act act, qv_show::Page page, std::uint16_t row) {
+        hear(menu.take(Action{.act = act, .at = {.page = page, .row = row}}));
     };
-    mouse(Act::click, 0);
-    mouse(Act::point, 3);
+    mouse(Act::click, qv_show::Page::main_list, 0);
+    mouse(Act::point, qv_show::Page::main_list, 3);
     EXPECT_EQ(type("Ann"), "ddd");
     EXPECT_EQ(front<MainList>().focus, 2);
-    press({Act::down});
+    EXPECT_EQ(press({Act::enter}), "m") << "ends the name";
+    EXPECT_EQ(front<MainList>().focus, MainList::play);
     EXPECT_EQ(type("a"), "");
     EXPECT_EQ(menu.choices.settings.name, "Ann");
+    press({Act::enter, Act::up});
+    EXPECT_EQ(type("7"), "d");
+    mouse(Act::point, qv_show::Page::play_setup, static_cast<std::uint16_t>(qv_show::PlayRow::back));
+    EXPECT_EQ(press({Act::enter}), "s");
+    EXPECT_TRUE(std::holds_alternative<HeroSelect>(menu.pages.back()))
+        << "the seed is typed, though the mouse is there";
 }
 
 TEST_F(Menus, LeadBackToABattle) {
@@ -199,6 +206,11 @@ TEST_F(Menus, TheUpdateButtonAnswersInFrontAlone) {
     EXPECT_EQ(hear(menu.take(click)), "s");
     EXPECT_EQ(std::get<UpdatePress>(requests.back()), UpdatePress::cancel);
     EXPECT_EQ(press({Act::right, Act::enter, Act::left}), "msm") << "keys go there and back";
+    press({Act::right});
+    menu.update->shown.button = "";
+    EXPECT_EQ(press({Act::enter, Act::right}), "m") << "it is gone";
+    EXPECT_EQ(front<MainList>().focus, MainList::play);
+    menu.update->shown.button = "Restart";
     press({Act::back});
     EXPECT_EQ(hear(menu.take(click)), "");
     EXPECT_EQ(requests.size(), 2u);

@@ -193,7 +193,7 @@ std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& actio
         case Act::left:
         case Act::right: return choose(choices, page.row, value(choices, page.row) + way_of(action.act));
         case Act::enter:
-            if (page.row == PlayRow::back) return take(page, choices, {Act::back});
+            if (page.row == PlayRow::back && !page.writes) return take(page, choices, {Act::back});
             return Reply{.sound = select_sound, .opens = Page::heroes};
         case Act::back: return Reply{.sound = back_sound, .closes = true};
         case Act::point:
