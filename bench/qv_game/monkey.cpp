@@ -269,7 +269,6 @@ int main(int count, char** arguments) {
         app.world.insert(Input{});
         ClientState state{.launch = launch};
         state.session = Session(session_options(launch));
-        state.menu.choices.net.identity = state.session.identity();
         add_game(app, std::move(state));
         // Few pictures are drawn, so that it is quick; with them goes what the card no longer needs.
         app.add(engine::app::Phase::last, "look_away", [](const engine::ecs::View& view) {

@@ -13,7 +13,6 @@ ClientState first_state(const cli::Launch& launch, const std::shared_ptr<qv_netp
     SessionOptions options = session_options(launch);
     options.machine = machine;
     state.session = Session(std::move(options));
-    state.menu.choices.net.identity = state.session.identity();
     state.frames = film::frames_of(launch);
     state.readouts = {.frame_rate = launch.args.show_fps, .bots = launch.args.debug_bots};
     return state;

@@ -1,18 +1,78 @@
 #include "qv_netplay/identity.hpp"
 
+#include <array>
+#include <utility>
+
 #include "qv_base/build.hpp"
 #include "qv_base/hash.hpp"
+#include "qv_netplay/autopilot.hpp"
+#include "qv_netplay/memory_net.hpp"
+#include "qv_netplay/room_options.hpp"
+#include "qv_netplay/room_server.hpp"
+#include "qv_sim/config/traits.hpp"
+#include "qv_sim/state/events.hpp"
+#include "qv_sim/state/save.hpp"
 
 namespace qv_netplay {
+namespace {
 
-constexpr std::string_view spoken =
-#include "spoken.inc"
-    ;
+// A whole battle, as a server and a player tell each other of it, and every second the match as it stands.
+void add_battle(qv_base::Fnv1a& print, const RoomOptions& options) {
+    const auto server_address = qv_net::ipv4(127, 0, 0, 1, 1), own_address = qv_net::ipv4(127, 0, 0, 1, 2);
+    const auto net = std::make_shared<MemoryNet>();
+    MemorySocket there(net, server_address), here(net, own_address);
+    RoomServer server({.rules = short_match_rules(), .net = {.key = qv_net::Key{}}}, there);
+    qv_net::Client player({.server = server_address}, 1);
+    player.ask(qv_net::CreateRoom{.seats = 1}, 1);
+    player.ask(qv_net::SetOptions{options.to_bytes()}, 1);
+    player.ask(qv_net::StartMatch{}, 1);
+
+    Autopilot hands(std::nullopt);
+    std::array<std::uint8_t, qv_net::most_bytes> buffer;
+    bool over = false;
+    for (Tick moment = 0; !over && moment < 300 * 60; ++moment) {
+        const Time now = qv_net::tick_time(1, moment);
+        player.poll(now);
+        for (const auto& mail : std::exchange(player.outgoing, {})) {
+            print.bytes(mail.bytes);
+            here.send(mail);
+        }
+        server.step(now);
+        for (auto got = here.receive(buffer); *got; got = here.receive(buffer)) {
+            const auto bytes = std::span(buffer).first((*got)->size);
+            print.bytes(bytes);
+            player.receive(now, server_address, bytes);
+        }
+        for (const auto& event : std::exchange(player.events, {}))
+            over |= std::holds_alternative<qv_net::Outcome>(event);
+        const auto* match = player.room() ? server.match(player.room()->room) : nullptr;
+        if (!match) continue;
+        player.command = hands.command(match->sim, match->rules, match->seat_fighters.front());
+        if (moment % 60 == 0) print.bytes(qv_sim::state::save(match->sim));
+    }
+}
+
+// Programs that don't agree on this number would play different matches, or misunderstand each other.
+std::uint64_t print_of_play() {
+    qv_base::Fnv1a print;
+    add_battle(print, {.seed = 1, .mode = static_cast<std::uint8_t>(GameMode::BattleRoyale), .teams = 2});
+    add_battle(print, {.seed = 1, .mode = static_cast<std::uint8_t>(GameMode::Deathmatch)});
+    // Not everything happens in two battles.
+    qv_base::Bytes events;
+    [&]<std::size_t... kinds>(std::index_sequence<kinds...>) {
+        (qv_sim::state::write_event(sim::Event(std::in_place_index<kinds>), events), ...);
+    }
+    (std::make_index_sequence<std::variant_size_v<sim::AnyEvent>>());
+    print.bytes(events);
+    return print.value;
+}
+
+}  // namespace
 
 qv_net::Identity identity_of(const qv_match::RuleSet& rules) {
-    qv_base::Fnv1a build;
-    for (const auto text : {qv_base::build::version, spoken})
-        for (const char c : text) build.byte(static_cast<std::uint8_t>(c));
+    static const std::uint64_t played = print_of_play();
+    qv_base::Fnv1a build{played};
+    for (const char c : qv_base::build::version) build.byte(static_cast<std::uint8_t>(c));
     return {build.value, rules.fingerprint};
 }
 

@@ -32,6 +32,10 @@ qv_net::Identity Session::identity() const {
     return identity;
 }
 
+std::optional<qv_net::Identity> Session::known_identity() const {
+    return qv_netplay::is_there(rehearsal_) ? std::optional(identity()) : std::nullopt;
+}
+
 // --- What the menu asks ---
 
 void Session::carry_out(const NetAction& action) {
@@ -68,6 +72,12 @@ void Session::act(const WatchRooms& it) {
     watches_rooms_ = it.on;
     asked_for_rooms_at_ = 0;
     ask_for_rooms();
+}
+
+void Session::act(const SearchNearby& it) {
+    discovery_.search(it.on);
+    if (it.on && !rehearsal_.valid())
+        rehearsal_ = options_.machine->make([rules = options_.rules] { qv_netplay::identity_of(*rules); });
 }
 
 void Session::act(const ReturnToBattle&) {

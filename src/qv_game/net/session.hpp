@@ -53,7 +53,8 @@ class Session {
     // A match that has just been built, once.
     std::optional<NetMatch> begun() { return std::exchange(begun_, std::nullopt); }
     const std::optional<Ticket>& ticket() const { return tickets_.ticket(); }
-    qv_net::Identity identity() const;
+    // What this game is to others, to compare those nearby with. The search for them begins to work it out.
+    std::optional<qv_net::Identity> known_identity() const;
     bool has_link() const;
     // The player has left a game hosted here; the others play on, and it ends with this program.
     bool serves_friends() const { return hosted_ && !play_; }
@@ -68,7 +69,7 @@ class Session {
     void act(const WatchRooms& it);
     void act(const ReturnToBattle&);
     void act(const LeaveNetwork&);
-    void act(const SearchNearby& it) { discovery_.search(it.on); }
+    void act(const SearchNearby& it);
 
     void connect(const qv_net::Address& server, const std::optional<Ticket>& back);
     void receive();
@@ -81,6 +82,7 @@ class Session {
     void keep_ticket(const qv_net::MatchStart& start);
     void ask_for_rooms();
     void tell(NetNotice notice);
+    qv_net::Identity identity() const;
     qv_net::Time now() const { return options_.machine->now(); }
     qv_net::Address own_server() const { return qv_net::ipv4(127, 0, 0, 1, hosted_->port()); }
 
@@ -91,6 +93,7 @@ class Session {
         std::future<std::expected<qv_net::Address, std::string>> answer;
     } lookup_;  // the last one; those before it are of no interest any more
     Discovery discovery_;
+    std::future<void> rehearsal_;  // by which this game knows itself
     std::shared_ptr<HostedGame> hosted_;
 
     std::unique_ptr<qv_netplay::Transport> socket_;

@@ -47,6 +47,7 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
     if (!net.searches || state.session.ticket()) net.offer = state.session.ticket();  // nothing moves in the lobby
+    if (!net.identity) net.identity = state.session.known_identity();
     net.serves_friends = state.session.serves_friends();
     if (net.screen == Screen::starting || net.screen == Screen::room) net.connected = state.session.has_link();
     if (!std::exchange(net.began, true)) {
