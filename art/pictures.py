@@ -119,21 +119,28 @@ def ability(name, colour, scene, view, bright=0.2):
     )
 
 
-def shield():
-    """A wall of light between the fighter and a shot."""
-    light = (0.25, 0.75, 1.3)
-    scene = Scene().model("fighters/humans", clip="Aim_Pistol").held("pistol", "Aim_Pistol")
-    floor(scene, colour=(0.06, 0.095, 0.125))  # his suit is black
-    for column in range(-4, 5):  # a honeycomb, bent round the fighter
+PHOTONS = (0.25, 0.75, 1.3)
+
+
+def honeycomb(who, radius, ahead, columns):
+    """The cells of a photon shield: their middles and their rims. It is bent round somebody who looks `ahead`."""
+    for column in columns:
         for row in range(7):
-            a, y = column * 0.21 + 0.1 * (row % 2), 0.25 + row * 0.27
-            middle = np.array([1.25 * np.sin(a), y, 1.25 * np.cos(a)])
+            a, y = ahead + column * 0.21 + 0.1 * (row % 2), 0.25 + row * 0.27
+            middle = who + np.array([radius * np.sin(a), y, radius * np.cos(a)])
             side = np.array([np.cos(a), 0, -np.sin(a)])
-            corners = [
+            yield middle, [
                 middle + 0.135 * (np.cos(k) * np.array([0, 1, 0]) + np.sin(k) * side) for k in np.pi / 3 * np.arange(7)
             ]
-            for p, q in zip(corners, corners[1:]):
-                bar(scene, p, q, 0.006, light)
+
+
+def shield():
+    """A wall of light between the fighter and a shot."""
+    scene = Scene().model("fighters/humans", clip="Aim_Pistol").held("pistol", "Aim_Pistol")
+    floor(scene, colour=(0.06, 0.095, 0.125))  # his suit is black
+    for _, rim in honeycomb(np.zeros(3), 1.25, 0, range(-4, 5)):
+        for p, q in zip(rim, rim[1:]):
+            bar(scene, p, q, 0.006, PHOTONS)
     ability("shield", (0.3, 0.75, 1.0), scene, View((2.9, 1.9, 2.6), (0.1, 1.02, 0.45), 38), bright=0.8)
 
 
@@ -205,19 +212,23 @@ def ascetic():
 
 
 def eraser():
-    """One half is no longer certain."""
-    scene, draw = floor(Scene()), np.random.default_rng(4)
-    whole = Scene().model("fighters/quantums", clip="Aim_Rifle").held("railgun", "Aim_Rifle")
-    for points, normals, colours, triangles, glow in whole.parts:
-        middle = points[triangles].mean(1)
-        stays = middle[:, 0] + 0.35 * (middle[:, 1] - 1) < draw.normal(0.02, 0.07, len(middle))
-        scene.add(points, normals, colours, triangles[stays], glow)
-        gone = middle[~stays][:: max(1, len(middle[~stays]) // 46)]
-        for p in gone:
-            p = p + np.array([abs(draw.normal(0.12, 0.16)), draw.normal(0.04, 0.08), draw.normal(0, 0.05)])
-            s = draw.uniform(0.006, 0.022)
-            box(scene, p - s, p + s, (0.1, 0.08, 0.3), (0.55, 0.35, 1.25))
-    ability("eraser", (0.55, 0.4, 1.0), scene, View((0.9, 1.5, 3.4), (0.06, 1.05, 0.15), 38))
+    """A ring grows round the fighter, and a foe's shield falls to pieces within it."""
+    scene, draw, reach, violet = floor(Scene(), 3.4), np.random.default_rng(4), 1.42, np.array((0.5, 0.28, 1.3))
+    here, foe = np.array((-0.78, 0, 0.2)), np.array((1.12, 0, -0.35))
+    scene.model("fighters/quantums", matrix(turn(0, 38), here), clip="Idle")
+    aims = matrix(turn(0, -62), foe)
+    scene.model("fighters/robots", aims, clip="Aim_Pistol").held("pistol", "Aim_Pistol", place=aims)
+    for radius, width in ((reach, 0.026), (reach - 0.15, 0.008)):
+        hoop(scene, radius, 0.02, width, violet, here[::2])
+    for middle, rim in honeycomb(foe, 1.05, -0.62, range(-5, 4)):
+        if np.hypot(*(middle - here)[::2]) > reach:
+            for p, q in zip(rim, rim[1:]):
+                bar(scene, p, q, 0.006, PHOTONS)
+            continue
+        for _ in range(7):
+            p, s = middle + draw.normal(0, 0.1, 3) + (draw.uniform(-0.3, 0), 0.1, 0), draw.uniform(0.008, 0.026)
+            box(scene, p - s, p + s, (0.1, 0.08, 0.3), 0.6 * violet)
+    ability("eraser", (0.55, 0.4, 1.0), scene, View((0.15, 2.1, 5.5), (0.12, 0.9, 0), 36.5))
 
 
 # The six faces that a solved Cube shows, as its sky colours them.
