@@ -70,7 +70,7 @@ struct Words {
     bool wraps = true;
     float spacing = 0;  // between letters
     float leading = 0;  // between lines, which are as high as the size
-    Vec2 shadow{1, 1};
+    Vec2 shadow{1.5f, 1.5f};
 };
 
 // A part of the finished picture, in pixels.
