@@ -101,7 +101,7 @@ def tiles(m, mass, count, length, wide=0.28, where=lambda face: 1.0, droop=lambd
     """Leaves that lie on a mass like tiles, as evenly as chance allows; and which way each of their corners looks.
     `droop`: how far a leaf hangs down instead of standing off."""
     mass.outwards().bm.normal_update()
-    loose, ways, tree, taken = Shape(), {}, BVHTree.FromBMesh(mass.bm), []
+    loose, looks, tree, taken = Shape(), [], BVHTree.FromBMesh(mass.bm), []
 
     def leaf_at(face):
         middle, over = face
@@ -124,9 +124,22 @@ def tiles(m, mass, count, length, wide=0.28, where=lambda face: 1.0, droop=lambd
         a, b, c, d = (loose.bm.verts.new(p) for p in (root, rims[0], root + way * long, rims[1]))
         for face in ((a, b, c), (a, c, d)):
             loose.bm.faces.new(face)
-        for v, lean in ((a, 0), (b, 0.5), (c, 0), (d, -0.5)):
-            ways[tuple(v.co)] = side.cross(way) + over + side * lean + Vector((0, 0.4, 0))
-    return loose, ways
+        looks += [side.cross(way) + over + side * lean + Vector((0, 0.4, 0)) for lean in (0, 0.5, 0, -0.5)]
+    keep_under(loose.bm)
+    return loose, {tuple(v.co): look for v, look in zip(loose.bm.verts, looks)}
+
+
+def keep_under(leaves):
+    """A corner that comes through another leaf would be a dark speck on it: it ends there."""
+    tree, corners = BVHTree.FromBMesh(leaves), list(leaves.verts)
+    for i in range(0, len(corners), 4):
+        root, *others = (v.co for v in corners[i : i + 4])
+        middle = root.lerp(others[1], 0.42)
+        middle += (others[0] - root).cross(others[1] - root).normalized() * 0.001  # just off the leaf itself
+        for corner in others:
+            way = corner - middle
+            if hit := tree.ray_cast(middle + way * 0.4, way, 0.58 * way.length)[0]:
+                corner[:] = hit - way.normalized() * 0.01
 
 
 def blossoms(m, mass, leaves, count, size, where, petal, heart):
