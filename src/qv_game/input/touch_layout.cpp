@@ -13,6 +13,7 @@ using enum Anchor;
 
 constexpr float edge = 4;                                    // free at the top and at the bottom
 constexpr float middle_width = 0.2f, middle_height = 0.44f;  // of the screen: where one aims
+constexpr float both_hands = 680;                            // with the weapons between them, beside each other
 
 struct Sizes {
     float width, height;
@@ -89,7 +90,7 @@ const Arrangement& usual_arrangement(const TouchArea& area) {
         put(map, {{end, 54}, {end, 380}, 60});
         return all;
     }();
-    return area.screen.y > area.screen.x ? low : built_in_arrangement;
+    return area.screen.x < both_hands ? low : built_in_arrangement;
 }
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button) {

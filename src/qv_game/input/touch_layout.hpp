@@ -38,7 +38,7 @@ struct TouchArea {
     float scale = 1;  // pixels for each unit
 };
 
-// What a player finds who has moved nothing: on an upright screen, which has no room for it, all stands higher.
+// What a player finds who has moved nothing: the built-in one, or what fits on a phone that is held upright.
 const Arrangement& usual_arrangement(const TouchArea& area);
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button);

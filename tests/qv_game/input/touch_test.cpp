@@ -38,13 +38,15 @@ TEST(TouchLayout, NoButtonLeavesTheScreenOrCoversItsMiddle) {
 }
 
 // However large the screen is, and however it is held. On a tablet, hands let go to reach the upper ones.
-TEST(TouchLayout, EveryButtonLiesApartAndWithinAThumbsReach) {
+TEST(TouchLayout, EveryButtonLiesApartAndOnPhonesWithinAThumbsReach) {
     constexpr float reach = 500;
-    for (const auto& [pixels, scale] : {std::pair{Vec2{1280, 590}, 1.55f},
-                                        {{1334, 750}, 1.67f},
-                                        {{2400, 1080}, 2.75f},
-                                        {{2732, 2048}, 1.65f},
-                                        {{1080, 2400}, 2.75f}}) {
+    constexpr struct {
+        Vec2 pixels;
+        float scale;
+        bool tablet = false;
+    } screens[] = {{{1280, 590}, 1.55f},        {{1334, 750}, 1.67f},        {{2400, 1080}, 2.75f},
+                   {{2732, 2048}, 1.65f, true}, {{2048, 2732}, 1.65f, true}, {{1080, 2400}, 2.75f}};
+    for (const auto& [pixels, scale, tablet] : screens) {
         const TouchArea area = touch_area({.scale = scale, .margin = 24}, pixels);
         const auto place = [&](std::size_t button) {
             return place_of(area, usual_arrangement(area), static_cast<TouchButton>(button));
@@ -52,8 +54,7 @@ TEST(TouchLayout, EveryButtonLiesApartAndWithinAThumbsReach) {
         for (std::size_t i = 0; i < touch_button_count; ++i) {
             const Vec2 middle = centre(place(i));
             const Vec2 from_corner{std::min(middle.x, area.screen.x - middle.x), area.screen.y - middle.y};
-            if (std::min(area.screen.x, area.screen.y) < reach)
-                EXPECT_LT(length(from_corner), reach) << i << " at " << pixels.x;
+            if (!tablet) EXPECT_LT(length(from_corner), reach) << i << " at " << pixels.x;
             for (std::size_t other = 0; other < i; ++other)
                 EXPECT_FALSE(overlap(place(i), place(other))) << i << " and " << other << " at " << pixels.x;
         }
