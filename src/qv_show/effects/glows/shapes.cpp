@@ -230,7 +230,7 @@ void add_rings(Mesh& mesh, float radius, bool upright, std::span<const Ring> rin
 Mesh eraser_edge(float radius, float height) {
     constexpr float floor = 0.04f, width = 0.6f;
     radius = std::max(radius, 0.1f);
-    // Dark where it has been, and its light runs ahead over the floor.
+    // A black band and a low black curtain, with a thin light before them.
     const std::array flat{Ring{-width, floor, {}, 0},        Ring{-0.8f * width, floor, {}, 0.9f},
                           Ring{-0.05f, floor, {}, 0.95f},    Ring{-0.03f, floor, edge_light, 0.85f},
                           Ring{0, floor, edge_light, 0.85f}, Ring{0.025f, floor, edge_light, 0}};

@@ -30,7 +30,6 @@ void show_ring(const Scene& scene, const EraserRing& ring, Glows& glows) {
     const float radius = radius_at(grown), steps = static_cast<float>(edge_steps - 1);
     glows.edge(at, above, grown, radius / std::max(radius_at(std::round(grown * steps) / steps), 0.1f));
     const float light = 1.2f - grown;
-    glows.hoop(at + above * 0.05f, above, radius, rim * (1.6f * light));
     glows.flares.push_back({at + above * 4.5f, {0.55f, 0.5f, 1}, 1.2e6f * light, radius + 6});
     // What it takes apart rises from its edge as motes.
     const Vec3 side = engine::normalized(cross(above, std::abs(above.x) < 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0}));
