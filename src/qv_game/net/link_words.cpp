@@ -65,7 +65,13 @@ void hear(LinkWords& link, const NetMatch& match) {
     while (!link.news.empty() && play.now - link.news.front().at > news_last) link.news.pop_front();
 }
 
-void line(Tree& tree, std::string_view text, bool alarm) {
+void news_line(Tree& tree, std::string_view text) {
+    tree.box(
+        {.padding = sides(10, 4), .border = {3, 0, 0, 0}, .fill = black(0.5f), .edge = faded(blue, 0.85f), .corner = 4},
+        [&] { tree.text(text, {.size = 15, .wraps = false}); });
+}
+
+void link_line(Tree& tree, std::string_view text, bool alarm) {
     tree.box(
         {.padding = sides(10, 4), .fill = alarm ? engine::Vec4{0.45f, 0.1f, 0.05f, 0.75f} : black(0.45f), .corner = 6},
         [&] { tree.text(text, {.size = 15, .colour = alarm ? ink : dim, .wraps = false}); });
@@ -92,15 +98,10 @@ void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool f
     tree.box({.flow = Flow::column, .gap = 4, .across = Place::start, .pin = place}, [&] {
         const auto others = std::ranges::count(link.news, false, &LinkWords::News::own);
         auto older = others - most_news;
-        const engine::ui::Box beside{.padding = sides(10, 4),
-                                     .border = {3, 0, 0, 0},
-                                     .fill = black(0.5f),
-                                     .edge = faded(blue, 0.85f),
-                                     .corner = 4};
         for (const auto& news : link.news)
-            if (!news.own && older-- <= 0)
-                tree.box(beside, [&] { tree.text(news.text, {.size = 15, .wraps = false}); });
-        line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount), state.kind != LinkKind::round_trip);
+            if (!news.own && older-- <= 0) news_line(tree, news.text);
+        link_line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount),
+                  state.kind != LinkKind::round_trip);
     });
     if (state.kind == LinkKind::returning)
         notice(tree, words("rejoin.lost"),
