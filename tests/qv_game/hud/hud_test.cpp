@@ -118,6 +118,30 @@ TEST(Hud, WhoDiesReadsWhichPlaceHeTakes) {
 }
 
 // The dot between them goes, wherever the break falls.
+TEST(Feed, NamesWhoKilledButNobodyWhereAGuardianFades) {
+    const cli::Launch launch;
+    ClientState state{.launch = launch};
+    state.battle = idle_battle();
+    Battle& battle = *state.battle;
+    const qv_show::Scene scene{.sim = *battle.sim(),
+                               .frame = battle.shown,
+                               .player = battle.player,
+                               .viewed = battle.player,
+                               .eye = battle.eye,
+                               .quality = state.quality};
+    const FighterId one(battle.player == 1 ? 2 : 1), other(one + 2);
+    const std::pair<Event, std::string> cases[] = {{Died{one, by_guardian(1)}, std::string(words("battle.guardian"))},
+                                                   {Died{one, by_grenade(other)}, names_of(battle)(other)},
+                                                   {GuardianDied{1, by_grenade(other)}, names_of(battle)(other)},
+                                                   {GuardianDied{1, by_guardian(1)}, ""}};
+    for (const auto& [event, killer] : cases) {
+        battle.log = {{battle.sim()->tick, event}};
+        const auto feed = feed_of(state, scene);
+        ASSERT_EQ(feed.size(), 1u);
+        EXPECT_EQ(feed[0].killer, killer);
+    }
+}
+
 TEST(Hints, BreakIntoWholeLines) {
     const std::string hints = tied("R — reload · V — view");
     for (const char* room : {"R — reload", "R — reload ·"}) {
