@@ -53,59 +53,58 @@ void begin_lists(Sim& sim, TickContext& tick) {
     sim.moved_between_ticks = {};
 }
 
+// What a client's copy of the match does of a phase.
 enum class ReplicaShare : unsigned char {
-    all,   // runs as it does everywhere
-    part,  // runs and does only what `share` tells; the function asks TickContext::is_replica()
+    all,
+    part,  // what stands beside the phase; its function asks TickContext::is_replica()
     none,
 };
 using enum ReplicaShare;
 
 struct Phase {
-    std::string_view name;  // this and `share` are for whoever reads the list
     void (*run)(Sim&, TickContext&);
     ReplicaShare replica = none;
-    std::string_view share = {};
 };
 
 // A tick is this list, run in order. The order decides matches: who shoots first, what a fighter can still do in the
 // tick in which it dies.
 // clang-format off
 constexpr Phase phases[] = {
-    {"clock",                   advance_clock,              all},
-    {"lists of the tick",       begin_lists,                all},
-    {"effects end",             game::expire_laid,          all},
-    {"the Cube turns",          game::run_calendar,         all},
-    {"hands leave the Cube",    game::end_player_turn,      all},
-    {"lags",                    game::clamp_lags},
-    {"commands",                game::take_commands,        part, "its own fighter"},
-    {"guardians come out",      game::bring_out_guardians},
-    {"abilities run out",       game::expire_abilities,     all},
-    {"actions",                 game::run_actions,          part, "its own fighter, and all grenade hands"},
-    {"guardians choose",        game::think_guardians},
-    {"fighters move",           game::move_fighters,        part, "its own fighter, and all rooms"},
-    {"guardians walk",          game::walk_guardians},
-    {"the ground acts",         game::tick_ground,          part, "its own fighter, but for jumps"},
-    {"helpers act",             game::run_helpers},
-    {"fighters attack",         game::run_attacks,          part, "its own fighter"},
-    {"guardians fight",         game::fight_guardians},
-    {"bullets fly",             game::fly_bullets,          part, "the flight, no hits"},
-    {"grenades fly",            game::fly_grenades,         part, "the flight and its own blasts, no harm"},
-    {"ultimates",               game::run_ultimates},
-    {"hazards and healing",     game::run_hazards},
-    {"damage",                  game::apply_damage,         part, "the queue is emptied"},
-    {"guardians are wounded",   game::wound_guardians},
-    {"items",                   game::tick_items},
-    {"deaths",                  game::settle_deaths},
-    {"waves",                   game::tick_waves,           part, "its own fighter"},
-    {"helpers go",              game::remove_helpers},
-    {"the fallen",              game::tend_fallen},
-    {"guardians die",           game::bury_guardians},
-    {"drops",                   game::carry_out_drops},
-    {"second selves",           game::update_places,        all},
-    {"the tutor watches",       mode::watch_student},
-    {"schedule",                game::run_schedule,         part, "the forecast and the twists"},
-    {"the tutor's orders",      mode::carry_out_lesson},
-    {"poses are kept",          game::store_poses},
+    {advance_clock, all},
+    {begin_lists, all},
+    {game::expire_laid, all},
+    {game::run_calendar, all},
+    {game::end_player_turn, all},
+    {game::clamp_lags},
+    {game::take_commands, part},      // its own fighter
+    {game::bring_out_guardians},
+    {game::expire_abilities, all},
+    {game::run_actions, part},        // its own fighter, and all grenade hands
+    {game::think_guardians},
+    {game::move_fighters, part},      // its own fighter, and all rooms
+    {game::walk_guardians},
+    {game::tick_ground, part},        // its own fighter, but for jumps
+    {game::run_helpers},
+    {game::run_attacks, part},        // its own fighter
+    {game::fight_guardians},
+    {game::fly_bullets, part},        // the flight, no hits
+    {game::fly_grenades, part},       // the flight and its own blasts, no harm
+    {game::run_ultimates},
+    {game::run_hazards},
+    {game::apply_damage, part},       // the queue is emptied
+    {game::wound_guardians},
+    {game::tick_items},
+    {game::settle_deaths},
+    {game::tick_waves, part},         // its own fighter
+    {game::remove_helpers},
+    {game::tend_fallen},
+    {game::bury_guardians},
+    {game::carry_out_drops},
+    {game::update_places, all},
+    {mode::watch_student},
+    {game::run_schedule, part},       // the forecast and the twists
+    {mode::carry_out_lesson},
+    {game::store_poses},
 };
 // clang-format on
 
