@@ -293,9 +293,12 @@ struct Step {
     Phase phase;
     std::string_view name;
     Run run;
+    bool only_seen = false;
 };
+constexpr bool picture = true;
 constexpr Step steps[] = {
     {Phase::startup, "apply_settings", apply_settings},
+    {Phase::startup, "load_pictures", load_pictures, picture},
     {Phase::startup, "prepare_menu", prepare_menu},
     {Phase::startup, "prepare_update", prepare_update},
     {Phase::startup, "add_match_camera", add_match_camera},
@@ -313,37 +316,37 @@ constexpr Step steps[] = {
     {Phase::update, "end_film", end_film},
     {Phase::update, "follow_update", follow_update},
     {Phase::update, "carry_out", carry_out},
-    {Phase::update, "wait_for_light", wait_for_light},
-    {Phase::update, "show_sky", show_sky},
+    {Phase::update, "wait_for_light", wait_for_light, picture},
+    {Phase::update, "show_sky", show_sky, picture},
     {Phase::update, "watch_others", watch_others},
     {Phase::update, "show_frame", show_frame},
     {Phase::update, "place_camera", place_camera},
-    {Phase::update, "light_surroundings", light_surroundings},
-    {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>},
-    {Phase::update, "show_forms", draw_battle<qv_show::show_forms>},
-    {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>},
-    {Phase::update, "show_hero", show_hero},
-    {Phase::update, "show_held_cube", draw_battle<qv_show::fighters::show_held_cube>},
-    {Phase::update, "show_doubles", draw_battle<qv_show::fighters::show_doubles>},
-    {Phase::update, "show_guardians_and_turrets", draw_battle<qv_show::fighters::show_guardians_and_turrets>},
-    {Phase::update, "show_blocks", draw_battle<qv_show::fighters::show_blocks>},
-    {Phase::update, "show_scope", draw_battle<qv_show::fighters::show_scope>},
-    {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>},
-    {Phase::update, "show_items", show_items},
-    {Phase::update, "show_effects", draw_battle<qv_show::effects::show_effects>},
-    {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>},
-    {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>},
-    {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>},
-    {Phase::update, "draw_glows", draw_battle<qv_show::effects::draw_glows>},
-    {Phase::update, "show_poster", show_poster},
+    {Phase::update, "light_surroundings", light_surroundings, picture},
+    {Phase::update, "show_rooms", draw_battle<qv_show::show_rooms>, picture},
+    {Phase::update, "show_forms", draw_battle<qv_show::show_forms>, picture},
+    {Phase::update, "show_figures", draw_battle<qv_show::fighters::show_figures>, picture},
+    {Phase::update, "show_hero", show_hero, picture},
+    {Phase::update, "show_held_cube", draw_battle<qv_show::fighters::show_held_cube>, picture},
+    {Phase::update, "show_doubles", draw_battle<qv_show::fighters::show_doubles>, picture},
+    {Phase::update, "show_guardians_and_turrets", draw_battle<qv_show::fighters::show_guardians_and_turrets>, picture},
+    {Phase::update, "show_blocks", draw_battle<qv_show::fighters::show_blocks>, picture},
+    {Phase::update, "show_scope", draw_battle<qv_show::fighters::show_scope>, picture},
+    {Phase::update, "show_discs", draw_battle<qv_show::fighters::show_discs>, picture},
+    {Phase::update, "show_items", show_items, picture},
+    {Phase::update, "show_effects", draw_battle<qv_show::effects::show_effects>, picture},
+    {Phase::update, "show_veils", draw_battle<qv_show::effects::show_veils>, picture},
+    {Phase::update, "show_phase_marks", draw_battle<qv_show::effects::show_phase_marks>, picture},
+    {Phase::update, "show_genesis", draw_battle<qv_show::effects::show_genesis>, picture},
+    {Phase::update, "draw_glows", draw_battle<qv_show::effects::draw_glows>, picture},
+    {Phase::update, "show_poster", show_poster, picture},
     {Phase::update, "show_link", show_link},
-    {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>},
+    {Phase::after_animation, "bend_figures", draw_battle<qv_show::fighters::bend_figures>, picture},
     {Phase::update, "show_hud", show_hud},
     {Phase::update, "show_menu", show_menu},
     {Phase::last, "play_sounds", sound::play_sounds},
-    {Phase::last, "take_census", take_census},
+    {Phase::last, "take_census", take_census, picture},
     {Phase::last, "end_frame", end_frame},
-    {Phase::capture, "tell_draws", tell_draws},
+    {Phase::capture, "tell_draws", tell_draws, picture},
 };
 
 FighterSet bare_hands(const ClientState& state) {
@@ -385,7 +388,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
                  .eased = !state.stands()};
 }
 
-void add_game(engine::app::App& app, ClientState state) {
+void add_game(engine::app::App& app, ClientState state, bool seen) {
     if (state.unattended()) app.world.insert(brenic::shot::SceneNotReady{});
     const auto seconds = state.launch.args.benchmark;
     engine::ui::add_overlay(app);
@@ -393,6 +396,7 @@ void add_game(engine::app::App& app, ClientState state) {
     app.world.insert(qv_show::effects::Glows{});
     app.world.insert(std::move(state));
     for (const Step& step : steps) {
+        if (step.only_seen && !seen) continue;
         if (seconds)
             app.add(step.phase, std::string(step.name),
                     [step](const View& view) { measure(step.name, step.run, view); });

@@ -49,28 +49,29 @@ void find_light(MatchSky& sky, bool lamps) {
     const Vec3 colour = lamps ? tint_of(*sky.average) : Vec3{1, 1, 1};
     sky.light = colour * (lamps ? lamplit_sky : even_sky);
     if (lamps)
-        log.info("lighting: light of the sky of seed {}: colour {:.2f} {:.2f} {:.2f} at {} cd/m2", *sky.seed, colour.x,
-                 colour.y, colour.z, lamplit_sky);
+        log.info("lighting: light of the sky of seed {}: colour {:.2f} {:.2f} {:.2f} at {} cd/m2", *sky.painted,
+                 colour.x, colour.y, colour.z, lamplit_sky);
 }
 
-}  // namespace
-
-void paint_sky(ClientState& state, std::uint64_t match_seed) {
+void paint_sky(ClientState& state) {
     MatchSky& sky = state.sky;
-    if (std::exchange(sky.seed, match_seed) == match_seed) return;
-    sky.pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(match_seed));
+    if (!sky.seed || std::exchange(sky.painted, sky.seed) == sky.seed) return;
+    sky.pattern = qv_show::sky::pattern_of(qv_show::sky::seed_of_match(*sky.seed));
     std::uint32_t side = 1024;
     if (const auto& cover = state.launch.play()->cover) {
         const cli::Size size = state.launch.args.size;
         sky.pattern = qv_show::poster::sky_of(*cover, static_cast<float>(size.width) / static_cast<float>(size.height));
         side = 2048;
     }
-    log.info("sky: match seed {}: {}", match_seed, qv_show::sky::text_of(sky.pattern));
+    log.info("sky: match seed {}: {}", *sky.seed, qv_show::sky::text_of(sky.pattern));
     sky.coming = state.machine().make([pattern = sky.pattern, side] { return qv_show::sky::paint(pattern, side); });
 }
 
+}  // namespace
+
 void show_sky(ClientState& state, const View& view) {
     MatchSky& sky = state.sky;
+    paint_sky(state);
     if (state.has_come(sky.coming)) {
         engine::asset::Image painted = sky.coming.get();
         sky.average = engine::render::light_of(painted, 1).harmonics[0] * constant_harmonic;

@@ -17,7 +17,8 @@ inline constexpr float lamplit_sky = 165, even_sky = 250;
 
 // Every match has a sky of its own. It is painted beside the frame, and stays while matches have the same seed.
 struct MatchSky {
-    std::optional<std::uint64_t> seed;
+    std::optional<std::uint64_t> seed;     // of the match that was asked for last
+    std::optional<std::uint64_t> painted;  // whose sky it is, or will be
     qv_show::sky::Pattern pattern;
     std::future<engine::asset::Image> coming;
     std::optional<engine::Vec3> average;  // of the light that comes from the one shown
@@ -25,8 +26,6 @@ struct MatchSky {
     engine::Vec3 light{240, 255, 300};    // from everywhere, in cd/m²
     float seems = 1;                      // how bright that is to eyes which are used to the dark
 };
-
-void paint_sky(ClientState& state, std::uint64_t match_seed);
 
 // Steps of the frame.
 void show_sky(ClientState& state, const engine::ecs::View& view);

@@ -106,14 +106,14 @@ void carry_out(ClientState& state, const View& view, StartMatch& start) {
     if (auto* net = std::get_if<NetMatch>(&start.match)) {
         if (net->sim() == nullptr) return;
         state.coming = {};  // a backdrop would take its place
-        paint_sky(state, net->sim()->seed);
+        state.sky.seed = net->sim()->seed;
         return begin(state, view, begin_battle(std::move(*net)));
     }
     const auto& scenario = std::get<qv_film::Scenario>(start.match);
     if (state.coming.valid()) return;
     state.coming =
         state.machine().make([scenario, rules = state.launch.rules] { return begin_battle(scenario, *rules); });
-    paint_sky(state, scenario.seed);
+    state.sky.seed = scenario.seed;
 }
 
 void carry_out(ClientState& state, const View& view, LeaveMatch&) {

@@ -24,12 +24,11 @@ namespace qv_game {
 
 using engine::ecs::View;
 
-void prepare_menu(ClientState& state, const View& view) {
-    Choices& choices = state.menu.choices;
-    choices.rules = state.launch.rules;
+void load_pictures(ClientState& state, const View& view) {
     auto* library = &view.world().need<engine::asset::Library>();
-    choices.picture = [library, kept = std::map<std::string, engine::asset::Handle<engine::asset::Image>>()](
-                          const std::string& path) mutable {
+    auto& picture = state.menu.choices.picture;
+    picture = [library, kept = std::map<std::string, engine::asset::Handle<engine::asset::Image>>()](
+                  const std::string& path) mutable {
         const auto found = kept.find(path);
         if (found != kept.end()) return found->second;
         const bool there = std::filesystem::exists(library->folder() / path);
@@ -40,7 +39,12 @@ void prepare_menu(ClientState& state, const View& view) {
     std::error_code none;
     for (const auto& file : std::filesystem::recursive_directory_iterator(library->folder() / "menu", none))
         if (file.path().extension() == ".png")
-            choices.picture(file.path().lexically_relative(library->folder()).generic_string());
+            picture(file.path().lexically_relative(library->folder()).generic_string());
+}
+
+void prepare_menu(ClientState& state, const View& view) {
+    Choices& choices = state.menu.choices;
+    choices.rules = state.launch.rules;
     const auto& card = view.get<engine::scene::Canvas>()->device->card();
     choices.card =
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");

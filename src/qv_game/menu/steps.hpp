@@ -6,7 +6,9 @@
 // The menu's part of every frame.
 namespace qv_game {
 
-// Before the first frame: what the player has chosen, and the menu if the program begins with it.
+// Before the first frame: the pictures of all pages.
+void load_pictures(ClientState& state, const engine::ecs::View& view);
+// … what the player has chosen, and the menu if the program begins with it.
 void prepare_menu(ClientState& state, const engine::ecs::View& view);
 // Pages take the controls before the fight does.
 void use_menu(ClientState& state, const engine::ecs::View& view);
