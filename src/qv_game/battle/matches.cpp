@@ -117,8 +117,10 @@ void carry_out(ClientState& state, const View& view, StartMatch& start) {
 }
 
 void carry_out(ClientState& state, const View& view, LeaveMatch&) {
-    if (state.battle) view.despawn(state.battle->root);
+    if (!state.battle || state.battle->backdrop) return;
+    view.despawn(state.battle->root);
     state.battle.reset();
+    if (!state.menu.main()) state.menu.pages.clear();  // they were about that match
 }
 
 void carry_out(ClientState& state, const View&, NetAction& action) { state.session.carry_out(action); }

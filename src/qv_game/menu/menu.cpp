@@ -121,11 +121,8 @@ Reply Menu::take(const Action& action) {
     if (!reply) return {};
     if (reply->closes) pages.pop_back();
     if (reply->opens != Page::none) open_page(reply->opens);
-    waits = false;
-    for (const Request& request : reply->requests) {
-        waits = waits || std::holds_alternative<StartMatch>(request);
-        if (std::holds_alternative<LeaveMatch>(request)) pages.clear();  // the match's cards may lie under the question
-    }
+    waits =
+        std::ranges::any_of(reply->requests, [](const Request& r) { return std::holds_alternative<StartMatch>(r); });
     return std::move(*reply);
 }
 

@@ -102,7 +102,7 @@ void ask_for_ability(ClientState& state) {
         return;
     Menu& menu = state.menu;
     const auto time = static_cast<float>(sim->config->fighter.ability_choice_time);
-    const float left = 1 - static_cast<float>(sim->tick) / time;
+    const float left = sim->results ? 0 : 1 - static_cast<float>(sim->tick) / time;
     if (left > 0 && !menu.open() && !std::exchange(battle.asked, true)) {
         const auto turn = qv_sim::mode::rules_of(*sim).allows_turn(*sim, {}, sim->tick);
         const bool rests = !turn && turn.error() == qv_sim::game::TurnRefusal::not_here;
@@ -112,7 +112,7 @@ void ask_for_ability(ClientState& state) {
     auto* cards = std::get_if<Cards>(&menu.pages.front());
     if (cards == nullptr) return;
     cards->time_left.reset();
-    if (qv_sim::config::traits_of(mode).one_player) return;
+    if (qv_sim::config::traits_of(mode).one_player && !sim->results) return;
     cards->time_left = std::max(left, 0.0f);
     // Soon enough for a slow computer and a long line.
     constexpr float in_time = 45;  // ticks

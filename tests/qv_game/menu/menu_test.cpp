@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "own_folder.hpp"
+#include "qv_game/battle/matches.hpp"
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_game/menu/lessons.hpp"
+#include "qv_game/menu/steps.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 
@@ -237,11 +239,16 @@ TEST_F(Menus, OfferNoTurnWhereTheCubeRests) {
     EXPECT_FALSE(menu.open());
 }
 
-TEST_F(Menus, LeaveAMatchWithItsCards) {
-    menu.pages = {Cards{}};
-    EXPECT_EQ(press({Act::back, Act::up, Act::enter}), "sms");
-    EXPECT_TRUE(std::holds_alternative<LeaveMatch>(requests.back()));
-    EXPECT_FALSE(menu.open());
+TEST(Leaving, TakesThePagesOfTheMatchAlong) {
+    engine::ecs::World world;
+    engine::ecs::Reader reader;
+    ClientState state;
+    state.battle = std::make_unique<Battle>();
+    state.menu.pages = {Cards{}};
+    for (const Act act : {Act::back, Act::up, Act::enter}) ask(state, state.menu.take(Action{act}).requests);
+    carry_out(state, engine::ecs::View(world, reader));
+    EXPECT_FALSE(state.battle);
+    EXPECT_FALSE(state.menu.open());
 }
 
 TEST(Lessons, AreKeptOnceEach) {
