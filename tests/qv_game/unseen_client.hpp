@@ -1,0 +1,52 @@
+#pragma once
+
+#include <SDL.h>
+
+#include "engine/asset/library.hpp"
+#include "engine/gpu/no_card.hpp"
+#include "engine/scene/drawing.hpp"
+#include "engine/window/window.hpp"
+#include "qv_game/frame.hpp"
+
+namespace qv_game::test {
+
+// The whole client but for its pictures: a frame costs what the client's rules cost. Several may take turns.
+class UnseenClient {
+  public:
+    explicit UnseenClient(ClientState state) {
+        const cli::Size size = state.launch.args.size;
+        SDL_setenv("SDL_VIDEODRIVER", "dummy", 1);
+        auto own = engine::window::Window::open({.title = "unseen", .application = "unseen"}).value();
+        own.width = size.width;
+        own.height = size.height;
+        own.focused = true;
+        app_.world.insert(std::move(own));
+        app_.world.insert(engine::window::Input{});
+        engine::asset::add_library(app_, "assets");
+        app_.world.insert(engine::scene::Canvas{
+            .device = &card_, .renderer = &renderer_, .width = size.width, .height = size.height});
+        add_game(app_, std::move(state), false);
+    }
+
+    ClientState& state() { return app_.world.need<ClientState>(); }
+    engine::window::Input& input() { return app_.world.need<engine::window::Input>(); }
+    engine::window::Window& window() { return app_.world.need<engine::window::Window>(); }
+    bool has_ended() const { return app_.exit_code().has_value(); }
+
+    void frame(std::chrono::nanoseconds time) {
+        speak(language_);
+        app_.world.need<engine::app::Clock>().next_delta = time;
+        state().readouts.seconds = 0;  // nobody reads how quick it really is
+        app_.frame();
+        input().next_frame();
+        language_ = spoken();
+    }
+
+  private:
+    engine::gpu::test::NoCard card_;
+    engine::render::Renderer renderer_{card_};
+    engine::app::App app_;  // what it holds was made with them
+    Language language_{};
+};
+
+}  // namespace qv_game::test
