@@ -125,8 +125,9 @@ GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu:
 // Mesa's cache of shaders is a mapped file: where the disk has no room for it, writing there ends the program.
 void spare_full_disk(const ProgramSpec& spec) {
     constexpr std::uintmax_t enough = 16 << 20;
-    const auto folder = run_files::cache_folder(spec.settings_name).value_or("").parent_path();
     std::error_code fault;  // then it tells of endless room
+    auto folder = run_files::cache_folder(spec.settings_name).value_or("").parent_path();
+    while (folder.has_relative_path() && !std::filesystem::exists(folder, fault)) folder = folder.parent_path();
     if (std::filesystem::space(folder, fault).available >= enough) return;
     log.warning("gfx: the disk of {} is full: shaders are made anew in every run", folder.string());
     ::setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
