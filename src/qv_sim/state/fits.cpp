@@ -22,7 +22,8 @@ bool is_same_fighter(const Fighter& a, const Fighter& b) {
 
 bool is_same_match(const Sim& sim, const Sim& saved) {
     return saved.seed == sim.seed && saved.cube.size == sim.cube.size && saved.mode->kind == sim.mode->kind &&
-           saved.team_size == sim.team_size && std::ranges::equal(saved.fighters, sim.fighters, is_same_fighter);
+           saved.mode->player == sim.mode->player && saved.team_size == sim.team_size &&
+           std::ranges::equal(saved.fighters, sim.fighters, is_same_fighter);
 }
 
 bool is_whole(const qv_cube::Cube& cube) { return qv_cube::cube_from_orientations(cube.size, cube.blocks()) == cube; }

@@ -107,6 +107,7 @@ TEST(Save, OnlyAStateOfTheSameMatchIsTaken) {
     } cases[] = {
         {"another seed", [](Sim& it) { ++it.seed; }},
         {"another game mode", [](Sim& it) { it.mode->kind = GameMode::Deathmatch; }},
+        {"another player", [](Sim& it) { it.mode->player = config::Race::Cult; }},
         {"another race", [](Sim& it) { it.fighters[3].race = config::Race::Cult; }},
         {"a fighter less", [](Sim& it) { it.fighters.pop_back(); }},
         {"teams", [](Sim& it) { it.team_size = 2; }},
