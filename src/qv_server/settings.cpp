@@ -46,7 +46,9 @@ std::string fault_of(const ServerFile& file) {
     if (file.cube < 2 || file.cube > 4) return fmt::format("cube: {}", qv_netplay::cube_size_text(file.cube));
     if (file.state_interval < 1 || file.state_interval > longest_state_interval)
         return fmt::format("state_interval: 1..={} тактов, а не {}", longest_state_interval, file.state_interval);
-    if (file.max_sessions == 0 || file.max_rooms == 0 || file.max_matches == 0 || file.max_sessions_per_ip == 0)
+    if (std::ranges::count(std::array{file.max_sessions, file.max_rooms, file.max_matches, file.max_sessions_per_ip,
+                                      file.max_rooms_per_ip},
+                           0u) > 0)
         return "пределы сессий, комнат и боёв должны быть больше нуля";
     return {};
 }

@@ -60,6 +60,8 @@ TEST(ServerCommandLine, WhatMakesNoSenseIsRefused) {
         {{"run", "--cube", "6"}, "1: quarvel-server: cube: на Кубе 6×6×6"},
         {{"run", "--mode", "single"}, "1: quarvel-server: mode: нет типа игры single; в настройках есть: br, dm"},
         {{"run", "--max-rooms", "0"}, "1: quarvel-server: пределы сессий, комнат и боёв должны быть больше нуля"},
+        {{"run", "--max-rooms-per-ip", "0"},
+         "1: quarvel-server: пределы сессий, комнат и боёв должны быть больше нуля"},
         {{"run", "--config", "no/such/file"}, "1: quarvel-server: no/such/file: No such file or directory"},
     };
     for (const auto& c : cases) {
