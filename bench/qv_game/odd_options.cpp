@@ -56,6 +56,8 @@ std::string option_by_chance(Draws& draws, const Option& option, const std::stri
         return fmt::format("{}={}", name, any_of(draws, std::array{"br", "dm", "single", "tutorial", "training"}));
     if (option.id == "chapter" || option.id == "chapters_done") return fmt::format("{}=O{}", name, 1 + below(draws, 9));
     if (option.id == "at_tick") return fmt::format("{}={}", name, below(draws, 3000));
+    if (option.value_name.starts_with("ФАЙЛ") || option.value_name == "КАТАЛОГ")
+        return fmt::format("{}={}/{}", name, std::filesystem::path(replay).parent_path().string(), option.id);
     if (option.id == "timeout" || option.id == "frames" || option.id == "size" || option.id == "benchmark") return "";
     static constexpr std::string_view values[] = {"0",
                                                   "1",
