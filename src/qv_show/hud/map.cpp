@@ -11,6 +11,7 @@ using namespace parts;
 namespace {
 
 constexpr float margin = 12, grid = 132, gap = 4, whole = grid + 2 * margin;
+constexpr int most_lettered = 4;  // cells of a larger Cube have no room for letters
 
 float side_of(int size) { return (grid - gap * static_cast<float>(size - 1)) / static_cast<float>(size); }
 
@@ -115,7 +116,7 @@ void draw_map(Tree& tree, const MapView& map, const HudImages& images) {
                       .pin = Pin{units(margin + column * pitch), units(margin + row * pitch)},
                       .fill = cell.colour,
                       .edge = white(cell.own ? 1 : 0)});
-            if (map.size > 4) continue;
+            if (map.size > most_lettered) continue;
             tree.box({.width = units(side),
                       .height = units(side),
                       .pin = Pin{units(margin + column * pitch), units(margin + row * pitch)}},
@@ -130,7 +131,7 @@ void draw_map(Tree& tree, const MapView& map, const HudImages& images) {
                       .edge = black(0.85f),
                       .corner = 6.5f});
         if (!map.own) return;
-        const float arrow = std::min(24.0f, 0.6f * side);
+        const float arrow = map.size > most_lettered ? 24 : std::min(24.0f, 0.6f * side);  // beside the letters
         tree.picture(
             images.arrow, white(1),
             {.width = units(arrow), .height = units(arrow), .pin = place(*map.own, arrow), .turn = map.heading});
