@@ -16,11 +16,17 @@ constexpr float column_width = 540, label_width = 124;
 
 // One of a list: what it is, and below that how things stand there.
 void draw_listed(Tree& tree, const Line& line, Id id) {
+    constexpr float side = 14, edge = 2, width = column_width - 2 * (side + edge);
     tree.box(
-        dressed({.flow = Flow::column, .padding = sides(14, 6), .border = sides(2), .gap = 4, .shrink = 0, .corner = 6},
+        dressed({.flow = Flow::column,
+                 .padding = sides(side, 6),
+                 .border = sides(edge),
+                 .gap = 4,
+                 .shrink = 0,
+                 .corner = 6},
                 line.state),
         [&] {
-            tree.text(line.text, {.size = 17, .wraps = false});
+            tree.text(line.text, {.size = fitting(line.text, 17, width), .wraps = false});
             tree.text(line.note, {.size = 13, .colour = dim, .wraps = false});
         },
         id);
