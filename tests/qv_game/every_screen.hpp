@@ -33,6 +33,22 @@ inline qv_net::RoomState full_room(bool own) {
     return room;
 }
 
+inline Turns longest_turns(std::size_t size) {
+    const qv_show::TurnsView::Room room{qv_show::biome_colour(qv_sim::config::Biome::Forest)};
+    qv_show::TurnsView shown{.title = say("turn.title"),
+                             .header = say("turn.solve", 24, "10:00", words("turn.after.resolve")),
+                             .line = say("turn.line", say("turn.layer.far") + " " + say("turn.ccw"),
+                                         words("turn.does.resolve"), 24, 25, "10:10", "10:00", words("turn.longer")),
+                             .hint = say("turn.hint"),
+                             .layers{size, say("turn.cap.far")},
+                             .size = static_cast<int>(size),
+                             .cells{size * size, room},
+                             .arrows{6 * size, {.note = "+0:10"}},
+                             .focus = 1};
+    shown.neighbours.fill({size, room});
+    return {.shown = std::move(shown)};
+}
+
 inline std::vector<MenuScreen> every_menu_screen() {
     using Screen = NetGame::Screen;
     const auto long_name = [](Choices& choices) { choices.settings.name = longest_name; };
@@ -60,6 +76,8 @@ inline std::vector<MenuScreen> every_menu_screen() {
         {"pause", {Pause{}}},
         {"exit", {MainList{}, ExitQuestion{}}},
         {"cards", {Cards{}}},
+        {"turns_2", {longest_turns(2)}},
+        {"turns_4", {longest_turns(4)}},
         {"net_lobby",
          {NetworkPage{qv_show::NetRow::name}},
          online(Screen::lobby,
