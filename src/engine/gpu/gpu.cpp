@@ -66,11 +66,9 @@ CardKind kind_by_name(std::string_view name) {
     for (const char* chip : {"PALM", "SUMO", "ARUBA", "KAVERI", "KABINI", "MULLINS", "CARRIZO", "STONEY", "RAVEN",
                              "RENOIR", "VANGOGH", "REMBRANDT", "GFX1036", "RAPHAEL", "GFX1103", "PHOENIX", "GFX115"})
         if (named_like(name, chip)) return CardKind::integrated;
-    // "AMD Radeon R5 Graphics" shares the processor's memory. "AMD Radeon RX 480 Graphics (polaris10, …" has its own,
-    // as have cards that are newer than the driver's list of names: "AMD Radeon Graphics (gfx1100, …".
-    for (const char* chip : {"polaris", "navi", "gfx110", "gfx120"})
-        if (named_like(name, chip)) return CardKind::other;
-    const bool radeon = named_like(name, "Radeon") && named_like(name, "Graphics");
+    // Mesa names the chip of every Radeon, so all but those above have memory of their own: "AMD Radeon Graphics
+    // (gfx1100, LLVM 15.0.6, DRM 3.49, …". Where no chip is named, "AMD Radeon R5 Graphics" shares the processor's.
+    const bool radeon = named_like(name, "Radeon") && named_like(name, "Graphics") && !named_like(name, "DRM");
     return radeon || named_like(name, "Intel") ? CardKind::integrated : CardKind::other;
 }
 
