@@ -127,7 +127,7 @@ TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
                 Menu menu;
                 menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
                 menu.choices.card = "a card with a long name, as some have (256 bits) · Vulkan";
-                menu.choices.idle_card = engine::gpu::Maker::amd;
+                menu.choices.idle_card = {engine::gpu::Maker::amd};
                 menu.pages = screen.pages;
                 screen.prepare(menu.choices);
                 // What lies under a dialog may be covered.
@@ -156,7 +156,7 @@ TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
             menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
             menu.choices.settings.levels.emplace().language = static_cast<std::uint8_t>(GetParam());
             menu.choices.card = "a card";
-            menu.choices.idle_card = engine::gpu::Maker::amd;
+            menu.choices.idle_card = {engine::gpu::Maker::amd};
             menu.pages = screen.pages;
             screen.prepare(menu.choices);
             menu.draw(sizes[1]);

@@ -42,7 +42,7 @@ struct Choices {
     bool fingers = false;  // a phone's pages have words of their own
 
     std::string card;                             // what the game is drawn with
-    std::optional<engine::gpu::Maker> idle_card;  // in whose place a processor draws
+    std::optional<engine::gpu::PluggedIn> idle_card;  // in whose place a processor draws
     bool changed = false;                         // of the settings: whoever applies them clears it
 
     // Pictures under assets/, loaded once; none while there is no such file.

@@ -204,21 +204,28 @@ TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
     EXPECT_EQ(complaints(), before);
 }
 
-TEST(Card, IsFoundWithoutADriver) {
+TEST(Card, IsFoundThoughNothingDrawsWithIt) {
     const OwnFolder own;
-    const auto plug_in = [&](const char* name, const char* kind, const char* vendor) {
+    const auto plug_in = [&](const char* name, const char* kind, const char* vendor, const char* driver = nullptr) {
         std::filesystem::create_directory(own.path / name);
         std::ofstream(own.path / name / "class") << kind << "\n";
         std::ofstream(own.path / name / "vendor") << vendor << "\n";
+        if (driver)
+            std::filesystem::create_symlink(std::filesystem::path("../drivers") / driver, own.path / name / "driver");
+        return plugged_in(own.path);
     };
-    plug_in("sound of a card", "0x040300", "0x10de");
-    plug_in("of a virtual machine", "0x030000", "0x1234");
-    EXPECT_EQ(plugged_in(own.path), std::nullopt);
-    plug_in("in the processor", "0x030000", "0x8086");
-    EXPECT_EQ(plugged_in(own.path), Maker::intel);
-    plug_in("without a plug", "0x030200", "0x10de");
-    EXPECT_EQ(plugged_in(own.path), Maker::nvidia);
-    EXPECT_EQ(plugged_in(own.path / "nowhere"), std::nullopt);
+    EXPECT_FALSE(plug_in("sound of a card", "0x040300", "0x10de"));
+    EXPECT_FALSE(plug_in("of a virtual machine", "0x030000", "0x1234"));
+    const auto old = plug_in("in the processor", "0x030000", "0x8086", "i915").value();
+    EXPECT_EQ(old.maker, Maker::intel);
+    EXPECT_FALSE(old.runs) << "perhaps without its firmware";
+    const auto newer = plug_in("newer than Mesa", "0x030000", "0x1002", "amdgpu").value();
+    EXPECT_EQ(newer.maker, Maker::amd);
+    EXPECT_TRUE(newer.runs);
+    const auto without = plug_in("without a plug", "0x030200", "0x10de").value();
+    EXPECT_EQ(without.maker, Maker::nvidia);
+    EXPECT_FALSE(without.runs);
+    EXPECT_FALSE(plugged_in(own.path / "nowhere"));
 }
 
 TEST(Card, ItsNameTellsTheKindWhereTheDriverDoesNot) {
@@ -231,6 +238,7 @@ TEST(Card, ItsNameTellsTheKindWhereTheDriverDoesNot) {
              std::pair{"KABINI (kabini, LLVM 15.0.6, DRM 2.50, 6.1.0)", integrated},
              std::pair{"AMD ARUBA (DRM 2.50.0 / 6.1.0, LLVM 15.0.6)", integrated},
              std::pair{"AMD Radeon 680M (rembrandt, LLVM 15.0.6, DRM 3.49, 6.1.0)", integrated},
+             std::pair{"AMD Radeon R5 Graphics", integrated},
              std::pair{"AMD Radeon RX 480 Graphics (polaris10, LLVM 15.0.6, DRM 3.49, 6.1.0)", other},
              std::pair{"AMD Radeon RX 6600 (navi23, LLVM 15.0.6)", other},
              std::pair{"AMD Radeon Graphics (gfx1100, LLVM 15.0.6, DRM 3.49, 6.1.0)", other},

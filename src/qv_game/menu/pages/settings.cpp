@@ -147,15 +147,17 @@ void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, con
     shown.controls_row = static_cast<std::size_t>(SettingsRow::controls);
 }
 
-std::string idle_card_text(engine::gpu::Maker maker) {
+std::string idle_card_text(const engine::gpu::PluggedIn& card) {
     // Debian installs none of these packages by itself.
     struct Help {
-        std::string_view maker, package;
+        std::string_view maker, package, key;
     };
-    constexpr Help helps[] = {
-        {"NVIDIA", "nvidia-driver"}, {"AMD", "firmware-amd-graphics"}, {"Intel", "firmware-misc-nonfree"}};
-    const Help& help = helps[static_cast<std::size_t>(maker)];
-    return say("set.idle_card", help.maker, help.package);
+    constexpr Help helps[] = {{"NVIDIA", "nvidia-driver", "set.idle_card"},
+                              {"AMD", "firmware-amd-graphics", "set.idle_card.or_newer"},
+                              {"Intel", "firmware-misc-nonfree", "set.idle_card.or_newer"}};
+    const Help& help = helps[static_cast<std::size_t>(card.maker)];
+    if (card.runs) return say("set.idle_card.mesa", help.maker, "mesa-vulkan-drivers");
+    return say(help.key, help.maker, help.package);
 }
 
 }  // namespace
