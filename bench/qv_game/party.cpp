@@ -1,453 +1,67 @@
-#include <csignal>
+#include "qv_game/party.hpp"
+
 #include <cstdio>
 #include <cstdlib>
-#include <set>
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sstream>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "engine/app/clock.hpp"
-#include "own_folder.hpp"
+#include "qv_base/invariant.hpp"
 #include "qv_base/log.hpp"
-#include "qv_game/battle/matches.hpp"
-#include "qv_game/menu/network/net_step.hpp"
-#include "qv_game/menu/steps.hpp"
-#include "qv_game/net/session_step.hpp"
-#include "qv_netplay/room_options.hpp"
-#include "qv_netplay/world.hpp"
-#include "qv_sim/sim/results.hpp"
 
-// Evenings among friends, drawn by chance and played in a world of their own, many a second:
+// Evenings among friends (tests/qv_game/party.hpp), many a second:
 //
 //     bench_qv_game_party [PARTIES [FIRST [CORES]]]         usually 100 from 1 on, on one core
 //     bench_qv_game_party tell SEED                         writes down all that happens at that one
 //
-// Everybody's game is the real one without its pictures: the session, the network's pages and the steps of the frame.
-// Friends host, join, begin battles, leave and come back, while lines are bad or cut, programs stand still or break
-// down, most of all as a battle begins or ends. Then everything becomes quiet, and it fails when a page waits for ever,
-// when somebody is in another room than his server thinks, when he who was there has missed a battle or seen another
-// end, or when a server doesn't notice that all have gone.
-
-using namespace qv_game;
-using qv_net::Address, qv_net::second, qv_net::Time;
-using qv_netplay::test::World, qv_netplay::test::WorldMachine;
-using qv_show::NetRow;
-using Screen = NetGame::Screen;
+// Each fault is told with the seed of its party, which plays exactly the same again.
 
 namespace {
 
-struct Dice {
-    std::uint64_t state = 0;
-
-    std::uint64_t next() { return qv_base::mix64(state += qv_base::splitmix_step); }
-    int below(int end) { return static_cast<int>(next() % static_cast<std::uint64_t>(end)); }
-    bool chance(int percent) { return below(100) < percent; }
-    Time between(Time least, Time most) { return least + next() % (most - least + 1); }
-    auto& one_of(auto& list) { return list[next() % std::size(list)]; }
-};
-
-int faults = 0;
 bool tells = false;
-std::map<std::string, int> counts;
+int errors = 0;  // in the log
 
-const std::shared_ptr<const qv_match::RuleSet>& rules() {
-    static const auto it = std::make_shared<const qv_match::RuleSet>(qv_netplay::short_match_rules());
-    return it;
+// Each party has a process of its own, so that one that breaks down takes no other with it.
+void play(std::uint64_t seed, int counts_to) {
+    const auto evening = qv_game::test::hold_party(seed, tells);
+    std::string text = fmt::format("{} faults\n", evening.faults.size() + errors);
+    for (const auto& fault : evening.faults) fmt::print("{}\n", fault);
+    for (const auto& [what, times] : evening.counts) text += fmt::format("{} {}\n", times, what);
+    if (::write(counts_to, text.data(), text.size()) < 0) std::perror("party");
+    ::_exit(EXIT_SUCCESS);
 }
 
-constexpr std::string_view name_of(Screen screen) {
-    constexpr std::string_view names[] = {"lobby", "rooms", "connecting", "room", "starting", "battle", "error"};
-    return names[static_cast<std::size_t>(screen)];
-}
-
-// A server that belongs to none of the friends.
-struct Dedicated : qv_netplay::Service {
-    Dedicated(WorldMachine& machine, qv_netplay::Transport& socket)
-        : server({.rules = *rules(),
-                  .net = {.start_delay = 3 * second,
-                          .identity = qv_netplay::identity_of(*rules()),
-                          .seed = machine.random(),
-                          .key = {{machine.random(), machine.random()}}}},
-                 socket, &machine) {}
-    std::optional<Time> step(Time now) override {
-        server.step(now);
-        server.events.clear();
-        return server.next_deadline();
-    }
-    qv_netplay::RoomServer server;
-};
-
-const qv_netplay::RoomServer& server_of(const qv_netplay::Service& service) {
-    if (const auto* hosted = dynamic_cast<const HostedGame*>(&service)) return hosted->server();
-    return dynamic_cast<const Dedicated&>(service).server;
-}
-
-struct Friend {
-    int number = 0;
-    std::shared_ptr<WorldMachine> machine;
-    std::string ticket;
-    engine::ecs::World parts;
-    engine::ecs::Reader reader;
-    std::unique_ptr<ClientState> state;
-    Time next_frame = 0, next_deed = 0, frame_takes = second / 30;
-    Time disturbed_until = 0;  // by what he did, or what befell him
-    std::vector<Time> troubles;
-    std::map<std::uint64_t, std::uint64_t> results;  // that he saw, by the seeds of the matches
-    Screen told = Screen::lobby;
-
-    NetGame& net() const { return state->menu.choices.net; }
-    const NetMatch* match() const { return state->battle ? std::get_if<NetMatch>(&state->battle->match) : nullptr; }
-    bool waits() const {
-        const Screen screen = net().screen;
-        return screen == Screen::connecting || screen == Screen::starting || screen == Screen::battle ||
-               (screen == Screen::room && !state->session.has_link());
-    }
-};
-
-class Party {
-  public:
-    explicit Party(std::uint64_t seed);
-    void hold();
-
-  private:
-    struct Meeting {
-        std::string server;
-        qv_net::RoomCode room = 0;
-    };
-    struct Watched {  // a match on a server
-        std::uint64_t seed = 0;
-        std::optional<std::uint64_t> end;  // its results
-    };
-
-    template <class... Parts>
-    void tell(fmt::format_string<Parts...> text, Parts&&... parts) const {
-        if (tells) fmt::print("{:9.3f} {}\n", seconds(), fmt::format(text, std::forward<Parts>(parts)...));
-    }
-    template <class... Parts>
-    void fault(fmt::format_string<Parts...> text, Parts&&... parts) const {
-        ++faults;
-        fmt::print("party {} at {:.1f} s: {}\n", world_.seed, seconds(),
-                   fmt::format(text, std::forward<Parts>(parts)...));
-        std::fflush(stdout);
-    }
-    double seconds() const { return static_cast<double>(world_.now) / 1e6; }
-
-    void start_game(Friend& he);
-    void play_frame(Friend& he);
-    void press(Friend& he, NetRow row, Act act = Act::enter, std::size_t index = 0);
-    void leave(Friend& he);
-    void have_trouble(Friend& he);
-    void enter_some_game(Friend& he);
-    void use_room(Friend& he);
-    void do_something(Friend& he);
-
-    void something_happens(Time within);
-    const Friend* friend_at(const WorldMachine& server, const Address& address) const;
-    void watch(const WorldMachine& machine, const qv_netplay::RoomServer& server);
-    void compare(const WorldMachine& machine, const qv_net::Room& room, const Watched& match);
-    bool agrees(const Friend& he);
-    void run(Time most, bool quiet, const std::function<bool()>& done = {});
-    void each_server(const auto& look) const {
-        for (const auto& machine : world_.machines)
-            for (const auto* service : machine->services()) look(*machine, server_of(*service));
-    }
-
-    World world_;
-    Dice dice_;
-    OwnFolder folder_;
-    std::shared_ptr<qv_netplay::Service> dedicated_;
-    std::vector<std::unique_ptr<Friend>> friends_;
-    std::vector<Meeting> meetings_;  // that friends tell each other
-    std::map<std::pair<const qv_netplay::RoomServer*, qv_net::RoomCode>, Watched> matches_;
-};
-
-// ---- the friends
-
-Party::Party(std::uint64_t seed) : world_(seed), dice_{seed} {
-    const int count = 2 + dice_.below(dice_.chance(10) ? 11 : 6);
-    const int lines = dice_.below(3);  // good, far away, bad
-    for (int i = 0; i < count; ++i) {
-        auto& he = *friends_.emplace_back(std::make_unique<Friend>());
-        he.number = i;
-        he.machine = world_.add_machine();
-        he.machine->line = {.delay = dice_.between(1'000, lines == 0 ? 2'000 : 45'000)};
-        if (lines == 2)
-            he.machine->line = {he.machine->line.delay, dice_.between(0, 30'000), dice_.below(80), dice_.below(20)};
-        he.machine->works_for = dice_.between(second / 20, (dice_.chance(80) ? 1 : 9) * second);
-        if (dice_.chance(60)) he.ticket = folder_.path / std::to_string(i) / "ticket";
-        he.frame_takes = second / (dice_.chance(70) ? 30 : dice_.chance(70) ? 60 : 12);
-        he.next_deed = world_.now + dice_.between(0, static_cast<Time>(i + 1) * second);
-        he.parts.insert(engine::app::Clock{});
-        start_game(he);
-    }
-    const auto machine = world_.add_machine();
-    if (dice_.chance(60))
-        dedicated_ = *machine->serve(machine->address(first_port), [&](qv_netplay::Transport& socket) {
-            return std::make_unique<Dedicated>(*machine, socket);
-        });
-}
-
-void Party::start_game(Friend& he) {
-    he.state.reset();
-    SessionOptions options{.rules = rules(), .machine = he.machine, .ticket = he.ticket};
-    options.autopilot = qv_match::Pilot::Easy;
-    he.state = std::make_unique<ClientState>(ClientState{.launch = {.rules = rules(), .run = cli::Play{.menu = true}},
-                                                         .hud_images = {},
-                                                         .session = Session(std::move(options)),
-                                                         .applied = {.levels = Levels{}}});
-    Menu& menu = he.state->menu;
-    menu.choices.machine = he.machine;
-    menu.choices.rules = rules();
-    menu.pages = {MainList{}, NetworkPage{}};
-    he.net().seats = static_cast<std::uint8_t>(dice_.chance(70) ? 24 : 2 + dice_.below(8));
-}
-
-void Party::play_frame(Friend& he) {
-    ClientState& state = *he.state;
-    const engine::ecs::View view(he.parts, he.reader);
-    step_session(state, view);
-    follow_session(state, view);
-    for (const Request& request : state.requests)
-        if (const auto* start = std::get_if<StartMatch>(&request))
-            if (const auto* sim = std::get<NetMatch>(start->match).sim()) state.sky.seed = sim->seed;  // needs no paint
-    if (qv_netplay::is_there(state.coming)) state.coming = {};
-    carry_out(state, view);
-    he.reader.apply(he.parts);
-    if (state.battle) state.battle->events.clear();
-    state.controls = {};
-    if (const auto* sim = he.match() ? he.match()->sim() : nullptr; sim && sim->results)
-        he.results[sim->seed] = qv_netplay::results_digest(*sim->results);
-    const NetGame& net = he.net();
-    if (net.screen == he.told) return;
-    he.told = net.screen;
-    ++counts[fmt::format("on the page: {}", name_of(he.told))];
-    tell("{}: {} {}{}", he.number, name_of(he.told), net.message, he.told == Screen::error ? net.error.front() : "");
-    if (he.told != Screen::room || !net.owns_room()) return;
-    meetings_.push_back({net.hosted ? to_text(he.machine->address(*net.hosted)) : net.server, net.room->room});
-}
-
-// On the page in front, if it has such a row.
-void Party::press(Friend& he, NetRow row, Act act, std::size_t index) {
-    Menu& menu = he.state->menu;
-    auto* page = menu.open() ? std::get_if<NetworkPage>(&menu.pages.back()) : nullptr;
-    const auto there = [&](const NetworkPage& it) { return it.row == row && it.index == index; };
-    if (page == nullptr || std::ranges::none_of(rows_of(menu.choices), there)) return;
-    *page = {.row = row, .index = index};
-    tell("{} presses row {}", he.number, static_cast<int>(row));
-    ask(*he.state, menu.take(Action{act}).requests);
-    // The menu's Cube is made anew. Nobody sees it, but it holds up the rest.
-    if (row == NetRow::cube && !he.state->coming.valid())
-        he.state->coming =
-            he.machine->make([]() -> std::expected<std::unique_ptr<Battle>, std::string> { return nullptr; });
-}
-
-void Party::leave(Friend& he) {
-    he.disturbed_until = world_.now;
-    if (he.match() == nullptr) return press(he, he.net().screen == Screen::room ? NetRow::leave : NetRow::back);
-    tell("{} leaves the battle", he.number);
-    ask(*he.state, {LeaveMatch{}});
-}
-
-void Party::have_trouble(Friend& he) {
-    const int kind = dice_.below(10);
-    const Time until = world_.now + dice_.between(second / 20, (dice_.chance(90) ? 8 : 150) * second);
-    ++counts[kind < 3   ? "trouble: a cut line"
-             : kind < 5 ? "trouble: stands still"
-             : kind < 7 ? "trouble: breaks down"
-                        : "trouble: leaves"];
-    if (kind < 5) {
-        he.disturbed_until = (kind < 3 ? he.machine->cut_until : he.machine->stands_until) = until;
-        return tell("{} {} for {:.1f} s", he.number, kind < 3 ? "has no line" : "stands still",
-                    static_cast<double>(until - world_.now) / 1e6);
-    }
-    he.next_deed = world_.now + dice_.between(second / 50, 2 * second);
-    if (kind >= 7 && he.net().screen != Screen::lobby) return leave(he);
-    tell("{} breaks down", he.number);
-    he.disturbed_until = world_.now;
-    he.machine->off = true;  // nobody says goodbye
-    he.state.reset();
-    he.machine->off = false;
-    start_game(he);
-}
-
-void Party::enter_some_game(Friend& he) {
-    NetGame& net = he.net();
-    net.closed = dice_.chance(30);
-    if (net.offer && dice_.chance(70)) return press(he, NetRow::rejoin);
-    if (!meetings_.empty() && dice_.chance(85)) {
-        const Meeting& it = dice_.chance(80) ? meetings_.back() : dice_.one_of(meetings_);
-        net.address = it.server;
-        net.code = fmt::format("{:06}", it.room);
-        return press(he, dice_.chance(25) ? NetRow::address : NetRow::join);
-    }
-    if (!dedicated_ || dice_.chance(20)) return press(he, NetRow::host);
-    net.address = to_text(world_.machines.back()->address(first_port));
-    press(he, dice_.chance(70) ? NetRow::create : NetRow::address);
-}
-
-void Party::use_room(Friend& he) {
-    if (he.match() != nullptr) {
-        he.state->controls.all.pressed[Controls::index(Control::enter)] = dice_.chance(60);
-        return;
-    }
-    const Act way = dice_.chance(50) ? Act::left : Act::right;
-    if (dice_.chance(35)) return press(he, NetRow::race, way);
-    constexpr NetRow rows[] = {NetRow::mode, NetRow::teams, NetRow::cube, NetRow::bots};
-    if (he.net().owns_room() && dice_.chance(40)) return press(he, dice_.one_of(rows), way);
-    // Most wait for the others.
-    if (he.net().room->members.size() == friends_.size() || dice_.chance(20)) press(he, NetRow::start);
-}
-
-void Party::do_something(Friend& he) {
-    const auto& rooms = he.net().rooms;
-    if (dice_.chance(2)) return have_trouble(he);
-    switch (he.net().screen) {
-        case Screen::lobby: return enter_some_game(he);
-        case Screen::rooms:
-            if (rooms && !rooms->rooms.empty() && dice_.chance(80))
-                return press(he, NetRow::room, Act::enter, dice_.next() % rooms->rooms.size());
-            return press(he, dice_.chance(50) ? NetRow::create : NetRow::back);
-        case Screen::room: return use_room(he);
-        case Screen::error: return press(he, NetRow::back);
-        default: return;
+void read_counts(int from, std::map<std::string, int>& all) {
+    std::array<char, 4096> text{};
+    for (ssize_t size = 0; (size = ::read(from, text.data(), text.size())) > 0;) {
+        std::istringstream lines(std::string(text.data(), static_cast<std::size_t>(size)));
+        int times = 0;
+        for (std::string what; lines >> times && std::getline(lines >> std::ws, what);) all[what] += times;
     }
 }
 
-// ---- the servers
-
-// A battle begins, is decided or is over: the worst moment for anything else.
-void Party::something_happens(Time within) {
-    for (int i = dice_.below(4); i > 0; --i)
-        dice_.one_of(friends_)->troubles.push_back(world_.now + dice_.between(0, within));
-}
-
-const Friend* Party::friend_at(const WorldMachine& server, const Address& address) const {
-    const auto machine = [&](const auto& he) { return he->machine->reaches(server, address); };
-    const auto found = std::ranges::find_if(friends_, machine);
-    return found != friends_.end() ? found->get() : nullptr;
-}
-
-void Party::watch(const WorldMachine& machine, const qv_netplay::RoomServer& server) {
-    for (const auto& [code, room] : server.net().rooms()) {
-        const auto* host = server.match(code);
-        auto known = matches_.find({&server, code});
-        if (known != matches_.end() && (!host || host->sim.seed != known->second.seed)) {
-            compare(machine, room, known->second);
-            matches_.erase(known);
-            something_happens(second);
+std::map<std::string, int> play_all(std::uint64_t first, std::uint64_t end, std::uint64_t cores) {
+    std::map<std::string, int> all;
+    std::map<int, std::uint64_t> running;  // seeds, by their processes
+    int pipe[2];
+    qv_base::invariant(::pipe2(pipe, O_NONBLOCK) == 0, "the system has a pipe");
+    for (std::uint64_t next = first; next < end || !running.empty();) {
+        if (next < end && running.size() < cores) {
+            const int process = ::fork();
+            if (process == 0) play(next, pipe[1]);
+            running[process] = next++;
+            continue;
         }
-        if (!host) continue;
-        const auto [match, begins] = matches_.try_emplace({&server, code}, Watched{host->sim.seed, {}});
-        if (begins) something_happens(5 * second);
-        if (!host->sim.results || match->second.end) continue;
-        match->second.end = qv_netplay::results_digest(*host->sim.results);
-        something_happens(3 * second);
+        int ended = 0;
+        const std::uint64_t seed = running.extract(::wait(&ended)).mapped();
+        read_counts(pipe[0], all);
+        if (WIFEXITED(ended) && WEXITSTATUS(ended) == EXIT_SUCCESS) continue;
+        ++all["faults"];
+        fmt::print("party {}: the program breaks down\n", seed);
     }
-}
-
-// Whoever was there all the time has seen the same end.
-void Party::compare(const WorldMachine& machine, const qv_net::Room& room, const Watched& match) {
-    ++counts["battles"];
-    const auto quiet = [&](const Friend& he) { return he.disturbed_until + 15 * second < world_.now; };
-    const Friend* host = friend_at(machine, qv_net::ipv4(127, 0, 0, 1, 0));
-    if (!match.end || (host && !quiet(*host))) return;
-    for (const auto& [seat, place] : room.places) {
-        const Friend* he = place.player ? friend_at(machine, *place.player) : nullptr;
-        if (!he || !quiet(*he)) continue;
-        ++counts["saw the end"];
-        const auto seen = he->results.find(match.seed);
-        if (seen == he->results.end())
-            fault("{} was there and has not seen how the battle ended, on the page {}", he->number, name_of(he->told));
-        else if (seen->second != *match.end)
-            fault("{} has seen another end of the battle", he->number);
-    }
-}
-
-// ---- the evening
-
-void Party::run(Time most, bool quiet, const std::function<bool()>& done) {
-    for (const Time end = world_.now + most; world_.now < end && !(done && done());) {
-        world_.step();
-        each_server([&](const auto& machine, const auto& server) { watch(machine, server); });
-        Time next = world_.next();
-        for (const auto& it : friends_) {
-            Friend& he = *it;
-            const auto due = [&](Time at) { return at <= world_.now; };
-            if (quiet)
-                he.troubles.clear();
-            else if (!he.machine->stands() && std::erase_if(he.troubles, due) > 0)
-                have_trouble(he);
-            if (!he.machine->stands() && due(he.next_frame)) {
-                he.next_frame = world_.now + he.frame_takes;
-                if (!quiet && due(he.next_deed)) {
-                    const bool hurries = dice_.chance(20);
-                    he.next_deed = world_.now + dice_.between(second / 50, hurries ? second / 3 : 4 * second);
-                    do_something(he);
-                }
-                play_frame(he);
-            }
-            next = std::min(next, std::max(he.next_frame, he.machine->stands_until));
-        }
-        world_.now = std::min(end, next);
-    }
-}
-
-// Of one who broke down, a server may still keep an older place.
-bool Party::agrees(const Friend& he) {
-    if (he.net().screen != Screen::room) return true;
-    const auto& seen = *he.net().room;
-    bool found = false;
-    each_server([&](const auto& machine, const auto& server) {
-        const auto* room = server.net().room(seen.room);
-        const auto place = room ? room->places.find(seen.own) : decltype(room->places.end()){};
-        found |= room && place != room->places.end() && place->second.player &&
-                 friend_at(machine, *place->second.player) == &he && seen.owner == room->owner &&
-                 seen.in_match == room->match.has_value() && seen.members.size() == room->players() &&
-                 seen.options == room->options;
-    });
-    return found;
-}
-
-void Party::hold() {
-    run(dice_.between(40, 160) * second, false);
-
-    tell("all is quiet");
-    for (const auto& machine : world_.machines) {
-        machine->cut_until = machine->stands_until = 0;
-        machine->line = {.delay = std::min<Time>(machine->line.delay, 25'000)};
-    }
-    const auto sum = [&](auto what) {
-        std::size_t all = 0;
-        each_server([&](const auto&, const auto& server) { all += what(server); });
-        return all;
-    };
-    const auto battles = [&] { return sum([](const auto& server) { return server.matches(); }); };
-    run(20 * second, true);
-    run(240 * second, true, [&] { return battles() == 0; });
-    if (battles() > 0) fault("a battle never ends");
-    run(20 * second, true);
-    run(125 * second, true, [&] { return std::ranges::none_of(friends_, [](const auto& he) { return he->waits(); }); });
-    run(second, true, [&] { return std::ranges::all_of(friends_, [&](const auto& he) { return agrees(*he); }); });
-    for (const auto& he : friends_) {
-        if (he->waits()) fault("{} waits for ever on the page {}", he->number, name_of(he->told));
-        if (!agrees(*he)) fault("{} sees another room than his server", he->number);
-    }
-
-    tell("all go home");
-    for (const auto& he : friends_) leave(*he);
-    run(second, true);
-    for (const auto& he : friends_)
-        if (he->net().screen != Screen::lobby) leave(*he);
-    run(3 * second, true);
-    for (const auto& he : friends_)
-        if (he->net().screen != Screen::lobby) fault("{} can't leave the page {}", he->number, name_of(he->told));
-    const auto in_use = [&] {
-        return sum([](const auto& server) {
-            return server.net().sessions() + server.net().rooms().size() + server.matches();
-        });
-    };
-    const auto hosted = [&] { return sum([](const auto&) { return 1; }) > (dedicated_ ? 1 : 0); };
-    run(200 * second, true, [&] { return in_use() == 0 && !hosted(); });
-    if (in_use() > 0 || hosted()) fault("a server doesn't notice that all have gone");
+    return all;
 }
 
 }  // namespace
@@ -456,22 +70,17 @@ int main(int count, char** words) {
     const auto number = [&](int at, std::uint64_t usual) {
         return count > at ? std::strtoull(words[at], nullptr, 10) : usual;
     };
-    tells = count > 1 && std::string_view(words[1]) == "tell";
-    const std::uint64_t parties = tells ? 1 : number(1, 100), first = number(2, 1), cores = tells ? 1 : number(3, 1);
+    ::setlinebuf(stdout);
     qv_base::set_log_level("", qv_base::LogLevel::error);
-    // Each core plays its share of the parties in a program of its own.
-    std::uint64_t core = 1;
-    while (core < cores && ::fork() != 0) ++core;
-    static std::uint64_t seed = 0;
     qv_base::add_log_sink([](qv_base::LogLevel, std::string_view, std::string_view line) {
-        ++faults;
-        fmt::print("party {}: {}\n", seed, line);
+        ++errors;
+        fmt::print("an error is logged: {}\n", line);
     });
-    std::signal(SIGABRT, [](int) { fmt::print("party {}: the program breaks down\n", seed), std::fflush(stdout); });
-    for (seed = first + core - 1; seed < first + parties; seed += cores) Party(seed).hold();
-    if (core < cores) return std::min(faults, 100);
-    for (int ended = 0; ::wait(&ended) > 0;) faults += WIFEXITED(ended) ? WEXITSTATUS(ended) : 1;
-    for (const auto& [what, times] : counts) fmt::print("{:8} {}\n", times, what);
-    fmt::print("{} parties, {} faults\n", parties, faults);
-    return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
+    qv_game::test::hold_party(0);  // all that is made only once is there for the others
+    tells = count > 1 && std::string_view(words[1]) == "tell";
+    const std::uint64_t first = number(2, 1), parties = tells ? 1 : number(1, 100);
+    const auto all = play_all(first, first + parties, number(3, 1));
+    for (const auto& [what, times] : all) fmt::print("{:8} {}\n", times, what);
+    fmt::print("{} parties\n", parties);
+    return all.at("faults") > 0 ? EXIT_FAILURE : EXIT_SUCCESS;
 }
