@@ -34,6 +34,12 @@ constexpr Address machine_of(const Address& address) {
     return machine;
 }
 
+// What every machine calls itself.
+constexpr bool is_loopback(const Address& address) {
+    constexpr std::array<std::uint8_t, 16> v6{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1};
+    return address.v6 ? address.ip == v6 : address.ip[0] == 127;
+}
+
 // An IPv6 socket hears from IPv4 under ::ffff:a.b.c.d, and sends there by that name. Everybody else calls it a.b.c.d.
 Address as_v4(const Address& address);  // others stay as they are
 Address as_v6(const Address& address);

@@ -159,8 +159,7 @@ void Server::close_all() {
 Time Server::patience(const Address& address, const Peer& peer) const {
     const auto* in = room(peer.room);
     if (in && in->match) return settings_.match_timeout;
-    const auto* owner = in ? in->owner_place() : nullptr;
-    return owner && owner->player == address ? settings_.owner_timeout : settings_.idle_timeout;
+    return is_loopback(address) ? settings_.host_timeout : settings_.idle_timeout;
 }
 
 void Server::reschedule(const Address& address) {

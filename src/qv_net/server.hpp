@@ -22,9 +22,9 @@ struct ServerSettings {
     std::size_t event_capacity = 512;  // news that wait for a player
     std::uint8_t max_players = most_seats;
 
-    Time idle_timeout = 15 * second;   // of silence
-    Time owner_timeout = 15 * second;  // the same for who owns a room
-    Time match_timeout = 5 * second;   // … and in a match
+    Time idle_timeout = 15 * second;  // of silence
+    Time host_timeout = 15 * second;  // the same for who plays on the server's own machine
+    Time match_timeout = 5 * second;  // … and in a match
     Time seat_reserve = 180 * second;
     Time cookie_period = 10 * second;
 

@@ -127,6 +127,16 @@ TEST(Connection, EndsWithSilenceOrAGoodbye) {
     EXPECT_TRUE(heard<NoAnswer>(lonely.events));
 }
 
+TEST(Connection, WhoHostsMayBeSilentForLonger) {
+    Server server({.host_timeout = 60 * second});
+    connect(server, 1, ipv4(127, 0, 0, 1, 5000));
+    connect(server, 1, client_address(0));
+    for (const auto& [time, left] : {std::pair(14, 2u), {16, 1u}, {59, 1u}, {61, 0u}}) {
+        server.poll(static_cast<Time>(time) * second);
+        EXPECT_EQ(server.sessions(), left) << time;
+    }
+}
+
 TEST(Connection, AddressesAreReadAndWritten) {
     for (const auto* text : {"0.0.0.0:46224", "255.1.2.3:0", "[::]:46224", "[fe80::1%3]:7"}) {
         const auto address = read_address(text);

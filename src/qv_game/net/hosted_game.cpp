@@ -15,7 +15,7 @@ constexpr Time patience = 60 * second;  // with a window that stands still, say 
 
 qv_netplay::RoomServerSettings settings_for(const qv_match::RuleSet& rules, qv_netplay::Machine& machine) {
     return {.rules = rules,
-            .net = {.owner_timeout = patience,
+            .net = {.host_timeout = patience,
                     .start_delay = qv_base::saturate<Time>(static_cast<double>(qv_match::genesis_seconds()) * 1e6),
                     .kind = qv_net::ServerKind::hosted_by_client,
                     .identity = qv_netplay::identity_of(rules),
