@@ -97,6 +97,7 @@ TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
     Friend player;
     const auto page = [&] { return focus_now(std::get<NetworkPage>(player.menu.pages.back()), player.menu.choices); };
     const auto fails = [&](const NetNotice& notice) {
+        player.net().screen = Screen::connecting;
         hear(player.menu.choices, notice);
         EXPECT_EQ(player.net().screen, Screen::error);
         // By the mouse, then a key.
@@ -127,6 +128,19 @@ TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
     hear(player.menu.choices, ServerAccepts{});
     EXPECT_EQ(fails(qv_net::RoomError{.fault = qv_net::RoomFault::not_found}), qv_show::NetRow::code);
     EXPECT_EQ(fails(HostFailed{}), qv_show::NetRow::host);
+}
+
+// It may still be on its way when he leaves.
+TEST(NetworkPages, HearNothingMoreOfAServerThatThePlayerHasLeft) {
+    Friend player;
+    for (const Screen screen : {Screen::lobby, Screen::error})
+        for (const NetNotice& notice : {NetNotice(ServerAccepts{}), NetNotice(NobodyAnswers{}), NetNotice(SeatLost{}),
+                                        NetNotice(qv_net::RoomState{}), NetNotice(BattleStarts{})}) {
+            player.net().screen = screen;
+            EXPECT_TRUE(hear(player.menu.choices, notice).empty());
+            EXPECT_EQ(player.net().screen, screen);
+            EXPECT_FALSE(player.net().room);
+        }
 }
 
 TEST(NetworkPages, ForgetARefusalWhenTheyClose) {
@@ -160,6 +174,7 @@ TEST(NetworkPages, AskForSmallerRoomsUntilTheServerAgrees) {
 TEST(NetworkPages, LeadWhereAFriendPlaysNow) {
     Friend player;
     const auto focus = [&] { return std::get<NetworkPage>(player.menu.pages.back()).row; };
+    player.net().screen = Screen::connecting;
     hear(player.menu.choices, SeatLost{});
     player.press(qv_show::NetRow::nearby);
     EXPECT_EQ(player.net().screen, Screen::lobby);

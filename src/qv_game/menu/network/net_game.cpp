@@ -141,7 +141,6 @@ struct Listener {
              typed_address());
     }
     void operator()(const qv_net::RoomState& it) {
-        if (net.screen == Screen::lobby) return;  // the player has just left
         const bool entered = !net.room;
         const bool owned = net.owns_room();
         if (!entered && !owned && it.owner == it.own) adopt(it);
@@ -192,7 +191,6 @@ struct Listener {
         next.push_back(ask_for_room(choices));
     }
     void operator()(const BattleStarts& it) {
-        if (net.screen == Screen::lobby) return;
         net.screen = Screen::starting;
         net.seat = it.seat;
         net.message.clear();
@@ -257,6 +255,10 @@ struct Listener {
 }  // namespace
 
 NetActions hear(Choices& choices, const NetNotice& notice) {
+    // What still comes from where the player has just left, or from where he can't go on, is not for him any more.
+    const Screen screen = choices.net.screen;
+    const bool gone = screen == Screen::lobby || screen == Screen::error;
+    if (gone && !std::holds_alternative<FoundServers>(notice)) return {};
     Listener listener{choices};
     std::visit(listener, notice);
     return std::move(listener.next);

@@ -28,16 +28,16 @@ void follow_battle(ClientState& state) {
         return open_pages(state.menu);
     }
     net.plays = true;
-    const bool over = match->sim() == nullptr || match->sim()->results;
-    if (over && net.screen == Screen::battle) net.screen = Screen::room;
-    // It ended while one was away, and the room says how; or one left as it came.
-    const bool missed = !over && (net.screen == Screen::room || net.screen == Screen::lobby);
-    if (!over && !missed && net.screen != Screen::battle && net.screen != Screen::error) {
+    if (net.screen == Screen::starting) {
         net.screen = Screen::battle;
         state.menu.pages.clear();
     }
-    if (net.screen == Screen::error || missed || (over && state.controls.take(Control::enter)))
-        state.requests.push_back(LeaveMatch{});
+    const bool over = match->sim() == nullptr || match->sim()->results;
+    if (over && net.screen == Screen::battle) net.screen = Screen::room;
+    // A battle can go on without its player: he has left as it came, or it ended while he was away and his room says
+    // how.
+    const bool is_shown = net.screen == Screen::battle || (over && net.screen == Screen::room);
+    if (!is_shown || (over && state.controls.take(Control::enter))) state.requests.push_back(LeaveMatch{});
 }
 
 }  // namespace
