@@ -16,6 +16,7 @@ using qv_net::Time;
 
 constexpr qv_base::Log log{"qv_game::net"};
 constexpr Time rooms_asked_every = 2 * second;
+constexpr Time out_of_reach_after = 3 * second;  // without a word; servers say something every second
 
 }  // namespace
 
@@ -24,7 +25,9 @@ Session::Session(SessionOptions options)
 
 void Session::tell(NetNotice notice) { notices.push_back(std::move(notice)); }
 
-bool Session::has_link() const { return play_ && !play_->lost_at; }
+bool Session::has_link() const {
+    return play_ && !play_->lost_at && qv_net::since(play_->heard_at, play_->now) < out_of_reach_after;
+}
 
 qv_net::Identity Session::identity() const {
     auto identity = qv_netplay::identity_of(*options_.rules);
