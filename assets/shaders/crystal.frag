@@ -51,7 +51,7 @@ void main() {
 
     // Deep honey as high as a fighter stands before it, clear gold at the tips; light gathers where one looks through the
     // most of it.
-    vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), smoothstep(0.3, 1, height));
+    vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), smoothstep(0.45, 1, height));
     float across = 1 - abs(dot(s.normal, eye));
     amber *= (0.6 + 0.6 * shade) * (0.4 + 0.6 * clear);
     s.colour = vec4(amber * (0.1 + 0.4 * inner), 1);

@@ -1,5 +1,6 @@
 #include "qv_show/rooms/things/crystal.hpp"
 
+#include <algorithm>
 #include <array>
 
 #include "qv_show/rooms/convex.hpp"
@@ -10,6 +11,8 @@ using engine::Vec3;
 using engine::Vec4;
 
 namespace {
+
+constexpr float dark = 0.55f;  // of its height
 
 CrystalPiece on_one_side(const CrystalPiece& piece, Vec3 way, float from) {
     return cut_off(piece, [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; });
@@ -24,6 +27,8 @@ float doubled_area(const CrystalPiece& facet) {
 
 }  // namespace
 
+float clearness(float height) { return std::clamp((height - dark) / (1 - dark), 0.0f, 1.0f); }
+
 std::vector<std::pair<CrystalPiece, float>> parted(CrystalPiece facet, float shade) {
     constexpr float large = 0.04f;
     constexpr std::array<std::pair<Vec3, float>, 4> planes{{{{0.5f, 0.6f, 0.45f}, 0.3f},
@@ -31,8 +36,12 @@ std::vector<std::pair<CrystalPiece, float>> parted(CrystalPiece facet, float sha
                                                             {{0.3f, 0.7f, -0.8f}, 0.5f},
                                                             {{0.1f, 0.6f, 0.8f}, 0.25f}}};
     const bool is_large = doubled_area(facet) > large;
-    std::vector<std::pair<CrystalPiece, float>> pieces{{std::move(facet), shade}};
-    if (!is_large) return pieces;
+    if (!is_large) return {{std::move(facet), shade}};
+    std::vector<std::pair<CrystalPiece, float>> pieces;
+    for (const float side : {1.0f, -1.0f})  // between corners, colours change evenly
+        if (CrystalPiece part = cut_off(facet, [&](const Vec4& corner) { return side * (corner.w - dark); });
+            part.size() > 2)
+            pieces.emplace_back(std::move(part), shade);
     for (const auto& [way, far] : planes) {
         std::vector<std::pair<CrystalPiece, float>> halves;
         for (const auto& [piece, tone] : pieces)

@@ -30,11 +30,10 @@ bool is_slender(PropKind thing) {
     return thing == PropKind::Palm || thing == PropKind::MushroomStem || thing == PropKind::Antenna;
 }
 
-// What shots bounce off is deep honey at its foot and clear gold at its tip.
+// What shots bounce off is deep honey below and clear gold at its tip.
 Vec3 amber_at(float height) {
     constexpr Vec3 honey{0.3f, 0.045f, 0.004f}, gold{1.4f, 0.5f, 0.06f};
-    const float up = std::clamp(height, 0.0f, 1.0f);
-    return honey + (gold - honey) * (up * up * std::sqrt(up));
+    return honey + (gold - honey) * clearness(height);
 }
 
 // A flame is brightest at its heart.

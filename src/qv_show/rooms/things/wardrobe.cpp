@@ -123,9 +123,9 @@ Mesh painted(const Mesh& facets) {
         for (const auto& [piece, shade] : parted({corner(0), corner(1), corner(2)}, 0.45f + 0.9f * facets.uv0[i].y)) {
             const auto first = static_cast<std::uint32_t>(out.positions.size());
             for (const Vec4& at : piece) {
-                const Vec3 foot{0.55f, 0.3f, 0.15f}, tip{1.1f, 1.05f, 1};
+                const Vec3 foot{0.2f, 0.085f, 0.04f}, tip{1.1f, 1.05f, 1};
                 brenic_api::add_vertex(out, engine::xyz(at), facets.normals[i],
-                                       engine::with_w((foot + (tip - foot) * at.w) * shade, 1));
+                                       engine::with_w((foot + (tip - foot) * clearness(at.w)) * shade, 1));
             }
             for (std::uint32_t k = 1; k + 1 < piece.size(); ++k)
                 brenic_api::add_triangle(out, first, first + k, first + k + 1);
