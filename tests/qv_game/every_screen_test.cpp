@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <map>
-#include <regex>
 
+#include "qv_game/layout.hpp"
 #include "qv_game/touch/pages.hpp"
 
 namespace qv_game {
@@ -17,86 +17,10 @@ constexpr Vec2 sizes[] = {{800, 600}, {1280, 720}, {1920, 1080}};
 
 engine::asset::Handle<engine::asset::Image> no_picture(const std::string&) { return {}; }
 
-bool covers(const Rect& outer, const Rect& inner, float slack) {
-    return inner.left >= outer.left - slack && inner.top >= outer.top - slack &&
-           inner.right() <= outer.right() + slack && inner.bottom() <= outer.bottom() + slack;
+void expect_readable(const engine::ui::Tree& tree, const std::string& where) {
+    EXPECT_EQ(test::cut_text(tree), "") << where;
+    EXPECT_EQ(test::covered_text(tree), "") << where;
 }
-float shared(const Rect& a, const Rect& b) {
-    const float width = std::min(a.right(), b.right()) - std::max(a.left, b.left);
-    const float height = std::min(a.bottom(), b.bottom()) - std::max(a.top, b.top);
-    return std::max(width, 0.0f) * std::max(height, 0.0f);
-}
-
-// Whole in its list, or in no list at all. What is scrolled away is not seen.
-bool is_shown(const engine::ui::Tree& tree, const Piece& piece) {
-    const bool in_list = piece.cut.height < tree.pixels().y;
-    return !in_list || (piece.place.top >= piece.cut.top && piece.place.bottom() <= piece.cut.bottom());
-}
-
-struct Layout {
-    const engine::ui::Tree& tree;
-    std::string where;
-
-    // A text stays inside the window, and inside the innermost box in which it begins.
-    void expect_nothing_cut() const {
-        static const std::regex key("[a-z_]+(\\.[a-z_]+)+");
-        const Vec2 pixels = tree.pixels();
-        const auto pieces = tree.pieces();
-        for (std::size_t i = 0; i < pieces.size(); ++i) {
-            const Piece& text = pieces[i];
-            if (text.kind != Piece::Kind::words || text.words.empty() || text.turn != 0 || !is_shown(tree, text))
-                continue;
-            EXPECT_TRUE(covers({0, 0, pixels.x, pixels.y}, text.place, 1)) << where << ": outside: " << text.words;
-            const Piece* box = nullptr;
-            for (std::size_t j = 0; j < i; ++j) {
-                const bool seen = pieces[j].kind == Piece::Kind::box && (pieces[j].fill.w > 0 || pieces[j].edge.w > 0);
-                const Vec2 begin{text.place.left + 1, text.place.top + text.size / 2};
-                const bool begins_in = pieces[j].place.holds(begin) && pieces[j].cut.holds(begin);
-                // Bars grow under their texts.
-                if (seen && begins_in && pieces[j].place.height >= text.size * 0.9f && !is_fill(pieces, j))
-                    box = &pieces[j];
-            }
-            EXPECT_FALSE(std::regex_match(text.words.begin(), text.words.end(), key))
-                << where << ": assets/lang has no words for " << text.words;
-            if (box) {
-                EXPECT_LE(text.place.right(), box->place.right() + 2) << where << ": cut: " << text.words;
-            }
-        }
-    }
-    // The part of a bar that is full has its frame right before it.
-    static bool is_fill(std::span<const Piece> pieces, std::size_t at) {
-        return at > 0 && pieces[at - 1].kind == Piece::Kind::box && pieces[at].edge.w == 0 &&
-               covers(pieces[at - 1].place, pieces[at].place, 0) &&
-               std::abs(pieces[at].place.height + 2 - pieces[at - 1].place.height) < 2.1f;
-    }
-    void expect_nothing_covered() const {
-        std::vector<const Piece*> texts;
-        for (const Piece& piece : tree.pieces())
-            if (piece.kind == Piece::Kind::words && !piece.words.empty() && is_shown(tree, piece))
-                texts.push_back(&piece);
-        for (std::size_t i = 0; i < texts.size(); ++i)
-            for (std::size_t j = i + 1; j < texts.size(); ++j) {
-                const Rect &a = texts[i]->place, &b = texts[j]->place;
-                const float least = std::min(a.width * a.height, b.width * b.height);
-                EXPECT_LT(shared(a, b), 0.15f * least + 1)
-                    << where << ": '" << texts[i]->words << "' lies over '" << texts[j]->words << "'";
-            }
-        // Nor does a later box hide a part of a text.
-        for (const Piece* text : texts)
-            for (const Piece* box = text; box != std::to_address(tree.pieces().end()); ++box) {
-                const bool hides = box->kind == Piece::Kind::box && box->fill.w > 0.3f;
-                EXPECT_LT(hides ? shared(text->place, box->place) : 0,
-                          0.05f * text->place.width * text->place.height + 1)
-                    << where << ": hidden: " << text->words;
-            }
-    }
-    void expect_free(const Rect& place) const {
-        for (const Piece& piece : tree.pieces())
-            if (piece.kind == Piece::Kind::words && !piece.words.empty()) {
-                EXPECT_EQ(shared(place, piece.place), 0) << where << ": under a thumb: " << piece.words;
-            }
-    }
-};
 
 bool holds_words(TouchButton button) {
     using enum TouchButton;
@@ -133,9 +57,7 @@ TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
                 // What lies under a dialog may be covered.
                 if (menu.pages.size() > 1) menu.pages.erase(menu.pages.begin());
                 menu.draw(pixels);
-                const Layout layout{*menu.tree, at(screen.name, pixels)};
-                layout.expect_nothing_cut();
-                layout.expect_nothing_covered();
+                expect_readable(*menu.tree, at(screen.name, pixels));
             }
     }
 }
@@ -146,7 +68,7 @@ std::map<engine::ui::Id, Rect> places_of(const engine::ui::Tree& tree) {
         if (piece.id != 0) places[piece.id] = piece.place;  // a row may have the name of what stands in it
     return places;
 }
-bool same(const Rect& a, const Rect& b) { return covers(a, b, 0.5f) && covers(b, a, 0.5f); }
+bool same(const Rect& a, const Rect& b) { return test::covers(a, b, 0.5f) && test::covers(b, a, 0.5f); }
 
 // Pointing moves nothing, so that a click meets what one points at. What was clicked can be clicked again.
 TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
@@ -195,7 +117,7 @@ TEST_P(EveryScreen, OfTheTurnsSaysOnEachArrowWhyItIsRefused) {
             const auto pieces = tree.pieces();
             for (const Piece& text : pieces) {
                 const auto holds = [&](const Piece& arrow) {
-                    return arrow.id != 0 && covers(arrow.place, text.place, 0);
+                    return arrow.id != 0 && test::covers(arrow.place, text.place, 0);
                 };
                 if (text.words == note) EXPECT_TRUE(std::ranges::any_of(pieces, holds)) << note << ", " << size;
             }
@@ -218,9 +140,7 @@ TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
             screen.prepare(menu.choices);
             PhonePages phone{.scale = scale, .margin = 24};
             draw(phone, menu, pixels);
-            const Layout layout{*menu.tree, "a phone's " + at(screen.name, pixels)};
-            layout.expect_nothing_cut();
-            layout.expect_nothing_covered();
+            expect_readable(*menu.tree, "a phone's " + at(screen.name, pixels));
             draw(phone, menu, pixels * 0.2f);  // a window can be made as small as one likes
         }
 }
@@ -235,9 +155,7 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
                 tree.begin(pixels, hud_unit(pixels));
                 qv_show::draw(tree, screen.view, images);
                 tree.end();
-                const Layout layout{tree, at(screen.name, pixels)};
-                layout.expect_nothing_cut();
-                layout.expect_nothing_covered();
+                expect_readable(tree, at(screen.name, pixels));
             }
     }
 }
@@ -253,13 +171,14 @@ TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
             tree.begin(pixels, scale * buttons.unit);
             qv_show::phone::draw(tree, screen.view, buttons, images);
             tree.end();
-            const Layout layout{tree, "a phone's " + at(screen.name, pixels)};
-            layout.expect_nothing_cut();
-            layout.expect_nothing_covered();
+            const std::string where = "a phone's " + at(screen.name, pixels);
+            expect_readable(tree, where);
             for (std::size_t i = 0; i < buttons.places.size(); ++i)
                 if (const auto& there = buttons.places[i]; there && !holds_words(static_cast<TouchButton>(i)))
-                    layout.expect_free({there->left * tree.unit(), there->top * tree.unit(), there->width * tree.unit(),
-                                        there->height * tree.unit()});
+                    EXPECT_EQ(test::text_in(tree, {there->left * tree.unit(), there->top * tree.unit(),
+                                                   there->width * tree.unit(), there->height * tree.unit()}),
+                              "")
+                        << where << ", under a thumb";
         }
 }
 

@@ -2,6 +2,7 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_game/cli/parse.hpp"
+#include "qv_game/layout.hpp"
 #include "qv_game/net/hosted_game.hpp"
 #include "qv_game/unseen_client.hpp"
 #include "qv_netplay/room_options.hpp"
@@ -103,10 +104,12 @@ class Monkey {
     engine::window::Input& input() { return client_->input(); }
 
     void start() {
-        constexpr const char* sizes[] = {"1280x720", "800x600", "1920x1080", "1280x590", "2560x1080"};
+        constexpr const char* sizes[] = {"1280x720", "1920x1080", "1280x590", "2560x1080", "800x600"};
         constexpr const char* languages[] = {"en", "ru"};
-        std::vector<const char*> options{"--mute", "--size", sizes[dice_.any(5)], "--lang", languages[dice_.any(2)]};
-        if (dice_.once_in(4)) options.insert(options.end(), {"--phone", "1.5"});
+        const bool phone = dice_.once_in(4);
+        std::vector<const char*> options{"--mute", "--size", sizes[dice_.any(phone ? 4 : 5)], "--lang",
+                                         languages[dice_.any(2)]};
+        if (phone) options.insert(options.end(), {"--phone", "1.5"});
         cli::Launch launch = cli::check_launch(cli::parse(options).value()).value();
         static const auto hasty = std::make_shared<const qv_match::RuleSet>(qv_netplay::short_match_rules());
         launch.rules = hasty;
@@ -114,6 +117,7 @@ class Monkey {
         client_.reset();
         client_ = std::make_unique<UnseenClient>(first_state(launch, machine_));
         hands_ = static_cast<Hands>(dice_.any(3));
+        sociable_ = dice_.once_in(2);
         fingers_.clear();
     }
 
@@ -136,7 +140,7 @@ class Monkey {
             been_here_ = 0;
             if (tell) tell(fmt::format("{}  ({})", place_, done_));
         }
-        ++been_here_;
+        if (++been_here_ == 5) read();
         const std::string_view odd = nonsense(state());
         odd_for_ = odd.empty() || odd != odd_ ? 0 : odd_for_ + 1;
         odd_ = odd;
@@ -144,6 +148,19 @@ class Monkey {
         if (odd_for_ == (odd.starts_with("neither") ? 2 : 10)) fault(fmt::format("{}: {} ({})", odd, place_, done_));
         if (state().menu.open() && is<MainList>(state().menu.pages.back())) homeward_ = 0;
         if (homeward_ > 0 && ++homeward_ == 3000) fault(fmt::format("no way home: {}", place_));
+    }
+    // Dialogs and a phone's keyboard may hide what lies under them.
+    void read() {
+        const Menu& menu = state().menu;
+        const auto* phone = std::get_if<Phone>(&state().device);
+        if (phone != nullptr && phone->pages.types) return;
+        if (menu.pages.size() > 1 && is<ExitQuestion>(menu.pages.back())) return;
+        const Tree& tree = menu.open() ? *menu.tree : *state().hud;
+        for (const std::string& text :
+             {cut_text(tree), menu.open() ? covered_text(tree) : ""})  // in a fight, signs move
+            if (!text.empty())
+                fault(fmt::format("{}: {} ({}×{}{})", text, place_, tree.pixels().x, tree.pixels().y,
+                                  phone != nullptr ? ", fingers" : ""));
     }
     void see(const Tree& tree) {
         for (const engine::ui::Piece& piece : tree.pieces()) {
@@ -181,17 +198,22 @@ class Monkey {
 
     // An element that stands there, rather one that begins something.
     Id something(const Tree& tree) {
-        constexpr auto row = [](auto which) { return static_cast<std::size_t>(which); };
-        constexpr Id begins[] = {id_of(Page::play_setup, row(qv_show::PlayRow::start)),
-                                 id_of(Page::heroes, qv_show::hero_fight),
-                                 id_of(Page::main_list, MainList::name + 1),
-                                 id_of(Page::main_list, MainList::play + 1),
-                                 id_of(Page::network, row(NetRow::host)),
-                                 id_of(Page::network, row(NetRow::game)),
-                                 id_of(Page::network, row(NetRow::room)),
-                                 id_of(Page::network, row(NetRow::start))};
-        for (int i = 0; i < 4; ++i)
-            if (const Id id = begins[dice_.any(std::size(begins))]; tree.where(id)) return id;
+        constexpr auto of_net = [](NetRow row) { return id_of(Page::network, static_cast<std::size_t>(row)); };
+        const auto& room = state().menu.choices.net.room;
+        const bool alone = room && room->members.size() < 2;
+        const std::pair<Id, std::size_t> begins[] = {
+            {id_of(Page::main_list, (sociable_ ? MainList::network : MainList::play) + 1), 3},
+            {id_of(Page::main_list, MainList::name + 1), 8},
+            {id_of(Page::play_setup, static_cast<std::size_t>(qv_show::PlayRow::start)), 3},
+            {id_of(Page::heroes, qv_show::hero_fight), 2},
+            {id_of(Page::offer, 0), 3},
+            {of_net(NetRow::rejoin), 3},
+            {of_net(NetRow::room), 2},
+            {of_net(NetRow::game), 2},
+            {of_net(NetRow::host), 4},
+            {of_net(NetRow::start), alone ? 40 : 3}};
+        for (const auto& [id, times] : begins)
+            if (dice_.once_in(times) && tree.where(id)) return id;
         std::vector<Id> ids;
         for (const auto& piece : tree.pieces())
             if (piece.id != 0 && (ids.empty() || ids.back() != piece.id)) ids.push_back(piece.id);
@@ -292,7 +314,8 @@ class Monkey {
         for (const auto& fighter : sim->fighters)
             if (what == 2 || (what < 2 && (&fighter == &own) == (what == 0)))
                 sim->damage.push_back({.target = fighter.number, .amount = 10'000'000});
-        if (what > 2) own.ability = static_cast<qv_sim::config::Ability>(dice_.any(7));
+        // The last one turns the Cube, which the campaign's never does.
+        if (what > 2) own.ability = static_cast<qv_sim::config::Ability>(dice_.any(sim->cube.size > 4 ? 6 : 7));
         if (what > 2) own.ultimate.charge = 1'000'000'000;
         done_ = fmt::format("change {}", what);
     }
@@ -303,6 +326,7 @@ class Monkey {
     std::unique_ptr<UnseenClient> client_;
     Time last_frame_ = 0;
     std::size_t pace_ = 1;
+    bool sociable_ = false;
     Hands hands_ = Hands::keys;
     std::vector<Touch> fingers_;
     std::uint64_t last_finger_ = 0;
