@@ -55,9 +55,9 @@ void add_battle(qv_base::Fnv1a& print, const RoomOptions& options) {
 // Programs that don't agree on this number would play different matches, or misunderstand each other.
 std::uint64_t print_of_play() {
     qv_base::Fnv1a print;
-    add_battle(print, {.seed = 1, .mode = static_cast<std::uint8_t>(GameMode::BattleRoyale), .teams = 2});
-    add_battle(print, {.seed = 1, .mode = static_cast<std::uint8_t>(GameMode::Deathmatch)});
-    // Not everything happens in two battles.
+    // Much happens with these seeds, but not everything.
+    add_battle(print, {.seed = 20, .mode = static_cast<std::uint8_t>(GameMode::BattleRoyale), .teams = 2});
+    add_battle(print, {.seed = 11, .mode = static_cast<std::uint8_t>(GameMode::Deathmatch)});
     qv_base::Bytes events;
     [&]<std::size_t... kinds>(std::index_sequence<kinds...>) {
         (qv_sim::state::write_event(sim::Event(std::in_place_index<kinds>), events), ...);
