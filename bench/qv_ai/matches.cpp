@@ -9,8 +9,8 @@
 //   events   also tells all that happened, one event a line after its tick: `… br 1 2 7 gunner events | grep BulletEnd`
 //   minds    tells instead what every bot is about, each time that changes: `… br 1 2 7 hard minds | grep 'fighter 3'`
 //
-// It fails when a match has no sound end. The digest of a match covers its rooms and every tick: builds of any compiler
-// must agree on it.
+// It fails when a match has no sound end, when something happens that can't, or when a saved match goes on otherwise.
+// The digest of a match covers its rooms and every tick: builds of any compiler must agree on it.
 
 #include <algorithm>
 #include <array>
@@ -44,7 +44,9 @@
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/setup.hpp"
 #include "qv_sim/sim/sim.hpp"
+#include "qv_sim/sim/site.hpp"
 #include "qv_sim/state/digest.hpp"
+#include "qv_sim/state/save.hpp"
 
 namespace {
 
@@ -160,15 +162,51 @@ std::uint64_t digest_rooms(const qv_sim::arena::Arena& arena) {
     return hash.value;
 }
 
-std::string fault_of(const Sim& sim) {
+// What must be so after every tick, whatever the fighters do. `health` is that of the tick before: only harm and
+// healing that are told change it.
+std::string fault_of(const Sim& sim, std::vector<std::int32_t> health) {
+    FighterSet anew;
+    for (const auto& event : sim.events) {
+        if (const auto* harm = std::get_if<Damaged>(&event)) health[harm->fighter] -= harm->amount;
+        if (const auto* healed = std::get_if<Healed>(&event)) health[healed->fighter] += healed->amount;
+        if (const auto* fell = std::get_if<Fell>(&event)) anew.add(fell->fighter);
+        if (const auto* raised = std::get_if<Raised>(&event)) anew.add(raised->fighter);
+        if (const auto* respawned = std::get_if<Respawned>(&event)) anew.add(respawned->fighter);
+    }
     for (const auto& fighter : sim.fighters) {
-        if (!qv_base::is_finite(fighter.motion.position)) return fmt::format("fighter {} is nowhere", fighter.number);
-        if (fighter.in_play && fighter.health <= 0) return fmt::format("fighter {} plays dead", fighter.number);
-        if (fighter.in_play && length(fighter.motion.position) > 40.0f * sim.cube.size)
-            return fmt::format("fighter {} flew away", fighter.number);
+        const auto is = [&](std::string_view what) { return fmt::format("fighter {} {}", fighter.number, what); };
+        const auto& at = fighter.motion.position;
+        if (!qv_base::is_finite(at)) return is("is nowhere");
+        if (!fighter.in_play) continue;
+        if (fighter.health <= 0) return is("plays dead");
+        if (!anew.has(fighter.number) && fighter.health != health[fighter.number]) return is("changes without a cause");
+        if (length(at) > 40.0f * sim.cube.size) return is("flew away");
+        if (qv_sim::geom::height_at(sim.arena->shape, at) < -0.05f) return is("sank into the floor");
+        if (fighter.room != qv_sim::arena::room_under(site(sim), at)) return is("is in another room");
     }
     return {};
 }
+
+// Now and then a match is saved and taken up again: for two seconds both must go the same way.
+struct Proof {
+    Sim fresh;
+    std::optional<Sim> again = {};
+
+    std::string step(const Sim& sim, std::span<const Command> commands) {
+        constexpr Tick every = 20 * 60, long_enough = 2 * 60;
+        if (sim.results || sim.tick % every > long_enough) again.reset();
+        if (again) {
+            again->step(commands);
+            again->events.clear();
+            if (qv_sim::state::digest(sim) != qv_sim::state::digest(*again))
+                return "goes on otherwise: " + qv_sim::state::first_difference(sim, *again);
+        }
+        if (sim.results || sim.tick % every != 0) return {};
+        auto saved = qv_sim::state::read_match(qv_sim::state::save(sim));
+        again = fresh;
+        return saved && qv_sim::state::restore(*again, std::move(*saved)) ? "" : "can't be taken up again";
+    }
+};
 
 Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
     const auto& pilot = watch.pilot;
@@ -192,6 +230,7 @@ Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
 
     const bool is_won = qv_sim::config::traits_of(game.mode).in_rooms;
     const Tick last = is_won ? 200'000 : quiet_minutes;
+    Proof proof{sim};
     std::vector<Command> commands(sim.fighters.size());
     std::vector<Perception> perceptions(sim.fighters.size());
     played.digest = digest_rooms(*sim.arena);
@@ -206,14 +245,17 @@ Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
             commands[fighter.number] = pilot ? brain.think(perception, *sim.arena) : hostile_command(nonsense);
             if (watch.minds) diaries[fighter.number].write(sim, fighter, brain, played.story);
         }
+        std::vector<std::int32_t> health;
+        for (const auto& fighter : sim.fighters) health.push_back(fighter.health);
         sim.step(commands);
         played.digest = qv_base::mix64(played.digest ^ qv_sim::state::digest(sim));
         for (const auto& event : sim.events) {
             if (const auto* died = std::get_if<Died>(&event)) ++played.deaths[static_cast<int>(died->cause.kind)];
             if (watch.events) played.story += fmt::format("{:>6} {}\n", sim.tick, line_of(event));
         }
+        played.fault = fault_of(sim, std::move(health));
+        if (played.fault.empty()) played.fault = proof.step(sim, commands);
         sim.events.clear();
-        played.fault = fault_of(sim);
     }
     played.ticks = sim.tick;
     if (sim.results) played.results = *sim.results;
