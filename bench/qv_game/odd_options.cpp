@@ -2,14 +2,16 @@
 //
 //     bench_qv_game_odd_options [SEED [COUNT]]
 //
-// Each is taken away again when the game refuses it, which must name an option. With the rest the game draws a small
-// picture, or tells what it was asked for. It starts no games over the network; what those do, bench_qv_game_party
-// plays.
-#include <array>
+// Each is taken away again when the game refuses it, which must say why. With the rest the game begins its match, draws
+// a small picture, or tells what it was asked for. It starts no games over the network; what those do,
+// bench_qv_game_party plays.
 #include <filesystem>
 #include <fstream>
+#include <iterator>
+#include <sstream>
 
 #include "own_folder.hpp"
+#include "qv_film/film.hpp"
 #include "qv_film/scenario.hpp"
 #include "qv_game/cli/launch.hpp"
 #include "qv_game/cli/options.hpp"
@@ -42,94 +44,64 @@ std::string long_name(std::string_view id) {
     return name;
 }
 
-// What the option takes as a value; nothing when none was found.
+std::string any_word(Draws& draws, const std::string& words) {
+    std::istringstream in(words);
+    const std::vector<std::string> all(std::istream_iterator<std::string>(in), {});
+    return any_of(draws, all);
+}
+
+// The option with a value that it takes; nothing when none was found.
 std::string option_by_chance(Draws& draws, const Option& option, const std::string& replay) {
     const std::string name = long_name(option.id);
     if (option.value_name.empty()) return name;
-    if (option.id == "model") return name + "=humans";  // some lack clips and say so
-    if (!option.words.empty()) return fmt::format("{}={}", name, any_of(draws, option.words).word);
-    if (option.id == "film")
-        return fmt::format("{}=tests/films/{}.json", name, any_of(draws, std::array{"duel", "guardian", "turn"}));
-    if (option.id == "replay") return fmt::format("{}={}", name, replay);
-    if (option.id == "config") return name + "=assets/config";
-    if (option.id == "mode")
-        return fmt::format("{}={}", name, any_of(draws, std::array{"br", "dm", "single", "tutorial", "training"}));
-    if (option.id == "chapter" || option.id == "chapters_done") return fmt::format("{}=O{}", name, 1 + below(draws, 9));
-    if (option.id == "at_tick") return fmt::format("{}={}", name, below(draws, 3000));
+    const auto with = [&](std::string_view value) { return fmt::format("{}={}", name, value); };
+    if (option.id == "model") return with("humans");  // some lack clips and say so
+    if (!option.words.empty()) return with(any_of(draws, option.words).word);
+    if (option.id == "film") return with("tests/films/" + any_word(draws, "duel guardian turn") + ".json");
+    if (option.id == "replay") return with(replay);
+    if (option.id == "config") return with("assets/config");
+    if (option.id == "mode") return with(any_word(draws, "br dm single tutorial training"));
+    if (option.id == "chapter" || option.id == "chapters_done") return with(any_word(draws, "O1 O2 O3 O4 O5 O6 O7"));
+    if (option.id == "at_tick") return with(fmt::format("{}", below(draws, 3000)));
     if (option.value_name.starts_with("ФАЙЛ") || option.value_name == "КАТАЛОГ")
-        return fmt::format("{}={}/{}", name, std::filesystem::path(replay).parent_path().string(), option.id);
+        return with(fmt::format("{}.{}", replay, option.id));
     if (option.id == "timeout" || option.id == "frames" || option.id == "size" || option.id == "benchmark") return "";
-    static constexpr std::string_view values[] = {"0",
-                                                  "1",
-                                                  "2",
-                                                  "3",
-                                                  "4",
-                                                  "5",
-                                                  "10",
-                                                  "50",
-                                                  "100",
-                                                  "1000",
-                                                  "60000",
-                                                  "255",
-                                                  "65535",
-                                                  "0.5",
-                                                  "0,3",
-                                                  "out.png",
-                                                  "low",
-                                                  "high",
-                                                  "off",
-                                                  "bloom",
-                                                  "ssao",
-                                                  "taa",
-                                                  "all",
-                                                  "fog",
-                                                  "ssr",
-                                                  "1,2,3",
-                                                  "idle",
-                                                  "reload",
-                                                  "idle,run,0.5",
-                                                  "crouch,fire",
-                                                  "run,jump",
-                                                  "ability,strike",
-                                                  "grenade",
-                                                  "ult",
-                                                  "scope",
-                                                  "left:10",
-                                                  "round:90",
-                                                  "aa=off",
-                                                  "hdr=off,scale=50",
-                                                  "prepass",
-                                                  "unlit,nosky",
-                                                  "Ann",
-                                                  "10.0.0.1",
-                                                  "123456",
-                                                  "900:8"};
     for (int i = 0; i < 200; ++i) {
-        const std::string_view value = any_of(draws, values);
+        const std::string value = any_word(
+            draws,
+            "0 1 2 3 4 5 10 50 100 1000 60000 255 65535 0.5 0,3 low high off bloom ssao taa all fog ssr 1,2,3 idle "
+            "reload idle,run,0.5 crouch,fire run,jump ability,strike grenade ult scope left:10 round:90 aa=off "
+            "hdr=off,scale=50 prepass unlit,nosky Ann 10.0.0.1 123456 900:8");
         Args args;
-        if (option.read(args, value).empty()) return fmt::format("{}={}", name, value);
+        if (option.read(args, value).empty()) return with(value);
     }
     return "";
 }
 
-std::optional<Stop> refusal_of(const std::vector<std::string>& line) {
+std::expected<Launch, Stop> launch_of(const std::vector<std::string>& line) {
     std::vector<const char*> words;
     for (const auto& word : line) words.push_back(word.c_str());
     auto args = parse(std::span<const char* const>(words).subspan(1));
-    if (!args) return args.error();
-    auto launch = check_launch(std::move(*args));
-    return launch ? std::nullopt : std::optional(launch.error());
+    if (!args) return std::unexpected(args.error());
+    return check_launch(std::move(*args));
 }
 
 bool needs_network(const Option& option) {
     return option.id.starts_with("net") && option.id != "net" && option.id != "net_place" && option.id != "net_name";
 }
 
-void play(trials::Trial& trial) {
+// Its match, without a picture.
+void play_match(const Launch& launch) {
+    auto started = qv_film::start(launch.play()->scenario, *launch.rules);
+    require(started.has_value(), started ? "" : started.error());
+    for (int i = 0; i < 300 && !started->host.is_over(); ++i) started->host.step();
+}
+
+void play(trials::Trial& trial, const std::string& replay) {
     const OwnFolder folder;
     for (const char* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"})
         ::setenv(name, folder.path.c_str(), 1);
-    const std::string picture = folder.path / "picture.png", replay = make_replay(folder.path / "replay");
+    const std::string picture = folder.path / "picture.png";
     auto& draws = trial.draws;
 
     std::vector<std::string> line{"quarvel"};
@@ -139,8 +111,7 @@ void play(trials::Trial& trial) {
     if (way == 2) line.push_back("--print-timeline");
     if (way > 2) line.insert(line.end(), {"--shot=" + picture, "--frames=3", "--timeout=100"});
     line.push_back(once_in(draws, 4) ? "--size=180x320" : "--size=320x180");
-    if (way > 6)
-        line.push_back(fmt::format("--scene={}", any_of(draws, std::array{"match", "match", "cube", "model", "sky"})));
+    if (way > 6) line.push_back("--scene=" + any_word(draws, "match match cube model sky"));
 
     const auto options = all_options();
     for (std::size_t i = 1 + below(draws, 60); i > 0; --i) {
@@ -152,16 +123,17 @@ void play(trials::Trial& trial) {
             std::ranges::any_of(line, [&](const auto& word) { return word.starts_with(long_name(option.id)); }))
             continue;
         line.push_back(typed);
-        const auto refusal = refusal_of(line);
-        if (!refusal) continue;
+        const auto launch = launch_of(line);
+        if (launch) continue;
         line.pop_back();
         const std::string value = typed.substr(typed.find('=') + 1);
-        const bool names_it = refusal->text.find("--") < refusal->text.find("--help") ||
-                              refusal->text.contains(value.substr(0, value.find(',')));
-        require(names_it && refusal->exit_code != 0,
-                fmt::format("refused without a reason: {}\n{}", typed, refusal->text));
+        const auto& [text, code] = launch.error();
+        const bool names_it = text.find("--") < text.find("--help") || text.contains(value.substr(0, value.find(',')));
+        require(names_it && code != 0, fmt::format("refused without a reason: {}\n{}", typed, text));
     }
     fmt::print("{}\n", fmt::join(line, " "));
+    const auto launch = *launch_of(line);
+    if (launch.play() && !once_in(draws, 4)) return play_match(launch);
     std::vector<const char*> words;
     for (const auto& word : line) words.push_back(word.c_str());
     const int code = qv_game::run_client(words);
@@ -171,4 +143,9 @@ void play(trials::Trial& trial) {
 
 }  // namespace
 
-int main(int argc, char** argv) { return trials::run(argc, argv, play, 200); }
+int main(int argc, char** argv) {
+    const OwnFolder folder;
+    const std::string replay = make_replay(folder.path / "replay");
+    return trials::run(
+        argc, argv, [&](trials::Trial& trial) { play(trial, replay); }, 200);
+}

@@ -119,11 +119,12 @@ std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::conf
 // The Cubes and the teams that a game mode is played with.
 std::string check_size(const Args& a, GameMode mode, const qv_sim::config::ModesConfig& modes) {
     const auto traits = qv_sim::config::traits_of(mode);
-    if (a.cube && *a.cube > traits.largest_cube) {
+    const auto size = a.arena ? a.arena : a.cube;
+    if (size && *size > traits.largest_cube) {
         std::vector<std::string> cubes;
         for (int edge = 2; edge <= traits.largest_cube; ++edge) cubes.push_back(fmt::format("{0}×{0}×{0}", edge));
-        return fmt::format("--mode {} --cube {}: тип игры {} играется только на Кубе {}", modes.key(mode), *a.cube,
-                           modes.name(mode), fmt::join(cubes, " или "));
+        return fmt::format("--mode {} --{} {}: тип игры {} играется только на Кубе {}", modes.key(mode),
+                           a.arena ? "arena" : "cube", *size, modes.name(mode), fmt::join(cubes, " или "));
     }
     if (a.teams && *a.teams > traits.largest_team)
         return fmt::format(
