@@ -4,10 +4,9 @@
 #include <cmath>
 #include <utility>
 
+#include "qv_game/camera/around.hpp"
 #include "qv_show/title.hpp"
-#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/body.hpp"
-#include "qv_sim/map/veils.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -23,7 +22,7 @@ constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the e
 constexpr float at_ear = 0.4f, over_ear = 0.2f;             // when it is close
 constexpr float bend = 2.5f;                                // metres back to where it is wholly at his side
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
-constexpr float ball = 0.2f, least_ball = 0.05f;            // that has to fit between walls; for a moment
+constexpr float least_ball = 0.05f;                         // that has to fit between walls for a moment
 constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
 constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way
@@ -41,10 +40,6 @@ void ease(float& value, float goal, float way) {
 
 float smooth(float share) { return share * share * (3 - 2 * share); }
 
-Vec3 turned_back(const TapeFrame& frame, Vec3 v) {
-    return engine::rotate(engine::inverse(rotation(*frame.turning)), v);
-}
-
 // Where a camera stands, and what it has in the middle of its picture. On the way from one to another it is the middle
 // that moves: the Cube never leaves the picture.
 struct Stand {
@@ -55,32 +50,10 @@ struct Stand {
 
 // ---- near the fighter
 
-// The arena as it lies in the picture round a fighter. Lines are drawn in the match.
-struct Around {
-    const TapeFrame& frame;
-    qv_sim::arena::Site site;
-    bool rides = false;  // with a turning layer
-
-    Around(const Sim& sim, const TapeFrame& shown, Vec3 eyes) : frame(shown), site{*sim.arena, shown.cube} {
-        if (!frame.turning) return;
-        const auto& move = frame.turning->move;
-        site.veils = qv_sim::map::veils_beside(frame.cube.size, move.axis, move.layer);
-        rides = turns(frame, eyes);
-    }
-    Vec3 in_match(Vec3 point) const { return rides ? turned_back(frame, point) : point; }
-    engine::Quat ridden() const {
-        return rides ? rotation({frame.turning->move, frame.turning->done}) : engine::Quat{};
-    }
-    // Where the layer has carried what was there in the last frame.
-    Vec3 carried(const Follow& follow, Vec3 point) const {
-        return rides ? engine::rotate(ridden() * engine::inverse(follow.ridden), point) : point;
-    }
-
-    float free_way(Vec3 from, Vec3 to, float radius = ball) const {
-        const auto hit = qv_sim::arena::sweep_sphere(site, in_match(from), in_match(to), radius);
-        return hit ? hit->distance : distance(from, to);
-    }
-};
+// Where the layer that the fighter rides on has carried what was there in the last frame.
+Vec3 carried(const Around& around, const Follow& follow, Vec3 point) {
+    return around.rides ? engine::rotate(around.ridden() * engine::inverse(follow.ridden), point) : point;
+}
 
 // The way of the camera: from beside his head back and out to the side, then straight back. So he keeps his place in
 // the picture when a wall lets it go only a part of it, and never stands before the crosshair.
@@ -97,7 +70,7 @@ struct Way {
     Vec3 at(float reach) const {
         return close + out * std::min(reach / bend, 1.0f) + back * std::max(reach - bend, 0.0f);
     }
-    float free(const Around& around, float radius = ball) const {
+    float free(const Around& around, float radius = Around::ball) const {
         const float share = around.free_way(close, close + out, radius) / length(out);
         if (share < 0.999f) return share * bend;
         return bend + around.free_way(close + out, at(behind), radius);
@@ -134,8 +107,8 @@ struct Course {
 Course course_of(Follow& follow, const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 up) {
     constexpr float put = 20;  // metres a second: nobody runs so fast, he was put there
     Course course{.eyes = eyes, .view = wish.view, .up = up};
-    const Vec3 last_eyes = around.carried(follow, std::exchange(follow.eyes, eyes));
-    const Vec3 last_view = around.carried(follow, std::exchange(follow.view, wish.view));
+    const Vec3 last_eyes = carried(around, follow, std::exchange(follow.eyes, eyes));
+    const Vec3 last_view = carried(around, follow, std::exchange(follow.view, wish.view));
     follow.ridden = around.ridden();
     if (!wish.eased || wish.seconds <= 0 || distance(eyes, last_eyes) > put * wish.seconds) return course;
     course.run = (eyes - last_eyes) / wish.seconds;
@@ -200,7 +173,7 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
     const Around around(sim, frame, eyes);
     // Bots look round in jerks, ten a second. Whoever looks on is not shaken by them.
     if (wish.watched && wish.eased && !body.leapt)
-        wish.view = between_views(around.carried(follow, follow.view), wish.view, body.up,
+        wish.view = between_views(carried(around, follow, follow.view), wish.view, body.up,
                                   1 - std::exp(-wish.seconds / steady_seconds));
     // Whatever the dead looked at last, the camera goes where it can look down at them.
     const float bows = smooth(follow.bows);

@@ -4,8 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "qv_game/camera/around.hpp"
 #include "qv_show/smooth.hpp"
-#include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -17,7 +17,7 @@ float table_share(float seconds) { return qv_show::smooth((seconds - result_glan
 std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angle, float seconds) {
     constexpr float whole = 3.6f, least = 1.2f;  // metres away from him
     constexpr float worth = 0.6f;                // metres that one comes nearer to see his face
-    constexpr float high = 0.35f, chest = 1.15f, ball = 0.2f;
+    constexpr float high = 0.35f, chest = 1.15f;
     constexpr float pace = 0.05f, widest = 0.5f;  // radians a second, and in all
     if (!sim.results || !sim.results->winner) return {};
     const Body& winner = frame.fighters[*sim.results->winner];
@@ -27,12 +27,10 @@ std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angl
         return middle +
                (engine::rotate(engine::about_axis(winner.up, side), ahead) * whole + winner.up * high) * (far / whole);
     };
-    const bool rides = frame.turning && turns(frame, winner.feet);
-    const engine::Quat back = rides ? engine::inverse(rotation(*frame.turning)) : engine::Quat{};
+    const Around around(sim, frame, winner.feet);
     const auto free = [&](float side) {
-        const Vec3 from = engine::rotate(back, middle), to = engine::rotate(back, place(side, whole));
-        const auto hit = sweep_sphere(qv_sim::arena::Site{*sim.arena, frame.cube}, from, to, ball);
-        return hit ? whole * hit->distance / distance(from, to) : whole;
+        const Vec3 end = place(side, whole);
+        return whole * around.free_way(middle, end) / distance(middle, end);
     };
     // As nearly from the front as what stands around leaves room for; where it leaves little, from nearer by.
     constexpr std::array sides{0.35f, -0.35f, 0.9f, -0.9f, 1.6f, -1.6f, 2.4f, -2.4f};

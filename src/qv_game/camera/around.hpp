@@ -1,0 +1,25 @@
+#pragma once
+
+#include "qv_show/scene.hpp"
+#include "qv_sim/arena/arena.hpp"
+
+namespace qv_game {
+
+using namespace qv_show;
+
+// The arena as it lies in the picture round a fighter. Lines are drawn in the match.
+struct Around {
+    static constexpr float ball = 0.2f;  // metres: the camera, which has to fit between walls
+
+    const TapeFrame& frame;
+    qv_sim::arena::Site site;
+    bool rides = false;  // with a turning layer
+
+    Around(const Sim& sim, const TapeFrame& shown, Vec3 spot);
+
+    Vec3 in_match(Vec3 point) const;
+    engine::Quat ridden() const;  // how far the layer has turned
+    float free_way(Vec3 from, Vec3 to, float radius = ball) const;
+};
+
+}  // namespace qv_game
