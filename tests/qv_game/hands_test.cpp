@@ -262,6 +262,9 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
             if (gun) *gun = {};
         player.frames(1);
         EXPECT_TRUE(player.reads(words("hud.no_rounds")));
+        player.own().ability = qv_sim::config::Ability::Ammo;
+        player.frames(1);
+        EXPECT_TRUE(player.reads(words("hud.no_rounds.ammo")));
 
         player.own().ability = qv_sim::config::Ability::WorldTwist;
         player.own().ultimate.charge = qv_sim::game::full_bar(player.sim());

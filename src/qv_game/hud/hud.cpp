@@ -173,7 +173,9 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     hud.mate_marks = mate_marks(scene, picture, ring);
     if (auto goal = goal_mark(scene, picture, ring)) hud.mate_marks.push_back(std::move(*goal));
     if (scene.viewed == scene.player) {
-        if (fires_in_vain(fighter)) hud.advice = words("hud.no_rounds");
+        const bool makes_rounds =
+            fighter.ability == qv_sim::config::Ability::Ammo && !lacks_stamina(scene.sim, fighter);
+        if (fires_in_vain(fighter)) hud.advice = words(makes_rounds ? "hud.no_rounds.ammo" : "hud.no_rounds");
         if (holds_grenade(fighter)) hud.advice = fighter.hand.is_live() ? "" : words("hud.throw");
     }
     hud.raise = raise_of(scene);
