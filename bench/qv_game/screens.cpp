@@ -32,7 +32,7 @@ int main(int count, char** arguments) {
             menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
             menu.choices.picture = picture;
             menu.choices.card = "llvmpipe (LLVM 15.0.6, 256 bits) · Vulkan";
-            menu.choices.idle_card = engine::gpu::Maker::nvidia;
+            menu.choices.idle_card = {engine::gpu::Maker::nvidia};
             menu.pages = screen.pages;
             screen.prepare(menu.choices);
             const double time = microseconds([&] { menu.draw(pixels); });
