@@ -38,8 +38,8 @@ else()
 endif()
 
 if(QUARVEL_SANITIZE)
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
-  add_link_options(-fsanitize=address,undefined)
+  add_compile_options(-fsanitize=${QUARVEL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=${QUARVEL_SANITIZE})
 endif()
 
 # Most of what a file costs is reading the same headers, so what most files of a library include is read once for all of
