@@ -1,4 +1,7 @@
 #include <fmt/format.h>
+#include <map>
+#include <mutex>
+#include <tuple>
 
 #include "qv_base/invariant.hpp"
 #include "qv_cube/lit_rooms.hpp"
@@ -59,8 +62,32 @@ std::vector<Room> first_rooms(const MatchSetup& setup, const map::FaceBiomes& fa
 }
 
 std::shared_ptr<const arena::Arena> make_arena(const MatchSetup& setup, std::span<const config::Biome> biomes) {
-    if (setup.arena) return setup.arena;
     return worldgen::make_arena(setup.size, *setup.config, mode::make_rooms(setup, biomes));
+}
+
+// Whoever serves a match to his friends also plays it: its rooms are made once for both.
+std::shared_ptr<const arena::Arena> share_arena(const MatchSetup& setup, const std::vector<config::Biome>& biomes) {
+    if (setup.arena) return setup.arena;
+    if (!config::traits_of(setup.mode).in_rooms) return make_arena(setup, biomes);
+    struct Shared {
+        std::once_flag made;
+        std::shared_ptr<const arena::Arena> arena;
+    };
+    static std::mutex lock;
+    static std::map<
+        std::tuple<decltype(setup.config), std::uint64_t, int, config::GameMode, std::vector<config::Biome>>,
+        std::weak_ptr<Shared>>
+        all;  // in use
+    std::shared_ptr<Shared> shared;
+    {
+        const std::lock_guard hold(lock);
+        std::erase_if(all, [](const auto& known) { return known.second.expired(); });
+        auto& known = all[{setup.config, setup.seed, setup.size, setup.mode, biomes}];
+        shared = known.lock();
+        if (!shared) known = shared = std::make_shared<Shared>();
+    }
+    std::call_once(shared->made, [&] { shared->arena = make_arena(setup, biomes); });
+    return {shared, shared->arena.get()};
 }
 
 }  // namespace
@@ -77,7 +104,7 @@ std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     Sim sim;
     sim.config = setup.config;
     sim.numbers = std::make_shared<const Numbers>(*setup.config);
-    sim.arena = make_arena(setup, room_biomes(setup, faces, roster, rooms));
+    sim.arena = share_arena(setup, room_biomes(setup, faces, roster, rooms));
     sim.seed = setup.seed;
     sim.team_size = setup.teams.team_size;
     sim.cube.size = setup.size;
