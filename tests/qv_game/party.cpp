@@ -2,6 +2,7 @@
 
 #include "engine/app/clock.hpp"
 #include "own_folder.hpp"
+#include "qv_base/hash.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/menu/network/net_step.hpp"
 #include "qv_game/menu/steps.hpp"
@@ -9,6 +10,7 @@
 #include "qv_netplay/room_options.hpp"
 #include "qv_netplay/world.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game::test {
@@ -99,6 +101,19 @@ struct Friend {
     }
 };
 
+// What everybody knows of a match at the same tick, however far away he is.
+std::uint64_t common_digest(const qv_sim::sim::Sim& sim) {
+    qv_base::Fnv1a digest;
+    for (const auto orientation : sim.cube.blocks()) digest.byte(orientation);
+    digest.bytes(sim.lit.bytes());
+    digest.byte(sim.darkened);
+    for (const auto& fighter : sim.fighters) {
+        digest.byte(static_cast<std::uint8_t>(fighter.race));
+        digest.byte(static_cast<std::uint8_t>(fighter.team));
+    }
+    return digest.value;
+}
+
 class Party {
   public:
     Party(std::uint64_t seed, bool tells);
@@ -153,6 +168,7 @@ class Party {
     Dice dice_;
     OwnFolder folder_;
     std::shared_ptr<qv_netplay::Service> dedicated_;
+    std::map<std::pair<std::uint64_t, Tick>, std::uint64_t> common_;  // digests, by match and tick
     std::vector<std::unique_ptr<Friend>> friends_;
     std::vector<Meeting> meetings_;  // that friends tell each other
     std::map<std::pair<const qv_netplay::RoomServer*, qv_net::RoomCode>, Watched> matches_;
@@ -217,8 +233,12 @@ void Party::play_frame(Friend& he) {
     he.reader.apply(he.parts);
     if (state.battle) state.battle->events.clear();
     state.controls = {};
-    if (const auto* sim = he.match() ? he.match()->sim() : nullptr; sim && sim->results)
-        he.results[sim->seed] = qv_netplay::results_digest(*sim->results);
+    if (const auto* sim = he.match() ? he.match()->sim() : nullptr) {
+        if (sim->results) he.results[sim->seed] = qv_netplay::results_digest(*sim->results);
+        const auto digest = common_digest(*sim);
+        if (!sim->results && common_.try_emplace({sim->seed, sim->tick}, digest).first->second != digest)
+            fault("{} sees another match at its tick {}", he.number, sim->tick);
+    }
     const NetGame& net = he.net();
     if (net.screen == he.told) return;
     he.told = net.screen;
@@ -295,8 +315,10 @@ void Party::use_room(Friend& he) {
     }
     const Act way = dice_.chance(50) ? Act::left : Act::right;
     if (dice_.chance(35)) return press(he, NetRow::race, way);
-    constexpr NetRow rows[] = {NetRow::mode, NetRow::teams, NetRow::cube, NetRow::bots};
-    if (he.net().owns_room() && dice_.chance(40)) return press(he, dice_.one_of(rows), way);
+    constexpr NetRow rows[] = {NetRow::mode, NetRow::teams, NetRow::bots};
+    // Large Cubes take long.
+    if (he.net().owns_room() && dice_.chance(40))
+        return press(he, dice_.chance(8) ? NetRow::cube : dice_.one_of(rows), way);
     // Most wait for the others.
     if (he.net().room->members.size() == friends_.size() || dice_.chance(20)) press(he, NetRow::start);
 }
@@ -350,6 +372,7 @@ void Party::watch(const WorldMachine& machine, const qv_netplay::RoomServer& ser
         if (!host) continue;
         const auto [match, begins] = matches_.try_emplace({&server, code}, Watched{host->sim.seed, {}});
         if (begins) something_happens(5 * second);
+        common_.try_emplace({host->sim.seed, host->sim.tick}, common_digest(host->sim));
         if (!host->sim.results || match->second.end) continue;
         match->second.end = qv_netplay::results_digest(*host->sim.results);
         match->second.ended_at = world_.now;
