@@ -106,6 +106,23 @@ TEST(Battle, WhoeverHidesIsSeenOnlyFromNearby) {
     EXPECT_EQ(drawn(3, true), 1);
 }
 
+TEST(Battle, FriendsBeforeTheCrosshairAreSeenThroughAndFoesNever) {
+    auto battle = quiet_battle();
+    Sim& sim = battle->host()->sim;
+    const FighterId own = battle->player, other(own == 0 ? 1 : 0);
+    Body& body = battle->shown.fighters[other] = battle->shown.fighters[own];
+    battle->eye.place = engine::looking_at(body.feet + body.up, body.feet + body.up + body.facing, body.up);
+    body.feet += body.facing * 3;
+    battle->fades.tick(sim, {}, {other}, own);
+    sim.fighters[other].team = sim.fighters[own].team;
+    for (const bool in_pairs : {false, true}) {
+        sim.team_size = in_pairs ? 2 : 1;
+        const auto drawn = battle->fades.frame(
+            sim, {.player = own, .viewer = own, .frame = battle->shown, .eye = battle->eye, .eased = false});
+        EXPECT_EQ(drawn[other], in_pairs ? 0.35f : 1);
+    }
+}
+
 TEST(Battle, OverTheShoulderOneSeesOneselfWholeOrNotAtAll) {
     auto battle = quiet_battle();
     const Sim& sim = *battle->sim();
