@@ -217,7 +217,11 @@ void Client::hear(RoomList& list, Time) {
 
 void Client::hear(MatchStart& start, Time now) {
     const bool impossible = start.first_tick > settings_.timeline.max_tick;
-    if (impossible || (rejoin_ && rejoin_->seat.room != start.room)) return void(++counters.refused);
+    // It may have been overtaken by the end of its match, or by the next one.
+    const bool late =
+        (match_ && match_->start().room == start.room && older(start.sequence, match_->start().sequence)) ||
+        (room_ && room_->room == start.room && !room_->in_match && older(start.sequence, room_->sequence));
+    if (impossible || late || (rejoin_ && rejoin_->seat.room != start.room)) return void(++counters.refused);
 
     const bool returned = rejoin_ && rejoin_->seat.match == start.match;  // else the next one begins as he comes back
     if (match_ && match_->start().match != start.match) match_over();

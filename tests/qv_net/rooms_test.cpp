@@ -144,6 +144,23 @@ TEST_F(Lobby, ALostPlayerComesBack) {
     EXPECT_EQ(lost.room()->members.size(), 2u);
 }
 
+TEST_F(Lobby, AStartThatComesLateBeginsNothing) {
+    auto& owner = host(2);
+    start_match();
+    const Mail late = world.server.outgoing.back();
+    world.run(second);
+    world.server.end_match(code, {});
+    world.run(second);
+    owner.receive(world.now, server_address, late.bytes);
+    EXPECT_FALSE(owner.match());
+
+    start_match();
+    world.run(second);
+    const auto match = owner.match()->start().match;
+    owner.receive(world.now, server_address, late.bytes);
+    EXPECT_EQ(owner.match()->start().match, match);
+}
+
 // Datagrams overtake each other, but nobody can take up a match before his seat.
 TEST_F(Lobby, WhoComesBackHearsOfHisSeatBeforeTheMatch) {
     host(2);
