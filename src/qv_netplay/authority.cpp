@@ -41,6 +41,9 @@ Event coarse(Respawned it) {
 }
 
 struct ItemOf {
+    std::optional<ItemId> operator()(const AbilityEffect& it) const {
+        return it.thing == ErasedThing::item ? std::optional(ItemId(it.number)) : std::nullopt;
+    }
     template <class Kind>
     std::optional<ItemId> operator()(const Kind& it) const {
         if constexpr (requires { it.item; }) return it.item;

@@ -70,7 +70,10 @@ struct ScopeOf {
     Scope operator()(const BulletEnd& it) const { return sighted(it.fighter, it.point); }
     Scope operator()(const Ricochet& it) const { return sighted(it.fighter, it.point); }
     Scope operator()(const EraserPressed& it) const { return sighted(it.fighter, it.point); }
-    Scope operator()(const AbilityEffect& it) const { return sighted(it.fighter, it.point); }
+    Scope operator()(const AbilityEffect& it) const {
+        if (it.thing != ErasedThing::grenade) return sighted(it.fighter, it.point);
+        return {.kind = ScopeKind::grenade_seen, .number = it.number, .point = it.point};
+    }
     Scope operator()(const HelperHit& it) const { return sighted(it.owner, it.point); }
     Scope operator()(const HelperGone& it) const { return sighted(it.owner, it.point); }
     Scope operator()(const Beam& it) const {

@@ -15,6 +15,7 @@
 #include "qv_sim/sim/event.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/guardian.hpp"
+#include "qv_sim/sim/items.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/digest.hpp"
 
@@ -235,6 +236,25 @@ TEST(NetPlay, ADeadGuardianIsGone) {
     replica.take(copy, News{30, EventNews{sim::GuardianDied{1, cause}}});
     while (copy.sim.tick < 90) replica.predict(copy, {});
     EXPECT_TRUE(copy.sim.guardians->all.empty());
+}
+
+// The eraser's ring takes things from the floor, for everybody.
+TEST(NetPlay, WhatIsErasedIsGoneForAll) {
+    Gathering game(good_line);
+    const auto room = game.fill_room(2, {.seed = 5, .pilot = Pilot::Idle});
+    for (auto& guest : game.guests)
+        guest.hands = [](const Host& host) {
+            return sim::Command{.use_ability = host.sim.tick % 100 == 0, .ability = qv_sim::config::Ability::Eraser};
+        };
+    game.run(5 * second);
+    ASSERT_TRUE(game.server.match(room));
+    const auto before = game.server.match(room)->sim.items.size();
+    game.run(15 * second);
+    const auto& items = game.server.match(room)->sim.items;
+    EXPECT_LT(items.size(), before);
+    for (const auto& guest : game.guests)
+        EXPECT_TRUE(
+            std::ranges::equal(guest.player->match()->sim.items, items, {}, &sim::Item::number, &sim::Item::number));
 }
 
 // Who comes back catches up with what he is told, and with the turns before it.

@@ -10,6 +10,7 @@
 #include "qv_sim/game/motion.hpp"
 #include "qv_sim/game/population.hpp"
 #include "qv_sim/game/quantum_field.hpp"
+#include "qv_sim/game/shots.hpp"
 #include "qv_sim/game/trace.hpp"
 #include "qv_sim/game/turns.hpp"
 #include "qv_sim/mode/mode.hpp"
@@ -68,6 +69,18 @@ bool can_fly(const Sim& sim, const Bullet& bullet) {
            is_finite(bullet.direction) && bullet.speed >= slowest_bullet && std::isfinite(bullet.speed);
 }
 
+// Those that the player of the copy threw himself bear numbers of its own: the nearest is meant.
+void erase_grenade(Sim& sim, std::uint32_t number, Vec3 point) {
+    if (remove_grenade(sim, number)) return;
+    const Grenade* nearest = nullptr;
+    for (const auto* list : {&sim.flying, &sim.lying})
+        for (const auto& grenade : *list)
+            if (grenade.number & game::predicted &&
+                (!nearest || distance(grenade.position, point) < distance(nearest->position, point)))
+                nearest = &grenade;
+    if (nearest) remove_grenade(sim, nearest->number);
+}
+
 // --- What each kind of event does ---
 
 struct Change {
@@ -112,6 +125,10 @@ struct Change {
     }
     bool operator()(const GrenadeExploded& it) const {
         remove_grenade(sim, it.number);
+        return true;
+    }
+    bool operator()(const AbilityEffect& it) const {
+        if (it.thing == ErasedThing::grenade) erase_grenade(sim, it.number, it.point);
         return true;
     }
     bool operator()(const LineSaid& it) const {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "qv_sim/config/traits.hpp"
+#include "qv_sim/game/shots.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -129,6 +130,21 @@ TEST(Replica, BringsAPredictedBulletInLine) {
     EXPECT_EQ(sim.bullets, (std::vector{at(1, 0), told, at(0, 6)}));
     sim.bullets.resize(0);
     EXPECT_FALSE(match_bullet(sim, told));
+}
+
+TEST(Replica, LosesErasedGrenadesAlsoThoseOfItsOwnPlayer) {
+    auto sim = sim::small_match(2);
+    const std::uint32_t thrown = 7 | game::predicted;
+    const auto lies_at = [](std::uint32_t number, float x) {
+        return Grenade{.number = number, .owner = 1, .position = {x, 0, 0}, .rest = Rest{}};
+    };
+    for (const auto& grenade : {lies_at(3, 0), lies_at(thrown, 9), lies_at(thrown + 1, 5)})
+        EXPECT_TRUE(put_grenade(sim, grenade));
+    apply_event(sim, AbilityEffect{0, sim::ErasedThing::grenade, 3, {5, 0, 0}}, 0);
+    EXPECT_EQ(sim.lying.size(), 2u);
+    apply_event(sim, AbilityEffect{0, sim::ErasedThing::grenade, 4, {8, 0, 0}}, 0);
+    ASSERT_EQ(sim.lying.size(), 1u);
+    EXPECT_EQ(sim.lying[0].number, thrown + 1);
 }
 
 TEST(Replica, StandsStillOnceTheMatchIsOver) {
