@@ -385,6 +385,7 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         player.until("the next match", [&] { return player.state().battle.get() != won; });
         EXPECT_TRUE(player.fights());
         EXPECT_TRUE(fingers());
+        EXPECT_TRUE(player.state().hud->pieces().empty()) << "buttons that nobody sees";
     });
 }
 

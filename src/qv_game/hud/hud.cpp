@@ -313,12 +313,15 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
     auto& trees = world.write<engine::ui::Overlay>()->unmarked().trees;
     std::erase(trees, state.hud.get());
     if (const auto& cover = state.launch.play()->cover; cover && cover->title) return show_slogan(state, world, *cover);
+    const Vec2 pixels = pixels_of(world);
     const auto scene = scene_of(state, 0);
-    if (!scene || !wants_hud(state)) return;
+    if (!scene || !wants_hud(state)) {  // what nobody sees can't be touched
+        state.hud->begin(pixels, 1);
+        return state.hud->end();
+    }
     if (const FighterId viewed = scene->viewed; viewed < scene->sim.fighters.size())
         state.battle->map_up.follow(scene->sim.cube, viewed, scene->sim.fighters[viewed].room,
                                     scene->frame.fighters[viewed].facing);
-    const Vec2 pixels = pixels_of(world);
     if (const auto* phone = std::get_if<Phone>(&state.device)) {
         state.hud->begin(pixels, touch_area(phone->pages, pixels).scale * qv_show::phone::hud_unit);
         HudView shown = view(state, *scene);
