@@ -18,6 +18,7 @@ constexpr Vec2 sizes[] = {{800, 600}, {1280, 720}, {1920, 1080}};
 engine::asset::Handle<engine::asset::Image> no_picture(const std::string&) { return {}; }
 
 void expect_readable(const engine::ui::Tree& tree, const std::string& where) {
+    EXPECT_EQ(test::missing_text(tree), "") << where;
     EXPECT_EQ(test::cut_text(tree), "") << where;
     EXPECT_EQ(test::covered_text(tree), "") << where;
 }

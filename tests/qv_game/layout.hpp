@@ -42,13 +42,6 @@ inline bool is_fill(std::span<const Piece> pieces, std::size_t at) {
            std::abs(pieces[at].place.height + 2 - pieces[at - 1].place.height) < 2.1f;
 }
 
-// As assets/lang names its texts: "menu.row.cube".
-inline bool is_key(std::string_view words) {
-    const bool letters =
-        std::ranges::all_of(words, [](char c) { return c == '.' || c == '_' || (c >= 'a' && c <= 'z'); });
-    return letters && words.contains('.') && !words.starts_with('.') && !words.ends_with('.') && !words.contains("..");
-}
-
 // A text stays inside the window, and inside the innermost box in which it begins.
 inline std::string cut_text(const engine::ui::Tree& tree) {
     const Vec2 pixels = tree.pixels();
@@ -56,7 +49,6 @@ inline std::string cut_text(const engine::ui::Tree& tree) {
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const Piece& text = pieces[i];
         if (text.kind != Piece::Kind::words || text.words.empty() || text.turn != 0 || !is_shown(tree, text)) continue;
-        if (is_key(text.words)) return fmt::format("assets/lang has no words for {}", text.words);
         if (!covers({0, 0, pixels.x, pixels.y}, text.place, 1)) return fmt::format("outside: {}", text.words);
         const Piece* box = nullptr;
         for (std::size_t j = 0; j < i; ++j) {
@@ -70,6 +62,17 @@ inline std::string cut_text(const engine::ui::Tree& tree) {
         if (box && text.place.right() > box->place.right() + 2) return fmt::format("cut: {}", text.words);
     }
     return "";
+}
+
+// A key of assets/lang that stands there itself, as "menu.row.cube".
+inline std::string missing_text(const engine::ui::Tree& tree) {
+    const auto is_key = [](std::string_view words) {
+        const auto fits = [](char c) { return c == '.' || c == '_' || (c >= 'a' && c <= 'z'); };
+        return std::ranges::all_of(words, fits) && words.contains('.') && !words.contains("..") &&
+               !words.starts_with('.') && !words.ends_with('.');
+    };
+    const auto found = std::ranges::find_if(tree.pieces(), is_key, &Piece::words);
+    return found != tree.pieces().end() ? std::string(found->words) : "";
 }
 
 // Neither another text nor a later box hides a part of one. A line at the end of a list may touch its last text.

@@ -62,7 +62,7 @@ inline std::string_view nonsense(const ClientState& state) {
     if (rests && !menu.later.empty()) return "nobody does what the menu has asked for";
     if (rests && menu.waits) return "the menu waits for nothing";
     if (!match && !menu.open()) return "neither a page nor a match";
-    if (menu.open() && menu.pages.size() > 5) return "pages over pages";
+    if (menu.pages.size() > 5) return "pages over pages";
     if (!match && menu.open() && !main) return "a page of the fight without one";
     if (rests && match && main) return "the menu over a match";
     if (over && menu.open() && is<Cards, Turns>(menu.pages.back())) return "a page of the fight after its end";
@@ -88,7 +88,8 @@ class Monkey {
     std::function<void(std::string_view)> tell, fault;
 
     void frame(Time now) {
-        if (client_->has_ended()) start();
+        if (client_->has_ended() || dice_.once_in(3000)) start();
+        if (dice_.once_in(1000)) machine_->cut_until = now + dice_.any(20) * second;
         act();
         const std::string_view broken = play_frame(now);
         watch();
@@ -114,7 +115,9 @@ class Monkey {
         static const auto hasty = std::make_shared<const qv_match::RuleSet>(qv_netplay::short_match_rules());
         launch.rules = hasty;
         setenv("XDG_CONFIG_HOME", folder_.c_str(), 1);
+        machine_->off = client_ && !client_->has_ended();  // it broke down, and said goodbye to nobody
         client_.reset();
+        machine_->off = false;
         client_ = std::make_unique<UnseenClient>(first_state(launch, machine_));
         hands_ = static_cast<Hands>(dice_.any(3));
         sociable_ = dice_.once_in(2);
@@ -124,13 +127,24 @@ class Monkey {
     // Gives which promise of the page in front was broken.
     std::string_view play_frame(Time now) {
         const Menu& menu = state().menu;
+        const auto& keys = input().keys.pressed;
+        const auto pressed = [&](Key key) { return keys.count() == 1 && keys[static_cast<std::size_t>(key)]; };
+        const bool alone = menu.open() && !menu.waits && client_->window().focused && input().buttons.pressed.none() &&
+                           input().touches.empty();
+        const bool enters = alone && pressed(Key::enter), leaves = alone && pressed(Key::escape);
         const auto* list = menu.open() ? std::get_if<MainList>(&menu.pages.back()) : nullptr;
-        const bool enters = input().keys.pressed[static_cast<std::size_t>(Key::enter)] &&
-                            input().keys.pressed.count() == 1 && input().buttons.pressed.none() &&
-                            client_->window().focused && list != nullptr && view(*list, menu.choices).name.typing;
+        const bool writes = list != nullptr && view(*list, menu.choices).name.typing;
+        const auto heard = [&] {
+            const auto& sound = state().audio.model;
+            return sound ? sound->mixer().next_voice + sound->mixer().dropped : 0;
+        };
+        const auto before = heard();
         client_->frame(std::chrono::microseconds(now - last_frame_));
         last_frame_ = now;
-        return enters && !(menu.open() && is<MainList>(menu.pages.back())) ? "Enter did more than to end the name" : "";
+        if (enters && writes && !(menu.open() && is<MainList>(menu.pages.back())))
+            return "Enter did more than to end the name";
+        if ((enters || leaves) && heard() == before) return enters ? "Enter does nothing" : "Esc does nothing";
+        return "";
     }
     void watch() {
         see(*state().hud);
@@ -141,6 +155,13 @@ class Monkey {
             if (tell) tell(fmt::format("{}  ({})", place_, done_));
         }
         if (++been_here_ == 5) read();
+        const bool stands = state().menu.choices.net.screen == NetGame::Screen::connecting ||
+                            state().menu.choices.net.screen == NetGame::Screen::starting || state().coming.valid();
+        if (!stands) rests_since_ = last_frame_;
+        if (last_frame_ - rests_since_ > 150 * second)
+            fault(fmt::format("{} waits for ever", place_)), rests_since_ = last_frame_;
+        if (client_->entities() > 50 && !grown_)
+            fault(fmt::format("{} things of old matches", client_->entities())), grown_ = true;
         const std::string_view odd = nonsense(state());
         odd_for_ = odd.empty() || odd != odd_ ? 0 : odd_for_ + 1;
         odd_ = odd;
@@ -156,8 +177,9 @@ class Monkey {
         if (phone != nullptr && phone->pages.types) return;
         if (menu.pages.size() > 1 && is<ExitQuestion>(menu.pages.back())) return;
         const Tree& tree = menu.open() ? *menu.tree : *state().hud;
-        for (const std::string& text :
-             {cut_text(tree), menu.open() ? covered_text(tree) : ""})  // in a fight, signs move
+        std::vector<std::string> wrong{cut_text(tree)};
+        if (menu.open()) wrong.insert(wrong.end(), {missing_text(tree), covered_text(tree)});  // in a fight, signs move
+        for (const std::string& text : wrong)
             if (!text.empty())
                 fault(fmt::format("{}: {} ({}×{}{})", text, place_, tree.pixels().x, tree.pixels().y,
                                   phone != nullptr ? ", fingers" : ""));
@@ -180,7 +202,7 @@ class Monkey {
         if (dice_.once_in(400)) hands_ = static_cast<Hands>(dice_.any(3));
         if (dice_.once_in(300)) client_->window().focused = !dice_.once_in(4);
         if (dice_.once_in(200)) machine_->works_for = second / 20 << dice_.any(6);
-        if (homeward_ == 0 && dice_.once_in(changes ? 30 : 300)) homeward_ = 1;
+        if (homeward_ == 0 && dice_.once_in(changes ? 100 : 500)) homeward_ = 1;
         if (fights && dice_.once_in(30)) change_the_match();
         let_go();
         if (!dice_.once_in(screen == connecting || screen == starting ? 30 : 2)) return;
@@ -324,7 +346,8 @@ class Monkey {
     Dice dice_;
     std::string folder_;
     std::unique_ptr<UnseenClient> client_;
-    Time last_frame_ = 0;
+    Time last_frame_ = 0, rests_since_ = 0;
+    bool grown_ = false;
     std::size_t pace_ = 1;
     bool sociable_ = false;
     Hands hands_ = Hands::keys;

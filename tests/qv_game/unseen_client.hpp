@@ -31,6 +31,7 @@ class UnseenClient {
     ClientState& state() { return app_.world.need<ClientState>(); }
     engine::window::Input& input() { return app_.world.need<engine::window::Input>(); }
     engine::window::Window& window() { return app_.world.need<engine::window::Window>(); }
+    std::size_t entities() const { return app_.world.size(); }
     bool has_ended() const { return app_.exit_code().has_value(); }
 
     void frame(std::chrono::nanoseconds time) {
