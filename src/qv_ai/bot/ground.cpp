@@ -28,6 +28,34 @@ bool is_inside(const qv_sim::nav::Grid& grid, int column, int row, std::uint8_t 
     return true;
 }
 
+// The nearest place of a room that lies well inside such ground, as far as `accept` agrees.
+struct GroundSearch {
+    Spot from;
+    ZoneKind kind{};
+    float reach = 0;
+};
+template <class Accept>
+std::optional<Spot> nearest_ground(const Here& here, const GroundSearch& search, const Accept& accept) {
+    const auto& grid = *here.site.arena.grids[search.from.room];
+    const auto zone = static_cast<std::uint8_t>(static_cast<int>(search.kind) + 1);
+    const auto cells = [&](float metres) {
+        return std::clamp(static_cast<int>(std::floor(metres / qv_sim::nav::cell_size)), 0, grid.side - 1);
+    };
+    const float reach = std::min(search.reach, 100.0f);
+    const Vec2 from = search.from.at;
+    float best = reach * reach;
+    std::optional<Spot> found;
+    for (int row = cells(from.y - reach); row <= cells(from.y + reach); ++row)
+        for (int column = cells(from.x - reach); column <= cells(from.x + reach); ++column) {
+            const Spot spot{search.from.room, qv_sim::nav::cell_center(column, row)};
+            const Vec2 way = spot.at - from;
+            if (dot(way, way) >= best || !is_inside(grid, column, row, zone) || !accept(spot)) continue;
+            best = dot(way, way);
+            found = spot;
+        }
+    return found;
+}
+
 float cover_time(const Here& here) {
     const auto& biomes = here.config.biomes;
     return static_cast<float>(has_trait(here, RaceTrait::GrassCover) ? biomes.forest.conceal_time.count
@@ -119,28 +147,6 @@ bool is_on_cross(const Here& here, Vec2 at, float margin) {
     const auto& arena = here.site.arena.config;
     const float half = arena.gate_width / 2 - margin;
     return std::abs(at.x - arena.gate_center_offset) < half || std::abs(at.y - arena.gate_center_offset) < half;
-}
-
-std::optional<Spot> nearest_ground(const Here& here, const GroundSearch& search,
-                                   const std::function<bool(const Spot&)>& accept) {
-    const auto& grid = *here.site.arena.grids[search.from.room];
-    const auto zone = static_cast<std::uint8_t>(static_cast<int>(search.kind) + 1);
-    const auto cells = [&](float metres) {
-        return std::clamp(static_cast<int>(std::floor(metres / qv_sim::nav::cell_size)), 0, grid.side - 1);
-    };
-    const float reach = std::min(search.reach, 100.0f);
-    const Vec2 from = search.from.at;
-    float best = reach * reach;
-    std::optional<Spot> found;
-    for (int row = cells(from.y - reach); row <= cells(from.y + reach); ++row)
-        for (int column = cells(from.x - reach); column <= cells(from.x + reach); ++column) {
-            const Spot spot{search.from.room, qv_sim::nav::cell_center(column, row)};
-            const Vec2 way = spot.at - from;
-            if (dot(way, way) >= best || !is_inside(grid, column, row, zone) || !accept(spot)) continue;
-            best = dot(way, way);
-            found = spot;
-        }
-    return found;
 }
 
 std::optional<Spot> find_hideout(const Mind& mind, const Here& here, Vec3 threat) {

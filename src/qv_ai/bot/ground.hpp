@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "qv_ai/bot/mind.hpp"
@@ -16,15 +15,6 @@ std::optional<ZoneKind> zone_of(const Here& here, const Spot& spot);
 // The gates face each other, so whoever stands on the cross between them is seen from everywhere. Its arms are narrower
 // than the gates by twice the margin.
 bool is_on_cross(const Here& here, Vec2 at, float margin);
-
-// The nearest place of a room that lies well inside such ground, as far as `accept` agrees.
-struct GroundSearch {
-    Spot from;
-    ZoneKind kind{};
-    float reach = 0;
-};
-std::optional<Spot> nearest_ground(const Here& here, const GroundSearch& search,
-                                   const std::function<bool(const Spot&)>& accept);
 
 // Grass or water to hide in from a threat, for those whom it hides.
 std::optional<Spot> find_hideout(const Mind& mind, const Here& here, Vec3 threat);

@@ -201,9 +201,9 @@ Vec3 body_middle(const Here& here, const Track& track) {
     return last.position + last.velocity * 0.2f + last.up * (height / 2);
 }
 
-float full_hp(const Here& here) { return static_cast<float>(here.config.fighter.max_health); }
-
-float health_of(const Here& here, const Track& track) { return std::max(full_hp(here) - hp(track.damage), 1.0f); }
+float health_of(const Here& here, const Track& track) {
+    return std::max(static_cast<float>(here.config.fighter.max_health) - hp(track.damage), 1.0f);
+}
 
 bool enemy_in(const Memory& memory, const Here& here, Room room) {
     return std::ranges::any_of(memory.tracks, [&](const Track& track) {

@@ -95,7 +95,6 @@ const Track* track_of(const Memory& memory, std::optional<FighterId> fighter);
 
 // Where the middle of its body will be in a moment.
 Vec3 body_middle(const Here& here, const Track& track);
-float full_hp(const Here& here);
 float health_of(const Here& here, const Track& track);  // HP, as far as the bot can tell
 
 bool enemy_in(const Memory& memory, const Here& here, Room room);

@@ -39,7 +39,7 @@ void drink_stamina(Sim& sim, Fighter& keeper, Fighter& enemy) {
 
 // The keeper takes what it lacks, from one enemy after another.
 void darken_face(Sim& sim, Fighter& keeper) {
-    const auto rooms = face_around(sim, keeper);
+    const auto rooms = qv_cube::rooms_on_face(sim.cube, qv_cube::face_of(sim.cube, keeper.room));
     lay(*sim.laid, Eclipse{.rooms = rooms, .end = keeper.ultimate.until, .owner = keeper.number});
     std::int32_t lacking = keeper.full_health - keeper.health;
     for (const FighterId enemy : enemies_in(sim, keeper, rooms)) {
@@ -56,10 +56,6 @@ void keep_dark(Sim& sim, Fighter& keeper, Tick) {
     if (dark.has(keeper.room))
         put_effect(sim, keeper.number, keeper.number, EffectKind::shot_power, ultimate_of(sim, keeper).shot_factor,
                    renewed);
-}
-
-RoomSet face_around(const Sim& sim, const Fighter& fighter) {
-    return qv_cube::rooms_on_face(sim.cube, qv_cube::face_of(sim.cube, fighter.room));
 }
 
 }  // namespace qv_sim::game

@@ -8,6 +8,4 @@ namespace qv_sim::game {
 void darken_face(Sim& sim, Fighter& keeper);
 void keep_dark(Sim& sim, Fighter& keeper, Tick elapsed);
 
-RoomSet face_around(const Sim& sim, const Fighter& fighter);
-
 }  // namespace qv_sim::game

@@ -56,6 +56,12 @@ bool may_draw(const Sim& sim, const Fighter& fighter, Weapon weapon) {
     return !is_two_handed(weapon) || !has_effect(sim, fighter.number, EffectKind::charging);
 }
 
+// Whether the firearm in hand lacks rounds that the fighter has.
+bool can_be_filled(const Sim& sim, const Fighter& fighter) {
+    const auto* gun = fighter.gun(fighter.in_hand);
+    return gun && *gun && (*gun)->loaded < firearm(sim, fighter.in_hand).magazine && (*gun)->reserve > 0;
+}
+
 // The blow of a strike has to land before the hands are free for a magazine.
 bool is_striking(const Sim& sim, const Fighter& fighter) {
     const auto& strike = strike_with(sim, fighter.in_hand);
@@ -129,7 +135,7 @@ void start_reload(Sim& sim, Fighter& fighter, bool asked) {
     }
     const auto cooling = fighter.cooling[static_cast<std::size_t>(fighter.in_hand)];
     if (fighter.switch_left > 0 || cooling > 0 || is_striking(sim, fighter)) return;
-    if (why_no_reload(sim, fighter.number)) return;
+    if (fighter.reload_left > 0 || !can_be_filled(sim, fighter)) return;
     if (!asked && (*fighter.gun(fighter.in_hand))->loaded > 0) return;
     fighter.reload_left = firearm(sim, fighter.in_hand).reload_time;
     sim.events.push_back(ReloadStarted{fighter.number, fighter.in_hand});
@@ -157,18 +163,6 @@ void after_grenade(Sim& sim, Fighter& fighter) {
     if (fighter.grenades > 0) --fighter.grenades;
     fighter.throw_pause = qv_base::saturate<std::uint8_t>(sim.config->weapons.grenade.throw_interval.count);
     fighter.hand = {.state = fighter.grenades > 0 ? ready : raising, .lowered = fighter.hand.lowered};
-}
-
-std::optional<NoReload> why_no_reload(const Sim& sim, FighterId number) {
-    const auto& fighter = sim.fighters[number];
-    if (fighter.hand.state != weapon_up) return NoReload::hands_empty;
-    const auto* gun = fighter.gun(fighter.in_hand);
-    if (!gun) return NoReload::sword;
-    if (!*gun) return NoReload::hands_empty;
-    if (fighter.reload_left > 0) return NoReload::reloading;
-    if ((*gun)->loaded >= firearm(sim, fighter.in_hand).magazine) return NoReload::magazine_full;
-    if ((*gun)->reserve == 0) return NoReload::no_rounds;
-    return std::nullopt;
 }
 
 }  // namespace qv_sim::game

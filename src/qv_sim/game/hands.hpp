@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "qv_sim/sim/fwd.hpp"
 
@@ -26,9 +25,5 @@ bool weapon_ready(const Fighter& fighter);
 void attacked(Sim& sim, Fighter& fighter);
 // A grenade was thrown or went off in the hand.
 void after_grenade(Sim& sim, Fighter& fighter);
-
-// Why a fighter that is told to reload does not; for films.
-enum class NoReload : std::uint8_t { hands_empty, sword, reloading, magazine_full, no_rounds };
-std::optional<NoReload> why_no_reload(const Sim& sim, FighterId fighter);
 
 }  // namespace qv_sim::game
