@@ -28,20 +28,22 @@ struct Plan {
     Time warmup = 0, stage = 0, spread = 0;
 };
 
+// No machine comes near them.
+constexpr std::uint64_t most_servers = 1024, most_matches = 100'000;
+
 Plan plan_of(const BenchArgs& args) {
     Plan plan;
     if (args.cores == Cores::All)
-        plan.servers = std::max<std::size_t>(args.threads.value_or(std::thread::hardware_concurrency()), 1);
-    const auto first = std::max<std::size_t>(args.start, 1);
-    if (args.quick)
-        plan.stages = {2, 4};
-    else if (args.step == 0)
-        plan.stages = {first};
-    else
-        for (auto matches = first; matches <= std::max(args.max, first); matches += args.step)
-            plan.stages.push_back(matches);
-    plan.warmup = (args.quick ? 1 : args.warmup) * second;
-    plan.stage = (args.quick ? 2 : std::max<std::uint64_t>(args.stage, 1)) * second;
+        plan.servers =
+            std::clamp<std::uint64_t>(args.threads.value_or(std::thread::hardware_concurrency()), 1, most_servers);
+    const auto first = std::clamp<std::uint64_t>(args.start, 1, most_matches);
+    const auto last = std::clamp(args.max, first, most_matches);
+    plan.stages = {first};
+    while (args.step > 0 && last - plan.stages.back() >= args.step)
+        plan.stages.push_back(plan.stages.back() + args.step);
+    if (args.quick) plan.stages = {2, 4};
+    plan.warmup = seconds_long(args.quick ? 1 : args.warmup);
+    plan.stage = seconds_long(args.quick ? 2 : std::max<std::uint64_t>(args.stage, 1));
 
     // Matches begin at different moments, and early enough to be past their scramble when they are measured.
     ServerFile file;
@@ -202,7 +204,7 @@ std::vector<Stage> play(const BenchArgs& args, const Plan& plan) {
         std::size_t stage = 0;
         do {
             auto it = server.measure(plan.stages[stage++], plan.warmup, plan.stage,
-                                     number == 0 ? args.report_every * second : 0);
+                                     number == 0 ? seconds_long(args.report_every) : 0);
             {
                 const std::lock_guard hold(lock);
                 measured.push_back(std::move(it));

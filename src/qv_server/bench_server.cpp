@@ -63,7 +63,7 @@ BenchServer::BenchServer(const BenchArgs& args, std::size_t number, std::size_t 
 Measured BenchServer::measure(std::size_t matches, Time warmup, Time stage, Time report_every) {
     wanted_ = matches;
     fill(clock_.now());
-    run_until(clock_.now() + warmup, 0);
+    run_until(qv_net::later(clock_.now(), warmup), 0);
 
     auto& counters = server_.counters;
     counters.longest_tick_ns = counters.longest_step_ns = counters.most_late = 0;
@@ -73,7 +73,7 @@ Measured BenchServer::measure(std::size_t matches, Time warmup, Time stage, Time
     const auto net = server_.net().counters;
     const auto processor = processor_time(of_thread);
     const Time began = clock_.now();
-    run_until(began + stage, report_every);
+    run_until(qv_net::later(began, stage), report_every);
 
     Measured it;
     it.window = clock_.now() - began;
@@ -109,7 +109,7 @@ void BenchServer::fill(Time now) {
 }
 
 void BenchServer::run_until(Time end, Time report_every) {
-    Time next_report = report_every > 0 ? clock_.now() + report_every : qv_net::no_deadline;
+    Time next_report = report_every > 0 ? qv_net::later(clock_.now(), report_every) : qv_net::no_deadline;
     for (Time now = clock_.now(); now < end; now = clock_.now()) {
         const auto began = clock_.nanoseconds();
         for (auto& group : groups_)
@@ -120,7 +120,7 @@ void BenchServer::run_until(Time end, Time report_every) {
         fill(now);
         if (now >= next_report) {
             report();
-            next_report = now + report_every;
+            next_report = qv_net::later(now, report_every);
         }
 
         Time next = std::min({server_.next_deadline(), end, next_report});
