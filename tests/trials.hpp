@@ -48,6 +48,12 @@ class Trial {
         : draws(seed), seed_(seed), only_(std::move(only)), count_(count) {}
 
     Draws draws;  // of all that is no choice
+    bool quiet = false;
+
+    // At once, for it may be the last that is heard of this trial.
+    void tell(std::string_view line) const {
+        if (!quiet) fmt::print("{}\n", line);
+    }
 
     // The draws of the next choice; none: it is left out. They stay the same, whatever others are left out.
     std::optional<Draws> choice() {

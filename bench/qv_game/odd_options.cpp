@@ -4,7 +4,7 @@
 //
 // Each is taken away again when the game refuses it, which must say why. With the rest the game begins its match, draws
 // a small picture, or tells what it was asked for. It starts no games over the network; what those do,
-// bench_qv_game_party plays.
+// bench_qv_game_party plays. Some starts bring odd rules in a folder.
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -17,7 +17,7 @@
 #include "qv_game/cli/options.hpp"
 #include "qv_game/client.hpp"
 #include "qv_match/journal.hpp"
-#include "trials.hpp"
+#include "qv_sim/config/odd_documents.hpp"
 
 namespace {
 
@@ -113,6 +113,16 @@ void play(trials::Trial& trial, const std::string& replay) {
     line.push_back(once_in(draws, 4) ? "--size=180x320" : "--size=320x180");
     if (way > 6) line.push_back("--scene=" + any_word(draws, "match match cube model sky"));
 
+    const bool odd = way != 0 && once_in(draws, 2) && launch_of(line)->play();
+    if (odd) {
+        const auto documents = qv_sim::config::odd_documents(trial);
+        write_folder(documents, folder.path / "config");
+        const auto read = qv_sim::config::read_folder(folder.path / "config");
+        require(read.has_value(), read ? "" : "written and not read: " + to_text(read.error()));
+        require(*read == documents, "written and read differently");
+        line.push_back("--config=" + (folder.path / "config").string());
+    }
+
     const auto options = all_options();
     for (std::size_t i = 1 + below(draws, 60); i > 0; --i) {
         auto own = trial.choice();
@@ -133,7 +143,7 @@ void play(trials::Trial& trial, const std::string& replay) {
     }
     fmt::print("{}\n", fmt::join(line, " "));
     const auto launch = *launch_of(line);
-    if (launch.play() && !once_in(draws, 4)) return play_match(launch);
+    if (launch.play() && !once_in(draws, odd ? 2 : 4)) return play_match(launch);
     std::vector<const char*> words;
     for (const auto& word : line) words.push_back(word.c_str());
     const int code = qv_game::run_client(words);

@@ -11,6 +11,7 @@
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
 #include "qv_sim/geom/shape.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/state/digest.hpp"
 #include "qv_sim/state/random_play.hpp"
@@ -71,7 +72,7 @@ void play(trials::Trial& trial) {
 
     auto host = qv_match::Host::make(spec, rules, {.chapter = chapter});
     if (!host) throw std::runtime_error("no match: " + host.error().text);
-    const Tick ticks = once_in(draws, 8) ? 40'000 : 600 + static_cast<Tick>(below(draws, 3000));
+    const Tick ticks = once_in(draws, 4) ? 60'000 : 600 + static_cast<Tick>(below(draws, 3000));
     const Tick saved_at = static_cast<Tick>(below(draws, 2000));
     while (host->sim.tick < ticks && !host->is_over()) {
         const auto commands = state::random_commands(host->sim);
@@ -83,6 +84,11 @@ void play(trials::Trial& trial) {
         check(host->sim);
         if (host->sim.tick == saved_at) take_up_again(host->sim);
     }
+    const auto& modes = rules.config->modes;
+    const auto& plan = host->sim.mode->plan;
+    const Tick end = traits.by_kills ? plan.scramble_end + modes.deathmatch.time_limit : plan.sudden_end;
+    const Tick over = qv_base::add_ticks(end, rules.config->flow.end_delay + 2);
+    require(host->is_over() || host->sim.tick < over, fmt::format("the match goes on after tick {}", over));
 }
 
 }  // namespace

@@ -1,12 +1,9 @@
 #include <gtest/gtest.h>
-#include <map>
 #include <vector>
 
 #include "qv_base/log.hpp"
-#include "qv_sim/config/files.hpp"
-#include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/odd_documents.hpp"
 #include "qv_sim/config/traits.hpp"
-#include "qv_sim/config/validate.hpp"
 #include "qv_sim/game/ultimates.hpp"
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/state/random_play.hpp"
@@ -82,35 +79,14 @@ TEST_F(Extremes, EveryUltimateBegins) {
     }
 }
 
-// One number of a document gives way to another one.
-void alter(std::string& document, rng::Stream& stream) {
-    static constexpr std::string_view digits = "0123456789.";
-    static constexpr std::string_view odd[] = {"0",   "0.0",  "0.001", "0.5",    "1",     "1.0",
-                                               "2",   "4.0",  "16",    "60",     "100.0", "255",
-                                               "1e9", "3600", "65535", "216000", "1e-30", "4294967295"};
-    std::vector<std::size_t> numbers;
-    for (std::size_t at = 0; (at = document.find(": ", at)) != document.npos;)
-        if (digits.contains(document[at += 2])) numbers.push_back(at);
-    const std::size_t start = stream.pick(numbers);
-    document.replace(start, document.find_first_not_of(digits, start) - start, stream.pick(odd));
-}
-
+// bench_qv_match_odd_rules tries many more.
 TEST_F(Extremes, OddNumbersStopNoMatch) {
     constexpr GameMode modes[] = {GameMode::BattleRoyale, GameMode::Deathmatch, GameMode::Training};
     for (std::uint64_t seed = 0; seed < 12; ++seed) {
-        auto stream = rng::Stream::from_seed(seed, 0);
-        std::map<std::string_view, std::string> texts;
-        for (const auto file : document_files) texts[file] = embedded_document(file);
-        const auto text = [&](std::string_view file) -> std::string_view {
-            return texts.contains(file) ? texts[file] : embedded_document(file);
-        };
-        for (int i = 0; i < 50; ++i) {
-            std::string& document = texts[stream.pick(document_files)];
-            const std::string before = document;
-            alter(document, stream);
-            if (!read(text)) document = before;
-        }
-        const auto config = share(*read(text));
+        std::size_t choices = 0;
+        trials::Trial trial(seed, std::nullopt, choices);
+        trial.quiet = true;
+        const auto config = share(odd_documents(trial));
         const std::uint8_t size = seed % 3 == 0 ? 3 : 2;  // with guardians and without
         auto sim = *sim::Sim::with_teams({.config = config, .seed = seed, .size = size, .mode = modes[seed % 3]});
         ASSERT_NO_THROW(state::play(sim, 200)) << seed;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <filesystem>
+#include <fstream>
 #include <memory>
 
 #include "qv_base/altered.hpp"
@@ -51,9 +53,28 @@ inline Documents odd_documents(trials::Trial& trial) {
             continue;
         }
         documents = std::move(changed);
-        fmt::print("{}\n", change);
+        trial.tell(change);
     }
     return documents;
+}
+
+// As a folder that read_folder takes.
+inline void write_folder(const Documents& it, const std::filesystem::path& folder) {
+    std::filesystem::create_directories(folder / "layouts");
+    const auto write = [&](std::string_view file, const auto& record) {
+        std::ofstream(folder / file) << qv_base::ron::write(record);
+    };
+    write(match_file, it.flow);
+    write(arena_file, it.arena);
+    write(fighter_file, it.fighter);
+    write(weapons_file, it.weapons);
+    write(biomes_file, it.biomes);
+    write(races_file, it.races);
+    write(perception_file, it.perception);
+    write(modes_file, it.modes);
+    write(guardian_file, it.guardian);
+    write(tutorial_file, *it.modes.tutorial.course);
+    for (std::size_t i = 0; i < biome_count; ++i) write(layout_files[i], it.templates[i]);
 }
 
 }  // namespace qv_sim::config
