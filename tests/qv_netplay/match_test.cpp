@@ -242,14 +242,17 @@ TEST(NetPlay, ADeadGuardianIsGone) {
 TEST(NetPlay, WhatIsErasedIsGoneForAll) {
     Gathering game(good_line);
     const auto room = game.fill_room(2, {.seed = 5, .pilot = Pilot::Idle});
+    bool pressed = false;
     for (auto& guest : game.guests)
-        guest.hands = [](const Host& host) {
-            return sim::Command{.use_ability = host.sim.tick % 100 == 0, .ability = qv_sim::config::Ability::Eraser};
+        guest.hands = [&](const Host& host) {
+            return sim::Command{.use_ability = pressed && host.sim.tick % 100 == 0,
+                                .ability = qv_sim::config::Ability::Eraser};
         };
-    game.run(5 * second);
+    game.run(15 * second);
     ASSERT_TRUE(game.server.match(room));
     const auto before = game.server.match(room)->sim.items.size();
-    game.run(15 * second);
+    pressed = true;
+    game.run(5 * second);
     const auto& items = game.server.match(room)->sim.items;
     EXPECT_LT(items.size(), before);
     for (const auto& guest : game.guests)
