@@ -40,10 +40,10 @@ bool correct_fields(const Type& record, void* now, const void* predicted, const 
 
 bool correct(const Field& field, void* now, const void* predicted, const void* truth) {
     const Type& type = *field.type;
-    const bool same = std::memcmp(predicted, truth, type.size) == 0;  // nearly always
-    if (same || field.name == "motion" || qv_base::difference_of(type, predicted, truth).empty()) return false;
-    const bool is_count = &type != &type_of<qv_sim::sim::FighterId> && &type != &type_of<qv_sim::sim::Room>;
+    if (std::memcmp(predicted, truth, type.size) == 0 || field.name == "motion") return false;
     if (type.kind == Kind::record) return correct_fields(type, now, predicted, truth);
+    if (!type.plain && qv_base::difference_of(type, predicted, truth).empty()) return false;
+    const bool is_count = &type != &type_of<qv_sim::sim::FighterId> && &type != &type_of<qv_sim::sim::Room>;
     if (is_count && type.kind == Kind::u8)
         move_by_difference<std::uint8_t>(now, predicted, truth);
     else if (is_count && type.kind == Kind::u16)
