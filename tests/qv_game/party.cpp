@@ -6,6 +6,7 @@
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/menu/network/net_step.hpp"
 #include "qv_game/menu/steps.hpp"
+#include "qv_game/net/net_play.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_netplay/world.hpp"
@@ -87,6 +88,7 @@ struct Friend {
     Time next_frame = 0, next_deed = 0, frame_takes = second / 30;
     Time disturbed_until = 0;              // by what he did, or what befell him
     bool until_next_time = false;          // that a battle begins or ends
+    bool returns = false;                  // to his seat
     Time starts_at = qv_net::no_deadline;  // the next battle, if he may
     std::vector<Time> troubles;
     std::map<std::uint64_t, std::uint64_t> results;  // that he saw, by the seeds of the matches
@@ -128,6 +130,7 @@ class Party {
         std::uint64_t seed = 0;
         std::optional<std::uint64_t> end;  // its results
         Time ended_at = 0;
+        std::vector<const Friend*> players;  // who were there then
     };
 
     template <class... Parts>
@@ -144,6 +147,7 @@ class Party {
 
     void start_game(Friend& he);
     void play_frame(Friend& he);
+    void follow_return(Friend& he);
     void press(Friend& he, NetRow row, Act act = Act::enter, std::size_t index = 0);
     void leave(Friend& he);
     void have_trouble(Friend& he);
@@ -154,7 +158,8 @@ class Party {
     void something_happens(Time within);
     const Friend* friend_at(const WorldMachine& server, const Address& address) const;
     void watch(const WorldMachine& machine, const qv_netplay::RoomServer& server);
-    void compare(const WorldMachine& machine, const qv_net::Room& room, const Watched& match);
+    std::vector<const Friend*> players(const WorldMachine& machine, const qv_net::Room& room) const;
+    void compare(const WorldMachine& machine, const Watched& match);
     bool agrees(const Friend& he);
     void run(Time most, bool quiet, const std::function<bool()>& done = {});
     void each_server(const auto& look) const {
@@ -239,6 +244,7 @@ void Party::play_frame(Friend& he) {
         if (!sim->results && common_.try_emplace({sim->seed, sim->tick}, digest).first->second != digest)
             fault("{} sees another match at its tick {}", he.number, sim->tick);
     }
+    follow_return(he);
     const NetGame& net = he.net();
     if (net.screen == he.told) return;
     he.told = net.screen;
@@ -246,6 +252,15 @@ void Party::play_frame(Friend& he) {
     tell("{}: {} {}{}", he.number, name_of(he.told), net.message, he.told == Screen::error ? net.error.front() : "");
     if (he.told != Screen::room || !net.owns_room()) return;
     meetings_.push_back({net.hosted ? to_text(he.machine->address(*net.hosted)) : net.server, net.room->room});
+}
+
+// The others begin the next battle just as he takes his seat back, and he may hear of that before he has it.
+void Party::follow_return(Friend& he) {
+    const auto* link = he.match() ? &he.match()->play->player.link : nullptr;
+    const bool returns = link && link->returning() && link->phase() == qv_net::Client::Phase::connected;
+    if (std::exchange(he.returns, returns) || !returns) return;
+    if (dice_.chance(50)) he.disturbed_until = he.machine->cut_until = world_.now + dice_.between(0, second / 3);
+    for (const auto& other : friends_) other->starts_at = world_.now + dice_.between(0, second / 5);
 }
 
 // On the page in front, if it has such a row.
@@ -349,8 +364,6 @@ void Party::something_happens(Time within) {
         he->disturbed_until = world_.now + dice_.between(0, 3 * second);
         for (Time* end : {&he->machine->cut_until, &he->machine->stands_until})
             *end = std::min(*end, he->disturbed_until);
-        // The others begin the next battle just as he comes back.
-        for (const auto& other : friends_) other->starts_at = he->disturbed_until + dice_.between(0, second);
     }
 }
 
@@ -365,32 +378,43 @@ void Party::watch(const WorldMachine& machine, const qv_netplay::RoomServer& ser
         const auto* host = server.match(code);
         auto known = matches_.find({&server, code});
         if (known != matches_.end() && (!host || host->sim.seed != known->second.seed)) {
-            compare(machine, room, known->second);
+            compare(machine, known->second);
             matches_.erase(known);
             something_happens(second);
         }
         if (!host) continue;
-        const auto [match, begins] = matches_.try_emplace({&server, code}, Watched{host->sim.seed, {}});
+        const auto [match, begins] = matches_.try_emplace({&server, code}, Watched{.seed = host->sim.seed});
         if (begins) something_happens(5 * second);
         common_.try_emplace({host->sim.seed, host->sim.tick}, common_digest(host->sim));
         if (!host->sim.results || match->second.end) continue;
         match->second.end = qv_netplay::results_digest(*host->sim.results);
         match->second.ended_at = world_.now;
+        match->second.players = players(machine, room);
         something_happens(3 * second);
     }
 }
 
-// Whoever was there all the time has seen the same end.
-void Party::compare(const WorldMachine& machine, const qv_net::Room& room, const Watched& match) {
-    ++evening_.counts["battles"];
-    const auto quiet = [&](const Friend& he) {  // he had the time to come back before that
-        return he.disturbed_until + he.machine->works_for + 5 * second < match.ended_at;
+// Those whom nothing keeps from seeing all of it.
+std::vector<const Friend*> Party::players(const WorldMachine& machine, const qv_net::Room& room) const {
+    const auto is_well = [&](const Friend* he) {
+        return he && he->disturbed_until + he->machine->works_for + 5 * second < world_.now;
     };
+    std::vector<const Friend*> all;
     const Friend* host = friend_at(machine, qv_net::ipv4(127, 0, 0, 1, 0));
-    if (!match.end || (host && !quiet(*host))) return;
-    for (const auto& [seat, place] : room.places) {
-        const Friend* he = place.player ? friend_at(machine, *place.player) : nullptr;
-        if (!he || !quiet(*he)) continue;
+    if (host && !is_well(host)) return all;
+    for (const auto& [seat, place] : room.places)
+        if (const Friend* he = place.player ? friend_at(machine, *place.player) : nullptr; is_well(he))
+            all.push_back(he);
+    return all;
+}
+
+// A match is over for good.
+void Party::compare(const WorldMachine& machine, const Watched& match) {
+    ++evening_.counts["battles"];
+    const Friend* host = friend_at(machine, qv_net::ipv4(127, 0, 0, 1, 0));
+    if (host && host->disturbed_until >= match.ended_at) return;
+    for (const Friend* he : match.players) {
+        if (he->disturbed_until >= match.ended_at) continue;
         ++evening_.counts["saw the end"];
         const auto seen = he->results.find(match.seed);
         if (seen == he->results.end())
