@@ -285,6 +285,24 @@ TEST_F(FollowTest, WhoWatchesABotSeesItTurnSteadily) {
     EXPECT_LT(length(now - *last) * 180 / engine::pi, 3.5f);
 }
 
+TEST_F(FollowTest, ThePictureDoesNotSpinWhenABotLooksDownAtBothSides) {
+    wish.watched = wish.eased = true;
+    wish.seconds = 1 / 60.0f;
+    const Vec3 up = battle->shown.fighters[wish.viewed].up;
+    const Vec3 ahead = qv_sim::geom::frame_basis(up, {0.3f, 0.5f, 0.7f}).forward;
+    Follow kept;
+    std::optional<Vec3> last;
+    float most = 0;  // degrees, of the picture in a frame
+    for (int tick = 0; tick < 120; ++tick) {
+        const float angle = engine::radians(tick / 30 % 2 == 0 ? -80.0f : -100.0f);
+        wish.view = ahead * std::cos(angle) + up * std::sin(angle);
+        const Vec3 right = engine::rotate(follow(kept, *battle->sim(), battle->shown, wish).place.rotation, {1, 0, 0});
+        if (last) most = std::max(most, std::acos(std::clamp(dot(right, *last), -1.0f, 1.0f)) * 180 / engine::pi);
+        last = right;
+    }
+    EXPECT_LT(most, 8);
+}
+
 // Also with a wall at his back, and whatever he looked at.
 TEST_F(FollowTest, WhoHasDiedIsInThePicture) {
     Sim sim = *battle->sim();
