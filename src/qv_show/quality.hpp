@@ -16,7 +16,7 @@ struct Quality {
     Post post = Post::full;
     Shadows shadows = Shadows::high;
     bool lamps = true;            // every room's own, and the light of the sky; else one even light a room
-    bool baked_light = false;     // what stands still in a room is lit once, when it is made: for processors that draw
+    bool baked_light = false;     // what stands still in a room is lit once, when it is made: on Low
     bool living = true;           // water, lava, grass, crystals and mushrooms by their own shaders
     bool fog = false;             // fighters and things fade into haze
     bool full_effects = true;     // else fewer sparks and marks at a time

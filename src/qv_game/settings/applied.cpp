@@ -52,18 +52,12 @@ Levels effective(const Levels& chosen, Applied& applied) {
 }
 
 // What the command line alone can say.
-void obey(const cli::Args& args, const engine::gpu::Card& card, BakedLight baked, Quality& quality) {
+void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality) {
     const bool spared = card.kind == engine::gpu::CardKind::processor && !args.poster;
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
     quality.prop_models = args.props ? *args.props == cli::Props::models : !spared;
     quality.small_parts = spared ? 24 : 42;
-    const bool simple = !quality.lamps || (!quality.living && quality.shadows == Quality::Shadows::off);
-    const bool bakes =
-        baked == BakedLight::always ? !quality.detailed_floors : baked == BakedLight::if_simple && simple;
-    quality.baked_light = bakes && !args.poster && !args.old_light && !args.wide_light;
-    // Its rooms keep the light of all their lamps, and the sky that goes with it.
-    if (baked == BakedLight::if_simple) quality.lamps |= quality.baked_light;
     if (args.old_surfaces) quality.living = false;
     if (args.surfaces) quality.living = *args.surfaces == cli::Surfaces::shader;
     quality.old_light = args.old_light;
@@ -72,6 +66,10 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, BakedLight baked
         quality.shadows = Quality::Shadows::off;
     }
     quality.wide_light = args.wide_light;
+    // On Low, too, only lamps are wanted, and they never move.
+    const bool only_lamps = quality.lamps && !quality.living && quality.shadows == Quality::Shadows::off;
+    const bool bakes = card.kind == engine::gpu::CardKind::processor ? !quality.detailed_floors : only_lamps;
+    quality.baked_light = bakes && !args.poster && !args.old_light && !args.wide_light;
     quality.capsules = args.capsules;
     quality.forms = args.show_forms;
     if (args.scale) quality.scale = static_cast<float>(*args.scale) / 100;
@@ -204,7 +202,7 @@ void apply_settings(ClientState& state, const View& view) {
         state.battle->first_person = levels.camera == 1;
     const std::optional<Quality> old = applied.levels ? std::optional(state.quality) : std::nullopt;
     state.quality = quality_of(levels);
-    obey(state.launch.args, card, state.settings().card.baked_light, state.quality);
+    obey(state.launch.args, card, state.quality);
     tell_quality(state.launch.args, card, old, state.quality);
     engine::render::Renderer& renderer = *view.get<engine::scene::Canvas>()->renderer;
     renderer.set_most_lookups(state.quality.post == Quality::Post::full ? 8 : 2);

@@ -35,20 +35,20 @@ Preset preset_for(std::uint64_t own_memory) {
 CardPreset card_preset(const engine::gpu::Card& card) {
     using engine::gpu::CardKind;
     if (has_free_driver_of_nvidia(card.name))
-        return {Preset::low, BakedLight::if_simple, "a driver that runs many cards at their lowest clock"};
+        return {Preset::low, "a driver that runs many cards at their lowest clock"};
     switch (card.kind) {
-        case CardKind::processor: return {Preset::low, BakedLight::always, "a processor draws"};
+        case CardKind::processor: return {Preset::low, "a processor draws"};
         case CardKind::integrated:
-            if (is_newer(card.name)) return {Preset::medium, BakedLight::never, "a newer integrated card"};
-            return {Preset::low, BakedLight::if_simple, "an integrated card"};
+            if (is_newer(card.name)) return {Preset::medium, "a newer integrated card"};
+            return {Preset::low, "an integrated card"};
         case CardKind::discrete:
             if (card.memory == 0) break;
-            return {preset_for(card.memory), BakedLight::never,
+            return {preset_for(card.memory),
                     fmt::format("a card with {:.1f} GB", static_cast<double>(card.memory) / gigabyte)};
         case CardKind::other:
         case CardKind::virtual_card: break;
     }
-    return {Preset::medium, BakedLight::never, "a card of an unknown kind"};
+    return {Preset::medium, "a card of an unknown kind"};
 }
 
 }  // namespace qv_game
