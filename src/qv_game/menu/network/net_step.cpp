@@ -1,6 +1,7 @@
 #include "qv_game/menu/network/net_step.hpp"
 
 #include "qv_base/log.hpp"
+#include "qv_game/battle/matches.hpp"
 #include "qv_sim/sim/results.hpp"
 
 namespace qv_game {
@@ -25,6 +26,8 @@ void follow_battle(ClientState& state) {
         if (!std::exchange(net.plays, false)) return;
         if (net.screen == Screen::battle)  // the player has left it
             for (NetAction& action : leave(net)) state.requests.push_back(std::move(action));
+        // A picture of the page waits for the Cube behind it, which the menu brings only where somebody uses it.
+        if (state.unattended()) state.requests.push_back(StartMatch{backdrop_of(state)});
         return open_pages(state.menu);
     }
     net.plays = true;
