@@ -47,12 +47,13 @@ void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImag
     };
     // The player's own arrow would hide them.
     const auto is_hidden = [&](float Vec2::*along, bool first) {
-        if (!cell.own || !map.own || cell.goes_dark) return false;
+        if (!cell.own || !map.own) return false;
         const float spot = (*map.own).*along;
         return (spot - std::floor(spot) < 0.5f) == first;
     };
-    const bool away = top != is_hidden(&Vec2::y, top);
-    const bool aside = left != (map.size > 3 && !cell.guarded && is_hidden(&Vec2::x, left));
+    const bool narrow = map.size > 3;
+    const bool away = top != (!cell.goes_dark && is_hidden(&Vec2::y, top));
+    const bool aside = left != (narrow && !cell.guarded && is_hidden(&Vec2::x, left));
     const Vec4 ink = ink_on(cell.colour);
     tree.text(cell.letters, {.size = letters, .colour = ink, .wraps = false, .shadow = {}},
               {.pin = corner(aside, away, off_side, 3)});
@@ -63,7 +64,8 @@ void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImag
         draw_guardian(tree, std::clamp(0.2f * side, 7.0f, 11.0f), corner(!left, !top, off_side, off_side));
     if (!cell.goes_dark) return;
     const float sign = std::clamp(0.46f * side, 12.0f, 26.0f), off = std::max(((side - 6) / 2 - sign) / 2, 1.5f);
-    Pin pin{.left = units((side - sign) / 2)};
+    const float beside_arrow = aside ? off : side - sign - off;
+    Pin pin{.left = units(narrow && cell.own ? beside_arrow : (side - sign) / 2)};
     (top ? pin.bottom : pin.top) = units(off);
     tree.picture(images.dark_sign, white(1), {.width = units(sign), .height = units(sign), .pin = pin});
 }
