@@ -7,7 +7,9 @@
 
 // Evenings of players who have no idea what they do, and where they end up that no player should:
 //
-//     bench_qv_game_monkey [EVENINGS [FIRST [FRAMES [tell]]]]          `tell` writes down every new place
+//     bench_qv_game_monkey [EVENINGS [FIRST [FRAMES [tell] [draw]]]]
+//
+// `tell` writes down every new place, `draw` makes all pictures as well, which takes long and changes nothing.
 //
 // Whoever changes the pages finds faults there that nobody has thought of. On all cores:
 //
@@ -18,6 +20,8 @@ int main(int count, char** words) {
     };
     const std::uint64_t evenings = number(1, 100), first = number(2, 1);
     const auto frames = static_cast<long>(number(3, 5000));
+    const auto asked = [&](std::string_view word) { return std::find(words, words + count, word) != words + count; };
+    const bool tells = asked("tell"), draws = asked("draw");
     qv_base::set_log_level("", qv_base::LogLevel::error);
     int faults = 0;
     for (std::uint64_t seed = first; seed < first + evenings; ++seed) {
@@ -33,8 +37,8 @@ int main(int count, char** words) {
             say("FAULT: ")(frame, player, what);
         };
         const std::uint64_t digest = qv_game::test::play_evening(seed, frames, folder.path, fault,
-                                                                 count > 4 ? say("") : qv_game::test::Listener());
-        if (count > 4) fmt::print("evening {}: {:016x}\n", seed, digest);
+                                                                 tells ? say("") : qv_game::test::Listener(), draws);
+        if (tells) fmt::print("evening {}: {:016x}\n", seed, digest);
     }
     fmt::print("{} faults\n", faults);
     return faults > 0 ? 1 : 0;

@@ -78,8 +78,8 @@ inline std::string_view nonsense(const ClientState& state) {
 
 class Monkey {
   public:
-    Monkey(qv_netplay::test::World& world, std::string folder)
-        : machine_(world.add_machine()), dice_{machine_->random()}, folder_(std::move(folder)) {
+    Monkey(qv_netplay::test::World& world, std::string folder, bool draws)
+        : machine_(world.add_machine()), dice_{machine_->random()}, folder_(std::move(folder)), draws_(draws) {
         start();
     }
 
@@ -118,7 +118,7 @@ class Monkey {
         machine_->off = client_ && !client_->has_ended();  // it broke down, and said goodbye to nobody
         client_.reset();
         machine_->off = false;
-        client_ = std::make_unique<UnseenClient>(first_state(launch, machine_));
+        client_ = std::make_unique<UnseenClient>(first_state(launch, machine_), draws_);
         hands_ = static_cast<Hands>(dice_.any(3));
         sociable_ = dice_.once_in(2);
         fingers_.clear();
@@ -160,8 +160,8 @@ class Monkey {
         if (!stands) rests_since_ = last_frame_;
         if (last_frame_ - rests_since_ > 150 * second)
             fault(fmt::format("{} waits for ever", place_)), rests_since_ = last_frame_;
-        if (client_->entities() > 50 && !grown_)
-            fault(fmt::format("{} things of old matches", client_->entities())), grown_ = true;
+        if (client_->entities() > (draws_ ? 15'000 : 50) && !std::exchange(grown_, true))
+            fault(fmt::format("{} things of old matches", client_->entities()));
         const std::string_view odd = nonsense(state());
         odd_for_ = odd.empty() || odd != odd_ ? 0 : odd_for_ + 1;
         odd_ = odd;
@@ -170,22 +170,20 @@ class Monkey {
         if (state().menu.open() && is<MainList>(state().menu.pages.back())) homeward_ = 0;
         if (homeward_ > 0 && ++homeward_ == 3000) fault(fmt::format("no way home: {}", place_));
     }
-    // Dialogs and a phone's keyboard may hide what lies under them.
+    // Dialogs and a phone's keyboard may hide what lies under them, and signs of a fight each other.
     void read() {
         const Menu& menu = state().menu;
         const auto* phone = std::get_if<Phone>(&state().device);
-        if (phone != nullptr && phone->pages.types) return;
-        if (menu.pages.size() > 1 && is<ExitQuestion>(menu.pages.back())) return;
-        const Tree& tree = menu.open() ? *menu.tree : *state().hud;
-        std::vector<std::string> wrong{cut_text(tree)};
-        if (menu.open()) wrong.insert(wrong.end(), {missing_text(tree), covered_text(tree)});  // in a fight, signs move
-        for (const std::string& text : wrong)
-            if (!text.empty())
-                fault(fmt::format("{}: {} ({}×{}{})", text, place_, tree.pixels().x, tree.pixels().y,
-                                  phone != nullptr ? ", fingers" : ""));
+        if (!menu.open() || is<ExitQuestion>(menu.pages.back()) || (phone && phone->pages.types)) return;
+        for (const std::string& text : {missing_text(*menu.tree), cut_text(*menu.tree), covered_text(*menu.tree)})
+            if (!text.empty()) {
+                const Vec2 size = menu.tree->pixels();
+                fault(fmt::format("{}: {} ({}×{}{})", text, place_, size.x, size.y, phone ? ", fingers" : ""));
+            }
     }
     void see(const Tree& tree) {
         for (const engine::ui::Piece& piece : tree.pieces()) {
+            if (piece.words.empty()) continue;
             mix(static_cast<std::uint64_t>(piece.place.left * 16) << 32 ^
                 static_cast<std::uint64_t>(piece.place.top * 16));
             for (const char letter : piece.words) mix(static_cast<std::uint8_t>(letter));
@@ -225,7 +223,7 @@ class Monkey {
         const bool alone = room && room->members.size() < 2;
         const std::pair<Id, std::size_t> begins[] = {
             {id_of(Page::main_list, (sociable_ ? MainList::network : MainList::play) + 1), 3},
-            {id_of(Page::main_list, MainList::name + 1), 8},
+            {id_of(Page::main_list, MainList::name + 1), 4},
             {id_of(Page::play_setup, static_cast<std::size_t>(qv_show::PlayRow::start)), 3},
             {id_of(Page::heroes, qv_show::hero_fight), 2},
             {id_of(Page::offer, 0), 3},
@@ -345,6 +343,7 @@ class Monkey {
     std::shared_ptr<qv_netplay::test::WorldMachine> machine_;
     Dice dice_;
     std::string folder_;
+    bool draws_;
     std::unique_ptr<UnseenClient> client_;
     Time last_frame_ = 0, rests_since_ = 0;
     bool grown_ = false;
@@ -362,12 +361,12 @@ class Monkey {
 // Gives the digest of all that they have seen. `fault` and `tell` hear the frame, the player and what happened.
 using Listener = std::function<void(long frame, std::size_t player, std::string_view)>;
 inline std::uint64_t play_evening(std::uint64_t seed, long frames, const std::string& folder, const Listener& fault,
-                                  const Listener& tell = {}) {
+                                  const Listener& tell = {}, bool draws = false) {
     qv_netplay::test::World world(seed);
     std::vector<std::unique_ptr<Monkey>> players;
     const std::size_t count = 1 + seed % 3;
     for (std::size_t i = 0; i < count; ++i)
-        players.push_back(std::make_unique<Monkey>(world, fmt::format("{}/{}", folder, i)));
+        players.push_back(std::make_unique<Monkey>(world, fmt::format("{}/{}", folder, i), draws));
     long frame = 0;
     for (std::size_t i = 0; i < count; ++i) {
         players[i]->fault = [&, i](std::string_view what) { fault(frame, i, what); };

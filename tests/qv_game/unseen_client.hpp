@@ -4,7 +4,10 @@
 
 #include "engine/asset/library.hpp"
 #include "engine/gpu/no_card.hpp"
+#include "engine/scene/animation.hpp"
 #include "engine/scene/drawing.hpp"
+#include "engine/scene/model.hpp"
+#include "engine/scene/tree.hpp"
 #include "engine/window/window.hpp"
 #include "qv_game/frame.hpp"
 
@@ -13,7 +16,8 @@ namespace qv_game::test {
 // The whole client but for its pictures: a frame costs what the client's rules cost. Several may take turns.
 class UnseenClient {
   public:
-    explicit UnseenClient(ClientState state) {
+    // With `draws` it makes its pictures all the same, for a card that throws them away. That changes nothing but time.
+    explicit UnseenClient(ClientState state, bool draws = false) {
         const cli::Size size = state.launch.args.size;
         SDL_setenv("SDL_VIDEODRIVER", "dummy", 1);
         auto own = engine::window::Window::open({.title = "unseen", .application = "unseen"}).value();
@@ -23,9 +27,17 @@ class UnseenClient {
         app_.world.insert(std::move(own));
         app_.world.insert(engine::window::Input{});
         engine::asset::add_library(app_, "assets");
-        app_.world.insert(engine::scene::Canvas{
-            .device = &card_, .renderer = &renderer_, .width = size.width, .height = size.height});
-        add_game(app_, std::move(state), false);
+        engine::scene::Canvas canvas{
+            .device = &card_, .renderer = &renderer_, .width = size.width, .height = size.height};
+        if (draws) {
+            engine::scene::add_tree(app_);
+            engine::scene::add_models(app_);
+            engine::scene::add_animation(app_);
+            engine::scene::add_drawing(app_, std::move(canvas));
+        } else {
+            app_.world.insert(std::move(canvas));
+        }
+        add_game(app_, std::move(state), draws);
     }
 
     ClientState& state() { return app_.world.need<ClientState>(); }
