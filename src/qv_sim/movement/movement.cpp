@@ -204,14 +204,24 @@ std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& 
 // One part of a parting is a body's own; the part of a fixed one falls to the other.
 float parts_of(const Jostled& body, const Jostled& other) { return body.fixed ? 0 : other.fixed ? 2 : 1; }
 
+// Many who push the same way push nobody through a wall.
+void stay_near(Motion& motion, Vec3 before) {
+    const Vec3 way = motion.position - before;
+    const float size = length(way);
+    if (size > longest_stride) motion.position = before + way * (longest_stride / size);
+}
+
 }  // namespace
 
 void separate_all(arena::Body body, std::span<const Jostled> bodies) {
     // Nearly all pairs are far apart, and their middles tell so.
-    std::array<Vec3, 256> middles;
+    std::array<Vec3, 256> middles, before;
     qv_base::invariant(bodies.size() <= middles.size(), "fighters are numbered with a byte");
     const auto note = [&](std::size_t i) { middles[i] = middle_of(body, *bodies[i].motion); };
-    for (std::size_t i = 0; i < bodies.size(); ++i) note(i);
+    for (std::size_t i = 0; i < bodies.size(); ++i) {
+        note(i);
+        before[i] = bodies[i].motion->position;
+    }
     for (std::size_t i = 0; i < bodies.size(); ++i)
         for (std::size_t j = i + 1; j < bodies.size(); ++j) {
             if (!are_near(body, middles[j] - middles[i])) continue;
@@ -226,10 +236,12 @@ void separate_all(arena::Body body, std::span<const Jostled> bodies) {
             note(i);
             note(j);
         }
+    for (std::size_t i = 0; i < bodies.size(); ++i) stay_near(*bodies[i].motion, before[i]);
 }
 
 void separate_one(arena::Body body, std::span<const Jostled> bodies, std::size_t one) {
     qv_base::invariant(one < bodies.size(), "the body that gives way is one of them");
+    const Vec3 before = bodies[one].motion->position;
     for (std::size_t other = 0; other < bodies.size(); ++other) {
         if (other == one) continue;
         const auto way = parting(body, *bodies[std::min(one, other)].motion, *bodies[std::max(one, other)].motion);
@@ -238,6 +250,7 @@ void separate_one(arena::Body body, std::span<const Jostled> bodies, std::size_t
         bodies[one].motion->position -= way->push * parts;
         bodies[one].motion->velocity += way->brake * parts;
     }
+    stay_near(*bodies[one].motion, before);
 }
 
 }  // namespace qv_sim::movement

@@ -24,6 +24,18 @@ float pace_with(Sim& sim, const Command& command) {
     return pace(sim.fighters[0]);
 }
 
+// Neither those who are rooted nor he can help it that they stand in one place.
+TEST(Motion, ACrowdPushesNobodyThroughAWall) {
+    auto sim = sim::small_match(13);
+    stand(sim, 0, 0, {0.75f, 4});
+    for (std::size_t i = 1; i < 13; ++i) {
+        stand(sim, FighterId(i), 0, {0.8f, 4});
+        put_effect(sim, 0, FighterId(i), EffectKind::rooted, 0, 100);
+    }
+    act(sim, 0, {.wish = {0, 1}, .look = -sim.fighters[0].motion.facing}, 100);
+    EXPECT_EQ(sim.fighters[0].room, 0);
+}
+
 TEST(Motion, APaceForEveryState) {
     struct Case {
         const char* what;
