@@ -96,8 +96,10 @@ void Server::greet(const Address& from, const Hello& hello) {
     if (!proven) return send_datagram(from, Challenge{hello.nonce, current});
 
     if (known != peers_.end()) close(from, Leaving::replaced, std::nullopt);
-    const auto same_machine = std::ranges::count_if(
-        peers_, [machine = machine_of(from)](const auto& peer) { return machine_of(peer.first) == machine; });
+    // Who is silent may be the one who comes now: when a router starts anew, all behind it come back from other ports.
+    const auto same_machine = std::ranges::count_if(peers_, [&](const auto& peer) {
+        return machine_of(peer.first) == machine_of(from) && since(peer.second.last_heard_at, now_) < 2 * ping_interval;
+    });
     if (static_cast<std::size_t>(same_machine) >= settings_.max_sessions_per_ip || !may_come(from)) {
         ++counters.refused_per_ip;
         return reject(RejectReason::full);

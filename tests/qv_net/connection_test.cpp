@@ -64,11 +64,12 @@ TEST(Connection, OneMachineCantTakeEverything) {
     };
     for (int port = 1; port <= 4; ++port) EXPECT_EQ(connect(server, 1, from(1, port)) != 0, port <= 3);
     EXPECT_EQ(server.counters.refused_per_ip, 1u);
+    EXPECT_NE(connect(server, 3 * second, from(1, 5)), 0u) << "the others are silent, and one of them may be this one";
     // Nor does it come and go all the time.
     int let_in = 0;
-    for (std::uint64_t nonce = 2; nonce <= 50; ++nonce) let_in += connect(server, 1, from(3, 1), nonce) != 0;
+    for (std::uint64_t nonce = 2; nonce <= 50; ++nonce) let_in += connect(server, 3 * second, from(3, 1), nonce) != 0;
     EXPECT_EQ(let_in, 12);
-    EXPECT_NE(connect(server, 2 * second, from(3, 1), 99), 0u);
+    EXPECT_NE(connect(server, 5 * second, from(3, 1), 99), 0u);
     // With IPv6 one machine has as many addresses as it likes.
     for (std::uint8_t i = 1; i <= 4; ++i) {
         Address address{.v6 = true, .ip = {0x20, 1, 0, 0, 0, 0, 0, 1, i}, .port = 9};
