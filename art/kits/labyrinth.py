@@ -21,6 +21,13 @@ def painted(spot):
     return mix(cast(RED, edge=1.3, cloud=0.4, foot=0.7)(spot), stone(spot), 4 * (grain(spot.at, 1.3, 3) - 0.62))
 
 
+def wainscot(top):
+    """Paint as high as a fighter stands, so that Minotaurs are seen before it; bare stone above."""
+    earth = cast(times(EARTH, 0.9), edge=1.5, cloud=0.45, foot=0.7)
+    worn = lambda s: mix(earth(s), stone(s), 0.8 * min(1, max(0, 5 * (grain(s.at, 1.1, 3) - 0.66))))
+    return lambda s: (worn if s.height < top + 0.012 else stone)(s)
+
+
 SHORT = 0.05  # of walls at each end: where one runs into another, it must not show on the far side
 
 
@@ -44,7 +51,7 @@ def coping(m, over=0.05, high=0.2, keys=6):
 def maze_wall(m):
     size = (m.size[0] - 2 * SHORT, *m.size[1:])
     wall = courses(m.draw, size, 4, joints=(2, 1, 3)[m.variant], sink=0.015)
-    m.part("body", wall.bevel(0.025), stone, smooth=15)
+    m.part("body", wall.bevel(0.025), wainscot(0.75 * m.height), smooth=15)
     coping(m, keys=(6, 8, 0)[m.variant])
 
 
@@ -63,7 +70,7 @@ def maze_corner(m):
             16,
             start=0.2 * (i % 2) + m.variant,
         )
-    m.part("body", body, stone, smooth=25)
+    m.part("body", body, wainscot(0.75 * y), smooth=25)
     m.part(
         "crown",
         Shape().lathe([(r, y - 0.2), (r + 0.05, y - 0.17), (r + 0.05, y + 0.01), (r, y + 0.035)], 16),

@@ -462,7 +462,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
        narrowing(post(night, {0.3f, -0.65f, 0.15f}, {0.2f, 0.35f, 0.2f}), 0.2f)}}},
 
     {PropKind::MazeWall,
-     {{form(maze, {}, {0.99f, 1, 0.97f}), block(maze_dark, {0, -0.02f, 0}, {1, 0.1f, 1}),
+     {{form(maze, {}, {0.99f, 1, 0.97f}), block({0.46f, 0.33f, 0.24f}, {0, -0.25f, 0}, {1, 0.75f, 1}),
        block({0.88f, 0.76f, 0.58f}, {0, 0.92f, 0}, {1.01f, 0.08f, 1.03f})}}},
     {PropKind::MazeArch,
      {{form(maze), block(minoan, {0, 0.7f, 0}, {1.01f, 0.08f, 1.02f}),
