@@ -145,6 +145,7 @@ class Party {
     }
     double seconds() const { return static_cast<double>(world_.now) / 1e6; }
 
+    void start_server();
     void start_game(Friend& he);
     void play_frame(Friend& he);
     void follow_return(Friend& he);
@@ -173,6 +174,7 @@ class Party {
     Dice dice_;
     OwnFolder folder_;
     std::shared_ptr<qv_netplay::Service> dedicated_;
+    bool server_breaks_ = false;
     std::map<std::pair<std::uint64_t, Tick>, std::uint64_t> common_;  // digests, by match and tick
     std::vector<std::unique_ptr<Friend>> friends_;
     std::vector<Meeting> meetings_;  // that friends tell each other
@@ -188,6 +190,7 @@ Party::Party(std::uint64_t seed, bool tells) : tells_(tells), world_(seed), dice
         auto& he = *friends_.emplace_back(std::make_unique<Friend>());
         he.number = i;
         he.machine = world_.add_machine();
+        world_.names[fmt::format("home-{}", i + 1)] = he.machine->address();
         he.machine->line = {.delay = dice_.between(1'000, lines == 0 ? 2'000 : 45'000)};
         if (lines == 2)
             he.machine->line = {he.machine->line.delay, dice_.between(0, 30'000), dice_.below(80), dice_.below(20)};
@@ -198,11 +201,16 @@ Party::Party(std::uint64_t seed, bool tells) : tells_(tells), world_(seed), dice
         he.parts.insert(engine::app::Clock{});
         start_game(he);
     }
-    const auto machine = world_.add_machine();
-    if (dice_.chance(60))
-        dedicated_ = *machine->serve(machine->address(first_port), [&](qv_netplay::Transport& socket) {
-            return std::make_unique<Dedicated>(*machine, socket);
-        });
+    world_.add_machine();
+    if (dice_.chance(60)) start_server();
+}
+
+void Party::start_server() {
+    dedicated_.reset();
+    WorldMachine& machine = *world_.machines.back();
+    dedicated_ = *machine.serve(machine.address(first_port), [&](qv_netplay::Transport& socket) {
+        return std::make_unique<Dedicated>(machine, socket);
+    });
 }
 
 void Party::start_game(Friend& he) {
@@ -315,9 +323,12 @@ void Party::enter_some_game(Friend& he) {
     if (!meetings_.empty() && dice_.chance(85)) {
         const Meeting& it = dice_.chance(80) ? meetings_.back() : dice_.one_of(meetings_);
         net.address = it.server;
+        if (dice_.chance(10)) net.address.replace(0, std::string_view("10.0.0.").size(), "home-");
         net.code = fmt::format("{:06}", it.room);
         return press(he, dice_.chance(25) ? NetRow::address : NetRow::join);
     }
+    if (!net.found.empty() && dice_.chance(40))
+        return press(he, NetRow::game, Act::enter, dice_.next() % net.found.size());
     if (!dedicated_ || dice_.chance(20)) return press(he, NetRow::host);
     net.address = to_text(world_.machines.back()->address(first_port));
     press(he, dice_.chance(70) ? NetRow::create : NetRow::address);
@@ -357,6 +368,7 @@ void Party::do_something(Friend& he) {
 
 // A battle begins, is decided or is over: the worst moment for anything else.
 void Party::something_happens(Time within) {
+    if (dice_.chance(2)) server_breaks_ = true;
     for (int i = dice_.below(4); i > 0; --i)
         dice_.one_of(friends_)->troubles.push_back(world_.now + dice_.between(0, within));
     for (const auto& he : friends_) {
@@ -430,6 +442,11 @@ void Party::run(Time most, bool quiet, const std::function<bool()>& done) {
     for (const Time end = world_.now + most; world_.now < end && !(done && done());) {
         world_.step();
         each_server([&](const auto& machine, const auto& server) { watch(machine, server); });
+        if (std::exchange(server_breaks_, false) && dedicated_ && !quiet) {
+            tell("the server breaks down, and begins anew");
+            start_server();
+            for (const auto& he : friends_) he->disturbed_until = std::max(he->disturbed_until, world_.now);
+        }
         Time next = world_.next();
         for (const auto& it : friends_) {
             Friend& he = *it;
