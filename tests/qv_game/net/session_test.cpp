@@ -2,25 +2,27 @@
 
 #include <functional>
 #include <gtest/gtest.h>
-#include <thread>
 
-#include "own_ports.hpp"
 #include "qv_netplay/room_options.hpp"
+#include "qv_netplay/world.hpp"
 
 namespace qv_game {
 namespace {
 
-// Two games on this machine, over its own network. Nothing here depends on how long anything takes.
+// Two games on machines of their own.
 struct Sessions : testing::Test {
-    static SessionOptions options() {
-        return {.rules = std::make_shared<qv_match::RuleSet>(qv_netplay::short_match_rules())};
+    static SessionOptions on(std::shared_ptr<qv_netplay::Machine> machine) {
+        return {.rules = std::make_shared<qv_match::RuleSet>(qv_netplay::short_match_rules()),
+                .machine = std::move(machine)};
     }
-    Session host{options()}, guest{options()};
+    qv_netplay::test::World world;
+    std::shared_ptr<qv_netplay::test::WorldMachine> home = world.add_machine(), away = world.add_machine();
+    Session host{on(home)}, guest{on(away)};
 
     bool until(const std::function<bool()>& fits) {
-        for (int i = 0; i < 200'000 && !fits(); ++i) {
+        for (const auto end = world.now + 60 * qv_net::second; world.now < end && !fits();) {
             for (auto* each : {&host, &guest}) each->frame({});
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            world.run(qv_net::second / 60);
         }
         return fits();
     }
@@ -37,7 +39,7 @@ struct Sessions : testing::Test {
 };
 
 TEST_F(Sessions, FriendsMeetInAHostedGame) {
-    host.carry_out(HostGame{.port = own_ports(), .players = 4});
+    host.carry_out(HostGame{.players = 4});
     const auto hosted = told<Hosted>(host);
     ASSERT_TRUE(hosted);
     ASSERT_TRUE(told<ServerAccepts>(host));
@@ -45,7 +47,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     const auto room = told<qv_net::RoomState>(host);
     ASSERT_TRUE(room);
 
-    guest.carry_out(ConnectTo{qv_net::ipv4(127, 0, 0, 1, hosted->port), {}});
+    guest.carry_out(ConnectTo{home->address(hosted->port), {}});
     ASSERT_TRUE(told<ServerAccepts>(guest));
     guest.carry_out(WatchRooms{true});
     const auto list = told<qv_net::RoomList>(guest);
@@ -58,7 +60,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_EQ(told<BattleStarts>(guest)->seat, 1);
     const auto match = guest.begun();
     ASSERT_TRUE(match && match->sim());
-    EXPECT_GT(match->countdown().value_or(1), 0.0f);  // a slow machine may have it behind it
+    EXPECT_GT(match->countdown().value_or(0), 0.0f);
     EXPECT_TRUE(until([&] { return match->link().kind == LinkKind::round_trip; }));
     EXPECT_TRUE(guest.ticket());
     EXPECT_FALSE(host.ticket());  // its server goes with it
@@ -70,31 +72,31 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_EQ(inherited->owner, inherited->own);
     EXPECT_TRUE(inherited->in_match);
     EXPECT_TRUE(host.serves_friends());
-    host = Session(options());
+    host = Session(on(home));
     EXPECT_EQ(told<SessionEnded>(guest)->reason, qv_net::ByeReason::shutdown);
     EXPECT_FALSE(guest.ticket());
 }
 
 TEST_F(Sessions, WhoEndsTheGameInARoomHasLeftIt) {
-    host.carry_out(HostGame{.port = own_ports(), .players = 4});
+    host.carry_out(HostGame{.players = 4});
     const auto hosted = told<Hosted>(host);
     ASSERT_TRUE(hosted && told<ServerAccepts>(host));
     host.carry_out(AskRoom{qv_net::CreateRoom{.seats = 4}});
     const auto room = told<qv_net::RoomState>(host);
     ASSERT_TRUE(room);
-    guest.carry_out(ConnectTo{qv_net::ipv4(127, 0, 0, 1, hosted->port), {}});
+    guest.carry_out(ConnectTo{home->address(hosted->port), {}});
     ASSERT_TRUE(told<ServerAccepts>(guest));
     guest.carry_out(AskRoom{qv_net::JoinRoom{room->room, {}}});
     ASSERT_EQ(told<qv_net::RoomState>(host)->members.size(), 2u);
 
-    const auto ended = std::chrono::steady_clock::now();
-    { const Session gone = std::exchange(guest, Session(options())); }
+    const auto ended = world.now;
+    { const Session gone = std::exchange(guest, Session(on(away))); }
     EXPECT_EQ(told<qv_net::RoomState>(host)->members.size(), 1u);
-    EXPECT_LT(std::chrono::steady_clock::now() - ended, std::chrono::seconds(15)) << "only silence told of it";
+    EXPECT_LT(world.now - ended, qv_net::second) << "only silence told of it";
 }
 
 TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
-    host.carry_out(HostGame{.port = own_ports(), .players = 4});
+    host.carry_out(HostGame{.players = 4});
     ASSERT_TRUE(told<ServerAccepts>(host));
     host.carry_out(LeaveNetwork{});
     EXPECT_TRUE(until([&] { return !host.serves_friends(); }));
@@ -103,22 +105,11 @@ TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
 TEST_F(Sessions, WhatGoesWrongIsTold) {
     guest.carry_out(ReturnToBattle{});
     EXPECT_TRUE(told<ReturnFailed>(guest));
-    guest.carry_out(LookUpName{std::string(64, 'x'), 46224, 7});  // refused without asking the network
+    guest.carry_out(LookUpName{"nobody", 46224, 7});
     EXPECT_EQ(told<NameNotFound>(guest)->number, 7u);
-
-    guest.carry_out(LookUpName{"localhost", 46224, 8});
-    std::optional<NetNotice> answer;
-    until([&] {
-        for (auto& notice : std::exchange(guest.notices, {}))
-            if (std::holds_alternative<NameFound>(notice) || std::holds_alternative<NameNotFound>(notice))
-                answer = std::move(notice);
-        return answer.has_value();
-    });
-    ASSERT_TRUE(answer);
-    if (const auto* found = std::get_if<NameFound>(&*answer))
-        EXPECT_EQ(found->address, qv_net::ipv4(127, 0, 0, 1, 46224));
-    else
-        GTEST_SKIP() << "this machine doesn't know itself as localhost";
+    world.names["home"] = home->address();
+    guest.carry_out(LookUpName{"home", 46224, 8});
+    EXPECT_EQ(told<NameFound>(guest)->address, home->address(46224));
 }
 
 }  // namespace

@@ -1,0 +1,73 @@
+#include "qv_netplay/machine.hpp"
+
+#include <array>
+#include <gtest/gtest.h>
+#include <thread>
+
+#include "own_ports.hpp"
+
+namespace qv_netplay {
+namespace {
+
+// Sends back whatever arrives.
+struct Echo : Service {
+    Echo(Transport& its_socket, std::atomic<int>& its_steps) : socket(its_socket), steps(its_steps) {}
+    ~Echo() override { steps = -1; }
+    std::optional<Time> step(Time now) override {
+        ++steps;
+        std::array<std::uint8_t, 16> buffer{};
+        while (const auto letter = socket.receive(buffer).value())
+            socket.send({letter->from, {buffer.begin(), buffer.begin() + letter->size}});
+        return now + qv_net::second / 100;
+    }
+    Transport& socket;
+    std::atomic<int>& steps;
+};
+
+TEST(ThisMachine, ServesBesideTheProgram) {
+    const auto machine = this_machine();
+    const auto own = machine->bind(qv_net::ipv4(127, 0, 0, 1, 0)).value();
+    std::atomic<int> steps = 0;
+    const auto at = qv_net::ipv4(127, 0, 0, 1, own_ports());
+    auto served = machine->serve(at, [&](Transport& socket) { return std::make_unique<Echo>(socket, steps); });
+    ASSERT_TRUE(served) << served.error().message();
+    EXPECT_FALSE(machine->bind(at)) << "somebody is there";
+
+    std::array<std::uint8_t, 16> buffer{};
+    std::optional<Received> answer;
+    for (int i = 0; i < 10'000 && !answer; ++i) {
+        if (i % 100 == 0) own->send({at, {7}});
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        answer = own->receive(buffer).value();
+    }
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->from, at);
+    EXPECT_EQ(buffer[0], 7);
+    EXPECT_GT(steps, 0);
+    served->reset();
+    EXPECT_EQ(steps, -1);
+}
+
+TEST(ThisMachine, FinishesItsWorkAndWritesInOrder) {
+    auto machine = this_machine();
+    std::atomic<int> done = 0;
+    std::string written;
+    auto found = machine->look_up(std::string(64, 'x'), 1);  // refused without asking the network
+    for (const char letter : {'a', 'b', 'c', 'd', 'e'}) {
+        machine->begin([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            ++done;
+        });
+        machine->write([&written, letter] { written += letter; });
+    }
+    auto made = machine->make([] { return 7; });
+    machine.reset();
+    EXPECT_EQ(done, 5);
+    EXPECT_EQ(written, "abcde");
+    ASSERT_TRUE(is_there(made));
+    EXPECT_EQ(made.get(), 7);
+    EXPECT_FALSE(found.get());
+}
+
+}  // namespace
+}  // namespace qv_netplay
