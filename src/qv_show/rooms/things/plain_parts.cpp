@@ -388,7 +388,7 @@ constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
      {{form(steel, {}, {1, 1, 0.94f}), block(panel_blue, {-0.5f, 0.05f, 0}, {0.44f, 0.86f, 1}),
        block(panel_blue, {0.5f, 0.05f, 0}, {0.44f, 0.86f, 1})}}},
     {PropKind::SolarTree,
-     {{narrowing(form({0.4f, 0.5f, 0.52f}), 0.75f), lit(post(led, {0, 0.3f, 0}, {0.84f, 0.01f, 0.84f})),
+     {{narrowing(form({0.25f, 0.29f, 0.32f}), 0.75f), lit(post(led, {0, 0.3f, 0}, {0.84f, 0.01f, 0.84f})),
        lit(post(led, {0, -0.3f, 0}, {0.93f, 0.01f, 0.93f})), over(post(steel, {0, 0.6f, 0}, {0.2f, 0.7f, 0.2f})),
        over(sided(post(steel, {0, 0.32f, 0}, {0.9f, 0.08f, 0.9f}), 6)),
        over(sided(post(solar_blue, {0, 0.45f, 0}, {2.5f, 0.06f, 2.5f}), 6)),
