@@ -32,8 +32,10 @@ struct Dice {
     auto& one_of(auto& list) { return list[next() % std::size(list)]; }
 };
 
+using Rules = std::shared_ptr<const qv_match::RuleSet>;
+
 // Battles that are soon over, with few bots: what matters happens as they begin and end.
-const std::shared_ptr<const qv_match::RuleSet>& rules() {
+const Rules& quick_rules() {
     static const auto it = [] {
         constexpr qv_sim::config::Ticks moment{30};
         auto config = qv_sim::config::embedded();
@@ -51,6 +53,12 @@ const std::shared_ptr<const qv_match::RuleSet>& rules() {
     return it;
 }
 
+// … and such as programs are tried with, where there is time to go and come back.
+const Rules& usual_rules() {
+    static const Rules it = std::make_shared<const qv_match::RuleSet>(qv_netplay::short_match_rules());
+    return it;
+}
+
 constexpr std::string_view name_of(Screen screen) {
     constexpr std::string_view names[] = {"lobby", "rooms", "connecting", "room", "starting", "battle", "error"};
     return names[static_cast<std::size_t>(screen)];
@@ -58,10 +66,10 @@ constexpr std::string_view name_of(Screen screen) {
 
 // A server that belongs to none of the friends.
 struct Dedicated : qv_netplay::Service {
-    Dedicated(WorldMachine& machine, qv_netplay::Transport& socket)
-        : server({.rules = *rules(),
+    Dedicated(WorldMachine& machine, const Rules& rules, qv_netplay::Transport& socket)
+        : server({.rules = *rules,
                   .net = {.start_delay = 3 * second,
-                          .identity = qv_netplay::identity_of(*rules()),
+                          .identity = qv_netplay::identity_of(*rules),
                           .seed = machine.random(),
                           .key = {{machine.random(), machine.random()}}}},
                  socket, &machine) {}
@@ -172,6 +180,7 @@ class Party {
     bool tells_;
     World world_;
     Dice dice_;
+    Rules rules_;
     OwnFolder folder_;
     std::shared_ptr<qv_netplay::Service> dedicated_;
     bool server_breaks_ = false;
@@ -183,7 +192,8 @@ class Party {
 
 // ---- the friends
 
-Party::Party(std::uint64_t seed, bool tells) : tells_(tells), world_(seed), dice_{seed} {
+Party::Party(std::uint64_t seed, bool tells)
+    : tells_(tells), world_(seed), dice_{seed}, rules_(seed % 16 == 15 ? usual_rules() : quick_rules()) {
     const int count = 2 + dice_.below(dice_.chance(10) ? 11 : 6);
     const int lines = dice_.below(3);  // good, far away, bad
     for (int i = 0; i < count; ++i) {
@@ -209,21 +219,21 @@ void Party::start_server() {
     dedicated_.reset();
     WorldMachine& machine = *world_.machines.back();
     dedicated_ = *machine.serve(machine.address(first_port), [&](qv_netplay::Transport& socket) {
-        return std::make_unique<Dedicated>(machine, socket);
+        return std::make_unique<Dedicated>(machine, rules_, socket);
     });
 }
 
 void Party::start_game(Friend& he) {
     he.state.reset();
-    SessionOptions options{.rules = rules(), .machine = he.machine, .ticket = he.ticket};
+    SessionOptions options{.rules = rules_, .machine = he.machine, .ticket = he.ticket};
     options.autopilot = qv_match::Pilot::Easy;
-    he.state = std::make_unique<ClientState>(ClientState{.launch = {.rules = rules(), .run = cli::Play{.menu = true}},
+    he.state = std::make_unique<ClientState>(ClientState{.launch = {.rules = rules_, .run = cli::Play{.menu = true}},
                                                          .hud_images = {},
                                                          .session = Session(std::move(options)),
                                                          .applied = {.levels = Levels{}}});
     Menu& menu = he.state->menu;
     menu.choices.machine = he.machine;
-    menu.choices.rules = rules();
+    menu.choices.rules = rules_;
     menu.pages = {MainList{}, NetworkPage{}};
     he.net().seats = static_cast<std::uint8_t>(dice_.chance(70) ? 12 : 2 + dice_.below(8));
 }
