@@ -90,6 +90,8 @@ void play(trials::Trial& trial) {
     const std::size_t players =
         std::min<std::size_t>({1 + below(draws, 4), file.max_players, file.max_sessions, file.max_sessions_per_ip});
     for (std::size_t i = 0; i < players; ++i) game.add_guest();
+    // The last of several says and hears nonsense.
+    const bool nonsense = players > 1 && once_in(draws, 2);
     game.run(2 * second);
     auto& owner = game.guests[0].player->link;
     owner.ask(qv_net::CreateRoom{.seats = file.max_players, .persona = {"Owner", {}}}, game.now);
@@ -108,12 +110,14 @@ void play(trials::Trial& trial) {
     game.run(2 * second);
     require(game.server.match(code), "no match begins: " + game.log());
 
+    if (nonsense)
+        game.net.lines[test::client_address(static_cast<int>(players) - 1)] = {.delay = 9'000, .altered = 300};
     game.run((5 + below(draws, 60)) * second);
     const std::string log = game.log();
     fmt::print("{}", log);
     require(log.find("прерван") == log.npos, "a match was broken off");
     const auto* match = game.server.match(code);
-    for (std::size_t i = 0; match && i < players; ++i) {
+    for (std::size_t i = 0; match && i < players - nonsense; ++i) {
         const auto& player = *game.guests[i].player;
         require(player.match() && player.replica(), fmt::format("player {} sees no match", i));
         require(player.replica()->counters.refused == 0,

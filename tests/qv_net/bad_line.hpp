@@ -18,6 +18,7 @@ struct Line {
     Time jitter = 0;  // up to so much more; later datagrams may overtake
     int lost = 0;     // of a thousand
     int duplicated = 0;
+    int altered = 0;  // somewhere on the way, a byte or more
 };
 
 inline constexpr Line good_line{.delay = 10'000};
@@ -44,6 +45,10 @@ class BadNet {
         const Line& way = own == lines.end() ? line : own->second;
         if (draw(1000) < way.lost) return;
         const int copies = draw(1000) < way.duplicated ? 2 : 1;
+        if (way.altered > 0 && draw(1000) < way.altered)
+            for (int i = draw(3); i >= 0; --i)
+                mail.bytes[static_cast<std::size_t>(draw(static_cast<int>(mail.bytes.size())))] =
+                    static_cast<std::uint8_t>(draw(256));
         for (int i = 0; i < copies; ++i) {
             const Time jitter = way.jitter > 0 ? static_cast<Time>(draw(static_cast<int>(way.jitter))) : 0;
             flying_.emplace(now + way.delay + jitter, Arrival{from, mail.to, mail.bytes});
