@@ -116,20 +116,28 @@ std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::conf
         fmt::format("--mode {}: нет такого типа игры; в настройках есть: {}", *a.mode, fmt::join(keys, ", ")));
 }
 
-// The Cubes and the teams that a game mode is played with.
-std::string check_size(const Args& a, GameMode mode, const qv_sim::config::ModesConfig& modes) {
-    const auto traits = qv_sim::config::traits_of(mode);
-    const auto size = a.arena ? a.arena : a.cube;
-    if (size && *size > traits.largest_cube) {
+// Whether the game mode is played on such a Cube and in such teams. Who did not ask for them has them of a scene.
+std::string check_size(const Args& a, const qv_film::Scenario& match, const qv_sim::config::ModesConfig& modes) {
+    const auto traits = qv_sim::config::traits_of(match.mode);
+    const auto asked = [&](std::string_view option, int value) {
+        if (option.empty()) return fmt::format("--stage {}", qv_base::name_of(*a.stage));
+        return fmt::format("{} {}", option, value);
+    };
+    if (match.size > traits.largest_cube) {
         std::vector<std::string> cubes;
         for (int edge = 2; edge <= traits.largest_cube; ++edge) cubes.push_back(fmt::format("{0}×{0}×{0}", edge));
-        return fmt::format("--mode {} --{} {}: тип игры {} играется только на Кубе {}", modes.key(mode),
-                           a.arena ? "arena" : "cube", *size, modes.name(mode), fmt::join(cubes, " или "));
+        return fmt::format("--mode {} {}: тип игры {} играется только на Кубе {}", modes.key(match.mode),
+                           asked(a.arena  ? "--arena"
+                                 : a.cube ? "--cube"
+                                          : "",
+                                 match.size),
+                           modes.name(match.mode), fmt::join(cubes, " или "));
     }
-    if (a.teams && *a.teams > traits.largest_team)
+    if (match.team_size > traits.largest_team)
         return fmt::format(
-            "--mode {} --teams {}: тип игры {} играется командами только по {} (Duo — только в королевской битве)",
-            modes.key(mode), *a.teams, modes.name(mode), traits.largest_team);
+            "--mode {} {}: тип игры {} играется командами только по {} (Duo — только в королевской битве)",
+            modes.key(match.mode), asked(a.teams ? "--teams" : "", match.team_size), modes.name(match.mode),
+            traits.largest_team);
     return {};
 }
 
@@ -208,8 +216,12 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
     launch.rules = std::move(*rules);
     auto mode = read_mode(a, launch.rules->config->modes);
     if (!mode) return usage_error(mode.error());
-    if (std::string fault = check_size(a, *mode, launch.rules->config->modes); !fault.empty())
-        return usage_error(fault);
+    qv_film::Scenario& scenario = play.scenario;
+    scenario.mode = *mode;
+    scenario.size = a.arena.value_or(a.cube.value_or(2));
+    scenario.team_size = a.teams.value_or(1);
+    const auto& modes = launch.rules->config->modes;
+    if (std::string fault = check_size(a, scenario, modes); !fault.empty()) return usage_error(fault);
     auto place = read_chapter(a, *mode, *launch.rules->config);
     if (!place) return usage_error(place.error());
     if (std::string fault = check_chapters(a, *launch.rules->config); !fault.empty()) return usage_error(fault);
@@ -222,11 +234,7 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
     const bool in_menu = qv_sim::config::traits_of(*mode).in_rooms;
     play.menu = a.menu || a.asks_for_network() ||
                 (!a.begins && !a.scene_given && !a.shot && in_menu && !(a.pilots && *a.pilots < Pilot::Easy));
-    qv_film::Scenario& scenario = play.scenario;
     scenario.seed = a.seed.value_or(play.unattended ? 1 : random_seed());
-    scenario.mode = *mode;
-    scenario.size = a.arena.value_or(a.cube.value_or(2));
-    scenario.team_size = a.teams.value_or(1);
     scenario.race = read_race(a, play.unattended);
     scenario.seat = a.seat || !play.unattended ? a.seat : std::optional<std::uint8_t>(1);
     scenario.bots = a.pilots.value_or(Pilot::Normal);
@@ -247,7 +255,10 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
         scenario.seed = a.seed.value_or(1);
         scenario.autopilot = a.autopilot.value_or(Pilot::Normal);
     }
-    if (a.stage) set_stage(a, *launch.rules, scenario);
+    if (a.stage) {
+        set_stage(a, *launch.rules, scenario);
+        if (std::string fault = check_size(a, scenario, modes); !fault.empty()) return usage_error(fault);
+    }
     if (a.film) {
         auto film = read_film(a, *launch.rules);
         if (!film) return usage_error(film.error());

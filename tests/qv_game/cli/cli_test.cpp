@@ -91,6 +91,8 @@ TEST(CommandLine, TellsWhatIsWrong) {
              Case{{"--mode", "chess"}, "--mode chess: нет такого типа игры; в настройках есть: br, dm"},
              Case{{"--mode", "training", "--cube", "3"}, "играется только на Кубе 2×2×2"},
              Case{{"--mode", "tutorial", "--arena", "3"}, "--arena 3: тип игры Tutorial играется только на Кубе 2×2×2"},
+             Case{{"--mode", "dm", "--stage", "duo-crawl"},
+                  "--stage duo-crawl: тип игры Deathmatch играется командами"},
              Case{{"--cube", "7"},
                   "--mode br --cube 7: тип игры Battle Royale играется только на Кубе 2×2×2 или 3×3×3"},
              Case{{"--mode", "dm", "--teams", "2"}, "тип игры Deathmatch играется командами только по 1 (Duo"},
