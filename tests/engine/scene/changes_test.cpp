@@ -57,23 +57,26 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
     for (ecs::Entity entity : first) app.world.despawn(entity);
 
     // SCENE_CHANGES=1000 looks longer. A driver's work buffers of almost 5 MB come and go, so the least of each half
-    // counts, and may differ by one of them. On a busy machine there are more of them for a while: then it goes on
-    // until they have gone, which what is left behind never does.
+    // counts, and may differ by one of them. On a busy machine it takes some more and keeps them: then the next round
+    // begins with them, while what each scene leaves behind adds up in every round.
     constexpr std::size_t buffer = 6'000'000;
     const char* wished = std::getenv("SCENE_CHANGES");
     const int changes = wished != nullptr ? std::atoi(wished) : 100;
-    std::size_t early = SIZE_MAX, late = SIZE_MAX;
-    for (int change = 1; change <= changes || (late >= early + buffer && change <= 5 * changes); ++change) {
-        auto scene = build_scene(app.world, fighter, change);
-        app.frame();
-        app.frame();
-        for (ecs::Entity entity : scene) app.world.despawn(entity);
-        ASSERT_EQ(app.world.size(), 0U);
-        if (change % 5 != 0) continue;
-        app.frame();
-        (*device)->wait();
-        std::size_t& half = change <= changes / 2 ? early : late;
-        half = std::min(half, bytes_in_use());
+    std::size_t early = 0, late = SIZE_MAX;
+    for (int round = 0; round < 5 && late >= early + buffer; ++round) {
+        early = late = SIZE_MAX;
+        for (int change = 1; change <= changes; ++change) {
+            auto scene = build_scene(app.world, fighter, change);
+            app.frame();
+            app.frame();
+            for (ecs::Entity entity : scene) app.world.despawn(entity);
+            ASSERT_EQ(app.world.size(), 0U);
+            if (change % 5 != 0) continue;
+            app.frame();
+            (*device)->wait();
+            std::size_t& half = change <= changes / 2 ? early : late;
+            half = std::min(half, bytes_in_use());
+        }
     }
     EXPECT_LT(late, early + buffer) << early << " bytes in use, later " << late;
 }
