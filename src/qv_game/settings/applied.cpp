@@ -66,8 +66,8 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
         quality.shadows = Quality::Shadows::off;
     }
     quality.wide_light = args.wide_light;
-    // On Low, too, only lamps are wanted, and they never move.
-    const bool only_lamps = quality.lamps && !quality.living && quality.shadows == Quality::Shadows::off;
+    // Lamps never move. Where nothing else is wanted, as on Low, their light isn't worked out anew in each frame.
+    const bool only_lamps = !quality.lamps || (!quality.living && quality.shadows == Quality::Shadows::off);
     const bool bakes = card.kind == engine::gpu::CardKind::processor ? !quality.detailed_floors : only_lamps;
     quality.baked_light = bakes && !args.poster && !args.old_light && !args.wide_light;
     quality.capsules = args.capsules;
