@@ -31,7 +31,7 @@ void say(Server& server, const Speaker& speaker, const Message& message) {
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     constexpr Rate unlimited{1'000'000, 1'000'000};
-    Server server({.datagrams = unlimited, .requests = unlimited, .random_key = false});
+    Server server({.datagrams = unlimited, .requests = unlimited, .key = Key{1, 2}});
     Speaker speakers[3];
     for (int i = 0; i < 3; ++i) speakers[i] = {test::client_address(i), connect(server, test::client_address(i))};
     say(server, speakers[0], RoomRequest{1, CreateRoom{.seats = 3}});
