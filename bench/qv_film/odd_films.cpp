@@ -5,6 +5,7 @@
 // Each record is put into the text, and taken out again when the reader refuses it, which must say where and why. What
 // is left must play to its end, in the same way every time, and be told in every form.
 #include "qv_base/log.hpp"
+#include "qv_film/json.hpp"
 #include "qv_film/output.hpp"
 #include "qv_film/script.hpp"
 #include "qv_film/sounds.hpp"
@@ -112,7 +113,8 @@ struct Writer {
 };
 
 struct Text {
-    std::string head;  // of the world
+    std::string head;                                                                     // of the world
+    std::vector<std::string> cameras{R"({"room": 3, "at": [2, 2, 3], "look": [9, 9]})"};  // the last one counts
     double length = 10;
     std::vector<std::string> rooms, actors, guardians, items, entries;
 
@@ -121,9 +123,8 @@ struct Text {
         for (const auto& [key, list] :
              {std::pair{"rooms", &rooms}, {"actors", &actors}, {"guardians", &guardians}, {"items", &items}})
             world += fmt::format(",\n\"{}\": [{}]", key, fmt::join(*list, ",\n"));
-        constexpr std::string_view camera = R"("camera": {"room": 3, "at": [2, 2, 3], "look": [9, 9]})";
-        return fmt::format("{{\"film\": {{\"length\": {}}},\n\"world\": {{{}}},\n{},\n\"script\": [{}]}}\n", length,
-                           world, camera, fmt::join(entries, ",\n"));
+        return fmt::format("{{\"film\": {{\"length\": {}}},\n\"world\": {{{}}},\n\"camera\": {},\n\"script\": [{}]}}\n",
+                           length, world, cameras.back(), fmt::join(entries, ",\n"));
     }
 };
 
@@ -190,6 +191,9 @@ void play(trials::Trial& trial) {
             add(film, &Text::items,
                 writer.record(*own, {"item", "room"}, {"rounds"}, fmt::format("\"at\": {}", writer.point(*own))),
                 rules);
+    if (auto own = trial.choice())
+        add(film, &Text::cameras,
+            writer.record(*own, {"room", "look"}, {"ride"}, fmt::format("\"at\": {}", writer.point(*own))), rules);
     for (std::size_t i = below(draws, 60); i > 0; --i)
         if (auto own = trial.choice()) add(film, &Text::entries, writer.entry(*own), rules);
 
@@ -203,7 +207,7 @@ void play(trials::Trial& trial) {
     require(told.exit_code == 0, "accepted and not played: " + told.text);
     require(events(shared, rules, all).text == told.text, "played differently the second time");
     require(check(text, "film", rules).exit_code == 0, "the check refuses it");
-    require(world(shared, rules, all, 0.5f).exit_code == 0, "no world");
+    require(json::read(world(shared, rules, all, 0.5f).text).has_value(), "its world is no JSON");
     require(map(shared, rules, all).exit_code == 0, "no map");
 }
 

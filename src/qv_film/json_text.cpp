@@ -10,6 +10,7 @@ namespace qv_film {
 namespace {
 
 std::string number_text(float value) {
+    if (!std::isfinite(value)) return "null";
     const auto number = qv_base::number_text(value);
     return number.find('.') == std::string::npos ? number + ".0" : number;
 }
@@ -35,7 +36,10 @@ std::string one_line(std::string_view text) {
     return line;
 }
 
-float to_hundredths(float value) { return qv_base::round_half_away(value * 100) / 100 + 0.0f; }
+float to_hundredths(float value) {
+    const float hundredths = value * 100;
+    return std::isfinite(hundredths) ? qv_base::round_half_away(hundredths) / 100 + 0.0f : value;
+}
 
 void JsonText::begin(std::string_view key) {
     if (!first_) text += ',';
@@ -65,10 +69,7 @@ void JsonText::raw(std::string_view key, std::string_view value) {
 
 void JsonText::put(std::string_view key, std::string_view value) { raw(key, quoted(value)); }
 
-void JsonText::put(std::string_view key, float value) {
-    if (!std::isfinite(value)) return raw(key, "null");
-    raw(key, number_text(value));
-}
+void JsonText::put(std::string_view key, float value) { raw(key, number_text(value)); }
 
 void JsonText::numbers(std::string_view key, std::initializer_list<float> values) {
     std::string all;

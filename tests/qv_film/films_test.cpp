@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "qv_film/fragment.hpp"
+#include "qv_film/json_text.hpp"
 #include "qv_film/output.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_film/scenario.hpp"
@@ -150,6 +151,12 @@ TEST(Films, PushNobodyWhoStands) {
         EXPECT_NEAR(distance(place_of(0), ann), to - 4, 1.2f);
         EXPECT_TRUE(playback->run().notes.empty());
     }
+}
+
+TEST(Films, TellFarPlacesInNumbersThatJsonKnows) {
+    JsonText text;
+    text.numbers("at", {1.234f, -1e38f, INFINITY});
+    EXPECT_EQ(text.text, "\"at\": [1.23, -100000000000000000000000000000000000000.0, null]");
 }
 
 TEST(Films, WarnOfWhoStandsBadly) {
