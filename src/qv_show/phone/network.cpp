@@ -8,7 +8,7 @@ namespace {
 using Kind = NetworkView::Kind;
 using Line = NetworkView::Line;
 
-void draw_choice(const Kit& kit, const Line& line) {
+void draw_choice(const Kit& kit, const Line& line, float width) {
     const auto arrow = [&](std::string_view sign, std::size_t step) {
         button(kit, sign, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row), step), {.shrink = 0});
     };
@@ -16,14 +16,16 @@ void draw_choice(const Kit& kit, const Line& line) {
     // On a narrow screen the label stands over its values.
     const bool narrow = kit.size().x < 700;
     const Words label{.size = narrow ? 12.0f : 14.0f, .colour = dim, .leading = 1};
+    constexpr float label_width = 84, frame = 23;
+    const float room = width - frame - (narrow ? 0 : label_width + gap) - (open ? 2 * (row + gap) : 0);
     kit.tree.box({.flow = Flow::column, .gap = 4, .shrink = 0}, [&] {
         if (narrow) kit.tree.text(line.text, label);
         kit.tree.box({.height = units(open || !narrow ? row : 24), .gap = gap, .across = Place::centre}, [&] {
-            if (!narrow) kit.tree.text(line.text, label, {.width = units(84), .shrink = 0});
+            if (!narrow) kit.tree.text(line.text, label, {.width = units(label_width), .shrink = 0});
             if (open) arrow("◀", step_back);
             if (line.row == NetRow::race)  // leads to the heroes
                 button(kit, line.value.text, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row)),
-                       {.basis = units(0), .grow = 1}, 15);
+                       {.basis = units(0), .grow = 1}, fitting(line.value.text, 15, room));
             else
                 kit.tree.text(line.value.text, {.size = 15, .align = Place::centre, .leading = 1},
                               {.basis = units(0), .grow = 1});
@@ -92,7 +94,7 @@ void draw_line(const Kit& kit, const Line& line, float width, bool paired = fals
                 place(line.value.text, !line.second, step_back);
                 place(line.button, line.second, step_on);
             });
-        default: return draw_choice(kit, line);
+        default: return draw_choice(kit, line, width);
     }
 }
 
