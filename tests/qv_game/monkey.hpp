@@ -59,7 +59,6 @@ inline std::string_view nonsense(const ClientState& state) {
     const bool over = match && match->sim() && match->sim()->results;
     const bool rests = !state.coming.valid() && state.requests.empty();
     const bool main = menu.open() && !is<Pause, Cards, Turns>(menu.pages.front());
-    if (rests && !menu.later.empty()) return "nobody does what the menu has asked for";
     if (rests && menu.waits) return "the menu waits for nothing";
     if (!match && !menu.open()) return "neither a page nor a match";
     if (menu.pages.size() > 5) return "pages over pages";
@@ -143,7 +142,8 @@ class Monkey {
         last_frame_ = now;
         if (enters && writes && !(menu.open() && is<MainList>(menu.pages.back())))
             return "Enter did more than to end the name";
-        if ((enters || leaves) && heard() == before) return enters ? "Enter does nothing" : "Esc does nothing";
+        if ((enters || leaves) && heard() == before && place_of(state()) == place_)
+            return enters ? "Enter does nothing" : "Esc does nothing";
         return "";
     }
     void watch() {
@@ -175,8 +175,10 @@ class Monkey {
         const Menu& menu = state().menu;
         const auto* phone = std::get_if<Phone>(&state().device);
         if (!menu.open() || is<ExitQuestion>(menu.pages.back()) || (phone && phone->pages.types)) return;
+        const std::string typed =
+            fmt::format("cut: {}", menu.choices.net.address);  // a phone's field shows its beginning
         for (const std::string& text : {missing_text(*menu.tree), cut_text(*menu.tree), covered_text(*menu.tree)})
-            if (!text.empty()) {
+            if (!text.empty() && text != typed) {
                 const Vec2 size = menu.tree->pixels();
                 fault(fmt::format("{}: {} ({}×{}{})", text, place_, size.x, size.y, phone ? ", fingers" : ""));
             }

@@ -248,10 +248,6 @@ void Party::play_frame(Friend& he) {
             fault("{} hears that the battle can't be played", he.number);
     }
     follow_session(state, view);
-    for (const Request& request : state.requests)
-        if (const auto* start = std::get_if<StartMatch>(&request))
-            if (const auto* sim = std::get<NetMatch>(start->match).sim()) state.sky.seed = sim->seed;  // needs no paint
-    if (qv_netplay::is_there(state.coming)) state.coming = {};
     carry_out(state, view);
     he.reader.apply(he.parts);
     if (state.battle) state.battle->events.clear();
@@ -289,18 +285,14 @@ void Party::press(Friend& he, NetRow row, Act act, std::size_t index) {
     if (page == nullptr || std::ranges::none_of(rows_of(menu.choices), there)) return;
     *page = {.row = row, .index = index};
     tell("{} presses row {}", he.number, static_cast<int>(row));
-    ask(*he.state, menu.take(Action{act}).requests);
-    // The menu's Cube is made anew. Nobody sees it, but it holds up the rest.
-    if (row == NetRow::cube && !he.state->coming.valid())
-        he.state->coming =
-            he.machine->make([]() -> std::expected<std::unique_ptr<Battle>, std::string> { return nullptr; });
+    std::ranges::move(menu.take(Action{act}).requests, std::back_inserter(he.state->requests));
 }
 
 void Party::leave(Friend& he) {
     he.disturbed_until = world_.now;
     if (he.match() == nullptr) return press(he, he.net().screen == Screen::room ? NetRow::leave : NetRow::back);
     tell("{} leaves the battle", he.number);
-    ask(*he.state, {LeaveMatch{}});
+    he.state->requests.push_back(LeaveMatch{});
 }
 
 void Party::have_trouble(Friend& he) {

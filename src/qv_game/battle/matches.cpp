@@ -110,8 +110,7 @@ void carry_out(ClientState& state, const View& view, StartMatch& start) {
         return begin(state, view, begin_battle(std::move(*net)));
     }
     const auto& scenario = std::get<qv_film::Scenario>(start.match);
-    if (state.coming.valid()) return;
-    state.coming =
+    state.coming =  // in place of any other that was being made
         state.machine().make([scenario, rules = state.launch.rules] { return begin_battle(scenario, *rules); });
     state.sky.seed = scenario.seed;
 }
@@ -120,6 +119,7 @@ void carry_out(ClientState& state, const View& view, LeaveMatch&) {
     if (!state.battle || state.battle->backdrop) return;
     view.despawn(state.battle->root);
     state.battle.reset();
+    state.coming = {};                                 // the next one, if he had already asked for it
     if (!state.menu.main()) state.menu.pages.clear();  // they were about that match
 }
 
@@ -137,9 +137,6 @@ void carry_out(ClientState& state, const View&, UpdatePress& press) {
 }  // namespace
 
 void carry_out(ClientState& state, const View& view) {
-    // Also when no page is open any more: who has left a match while the next was made leaves that one.
-    if (!state.coming.valid())
-        std::ranges::move(std::exchange(state.menu.later, {}), std::back_inserter(state.requests));
     for (Request& request : std::exchange(state.requests, {}))
         std::visit([&](auto& one) { carry_out(state, view, one); }, request);
     if (!state.has_come(state.coming)) return;
@@ -150,7 +147,7 @@ void carry_out(ClientState& state, const View& view) {
 }
 
 void begin_next(ClientState& state, const View&) {
-    if (!state.battle || state.battle->host() == nullptr || state.menu.open()) return;
+    if (!state.battle || state.battle->host() == nullptr || state.menu.open() || state.coming.valid()) return;
     if (!(state.battle->sim()->results || is_out(*state.battle)) || !state.controls.take(Control::enter)) return;
     if (!knows_all(state)) return state.requests.push_back(StartMatch{next_match(state)});
     state.requests.push_back(LeaveMatch{});

@@ -31,7 +31,6 @@ struct Menu {
     int frames = 0;                    // since the menu opened: the pointer finds its place first, then it counts
     std::optional<UpdateLine> update;  // beside the main list and the set-up of a match
     qv_show::Page pointed{};           // what stands beside the page, if the pointer is on it
-    std::vector<Request> later;        // what can't be done before another match is made
 
     bool open() const { return !pages.empty(); }
     // Instead of a match, not over one.

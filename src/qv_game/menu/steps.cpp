@@ -86,7 +86,7 @@ void write_down(const Reply& reply) {
 // The Cube behind the menu is as large as the player has chosen it.
 void keep_backdrop(ClientState& state) {
     const auto size = static_cast<std::uint8_t>(state.menu.choices.cube + 2);
-    if (state.coming.valid() || !state.menu.later.empty() || (state.battle && state.battle->scenario.size == size))
+    if (state.coming.valid() || !state.requests.empty() || (state.battle && state.battle->scenario.size == size))
         return;
     log.info("menu: the Cube {0}×{0}×{0} behind the menu", size);
     state.requests.push_back(StartMatch{backdrop_of(state)});
@@ -152,13 +152,6 @@ void turn_the_cube(ClientState& state) {
 
 }  // namespace
 
-void ask(ClientState& state, std::vector<Request> requests) {
-    for (Request& request : requests) {
-        const bool waits = !std::holds_alternative<NetAction>(request);
-        (waits ? state.menu.later : state.requests).push_back(std::move(request));
-    }
-}
-
 void use_menu(ClientState& state, const View& view) {
     if (state.unattended()) return;
     Menu& menu = state.menu;
@@ -177,7 +170,10 @@ void use_menu(ClientState& state, const View& view) {
         if (over && played_with() == Hands::pad && state.battle->over_for < hop) state.controls.forget(Control::enter);
         if (over || offers_again(state)) point_at_choices(state);
         if (type_next_seed(state)) return;
-        if (over && state.controls.take(Control::leave)) menu.later.push_back(LeaveMatch{});
+        if (over && state.controls.take(Control::leave)) {
+            state.controls.forget(Control::enter);
+            state.requests.push_back(LeaveMatch{});
+        }
         if (fights && state.controls.take(Control::leave)) {
             menu.pages.emplace_back(Pause{});
             state.interface_sounds.push_back(select_sound);
@@ -196,7 +192,7 @@ void use_menu(ClientState& state, const View& view) {
     if (reply.twist && state.battle) state.battle->intent.twist = reply.twist;
     if (reply.ability) menu.ability = static_cast<int>(*reply.ability);
     if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
-    ask(state, std::move(reply.requests));
+    std::ranges::move(reply.requests, std::back_inserter(state.requests));
     if (!fights && !menu.waits) keep_backdrop(state);
 }
 

@@ -12,8 +12,6 @@ void load_pictures(ClientState& state, const engine::ecs::View& view);
 void prepare_menu(ClientState& state, const engine::ecs::View& view);
 // Pages take the controls before the fight does.
 void use_menu(ClientState& state, const engine::ecs::View& view);
-// What came of it: the network hears of it at once, all else waits for a match that is being made.
-void ask(ClientState& state, std::vector<Request> requests);
 void show_menu(ClientState& state, const engine::ecs::View& view);
 
 }  // namespace qv_game

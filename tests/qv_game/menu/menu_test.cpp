@@ -245,7 +245,7 @@ TEST(Leaving, TakesThePagesOfTheMatchAlong) {
     ClientState state;
     state.battle = std::make_unique<Battle>();
     state.menu.pages = {Cards{}};
-    for (const Act act : {Act::back, Act::up, Act::enter}) ask(state, state.menu.take(Action{act}).requests);
+    for (const Act act : {Act::back, Act::up, Act::enter}) state.requests = state.menu.take(Action{act}).requests;
     carry_out(state, engine::ecs::View(world, reader));
     EXPECT_FALSE(state.battle);
     EXPECT_FALSE(state.menu.open());
