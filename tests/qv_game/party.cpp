@@ -160,6 +160,7 @@ class Party {
     void press(Friend& he, NetRow row, Act act = Act::enter, std::size_t index = 0);
     void leave(Friend& he);
     void have_trouble(Friend& he);
+    const qv_net::Room* room_of(const Meeting& meeting) const;
     void enter_some_game(Friend& he);
     void use_room(Friend& he);
     void do_something(Friend& he);
@@ -318,12 +319,22 @@ void Party::have_trouble(Friend& he) {
     start_game(he);
 }
 
+const qv_net::Room* Party::room_of(const Meeting& meeting) const {
+    const qv_net::Room* found = nullptr;
+    each_server([&](const auto&, const auto& server) {
+        if (const auto* room = server.net().room(meeting.room)) found = room;
+    });
+    return found;
+}
+
 void Party::enter_some_game(Friend& he) {
     NetGame& net = he.net();
     net.closed = dice_.chance(30);
     if (net.offer && dice_.chance(70)) return press(he, NetRow::rejoin);
+    std::erase_if(meetings_, [&](const Meeting& it) { return !room_of(it) && dice_.chance(70); });
     if (!meetings_.empty() && dice_.chance(85)) {
         const Meeting& it = dice_.chance(80) ? meetings_.back() : dice_.one_of(meetings_);
+        if (const auto* room = room_of(it); room && room->match && dice_.chance(70)) return;  // he waits
         net.address = it.server;
         if (dice_.chance(10)) net.address.replace(0, std::string_view("10.0.0.").size(), "home-");
         net.code = fmt::format("{:06}", it.room);
