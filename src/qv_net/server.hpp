@@ -133,6 +133,7 @@ struct SeatState {
     std::uint8_t watched = 255;
     std::uint32_t seen = 0;
     std::span<const ByteView> records;
+    bool last_news = false;  // no others follow: they go with every state until they have arrived
 };
 
 enum class Sent : std::uint8_t {

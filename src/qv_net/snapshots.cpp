@@ -58,7 +58,8 @@ Sent Server::show(RoomCode code, SeatNumber seat, const SeatState& state) {
 
     std::vector<Snapshot> parts;
     auto record = state.records.begin();
-    std::size_t news = place->news.due(now_, peer->round_trip.value_or(peer->round_trip_hint) + state_interval());
+    const Time patience = peer->round_trip.value_or(peer->round_trip_hint) + state_interval();
+    std::size_t news = place->news.due(now_, state.last_news ? 0 : patience);
     bool news_fitted = true;
     while (parts.empty() || ((record != state.records.end() || (news < place->news.waiting.size() && news_fitted)) &&
                              parts.size() < most_parts)) {

@@ -159,7 +159,8 @@ void Authority::show_fighters(const Sim& sim, qv_net::Server& server, Tick tick)
                                        .own = own,
                                        .watched = seat.watched.value,
                                        .seen = static_cast<std::uint32_t>(seat.seen.words[0]),
-                                       .records = records});
+                                       .records = records,
+                                       .last_news = static_cast<bool>(sim.results)});
         qv_base::invariant(sent != qv_net::Sent::too_long, "the state of a player fits its datagrams");
         if (sent == qv_net::Sent::sent) ++counters.states;
         if (sent == qv_net::Sent::gone) seat.active = false;
