@@ -149,9 +149,11 @@ TEST(Touch, WhatIsNotThereIsNotTouched) {
     Hands hands;
     for (int tap = 0; tap < 2; ++tap) hands.tap(4, hands.middle(TouchButton::map));
     EXPECT_TRUE(hands.controls.held(Control::overview));
+    hands.screen.looks_on = true;
+    hands.tap(1, {100, 100});
+    EXPECT_FALSE(hands.controls.held(Control::overview)) << "the map hides from the player that he has died";
 
     hands.screen.live.reset();
-    hands.screen.looks_on = true;
     hands.tap(1, hands.middle(TouchButton::fire));
     EXPECT_FALSE(hands.controls.pressed(Control::fire));
     EXPECT_TRUE(hands.controls.pressed(Control::next_fighter));
