@@ -32,6 +32,7 @@ set_source_files_properties(src/qv_game/battle/matches.cpp PROPERTIES COMPILE_OP
                             $<$<CXX_COMPILER_ID:GNU>:-Wno-free-nonheap-object>)
 house_embed(qv_game qv_game::embedded_words assets/lang *.ron)
 target_sources(bench_qv_game_party PRIVATE tests/qv_game/party.cpp)
+target_sources(bench_qv_game_monkey PRIVATE tests/qv_game/monkey.cpp)
 
 add_executable(quarvel src/quarvel/main.cpp)
 target_link_libraries(quarvel PRIVATE qv_game)
