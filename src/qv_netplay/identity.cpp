@@ -52,18 +52,20 @@ void add_battle(qv_base::Fnv1a& print, const RoomOptions& options) {
     }
 }
 
+template <std::size_t... kinds>
+qv_base::Bytes one_of_each(std::index_sequence<kinds...>) {
+    qv_base::Bytes events;
+    (qv_sim::state::write_event(sim::Event(std::in_place_index<kinds>), events), ...);
+    return events;
+}
+
 // Programs that don't agree on this number would play different matches, or misunderstand each other.
 std::uint64_t print_of_play() {
     qv_base::Fnv1a print;
-    // Much happens with these seeds, but not everything.
+    // With these seeds much happens, but not everything.
     add_battle(print, {.seed = 20, .mode = static_cast<std::uint8_t>(GameMode::BattleRoyale), .teams = 2});
     add_battle(print, {.seed = 11, .mode = static_cast<std::uint8_t>(GameMode::Deathmatch)});
-    qv_base::Bytes events;
-    [&]<std::size_t... kinds>(std::index_sequence<kinds...>) {
-        (qv_sim::state::write_event(sim::Event(std::in_place_index<kinds>), events), ...);
-    }
-    (std::make_index_sequence<std::variant_size_v<sim::AnyEvent>>());
-    print.bytes(events);
+    print.bytes(one_of_each(std::make_index_sequence<std::variant_size_v<sim::AnyEvent>>()));
     return print.value;
 }
 
