@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "qv_show/smooth.hpp"
+
 namespace qv_show::rooms {
 
 namespace {
@@ -75,18 +77,13 @@ float cloud(Vec3 at, std::uint32_t seed) {
     for (std::size_t a = 0; a < 3; ++a) {
         const float cell = std::floor(at[a]);
         origin += static_cast<std::uint32_t>(static_cast<std::int32_t>(cell)) * steps[a];
-        t[a] = eased(0, 1, at[a] - cell);
+        t[a] = smooth(0, 1, at[a] - cell);
     }
     std::array<float, 8> v{};
     for (std::uint32_t i = 0; i < 8; ++i)
         v[i] = value_of(~(origin + (i & 1) * steps[0] + (i >> 1 & 1) * steps[1] + (i >> 2) * steps[2]));
     const auto along_x = [&](std::size_t i) { return std::lerp(v[i], v[i + 1], t.x); };
     return std::lerp(std::lerp(along_x(0), along_x(2), t.y), std::lerp(along_x(4), along_x(6), t.y), t.z);
-}
-
-float eased(float from, float to, float at) {
-    const float t = std::clamp((at - from) / (to - from), 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
 }
 
 }  // namespace qv_show::rooms

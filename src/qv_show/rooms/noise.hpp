@@ -25,7 +25,4 @@ Pebble pebbles(int across, std::uint32_t seed, Vec2 at);
 // From 0 to 1, anywhere in space.
 float cloud(Vec3 at, std::uint32_t seed);
 
-// 0 at `from`, 1 at `to`, whichever is greater, without corners.
-float eased(float from, float to, float at);
-
 }  // namespace qv_show::rooms

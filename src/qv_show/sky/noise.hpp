@@ -18,10 +18,4 @@ constexpr float hashed(std::uint32_t h) {
     return static_cast<float>((h >> 8) ^ (h >> 23)) / 16777216.0f;
 }
 
-// 0 below `from`, 1 above `to`, without corners between.
-constexpr float rising(float from, float to, float at) {
-    const float t = (at - from) / (to - from), c = t < 0 ? 0 : t > 1 ? 1 : t;
-    return c * c * (3 - 2 * c);
-}
-
 }  // namespace qv_show::sky

@@ -8,6 +8,7 @@
 
 #include "brenic_api/image.hpp"
 #include "qv_show/sky/noise.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::sky {
 
@@ -50,14 +51,14 @@ Vec3 GalaxyLight::disc_light(Vec3 aside, float seen_radius) const {
     const float ragged = clouds(spot, galaxy_.seed, 4), fine = clouds(spot * 5, galaxy_.seed + 9, 3);
     const float around = std::atan2(v, u) - std::log(r + 0.02f) / std::tan(galaxy_.pitch) + galaxy_.phase;
     const float turn = static_cast<float>(galaxy_.arms) * around + 5 * (ragged - 0.5f);
-    const float arm = std::pow(0.5f + 0.5f * std::cos(turn), 1.6f) * rising(0.02f, 0.2f, r);
+    const float arm = std::pow(0.5f + 0.5f * std::cos(turn), 1.6f) * smooth(0.02f, 0.2f, r);
     const float lane =
-        std::pow(0.5f + 0.5f * std::cos(turn + 1.25f), 7.0f) * rising(0.06f, 0.2f, r) * (1 - rising(0.6f, 0.95f, r));
+        std::pow(0.5f + 0.5f * std::cos(turn + 1.25f), 7.0f) * smooth(0.06f, 0.2f, r) * (1 - smooth(0.6f, 0.95f, r));
 
-    const float fading = std::exp(-r / 0.3f) * (1 - rising(0.55f, 1, r));
-    const Vec3 stars = mixed(old_stars, young_stars, rising(0.05f, 0.45f + 0.3f * galaxy_.warmth, r));
+    const float fading = std::exp(-r / 0.3f) * (1 - smooth(0.55f, 1, r));
+    const Vec3 stars = mixed(old_stars, young_stars, smooth(0.05f, 0.45f + 0.3f * galaxy_.warmth, r));
     light += stars * (fading * (0.3f + 1.2f * arm * (0.45f + 1.1f * fine)));
-    light += hot_gas * (fading * arm * 1.6f * rising(0.6f, 0.8f, fine));
+    light += hot_gas * (fading * arm * 1.6f * smooth(0.6f, 0.8f, fine));
     return light * (1 - 0.65f * lane * (0.4f + ragged));
 }
 
@@ -69,7 +70,7 @@ Vec3 GalaxyLight::jet_light(Vec3 aside) const {
     if (share >= 1) return {};
     const float across2 = std::max(0.0f, dot(aside, aside) - squared(along * seen_length));
     const float width = jet.width * (0.6f + 1.8f * share);
-    float glow = 0.35f * (1 - share) * rising(0, 0.05f, share);
+    float glow = 0.35f * (1 - share) * smooth(0, 0.05f, share);
     for (float knot : jet.knots) glow += 0.7f * std::exp(-squared((share - knot) / 0.03f)) * (1.1f - knot);
     // The beam that goes away from us is nearly dark.
     return Vec3{0.5f, 0.68f, 1} * (glow * std::exp(-across2 / squared(width)) * (along > 0 ? 1.0f : 0.2f));
@@ -175,7 +176,7 @@ HoleLight::Seen HoleLight::gas_at(Vec3 place, Vec3 ray) const {
     const float r = length(place), outer = 1 / hole_.shadow;
     if (r < 1.062f || r > 1.05f * outer) return {};
     const float brightness =
-        std::pow(inner_edge / r, 2.3f) * rising(1.121f, 1.3216f, r) * (1 - rising(0.6f * outer, 1.03f * outer, r));
+        std::pow(inner_edge / r, 2.3f) * smooth(1.121f, 1.3216f, r) * (1 - smooth(0.6f * outer, 1.03f * outer, r));
     // Streaks that the gas draws around the hole.
     const Vec3 over = cross(axis_, {1, 0, 0});
     const float around = std::atan2(dot(place, over), place.x) + 2 * engine::pi * hole_.phase;
@@ -186,7 +187,7 @@ HoleLight::Seen HoleLight::gas_at(Vec3 place, Vec3 ray) const {
     const Vec3 motion = cross(axis_, place) * (hole_.spin / r);
     const float nearing = -dot(motion, engine::normalized(ray));
     const float beamed = std::max(0.2f, 1 + 0.75f * nearing);
-    const float cooled = std::pow(rising(inner_edge, outer, r), 0.45f);
+    const float cooled = std::pow(smooth(inner_edge, outer, r), 0.45f);
     Vec3 light = mixed(white_hot, cooler, cooled) * (2.1f * brightness * density * beamed);
     light = light / std::max({1.0f, light.x, light.y, light.z});
     return {light, 1 - std::min(0.92f, 2.2f * brightness * density)};

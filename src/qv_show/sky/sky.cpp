@@ -13,6 +13,7 @@
 #include "qv_base/log.hpp"
 #include "qv_show/sky/noise.hpp"
 #include "qv_show/sky/objects.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::sky {
 
@@ -98,7 +99,7 @@ Vec3 glow_towards(const Pattern& pattern, Vec3 towards) {
     // Drawn out along the band, or it would be a row of blots.
     const float drawn = clouds(towards * 4 + pattern.pole * (7 * height), seed + 9, 4);
     const float lanes = std::exp(-squared(bent - 0.35f * (drawn - 0.5f)) / 0.0035f);
-    const float dust = std::max(lanes * rising(0.3f, 0.56f, drawn), 0.6f * narrow * rising(0.52f, 0.68f, drawn));
+    const float dust = std::max(lanes * smooth(0.3f, 0.56f, drawn), 0.6f * narrow * smooth(0.52f, 0.68f, drawn));
     const Vec3 arms = Vec3{0.012f, 0.02f, 0.05f} * (wide * squared(0.35f + 1.3f * thick));
     const Vec3 middle =
         Vec3{0.2f, 0.115f, 0.07f} * (narrow * (0.2f + 1.3f * squared(core)) * squared(0.3f + 1.2f * fine));

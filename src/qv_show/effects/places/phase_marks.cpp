@@ -11,7 +11,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/effects/glows/paints.hpp"
 #include "qv_show/rooms/floor/drifts.hpp"
-#include "qv_show/rooms/noise.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/wall_phase.hpp"
 #include "qv_sim/geom/turned.hpp"
@@ -124,9 +124,9 @@ void add_banks(Mesh& mesh, const Site& site, Room room, const std::vector<Piece>
         for (const Piece& piece : pieces) {
             const float along = dot(at - piece.from, piece.way()), into = dot(at - piece.from, piece.into);
             const float from_end = std::min(along, length(piece.to - piece.from) - along);
-            if (into > -0.1f) light = std::max(light, rooms::eased(0, piece.ramp(), from_end) * (1 - into / reach));
+            if (into > -0.1f) light = std::max(light, smooth(0, piece.ramp(), from_end) * (1 - into / reach));
         }
-        return 0.75f * light * rooms::eased(0, 0.02f, height_at(site.arena.shape, at));
+        return 0.75f * light * smooth(0, 0.02f, height_at(site.arena.shape, at));
     };
     const Mesh banks = rooms::drifts(site.arena, room);
     const auto orientation = site.cube.orientations[site.arena.frames[room].block];

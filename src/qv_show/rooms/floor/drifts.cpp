@@ -10,6 +10,7 @@
 #include "qv_show/rooms/floor/ground_pictures.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/rooms/walls/walls.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::rooms {
 
@@ -52,7 +53,7 @@ class Banks {
     // Over the roundings, where the grounds of several rooms run into each other, a bank would keep the colour of one.
     float alone_at(Vec3 at) const {
         const Vec3 shares = face_shares(arena_.shape, nearest_floor(arena_.shape, at).point);
-        return eased(0.9f, 1, shares[arena_.frames[room_].normal_axis]);
+        return smooth(0.9f, 1, shares[arena_.frames[room_].normal_axis]);
     }
 
     // 0 where the wall is bare. `from_start` and `from_end` are metres along the wall.
@@ -61,7 +62,7 @@ class Banks {
         const float corner = (path.post_at_start ? 0 : near(from_start)) + (path.post_at_end ? 0 : near(from_end));
         const float gate = std::min(path.post_at_start ? from_start : 4, path.post_at_end ? from_end : 4);
         const float hills = 0.7f * cloud(at / 2.3f, 0xD21F7) + 0.3f * cloud(at / 0.9f, 0x51B) + 0.35f * corner;
-        return eased(0.5f, 0.9f, hills) * eased(0.8f, 3.5f, gate) * eased(0.5f, 2, free_at(at)) * alone_at(at);
+        return smooth(0.5f, 0.9f, hills) * smooth(0.8f, 3.5f, gate) * smooth(0.5f, 2, free_at(at)) * alone_at(at);
     }
 
     // It leans on the wall, and runs out into the floor.

@@ -10,6 +10,7 @@
 #include "qv_show/rooms/floor/drifts.hpp"
 #include "qv_show/rooms/floor/ground_pictures.hpp"
 #include "qv_show/rooms/noise.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::rooms {
 
@@ -69,7 +70,7 @@ Unrolled unroll(const Shape& shape, const RoomFrame& frame, Vec3 point, Vec3 up)
 Vec3 tone(qv_sim::config::Biome biome, Vec3 point) {
     const BiomeLook& look = look_of(biome);
     const std::uint32_t seed = static_cast<std::uint32_t>(biome) * 7919;
-    const float patch = eased(0.3f, 0.7f, cloud(point / 6, seed ^ 0x7E0B1E57));
+    const float patch = smooth(0.3f, 0.7f, cloud(point / 6, seed ^ 0x7E0B1E57));
     const float brightness = cloud(point / 2.5f, seed ^ 0x7E0BBBF2) * 0.28f + 0.86f;
     return (look.ground_tone + (look.other_tone - look.ground_tone) * patch) * brightness;
 }
@@ -132,7 +133,7 @@ Mesh dust_on_slabs(const Arena& arena, Room room) {
         // It has no joints: all of it is taken from within one slab.
         const Vec3 point = mesh.positions[i], at = point * 0.7f;
         mesh.uv0[i] = (Vec2{0.2f, 0.2f} + Vec2{cloud(at, 1), cloud(at, 2)} * 0.6f) * (1 / static_cast<float>(slabs));
-        mesh.colours.push_back(engine::with_w(tone(biome, point), eased(0, thin, height_at(arena.shape, point))));
+        mesh.colours.push_back(engine::with_w(tone(biome, point), smooth(0, thin, height_at(arena.shape, point))));
     }
     return brenic_api::finished(std::move(mesh));
 }

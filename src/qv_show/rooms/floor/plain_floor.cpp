@@ -12,6 +12,7 @@
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/rooms/things/stand.hpp"
 
+#include "qv_show/smooth.hpp"
 namespace qv_show::rooms {
 
 namespace {
@@ -57,7 +58,7 @@ class Contact {
             const Vec3 own = engine::rotate(engine::inverse(stand.place.rotation), at - stand.place.translation);
             const float x = std::max(std::abs(own.x) - stand.size.x / 2, 0.0f);
             const float z = std::max(std::abs(own.z) - stand.size.z / 2, 0.0f);
-            light = std::min(light, 0.5f + 0.5f * eased(0, reach, std::sqrt(x * x + z * z)));
+            light = std::min(light, 0.5f + 0.5f * smooth(0, reach, std::sqrt(x * x + z * z)));
         }
         return light;
     }
@@ -120,7 +121,7 @@ class Layer {
             const float chance = cell_value(4096, seed_ + 2, static_cast<int>(cell), half);
             const float tone = 0.6f * cloud(middle / 2.1f, 5) + 0.4f * chance;
             lay(corners, [&](Vec3 at) {
-                const float patch = eased(0.56f, 0.84f, cloud(at / 4.3f, 9));  // fades from corner to corner
+                const float patch = smooth(0.56f, 0.84f, cloud(at / 4.3f, 9));  // fades from corner to corner
                 return colour(at, [&](const Palette& palette) {
                     const Vec3 base = mix(palette.one, palette.other, tone);
                     return mix(base, palette.patch, palette.tiled ? 0 : patch * 0.8f) * (0.95f + 0.1f * chance);

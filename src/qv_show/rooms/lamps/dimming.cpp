@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "qv_base/log.hpp"
-#include "qv_show/rooms/noise.hpp"
+#include "qv_show/smooth.hpp"
 #include "qv_sim/game/guardians.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/calendar.hpp"
@@ -76,7 +76,7 @@ float level_of(const Scene& scene, Dimming& dimming, Room room) {
 
 float lamp_near_guardian(float metres, float strength) {
     constexpr float whole = 10.5f, none = 22, taken = 0.7f;
-    return 1 - taken * (1 - eased(whole, none, metres)) * strength;
+    return 1 - taken * (1 - smooth(whole, none, metres)) * strength;
 }
 
 std::vector<Darkness> darkness_of(const Scene& scene) {

@@ -9,7 +9,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/convex.hpp"
-#include "qv_show/rooms/noise.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::rooms {
 
@@ -88,7 +88,7 @@ void tint(Mesh& metal, const Arena& arena, qv_sim::config::Biome biome) {
     const Vec3 light = light_of(biome) - Vec3{1, 1, 1};
     for (std::size_t i = 0; i < metal.positions.size(); ++i) {
         const float share = height_at(arena.shape, metal.positions[i]) / arena.config.wall_height;
-        const Vec3 lit = Vec3{1, 1, 1} + light * eased(0.3f, 0.95f, share);
+        const Vec3 lit = Vec3{1, 1, 1} + light * smooth(0.3f, 0.95f, share);
         Vec4& colour = metal.colours[i];
         colour = {colour.x * lit.x, colour.y * lit.y, colour.z * lit.z, 1};
     }

@@ -9,6 +9,7 @@
 #include "brenic_api/mesh.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/rooms/zones/squares.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::rooms {
 
@@ -44,12 +45,12 @@ auto joined(Mesh& mesh, auto add) {
 
 // Pale over the sand of the shore; small pools have a dark middle, too.
 Vec3 water_at(float from_shore) {
-    const float shallow = 1 - eased(0, 0.3f, from_shore), deep = eased(0, 0.9f, from_shore);
+    const float shallow = 1 - smooth(0, 0.3f, from_shore), deep = smooth(0, 0.9f, from_shore);
     return Vec3{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep} + Vec3{9, 0.3f, 0.15f} * shallow;
 }
 // Its edge glows; further in, one sees a little of the mist that fills it.
 Vec3 darkness_at(Vec2 at, float from_edge) {
-    const float edge = 1 - eased(0, 0.45f, from_edge), mist = cloud({at.x * 1.3f, at.y * 1.3f, 0}, 7);
+    const float edge = 1 - smooth(0, 0.45f, from_edge), mist = cloud({at.x * 1.3f, at.y * 1.3f, 0}, 7);
     const float tone = edge * edge + 0.09f * mist * mist;
     return {tone, tone, tone};
 }

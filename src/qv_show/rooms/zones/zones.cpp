@@ -7,12 +7,12 @@
 
 #include "brenic_api/mesh.hpp"
 #include "qv_show/rooms/floor/floor.hpp"
-#include "qv_show/rooms/noise.hpp"
 #include "qv_show/rooms/zones/grass_and_litter.hpp"
 #include "qv_show/rooms/zones/patches.hpp"
 #include "qv_show/rooms/zones/pools.hpp"
 #include "qv_show/rooms/zones/shores.hpp"
 #include "qv_show/rooms/zones/squares.hpp"
+#include "qv_show/smooth.hpp"
 
 namespace qv_show::rooms {
 
@@ -49,10 +49,10 @@ Footprint in_line(const Footprint& track, const std::vector<qv_sim::arena::Zone>
 // What the colour of a patch is multiplied with as one sees it from afar, so many metres inside. Its bank belongs to
 // it.
 Vec3 tone_from_afar(ZoneKind kind, float inside) {
-    const auto from = [&](Vec3 bank, Vec3 middle) { return bank + (middle - bank) * eased(-0.3f, 0.4f, inside); };
+    const auto from = [&](Vec3 bank, Vec3 middle) { return bank + (middle - bank) * smooth(-0.3f, 0.4f, inside); };
     switch (kind) {
         case ZoneKind::Water:
-            return from({1.6f, 0.4f, 0.3f}, Vec3{1, 1, 1} - Vec3{0.7f, 0.35f, 0.1f} * eased(0.3f, 2, inside));
+            return from({1.6f, 0.4f, 0.3f}, Vec3{1, 1, 1} - Vec3{0.7f, 0.35f, 0.1f} * smooth(0.3f, 2, inside));
         case ZoneKind::Lava: return from({0.2f, 0.08f, 0.2f}, {1, 1, 1});
         // Blades are brighter than the ground below them.
         case ZoneKind::Grass: return from({3.3f, 2.8f, 2.4f}, {2.2f, 1.9f, 1.8f});
