@@ -8,6 +8,7 @@
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
 #include "qv_show/sky/comet.hpp"
+#include "qv_show/sky/objects.hpp"
 #include "qv_show/sky/sky.hpp"
 #include "qv_show/sky/stars.hpp"
 
@@ -74,7 +75,7 @@ void build(const View& view, const Rules& rules) {
     const Vec3 up = std::abs(aim.towards.y) > 0.999f ? Vec3{0, 0, 1} : Vec3{0, 1, 0};
     view.spawn(engine::looking_at({}, aim.towards, up), std::move(camera));
     sky::spawn_stars(view, sky::stars_of(pattern));
-    sky::spawn_comet(view, pattern.comet);
+    sky::spawn_comet(view, pattern.comet, sky::comet_picture());
 }
 
 }  // namespace

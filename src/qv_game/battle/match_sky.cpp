@@ -1,7 +1,7 @@
 #include "qv_game/battle/match_sky.hpp"
 
 #include <algorithm>
-#include <chrono>
+#include <span>
 #include <utility>
 
 #include "engine/render/sky_light.hpp"
@@ -12,8 +12,8 @@
 #include "qv_game/client_state.hpp"
 #include "qv_show/poster/cover.hpp"
 #include "qv_show/sky/comet.hpp"
+#include "qv_show/sky/objects.hpp"
 #include "qv_show/sky/sky.hpp"
-#include "qv_show/sky/stars.hpp"
 #include "qv_sim/geom/shape.hpp"
 
 namespace qv_game {
@@ -44,6 +44,14 @@ void lean(engine::render::Ambient& light, Vec3 towards, Vec3 more) {
     for (std::size_t i = 0; i < 3; ++i) light.harmonics[1 + i] += more * (towards[(i + 1) % 3] / linear_harmonic);
 }
 
+PaintedSky painted(const qv_show::sky::Pattern& pattern, std::uint32_t side) {
+    PaintedSky sky{.faces = qv_show::sky::paint(pattern, side),
+                   .comet = qv_show::sky::comet_picture(),
+                   .stars = qv_show::sky::stars_of(pattern)};
+    sky.average = engine::render::light_of(sky.faces, 1).harmonics[0] * constant_harmonic;
+    return sky;
+}
+
 void find_light(MatchSky& sky, bool lamps) {
     sky.lamps = lamps;
     const Vec3 colour = lamps ? tint_of(*sky.average) : Vec3{1, 1, 1};
@@ -64,7 +72,7 @@ void paint_sky(ClientState& state) {
         side = 2048;
     }
     log.info("sky: match seed {}: {}", *sky.seed, qv_show::sky::text_of(sky.pattern));
-    sky.coming = state.machine().make([pattern = sky.pattern, side] { return qv_show::sky::paint(pattern, side); });
+    sky.coming = state.machine().make([pattern = sky.pattern, side] { return painted(pattern, side); });
 }
 
 }  // namespace
@@ -73,17 +81,17 @@ void show_sky(ClientState& state, const View& view) {
     MatchSky& sky = state.sky;
     paint_sky(state);
     if (state.has_come(sky.coming)) {
-        engine::asset::Image painted = sky.coming.get();
-        sky.average = engine::render::light_of(painted, 1).harmonics[0] * constant_harmonic;
+        PaintedSky painted = sky.coming.get();
+        sky.average = painted.average;
         log.info("fx: the light of the sky is filtered; the filter is switched off");
         sky.lamps.reset();
         if (state.quality.sky) {
-            hang_sky(view, std::move(painted));
+            hang_sky(view, std::move(painted.faces));
             // A processor that draws in place of a card has each corner pass through one core.
-            const std::size_t stars = state.quality.detailed_floors ? qv_show::sky::all_stars : few_stars;
-            qv_show::sky::spawn_stars(view, qv_show::sky::stars_of(sky.pattern, stars));
+            const std::span<const qv_show::sky::Star> stars = painted.stars;
+            qv_show::sky::spawn_stars(view, state.quality.detailed_floors ? stars : stars.first(few_stars));
             qv_show::sky::clear_comets(view);
-            qv_show::sky::spawn_comet(view, sky.pattern.comet);
+            qv_show::sky::spawn_comet(view, sky.pattern.comet, std::move(painted.comet));
         }
     }
     if (sky.average && sky.lamps != state.quality.lamps) find_light(sky, state.quality.lamps);

@@ -2,11 +2,11 @@
 
 #include <chrono>
 #include <cmath>
+#include <utility>
 
 #include "engine/app/clock.hpp"
 #include "engine/scene/components.hpp"
 #include "qv_show/census_kind.hpp"
-#include "qv_show/sky/objects.hpp"
 
 namespace qv_show::sky {
 
@@ -44,9 +44,9 @@ Vec3 comet_middle(const Comet& comet, float seconds) {
     return engine::normalized(place_of(comet, seconds).translation);
 }
 
-void spawn_comet(const engine::ecs::View& view, const Comet& comet) {
+void spawn_comet(const engine::ecs::View& view, const Comet& comet, engine::asset::Image picture) {
     scene::Material light;
-    light.base_image = scene::Handle(comet_picture(512));
+    light.base_image = scene::Handle(std::move(picture));
     light.base_colour = {1.6f, 1.6f, 1.6f, 1};
     light.alpha_mode = engine::render::AlphaMode::add;
     light.lit = light.fog = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/asset/image.hpp"
 #include "engine/ecs/view.hpp"
 #include "qv_show/sky/pattern.hpp"
 
@@ -13,7 +14,8 @@ struct CometView {
 // The middle between its head and the end of its tail, `seconds` after the match began.
 Vec3 comet_middle(const Comet& comet, float seconds);
 
-void spawn_comet(const engine::ecs::View& view, const Comet& comet);
+// `picture`: of any comet.
+void spawn_comet(const engine::ecs::View& view, const Comet& comet, engine::asset::Image picture);
 void place_comets(const engine::ecs::View& view, float seconds);
 void clear_comets(const engine::ecs::View& view);
 

@@ -195,7 +195,8 @@ HoleLight::Seen HoleLight::gas_at(Vec3 place, Vec3 ray) const {
 
 // ---- comets
 
-engine::asset::Image comet_picture(std::uint32_t side) {
+engine::asset::Image comet_picture() {
+    constexpr std::uint32_t side = 512;
     engine::asset::Image picture{.width = side, .height = side, .only_for_drawing = true};
     for (std::uint32_t row = 0; row < side; ++row)
         for (std::uint32_t column = 0; column < side; ++column) {
@@ -207,12 +208,12 @@ engine::asset::Image comet_picture(std::uint32_t side) {
                 const float streaks = 0.6f + 0.8f * noise({y * 40 / (0.2f + tail), tail * 3, 0}, 7);
                 const float gas = std::exp(-squared(y / (0.006f + 0.03f * tail)));
                 const float dust = std::exp(-squared((y - 0.16f * tail * tail) / (0.01f + 0.12f * tail)));
-                light += Vec3{0.22f, 0.5f, 1} * (0.35f * gas * fading * rising(0, 0.03f, x));
-                light += Vec3{1, 0.86f, 0.62f} * (0.2f * dust * fading * streaks * rising(0, 0.03f, x));
+                light += Vec3{0.22f, 0.5f, 1} * (0.35f * gas * fading * smooth(0, 0.03f, x));
+                light += Vec3{1, 0.86f, 0.62f} * (0.2f * dust * fading * streaks * smooth(0, 0.03f, x));
             }
             // Nothing is cut off at the sides of the picture.
             const float margin = std::min({x + 0.08f, 0.5f - std::abs(y), 0.92f - x});
-            const std::uint32_t pixel = brenic_api::srgb8(light * rising(0, 0.05f, margin));
+            const std::uint32_t pixel = brenic_api::srgb8(light * smooth(0, 0.05f, margin));
             for (int shift : {0, 8, 16, 24}) picture.pixels.push_back(static_cast<std::uint8_t>(pixel >> shift));
         }
     return picture;

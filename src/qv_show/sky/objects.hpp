@@ -46,6 +46,6 @@ class HoleLight {
 };
 
 // Head and tail, the head in the middle of the left side; light on black.
-engine::asset::Image comet_picture(std::uint32_t side);
+engine::asset::Image comet_picture();
 
 }  // namespace qv_show::sky

@@ -165,12 +165,7 @@ struct Encoding {
 class Face {
   public:
     Face(const Pattern& pattern, const std::vector<FarGalaxy>& far, std::uint32_t side, std::size_t face)
-        : pattern_(pattern),
-          far_(far),
-          side_(side),
-          face_(face),
-          glow_(pattern, face, side),
-          hole_(pattern.hole) {
+        : pattern_(pattern), far_(far), side_(side), face_(face), glow_(pattern, face, side), hole_(pattern.hole) {
         for (const Galaxy& galaxy : pattern.galaxies) galaxies_.emplace_back(galaxy);
         tiles_.resize(std::size_t{side / tile} * (side / tile));
         for (std::uint32_t i = 0; i < far.size(); ++i) put_into_tiles(i);

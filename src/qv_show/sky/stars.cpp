@@ -59,20 +59,20 @@ Star draw_star(Draws& draws, Vec3 pole) {
 
 }  // namespace
 
-std::vector<Star> stars_of(const Pattern& pattern, std::size_t count) {
+std::vector<Star> stars_of(const Pattern& pattern) {
+    constexpr int count = 9000;
     Draws draws(pattern.star_seed, 0);
     std::vector<Star> stars;
-    for (std::size_t i = 0; i < all_stars; ++i) stars.push_back(draw_star(draws, pattern.pole));
+    for (int i = 0; i < count; ++i) stars.push_back(draw_star(draws, pattern.pole));
     const auto brightness = [](const Star& star) { return std::max({star.colour.x, star.colour.y, star.colour.z}); };
-    std::ranges::nth_element(stars, stars.begin() + static_cast<std::ptrdiff_t>(count), std::greater{}, brightness);
-    stars.resize(count);
+    std::ranges::sort(stars, std::greater{}, brightness);
     const HoleLight hole(pattern.hole);
     for (Star& star : stars)
         if (const auto seen = hole.towards(star.towards, 0)) star.colour *= seen->clear;
     return stars;
 }
 
-void spawn_stars(const engine::ecs::View& view, const std::vector<Star>& stars) {
+void spawn_stars(const engine::ecs::View& view, std::span<const Star> stars) {
     view.each<engine::ecs::With<StarsView>>([&](engine::ecs::Entity old) { view.despawn(old); });
     std::array<engine::asset::Mesh, parts> meshes;
     for (const Star& star : stars) {
@@ -102,8 +102,9 @@ void spawn_stars(const engine::ecs::View& view, const std::vector<Star>& stars) 
 }
 
 void turn_stars(const engine::ecs::View& view, Vec3 eye, engine::Quat rotation) {
-    view.each<engine::ecs::With<StarsView>, engine::ecs::Write<Transform>>(
-        [&](engine::ecs::Write<Transform> place) { place.set({eye, rotation}); });
+    view.each<engine::ecs::With<StarsView>, engine::ecs::Write<Transform>>([&](engine::ecs::Write<Transform> place) {
+        place.set({eye, rotation});
+    });
 }
 
 }  // namespace qv_show::sky

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/ecs/view.hpp"
@@ -13,13 +14,12 @@ namespace qv_show::sky {
 struct Star {
     engine::Vec3 towards, colour;  // as bright as the painted sky would show it
 };
-inline constexpr std::size_t all_stars = 9000;
 
-// The brightest of the pattern.
-std::vector<Star> stars_of(const Pattern& pattern, std::size_t count = all_stars);
+// The brightest first.
+std::vector<Star> stars_of(const Pattern& pattern);
 
 // They take the place of those that were there.
-void spawn_stars(const engine::ecs::View& view, const std::vector<Star>& stars);
+void spawn_stars(const engine::ecs::View& view, std::span<const Star> stars);
 void turn_stars(const engine::ecs::View& view, engine::Vec3 eye, engine::Quat rotation);
 
 }  // namespace qv_show::sky
