@@ -9,6 +9,7 @@
 #include "engine/asset/handle.hpp"
 #include "engine/scene/model.hpp"
 #include "qv_base/hash.hpp"
+#include "qv_base/table.hpp"
 
 namespace brenic::dumps {
 
@@ -64,9 +65,10 @@ std::string describe(const Mesh& m) {
 }
 
 std::string describe(const Image& image) {
-    constexpr std::string_view formats[] = {"R8Unorm", "Rgba8Unorm", "Rgba8UnormSrgb"};
-    std::string shape = fmt::format("image {}x{}x{} {}", image.width, image.height, image.layers,
-                                    formats[static_cast<std::size_t>(image.format)]);
+    constexpr qv_base::Table<engine::asset::PixelFormat, std::string_view> formats{
+        {"R8Unorm", "Rgba8Unorm", "Rgba8UnormSrgb"}};
+    std::string shape =
+        fmt::format("image {}x{}x{} {}", image.width, image.height, image.layers, formats[image.format]);
     if (image.pixels.empty()) return shape + ", data in the render world only";
     return fmt::format("{} {}", shape, (Fingerprint() << image.pixels).text());
 }

@@ -7,6 +7,7 @@
 
 #include "brenic/run_files.hpp"
 #include "qv_base/files.hpp"
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 
 namespace brenic::backend {
@@ -49,8 +50,8 @@ std::vector<std::string> names_in(std::string_view list) {
 }  // namespace
 
 std::string_view name_of(Option option) {
-    constexpr std::string_view names[] = {"auto", "vulkan", "gl", "dx12"};
-    return names[static_cast<std::size_t>(option)];
+    constexpr qv_base::Table<Option, std::string_view> names{{"auto", "vulkan", "gl", "dx12"}};
+    return names[option];
 }
 
 Choice choose(Option option, const std::optional<std::filesystem::path>& remembered, bool started_again,

@@ -10,11 +10,13 @@
 #include <spdlog/spdlog.h>
 #include <string>
 
+#include "qv_base/table.hpp"
+
 namespace qv_base {
 namespace {
 
-constexpr spdlog::level::level_enum levels[] = {spdlog::level::debug, spdlog::level::info, spdlog::level::warn,
-                                                spdlog::level::err, spdlog::level::off};
+constexpr qv_base::Table<LogLevel, spdlog::level::level_enum> levels{
+    {spdlog::level::debug, spdlog::level::info, spdlog::level::warn, spdlog::level::err, spdlog::level::off}};
 
 class FunctionSink : public spdlog::sinks::base_sink<std::mutex> {
   public:
@@ -67,7 +69,7 @@ Outputs& outputs() {
 void Log::write(LogLevel level, fmt::string_view format, fmt::format_args args) const {
     if (level < outputs().least_of(target)) return;
     const std::string text = fmt::vformat(format, args);
-    outputs().all->log({{target.data(), target.size()}, levels[static_cast<std::size_t>(level)], text});
+    outputs().all->log({{target.data(), target.size()}, levels[level], text});
 }
 
 void set_log_level(std::string_view target, LogLevel least) {

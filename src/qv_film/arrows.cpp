@@ -1,6 +1,7 @@
 #include "qv_film/arrows.hpp"
 
 #include "qv_base/invariant.hpp"
+#include "qv_base/table.hpp"
 
 namespace qv_film {
 TurnAxes turn_axes(qv_cube::Face face, Vec3 look) {
@@ -40,12 +41,19 @@ qv_cube::Move arrow_move(const TurnAxes& axes, int size, Arrow arrow) {
         ArrowKind kind;
         bool last, second;  // the last layer of its kind; the second of its directions
     };
-    constexpr Meaning meanings[] = {
-        {ArrowKind::column, false, false}, {ArrowKind::column, false, true}, {ArrowKind::column, true, false},
-        {ArrowKind::column, true, true},   {ArrowKind::row, false, false},   {ArrowKind::row, false, true},
-        {ArrowKind::row, true, false},     {ArrowKind::row, true, true},     {ArrowKind::layer, false, false},
-        {ArrowKind::layer, false, true},   {ArrowKind::layer, true, false},  {ArrowKind::layer, true, true}};
-    const auto& [kind, last, second] = meanings[static_cast<std::size_t>(arrow)];
+    constexpr qv_base::Table<Arrow, Meaning> meanings{{{ArrowKind::column, false, false},
+                                                       {ArrowKind::column, false, true},
+                                                       {ArrowKind::column, true, false},
+                                                       {ArrowKind::column, true, true},
+                                                       {ArrowKind::row, false, false},
+                                                       {ArrowKind::row, false, true},
+                                                       {ArrowKind::row, true, false},
+                                                       {ArrowKind::row, true, true},
+                                                       {ArrowKind::layer, false, false},
+                                                       {ArrowKind::layer, false, true},
+                                                       {ArrowKind::layer, true, false},
+                                                       {ArrowKind::layer, true, true}}};
+    const auto& [kind, last, second] = meanings[arrow];
     return arrow_move(axes, size, kind, last ? size - 1 : 0, second);
 }
 

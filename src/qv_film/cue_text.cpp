@@ -31,7 +31,7 @@ struct Sayer {
             case Verb::throw_grenade: return " at " + target(*order.at);
             case Verb::shoot: return fmt::format(" at {} for {} s", target(*order.at), seconds_text(order.ticks));
             case Verb::weapon: return fmt::format(" {}", word_of(order.weapon));
-            case Verb::twist: return fmt::format(" {}", arrow_words[static_cast<std::size_t>(order.arrow)]);
+            case Verb::twist: return fmt::format(" {}", arrow_words[order.arrow]);
             case Verb::set: break;
             default: return {};
         }
@@ -46,8 +46,7 @@ struct Sayer {
         return fmt::format("{}: {}{}", film.actors[order.actor].name, words_of(order.verb).word, details(order));
     }
     std::string operator()(const GuardianOrder& order) const {
-        return fmt::format("{}: {}{}", film.guardians[order.guardian].name,
-                           guardian_verb_words[static_cast<std::size_t>(order.verb)],
+        return fmt::format("{}: {}{}", film.guardians[order.guardian].name, guardian_verb_words[order.verb],
                            order.at ? " at " + target(*order.at) : fmt::format(" health {}%", order.health));
     }
     std::string operator()(const CameraShot& shot) const {

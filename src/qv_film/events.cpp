@@ -33,7 +33,7 @@ struct Sayer {
             case Verb::turn: details = " к " + target(*order.at); break;
             case Verb::shoot: details = fmt::format(" в {} {} с", target(*order.at), seconds_text(order.ticks)); break;
             case Verb::weapon: details = fmt::format(" {}", word_of(order.weapon)); break;
-            case Verb::twist: details = fmt::format(" {}", arrow_words[static_cast<std::size_t>(order.arrow)]); break;
+            case Verb::twist: details = fmt::format(" {}", arrow_words[order.arrow]); break;
             case Verb::set:
                 if (order.gauges.health) details += fmt::format(" здоровье {}%", *order.gauges.health);
                 if (order.gauges.stamina) details += fmt::format(" выносливость {}%", *order.gauges.stamina);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_film/words.hpp"
@@ -45,9 +46,9 @@ struct Teller {
     std::string cause(const Cause& cause) const {
         if (cause.by_fighter()) return name(cause.fighter);
         if (cause.kind == CauseKind::guardian) return guardian(cause.guardian);
-        constexpr std::string_view words[] = {"темноты",  "внезапной смерти", "лавы", "", "", "", "тока",
-                                              "радиации", "крапивы",          "лиан", "", "", ""};
-        return std::string(words[static_cast<std::size_t>(cause.kind)]);
+        constexpr qv_base::Table<CauseKind, std::string_view> words{
+            {"темноты", "внезапной смерти", "лавы", "", "", "", "тока", "радиации", "крапивы", "лиан", "", "", ""}};
+        return std::string(words[cause.kind]);
     }
 
     Happening done(std::string_view event, FighterId who, std::string_view russian) const {

@@ -64,9 +64,8 @@ void FilmRun::order(sim::Sim& match, const Entry& entry, const GuardianOrder& or
     const auto number = guardians[order.guardian];
     const auto* guardian = game::find_guardian(match, number);
     if (!guardian)
-        return note(
-            match, entry.line, film->guardians[order.guardian].name,
-            fmt::format("{}: страж мёртв, не сделано", guardian_verb_words[static_cast<std::size_t>(order.verb)]));
+        return note(match, entry.line, film->guardians[order.guardian].name,
+                    fmt::format("{}: страж мёртв, не сделано", guardian_verb_words[order.verb]));
     if (order.verb == GuardianVerb::set)
         return game::heal_guardian(match, number, game::full_guardian_health(match) * order.health / 100);
     const Vec3 at = point_of(match, *order.at, guardian->room);

@@ -1,23 +1,26 @@
 #pragma once
 
-#include <array>
 #include <string_view>
 
+#include "qv_base/table.hpp"
 #include "qv_film/film.hpp"
 
 // The words of a film's text. The place of a word in its list is the number of what it stands for.
 namespace qv_film {
 
-inline constexpr std::string_view race_words[] = {"humans",    "reptilians", "robots", "geodes",
-                                                  "mycelians", "selenites",  "plants", "quantums",
-                                                  "cybers",    "isotopes",   "cult",   "minotaurs"};
-inline constexpr std::string_view weapon_words[] = {"sword", "pistol", "auto-rifle", "shotgun", "rifle", "railgun"};
+// Files of a race are called by its word, too.
+inline constexpr qv_base::Table<Race, std::string_view> race_words{{"humans", "reptilians", "robots", "geodes",
+                                                                    "mycelians", "selenites", "plants", "quantums",
+                                                                    "cybers", "isotopes", "cult", "minotaurs"}};
+inline constexpr qv_base::Table<Weapon, std::string_view> weapon_words{
+    {"sword", "pistol", "auto-rifle", "shotgun", "rifle", "railgun"}};
+// Actors twist by a verb of their own.
 inline constexpr std::string_view ability_words[] = {"shield", "heal", "scan", "ammo", "ascetic", "eraser"};
 inline constexpr std::string_view blade_words[] = {"green", "red", "purple", "yellow", "blue"};
 inline constexpr std::string_view face_words[] = {"XNeg", "XPos", "YNeg", "YPos", "ZNeg", "ZPos"};
-inline constexpr std::string_view arrow_words[] = {"left-toward", "left-away", "right-toward", "right-away",
-                                                   "far-left",    "far-right", "near-left",    "near-right",
-                                                   "own-ccw",     "own-cw",    "far-ccw",      "far-cw"};
+inline constexpr qv_base::Table<Arrow, std::string_view> arrow_words{
+    {"left-toward", "left-away", "right-toward", "right-away", "far-left", "far-right", "near-left", "near-right",
+     "own-ccw", "own-cw", "far-ccw", "far-cw"}};
 
 // What an order needs beside "t", "who" and "do".
 struct VerbWords {
@@ -25,7 +28,7 @@ struct VerbWords {
     std::string_view keys[3];
     std::string_view russian;
 };
-inline constexpr VerbWords verb_words[] = {
+inline constexpr qv_base::Table<Verb, VerbWords> verb_words{{
     {"walk", {"to", "room"}, "идёт"},
     {"run", {"to", "room"}, "бежит"},
     {"stop", {}, "останавливается"},
@@ -46,13 +49,13 @@ inline constexpr VerbWords verb_words[] = {
     {"wave", {}, "машет рукой"},
     {"set", {"health", "stamina", "ult"}, "задаёт"},
     {"twist", {"arrow"}, "поворачивает слой Куба"},
-};
-constexpr const VerbWords& words_of(Verb verb) { return verb_words[static_cast<std::size_t>(verb)]; }
+}};
+constexpr const VerbWords& words_of(Verb verb) { return verb_words[verb]; }
 
-inline constexpr std::string_view guardian_verb_words[] = {"beam", "turn", "set"};
+inline constexpr qv_base::Table<GuardianVerb, std::string_view> guardian_verb_words{{"beam", "turn", "set"}};
 
-constexpr std::string_view word_of(Weapon weapon) { return weapon_words[static_cast<std::size_t>(weapon)]; }
-constexpr std::string_view word_of(Race race) { return race_words[static_cast<std::size_t>(race)]; }
+constexpr std::string_view word_of(Weapon weapon) { return weapon_words[weapon]; }
+constexpr std::string_view word_of(Race race) { return race_words[race]; }
 constexpr std::string_view word_of(Ability ability) { return ability_words[static_cast<std::size_t>(ability)]; }
 constexpr std::string_view word_of(qv_cube::Face face) { return face_words[qv_cube::index(face)]; }
 

@@ -9,6 +9,7 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 #include "qv_match/name_words.hpp"
 
@@ -37,7 +38,7 @@ struct ShapeRules {
     std::array<Weighted<char>, 3> separators;  // 0: the parts are joined
     std::uint8_t variants;                     // how many there are; `none` is one more
 };
-constexpr ShapeRules shape_rules[] = {
+constexpr qv_base::Table<Shape, ShapeRules> shape_rules{{
     {15, {45, 35, 20}, {{{0, 1}}}, 0},
     {21, {65, 25, 10}, {{{0, 55}, {'_', 37}, {'.', 8}}}, std::size(tags)},
     {19, {50, 35, 15}, {{{0, 74}, {'_', 22}, {'-', 4}}}, std::size(numbers)},
@@ -47,9 +48,9 @@ constexpr ShapeRules shape_rules[] = {
     {6, {80, 0, 20}, {{{0, 1}}}, std::size(suffixes)},
     {5, {60, 30, 10}, {{{0, 85}, {'_', 15}}}, 0},
     {7, {20, 70, 10}, {{{0, 55}, {'_', 30}, {'.', 15}}}, article + 1},
-};
-constexpr std::size_t shape_count = std::size(shape_rules);
-const ShapeRules& rules_of(Shape shape) { return shape_rules[static_cast<std::size_t>(shape)]; }
+}};
+constexpr std::size_t shape_count = qv_base::count_of<Shape>();
+const ShapeRules& rules_of(Shape shape) { return shape_rules[shape]; }
 
 // What a name is made of. The variant is a number in the list that belongs to the shape: a tag, a second word …
 struct Recipe {
@@ -382,7 +383,7 @@ bool draw_name(SeatDraw& seat, Accepted& accepted) {
 // When luck fails: the first free name of all that there are.
 bool take_first(Accepted& accepted) {
     for (std::size_t shape = 0; shape < shape_count; ++shape) {
-        const ShapeRules& rules = shape_rules[shape];
+        const ShapeRules& rules = shape_rules[static_cast<Shape>(shape)];
         const bool also_none = static_cast<Shape>(shape) != Shape::titled;
         for (std::size_t word = 0; word < word_count; ++word)
             for (std::size_t variant = 0; variant < rules.variants + std::size_t{also_none}; ++variant)

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "qv_base/hash.hpp"
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 #include "qv_net/command_code.hpp"
 
@@ -442,10 +443,10 @@ std::expected<Bytes, std::string_view> written(Bytes bytes, std::string_view fau
 }  // namespace
 
 std::string_view name_of(RoomFault fault) {
-    constexpr std::array<std::string_view, 9> names = {"NotFound",      "Full",         "InMatch",
-                                                       "NotOwner",      "TooManyRooms", "NotInRoom",
-                                                       "AlreadyInRoom", "BadValue",     "BadSettings"};
-    return names[static_cast<std::size_t>(fault)];
+    constexpr qv_base::Table<RoomFault, std::string_view> names{{"NotFound", "Full", "InMatch", "NotOwner",
+                                                                 "TooManyRooms", "NotInRoom", "AlreadyInRoom",
+                                                                 "BadValue", "BadSettings"}};
+    return names[fault];
 }
 
 std::expected<Datagram, std::string_view> read_datagram(ByteView bytes) {

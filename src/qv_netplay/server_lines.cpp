@@ -1,9 +1,9 @@
 #include "qv_netplay/server_lines.hpp"
 
-#include <array>
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include "qv_base/table.hpp"
 #include "qv_sim/sim/event.hpp"
 
 namespace qv_netplay {
@@ -19,8 +19,9 @@ std::string outcome(const MatchEnded& it) {
 struct Line {
     std::string operator()(const ClientCame& it) const { return fmt::format("подключился {}", to_text(it.address)); }
     std::string operator()(const ClientLeft& it) const {
-        constexpr std::array reasons = {"Left", "Timeout", "Shutdown", "Replaced"};
-        return fmt::format("ушёл {} ({})", to_text(it.address), reasons[static_cast<std::size_t>(it.reason)]);
+        constexpr qv_base::Table<qv_net::ByeReason, std::string_view> reasons{
+            {"Left", "Timeout", "Shutdown", "Replaced"}};
+        return fmt::format("ушёл {} ({})", to_text(it.address), reasons[it.reason]);
     }
     std::string operator()(const RoomCreated& it) const {
         auto line = fmt::format("комната {} создана ({})", it.room,

@@ -1,6 +1,7 @@
 #include "qv_show/biomes.hpp"
 
 #include "brenic/material.hpp"
+#include "qv_base/table.hpp"
 
 namespace qv_show {
 
@@ -8,7 +9,7 @@ namespace {
 
 using qv_sim::config::ZoneKind;
 
-constexpr std::array<BiomeLook, qv_sim::config::biome_count> looks{{
+constexpr qv_base::Table<qv_sim::config::Biome, BiomeLook> looks{{
     {"Forest",
      "Fo",
      "forest",
@@ -193,7 +194,7 @@ constexpr std::array<BiomeLook, qv_sim::config::biome_count> looks{{
 
 }  // namespace
 
-const BiomeLook& look_of(qv_sim::config::Biome biome) { return looks[static_cast<std::size_t>(biome)]; }
+const BiomeLook& look_of(qv_sim::config::Biome biome) { return looks[biome]; }
 
 engine::Vec3 linear(engine::Vec3 srgb) { return engine::xyz(brenic::linear({.value = engine::with_w(srgb, 1)})); }
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
+#include "qv_base/table.hpp"
 
 namespace qv_show {
 
@@ -26,11 +27,11 @@ std::optional<engine::render::Bloom> bloom_of(const engine::ecs::View& view, std
 
 void report_post_effects(const engine::gpu::Device& device, std::optional<PostLevel> asked) {
     constexpr qv_base::Log log{"qv_show::postfx"}, decision{"decision"};
-    constexpr std::string_view names[] = {"off", "low", "high"},
-                               curves[] = {"None", "Reinhard", "Aces", "AgX", "Filmic"};
+    constexpr qv_base::Table<PostLevel, std::string_view> names{{"off", "low", "high"}};
+    constexpr std::string_view curves[] = {"None", "Reinhard", "Aces", "AgX", "Filmic"};
     const std::string_view backend = engine::gpu::name_of(device.card().backend);
     const PostLevel level = level_of(device, asked);
-    const std::string_view name = names[static_cast<std::size_t>(level)];
+    const std::string_view name = names[level];
     const bool takes_bloom = device.draws_into(Format::rg11b10f, 1);
     const std::string_view bloom = level != PostLevel::off && takes_bloom ? "on" : "off";
     if (!device.draws_into(Format::rgba16f, 2) || !device.draws_into(Format::depth32f, 2))

@@ -3,14 +3,24 @@
 #include <algorithm>
 #include <cmath>
 
+#include "qv_base/table.hpp"
+
 namespace qv_show {
 
 Vec4 race_colour(qv_sim::config::Race race) {
-    constexpr Vec4 colours[qv_sim::config::race_count] = {
-        {0.42f, 0.88f, 0.42f, 1}, {0.42f, 0.68f, 1, 1}, {1, 0.42f, 0.36f, 1},    {1, 0.66f, 0.24f, 1},
-        {0.98f, 0.9f, 0.32f, 1},  {0.78f, 0.86f, 1, 1}, {0.98f, 0.36f, 0.8f, 1}, {0.5f, 0.47f, 0.96f, 1},
-        {0.2f, 0.92f, 0.78f, 1},  {0.62f, 1, 0.12f, 1}, {1, 0.56f, 0.66f, 1},    {0.78f, 0.6f, 0.44f, 1}};
-    return colours[static_cast<std::size_t>(race)];
+    constexpr qv_base::Table<qv_sim::config::Race, Vec4> colours{{{0.42f, 0.88f, 0.42f, 1},
+                                                                  {0.42f, 0.68f, 1, 1},
+                                                                  {1, 0.42f, 0.36f, 1},
+                                                                  {1, 0.66f, 0.24f, 1},
+                                                                  {0.98f, 0.9f, 0.32f, 1},
+                                                                  {0.78f, 0.86f, 1, 1},
+                                                                  {0.98f, 0.36f, 0.8f, 1},
+                                                                  {0.5f, 0.47f, 0.96f, 1},
+                                                                  {0.2f, 0.92f, 0.78f, 1},
+                                                                  {0.62f, 1, 0.12f, 1},
+                                                                  {1, 0.56f, 0.66f, 1},
+                                                                  {0.78f, 0.6f, 0.44f, 1}}};
+    return colours[race];
 }
 
 namespace {
@@ -19,20 +29,20 @@ struct BiomeSign {
     std::string_view name, letters;
     Vec4 colour;
 };
-constexpr BiomeSign biomes[qv_sim::config::biome_count] = {{"Forest", "Fo", {0.16f, 0.5f, 0.18f, 1}},
-                                                           {"Lagoon", "La", {0.08f, 0.32f, 0.78f, 1}},
-                                                           {"Forge", "Fg", {0.72f, 0.09f, 0.07f, 1}},
-                                                           {"Crystal Canyon", "Cr", {0.92f, 0.45f, 0.06f, 1}},
-                                                           {"Mycelium", "My", {0.93f, 0.8f, 0.12f, 1}},
-                                                           {"Regolith", "Re", {0.84f, 0.84f, 0.82f, 1}},
-                                                           {"Blooming Garden", "Ga", {0.85f, 0.11f, 0.52f, 1}},
-                                                           {"Quantum Field", "Qu", {0.36f, 0.13f, 0.88f, 1}},
-                                                           {"Server Room", "Se", {0.09f, 0.72f, 0.57f, 1}},
-                                                           {"Reactor", "Rc", {0.35f, 1, 0, 1}},
-                                                           {"Abode", "Ab", {1, 0.44f, 0.58f, 1}},
-                                                           {"Labyrinth", "Lb", {0.37f, 0.23f, 0.13f, 1}}};
+constexpr qv_base::Table<qv_sim::config::Biome, BiomeSign> biomes{{{"Forest", "Fo", {0.16f, 0.5f, 0.18f, 1}},
+                                                                   {"Lagoon", "La", {0.08f, 0.32f, 0.78f, 1}},
+                                                                   {"Forge", "Fg", {0.72f, 0.09f, 0.07f, 1}},
+                                                                   {"Crystal Canyon", "Cr", {0.92f, 0.45f, 0.06f, 1}},
+                                                                   {"Mycelium", "My", {0.93f, 0.8f, 0.12f, 1}},
+                                                                   {"Regolith", "Re", {0.84f, 0.84f, 0.82f, 1}},
+                                                                   {"Blooming Garden", "Ga", {0.85f, 0.11f, 0.52f, 1}},
+                                                                   {"Quantum Field", "Qu", {0.36f, 0.13f, 0.88f, 1}},
+                                                                   {"Server Room", "Se", {0.09f, 0.72f, 0.57f, 1}},
+                                                                   {"Reactor", "Rc", {0.35f, 1, 0, 1}},
+                                                                   {"Abode", "Ab", {1, 0.44f, 0.58f, 1}},
+                                                                   {"Labyrinth", "Lb", {0.37f, 0.23f, 0.13f, 1}}}};
 
-const BiomeSign& sign_of(qv_sim::config::Biome biome) { return biomes[static_cast<std::size_t>(biome)]; }
+const BiomeSign& sign_of(qv_sim::config::Biome biome) { return biomes[biome]; }
 
 }  // namespace
 

@@ -1,6 +1,5 @@
 #include "qv_update/install.hpp"
 
-#include <array>
 #include <condition_variable>
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -11,6 +10,7 @@
 #include <unistd.h>
 
 #include "qv_base/children.hpp"
+#include "qv_base/table.hpp"
 
 namespace qv_update {
 
@@ -82,8 +82,9 @@ Installation install_apk(const std::filesystem::path& file, const Hooks& hooks) 
 }  // namespace
 
 std::string_view tool_name(PackageKind kind) {
-    constexpr std::array<std::string_view, 5> names{"apt-get", "dnf", "pacman", "installer", "installer"};
-    return names[static_cast<std::size_t>(kind)];
+    constexpr qv_base::Table<PackageKind, std::string_view> names{
+        {"apt-get", "dnf", "pacman", "installer", "installer"}};
+    return names[kind];
 }
 
 std::string installing_text(PackageKind kind, const Release& release, const std::string& package,

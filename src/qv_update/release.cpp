@@ -1,11 +1,11 @@
 #include "qv_update/release.hpp"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <fmt/format.h>
 
 #include "qv_base/build.hpp"
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 #include "qv_update/description.hpp"
 #include "qv_update/trust.hpp"
@@ -17,7 +17,7 @@ namespace {
 struct Kind {
     std::string_view name, suffix;
 };
-constexpr std::array<Kind, 5> kinds{
+constexpr qv_base::Table<PackageKind, Kind> kinds{
     {{"debian", ".deb"}, {"fedora", ".rpm"}, {"archlinux", ".pkg.tar.zst"}, {"windows", ".exe"}, {"android", ".apk"}}};
 
 #if defined(__x86_64__)
@@ -32,7 +32,7 @@ constexpr std::string_view processor = "this processor", architecture = "";
 
 constexpr std::string_view file = "latest.json";
 
-const Kind& row(PackageKind kind) { return kinds[static_cast<std::size_t>(kind)]; }
+const Kind& row(PackageKind kind) { return kinds[kind]; }
 
 std::optional<std::string> variable(const char* name) {
     const char* value = std::getenv(name);

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "qv_base/table.hpp"
+
 namespace engine::app {
 
 namespace {
 
-constexpr std::array<PhaseName, phase_count> phase_names{{
+constexpr qv_base::Table<Phase, PhaseName> phase_names{{
     {"PreStartup", "pre_startup"},
     {"Startup", "startup"},
     {"PostStartup", "post_startup"},
@@ -34,7 +36,7 @@ constexpr std::size_t index(Phase phase) { return static_cast<std::size_t>(phase
 
 }  // namespace
 
-const PhaseName& name_of(Phase phase) { return phase_names[index(phase)]; }
+const PhaseName& name_of(Phase phase) { return phase_names[phase]; }
 
 void advance(Clock& clock, Nanoseconds really_passed) {
     clock.passed = std::clamp(really_passed, Nanoseconds{0}, clock.longest_delta);
@@ -103,7 +105,8 @@ const std::vector<std::string>& App::systems(Phase phase) const { return phases_
 std::string App::order() const {
     std::string out;
     for (std::size_t phase = 0; phase < phase_count; ++phase) {
-        out.append(phase_names[phase].schedule).append(" / ").append(phase_names[phase].name).append("\n");
+        const PhaseName& known = phase_names[static_cast<Phase>(phase)];
+        out.append(known.schedule).append(" / ").append(known.name).append("\n");
         for (const std::string& name : phases_[phase].names) out.append("    ").append(name).append("\n");
     }
     return out;

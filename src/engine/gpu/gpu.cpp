@@ -7,6 +7,7 @@
 #include "engine/gpu/backends.hpp"
 #include "engine/gpu/shaders.hpp"
 #include "qv_base/invariant.hpp"
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 
 namespace engine::gpu {
@@ -14,13 +15,13 @@ namespace engine::gpu {
 std::string_view name_of(Backend backend) { return backend == Backend::vulkan ? "vulkan" : "gl"; }
 
 std::string_view name_of(CardKind kind) {
-    constexpr std::string_view names[] = {"other", "integrated", "discrete", "virtual", "cpu"};
-    return names[static_cast<std::size_t>(kind)];
+    constexpr qv_base::Table<CardKind, std::string_view> names{{"other", "integrated", "discrete", "virtual", "cpu"}};
+    return names[kind];
 }
 
 std::size_t bytes_per_pixel(Format format) {
-    constexpr std::size_t sizes[] = {0, 1, 4, 4, 4, 8, 4};
-    return sizes[static_cast<std::size_t>(format)];
+    constexpr qv_base::Table<Format, std::size_t> sizes{{0, 1, 4, 4, 4, 8, 4}};
+    return sizes[format];
 }
 
 std::size_t bytes_of(const TextureShape& shape) {

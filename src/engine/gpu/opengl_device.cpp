@@ -12,6 +12,7 @@
 #include "qv_base/hash.hpp"
 #include "qv_base/invariant.hpp"
 #include "qv_base/log.hpp"
+#include "qv_base/table.hpp"
 
 namespace engine::gpu {
 
@@ -85,14 +86,14 @@ struct GlFormat {
     GLenum internal, layout, type;
 };
 GlFormat gl_format(Format format) {
-    constexpr GlFormat formats[] = {{},
-                                    {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
-                                    {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
-                                    {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE},
-                                    {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV},
-                                    {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT},
-                                    {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT}};
-    return formats[static_cast<std::size_t>(format)];
+    constexpr qv_base::Table<Format, GlFormat> formats{{{},
+                                                        {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
+                                                        {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
+                                                        {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE},
+                                                        {GL_R11F_G11F_B10F, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV},
+                                                        {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT},
+                                                        {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT}}};
+    return formats[format];
 }
 
 GLint whole(std::uint32_t number) { return static_cast<GLint>(number); }
@@ -184,12 +185,12 @@ GLuint lay_out(const std::vector<VertexInput>& inputs) {
         GLint count;
         GLenum type;
     };
-    constexpr Kind kinds[] = {
-        {2, GL_FLOAT}, {3, GL_FLOAT}, {4, GL_FLOAT}, {4, GL_UNSIGNED_SHORT}, {4, GL_UNSIGNED_INT}};
+    constexpr qv_base::Table<Attribute, Kind> kinds{
+        {{2, GL_FLOAT}, {3, GL_FLOAT}, {4, GL_FLOAT}, {4, GL_UNSIGNED_SHORT}, {4, GL_UNSIGNED_INT}}};
     GLuint vertex_array = 0;
     glCreateVertexArrays(1, &vertex_array);
     for (const VertexInput& input : inputs) {
-        const Kind kind = kinds[static_cast<std::size_t>(input.attribute)];
+        const Kind kind = kinds[input.attribute];
         glEnableVertexArrayAttrib(vertex_array, input.location);
         if (kind.type == GL_FLOAT)
             glVertexArrayAttribFormat(vertex_array, input.location, kind.count, kind.type, GL_FALSE, input.offset);
@@ -207,9 +208,9 @@ void apply(const PipelineRules& rules) {
     set_if(GL_CULL_FACE, rules.cull != Cull::none);
     glCullFace(rules.cull == Cull::front ? GL_FRONT : GL_BACK);
 
-    constexpr GLenum compares[] = {GL_ALWAYS, GL_ALWAYS, GL_GREATER, GL_GEQUAL};
+    constexpr qv_base::Table<Depth, GLenum> compares{{GL_ALWAYS, GL_ALWAYS, GL_GREATER, GL_GEQUAL}};
     set_if(GL_DEPTH_TEST, rules.depth != Depth::none);
-    glDepthFunc(compares[static_cast<std::size_t>(rules.depth)]);
+    glDepthFunc(compares[rules.depth]);
     glDepthMask(rules.writes_depth);
     const GLboolean colour = rules.writes_colour;
     glColorMask(colour, colour, colour, colour);
@@ -220,11 +221,12 @@ void apply(const PipelineRules& rules) {
     struct Factors {
         GLenum source, behind, alpha_source, alpha_behind;
     };
-    constexpr Factors blends[] = {{GL_ONE, GL_ZERO, GL_ONE, GL_ZERO},
-                                  {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
-                                  {GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE},
-                                  {GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA}};
-    const Factors blend = blends[static_cast<std::size_t>(rules.blend)];
+    constexpr qv_base::Table<Blend, Factors> blends{
+        {{GL_ONE, GL_ZERO, GL_ONE, GL_ZERO},
+         {GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA},
+         {GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE},
+         {GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA}}};
+    const Factors blend = blends[rules.blend];
     set_if(GL_BLEND, rules.blend != Blend::none);
     glBlendFuncSeparate(blend.source, blend.behind, blend.alpha_source, blend.alpha_behind);
 }

@@ -3,6 +3,8 @@
 
 #include <fmt/core.h>
 
+#include "qv_base/table.hpp"
+
 namespace engine::gpu {
 
 void check(VkResult result, std::string_view what) {
@@ -40,14 +42,10 @@ VulkanCore::~VulkanCore() {
 }
 
 VkFormat vulkan_format(Format format) {
-    constexpr VkFormat formats[] = {VK_FORMAT_UNDEFINED,
-                                    VK_FORMAT_R8_UNORM,
-                                    VK_FORMAT_R8G8B8A8_UNORM,
-                                    VK_FORMAT_R8G8B8A8_SRGB,
-                                    VK_FORMAT_B10G11R11_UFLOAT_PACK32,
-                                    VK_FORMAT_R16G16B16A16_SFLOAT,
-                                    VK_FORMAT_D32_SFLOAT};
-    return formats[static_cast<std::size_t>(format)];
+    constexpr qv_base::Table<Format, VkFormat> formats{
+        {VK_FORMAT_UNDEFINED, VK_FORMAT_R8_UNORM, VK_FORMAT_R8G8B8A8_UNORM, VK_FORMAT_R8G8B8A8_SRGB,
+         VK_FORMAT_B10G11R11_UFLOAT_PACK32, VK_FORMAT_R16G16B16A16_SFLOAT, VK_FORMAT_D32_SFLOAT}};
+    return formats[format];
 }
 
 }  // namespace engine::gpu

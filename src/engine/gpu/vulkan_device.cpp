@@ -10,6 +10,7 @@
 #include "engine/gpu/vulkan_window.hpp"
 #include "engine/workers.hpp"
 #include "qv_base/invariant.hpp"
+#include "qv_base/table.hpp"
 
 namespace engine::gpu {
 
@@ -414,14 +415,14 @@ void VulkanDevice::enter(const VulkanTexture& texture, bool keep) {
 
 template <class Target>
 VkRenderingAttachmentInfo VulkanDevice::attach(const Target& target) {
-    constexpr VkAttachmentLoadOp loads[] = {VK_ATTACHMENT_LOAD_OP_CLEAR, VK_ATTACHMENT_LOAD_OP_LOAD,
-                                            VK_ATTACHMENT_LOAD_OP_DONT_CARE};
+    constexpr qv_base::Table<Load, VkAttachmentLoadOp> loads{
+        {VK_ATTACHMENT_LOAD_OP_CLEAR, VK_ATTACHMENT_LOAD_OP_LOAD, VK_ATTACHMENT_LOAD_OP_DONT_CARE}};
     const VulkanTexture& texture = own(target.texture);
     enter(texture, target.load == Load::keep);
     return {.sType = VK_STRUCTURE_TYPE_RENDERING_ATTACHMENT_INFO,
             .imageView = texture.view,
             .imageLayout = texture.target_layout(),
-            .loadOp = loads[static_cast<std::size_t>(target.load)],
+            .loadOp = loads[target.load],
             .storeOp = target.store ? VK_ATTACHMENT_STORE_OP_STORE : VK_ATTACHMENT_STORE_OP_DONT_CARE};
 }
 

@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "engine/gpu/shaders.hpp"
+#include "qv_base/table.hpp"
 
 namespace engine::gpu {
 
@@ -142,9 +143,10 @@ void make_layouts(VulkanCore& core) {
 namespace {
 
 VkFormat vulkan_format(Attribute attribute) {
-    constexpr VkFormat formats[] = {VK_FORMAT_R32G32_SFLOAT, VK_FORMAT_R32G32B32_SFLOAT, VK_FORMAT_R32G32B32A32_SFLOAT,
-                                    VK_FORMAT_R16G16B16A16_UINT, VK_FORMAT_R32G32B32A32_UINT};
-    return formats[static_cast<std::size_t>(attribute)];
+    constexpr qv_base::Table<Attribute, VkFormat> formats{{VK_FORMAT_R32G32_SFLOAT, VK_FORMAT_R32G32B32_SFLOAT,
+                                                           VK_FORMAT_R32G32B32A32_SFLOAT, VK_FORMAT_R16G16B16A16_UINT,
+                                                           VK_FORMAT_R32G32B32A32_UINT}};
+    return formats[attribute];
 }
 
 VkPipelineColorBlendAttachmentState blending(Blend blend) {
@@ -216,10 +218,11 @@ struct Stages {
 };
 
 VkPipelineRasterizationStateCreateInfo rasterising(const PipelineRules& rules) {
-    constexpr VkCullModeFlags culls[] = {VK_CULL_MODE_NONE, VK_CULL_MODE_BACK_BIT, VK_CULL_MODE_FRONT_BIT};
+    constexpr qv_base::Table<Cull, VkCullModeFlags> culls{
+        {VK_CULL_MODE_NONE, VK_CULL_MODE_BACK_BIT, VK_CULL_MODE_FRONT_BIT}};
     return {.sType = VK_STRUCTURE_TYPE_PIPELINE_RASTERIZATION_STATE_CREATE_INFO,
             .polygonMode = VK_POLYGON_MODE_FILL,
-            .cullMode = culls[static_cast<std::size_t>(rules.cull)],
+            .cullMode = culls[rules.cull],
             .frontFace = VK_FRONT_FACE_COUNTER_CLOCKWISE,
             .depthBiasEnable = rules.depth_bias != 0 || rules.depth_slope_bias != 0,
             .depthBiasConstantFactor = rules.depth_bias,
@@ -228,12 +231,12 @@ VkPipelineRasterizationStateCreateInfo rasterising(const PipelineRules& rules) {
 }
 
 VkPipelineDepthStencilStateCreateInfo depth_test(const PipelineRules& rules) {
-    constexpr VkCompareOp compares[] = {VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_GREATER,
-                                        VK_COMPARE_OP_GREATER_OR_EQUAL};
+    constexpr qv_base::Table<Depth, VkCompareOp> compares{
+        {VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_ALWAYS, VK_COMPARE_OP_GREATER, VK_COMPARE_OP_GREATER_OR_EQUAL}};
     return {.sType = VK_STRUCTURE_TYPE_PIPELINE_DEPTH_STENCIL_STATE_CREATE_INFO,
             .depthTestEnable = rules.depth != Depth::none,
             .depthWriteEnable = rules.depth != Depth::none && rules.writes_depth,
-            .depthCompareOp = compares[static_cast<std::size_t>(rules.depth)]};
+            .depthCompareOp = compares[rules.depth]};
 }
 
 struct VertexLayout {

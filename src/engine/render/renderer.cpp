@@ -19,6 +19,7 @@
 #include "engine/render/steadying.hpp"
 #include "engine/render/still_shadows.hpp"
 #include "engine/render/targets.hpp"
+#include "qv_base/table.hpp"
 
 namespace engine::render {
 
@@ -615,8 +616,9 @@ Picture Renderer::make_picture(const asset::Image& given) {
     const bool shrinks = given.mip_levels == 1 && !given.sampling.nearest && std::max(given.width, given.height) > 1;
     const asset::Image made = shrinks ? with_mips(given) : asset::Image{};
     const asset::Image& image = shrinks ? made : given;
-    constexpr gpu::Format formats[] = {gpu::Format::r8, gpu::Format::rgba8, gpu::Format::rgba8_srgb};
-    const gpu::TextureShape shape{.format = formats[static_cast<std::size_t>(image.format)],
+    constexpr qv_base::Table<asset::PixelFormat, gpu::Format> formats{
+        {gpu::Format::r8, gpu::Format::rgba8, gpu::Format::rgba8_srgb}};
+    const gpu::TextureShape shape{.format = formats[image.format],
                                   .width = image.width,
                                   .height = image.height,
                                   .mips = image.mip_levels,

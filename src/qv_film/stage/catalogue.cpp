@@ -1,6 +1,6 @@
 #include "qv_film/stage/catalogue.hpp"
 
-#include <array>
+#include "qv_base/table.hpp"
 
 namespace qv_film::stage {
 namespace {
@@ -12,7 +12,7 @@ constexpr SceneMatch larger(std::uint64_t seed) { return {.size = 3, .seed = see
 constexpr SceneMatch of(Race race, std::uint64_t seed) { return {.race = race, .seed = seed}; }
 
 // In the order of the scenes.
-constexpr std::array<SceneEntry, scene_count> entries{{
+constexpr qv_base::Table<Scene, SceneEntry> entries{{
     {shot_across, "очередь винтовки поперёк взгляда игрока", seeded(5)},
     {shot_across, "дробь ружья поперёк взгляда игрока", seeded(5)},
     {shot_across, "пистолет стреляет поперёк взгляда игрока", seeded(5)},
@@ -133,7 +133,7 @@ constexpr std::array<SceneEntry, scene_count> entries{{
 
 }  // namespace
 
-const SceneEntry& entry_of(Scene scene) { return entries[static_cast<std::size_t>(scene)]; }
+const SceneEntry& entry_of(Scene scene) { return entries[scene]; }
 std::string_view help_of(Scene scene) { return entry_of(scene).help; }
 SceneMatch match_of(Scene scene) { return entry_of(scene).match; }
 

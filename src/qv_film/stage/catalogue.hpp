@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "qv_base/table.hpp"
 #include "qv_film/stage/plan.hpp"
 
 // The scenes, each with the function that sets it up: it searches, and only then puts everybody in place. What it gives
@@ -74,8 +75,9 @@ std::string pair(Set& set);
 
 // As the log calls weapons.
 constexpr std::string_view spoken(Weapon weapon) {
-    constexpr std::string_view words[] = {"sword", "pistol", "assault rifle", "shotgun", "sniper rifle", "railgun"};
-    return words[static_cast<std::size_t>(weapon)];
+    constexpr qv_base::Table<Weapon, std::string_view> words{
+        {"sword", "pistol", "assault rifle", "shotgun", "sniper rifle", "railgun"}};
+    return words[weapon];
 }
 
 }  // namespace qv_film::stage

@@ -1,8 +1,8 @@
 #include "qv_game/camera/grading.hpp"
 
-#include <array>
 #include <cmath>
 
+#include "qv_base/table.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -16,24 +16,24 @@ constexpr float lamplit = 0.5f;  // stops over starlight
 struct Tone {
     float temperature = 0, tint = 0;
 };
-constexpr std::array<Tone, qv_sim::config::biome_count> tones{{{0, -0.16f},
-                                                               {-0.2f, 0},
-                                                               {0.2f, 0.04f},
-                                                               {0.16f, 0},
-                                                               {0.08f, -0.08f},
-                                                               {-0.06f, 0},
-                                                               {0.04f, 0.16f},
-                                                               {-0.12f, 0.12f},
-                                                               {-0.16f, -0.08f},
-                                                               {0.08f, -0.04f},
-                                                               {-0.2f, 0.04f},
-                                                               {0.16f, 0.02f}}};
+constexpr qv_base::Table<qv_sim::config::Biome, Tone> tones{{{0, -0.16f},
+                                                             {-0.2f, 0},
+                                                             {0.2f, 0.04f},
+                                                             {0.16f, 0},
+                                                             {0.08f, -0.08f},
+                                                             {-0.06f, 0},
+                                                             {0.04f, 0.16f},
+                                                             {-0.12f, 0.12f},
+                                                             {-0.16f, -0.08f},
+                                                             {0.08f, -0.04f},
+                                                             {-0.2f, 0.04f},
+                                                             {0.16f, 0.02f}}};
 
 }  // namespace
 
 RoomLight room_light(const Sim& sim, qv_cube::Room room, const Eye& eye) {
     if (eye.outside >= 0.5f) return {};
-    const Tone tone = tones[static_cast<std::size_t>(sim.arena->layouts[room].biome)];
+    const Tone tone = tones[sim.arena->layouts[room].biome];
     const bool lit = sim.lit.has(room);
     return {lit ? lamplit : 0, tone.temperature, tone.tint, lit ? 1 : only_stars};
 }

@@ -6,6 +6,7 @@
 #include "engine/scene/components.hpp"
 #include "engine/scene/drawing.hpp"
 #include "qv_base/log.hpp"
+#include "qv_base/table.hpp"
 #include "qv_film/stage/run.hpp"
 #include "qv_game/battle/aim.hpp"
 #include "qv_game/battle/matches.hpp"
@@ -68,8 +69,8 @@ FollowWish wish_of(const ClientState& state, const View& view) {
 // What the quality does to the finished picture. --fx has the last word.
 void grind(engine::render::Camera& lens, const ClientState& state, const View& view) {
     using qv_show::PostLevel;
-    constexpr PostLevel levels[] = {PostLevel::off, PostLevel::low, PostLevel::high};
-    const auto level = levels[static_cast<std::size_t>(state.quality.post)];
+    constexpr qv_base::Table<Quality::Post, PostLevel> levels{{PostLevel::off, PostLevel::low, PostLevel::high}};
+    const auto level = levels[state.quality.post];
     lens.smoothing = state.quality.smoothing;
     // Light is what a processor spends most of a frame on: what something hides is never lit.
     lens.lit_once =
@@ -86,15 +87,15 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
 // Of the settings, when the player has changed them.
 void tell_post(const engine::render::Camera& lens, const Quality& quality) {
     constexpr qv_base::Log postfx{"qv_show::postfx"};
-    constexpr std::string_view levels[] = {"off", "low", "high"};
+    constexpr qv_base::Table<Quality::Post, std::string_view> levels{{"off", "low", "high"}};
     using engine::render::Smoothing;
     const Smoothing smoothing = lens.smoothing;
     const std::string_view name = smoothing == Smoothing::none    ? "Off"
                                   : smoothing == Smoothing::msaa2 ? "Msaa2"
                                   : smoothing == Smoothing::msaa4 ? "Msaa4"
                                                                   : "Fxaa";
-    postfx.info("postfx: level={} (settings) bloom={} aa={} msaa={}", levels[static_cast<std::size_t>(quality.post)],
-                lens.bloom ? "on" : "off", name,
+    postfx.info("postfx: level={} (settings) bloom={} aa={} msaa={}", levels[quality.post], lens.bloom ? "on" : "off",
+                name,
                 smoothing == Smoothing::msaa2   ? 2
                 : smoothing == Smoothing::msaa4 ? 4
                                                 : 1);

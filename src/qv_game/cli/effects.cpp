@@ -4,16 +4,18 @@
 #include <array>
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
+
 namespace qv_game::cli {
 
 namespace {
 
-constexpr std::array<std::string_view, 13> words_of_effects{
-    "hdr",     "bloom",           "msaa", "taa",    "smaa",     "fxaa", "ssao",
-    "shadows", "contact-shadows", "fog",  "envmap", "deferred", "ssr"};
+constexpr qv_base::Table<Effect, std::string_view> words_of_effects{{"hdr", "bloom", "msaa", "taa", "smaa", "fxaa",
+                                                                     "ssao", "shadows", "contact-shadows", "fog",
+                                                                     "envmap", "deferred", "ssr"}};
 constexpr std::array<std::string_view, 3> words_of_levels{"off", "low", "high"};
 
-std::string_view word_of(Effect effect) { return words_of_effects[static_cast<std::size_t>(effect)]; }
+std::string_view word_of(Effect effect) { return words_of_effects[effect]; }
 
 struct Pair {
     Effect a, b;
@@ -68,10 +70,10 @@ std::expected<EffectSet, std::string> read_effects(std::span<const std::string> 
 }
 
 std::string text_of(EffectSet set) {
-    std::string out;
-    for (std::size_t i = 0; i < words_of_effects.size(); ++i)
-        if (set.has(static_cast<Effect>(i))) out.append(out.empty() ? "" : ",").append(words_of_effects[i]);
-    return out.empty() ? "none" : out;
+    std::vector<std::string_view> words;
+    for (std::size_t i = 0; i < qv_base::count_of<Effect>(); ++i)
+        if (const auto effect = static_cast<Effect>(i); set.has(effect)) words.push_back(word_of(effect));
+    return words.empty() ? "none" : fmt::to_string(fmt::join(words, ","));
 }
 
 }  // namespace qv_game::cli

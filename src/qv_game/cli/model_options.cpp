@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 #include "qv_game/cli/options.hpp"
 
@@ -9,7 +10,7 @@ namespace qv_game::cli {
 
 namespace {
 
-constexpr Word model_words[] = {
+constexpr qv_base::Table<FighterModel, Word> model_words{{
     {"humans", "Человек: models/fighters/humans.glb, все 29 клипов, два уровня детализации"},
     {"reptilians", "Рептилоид: models/fighters/reptilians.glb"},
     {"robots", "Робот: models/fighters/robots.glb"},
@@ -17,7 +18,7 @@ constexpr Word model_words[] = {
     {"mycelians", "Мицелианин: models/fighters/mycelians.glb"},
     {"selenites", "Селенит: models/fighters/selenites.glb"},
     {"spike", "проба конвейера M0: models/spike/testbot.glb, только idle, run, fire"},
-};
+}};
 
 constexpr Word clip_words[] = {
     {"idle", "Idle: стойка"},
@@ -54,13 +55,13 @@ constexpr Word clip_words[] = {
 // The last word is no clip of its own.
 constexpr std::span<const Word> single_clips{clip_words, std::size(clip_words) - 1};
 
-constexpr Word weapon_words[] = {
+constexpr qv_base::Table<WeaponModel, Word> weapon_words{{
     {"sword", "меч: models/items/sword.glb"},
     {"pistol", "пистолет: models/items/pistol.glb"},
     {"rifle", "снайперская винтовка: models/items/rifle.glb"},
     {"shotgun", "ружьё: models/items/shotgun.glb"},
     {"assault", "штурмовая винтовка: models/items/assault_rifle.glb"},
-};
+}};
 
 std::string trimmed_lower(std::string_view text) { return qv_base::lowered(qv_base::trimmed(text)); }
 
@@ -113,10 +114,10 @@ std::string clip_name(Clip clip) {
 }
 
 std::string_view word_of(Clip clip) { return clip_words[static_cast<std::size_t>(clip)].word; }
-std::string_view word_of(FighterModel model) { return model_words[static_cast<std::size_t>(model)].word; }
+std::string_view word_of(FighterModel model) { return model_words[model].word; }
 
 std::string model_file(WeaponModel weapon) {
-    const std::string_view help = weapon_words[static_cast<std::size_t>(weapon)].help;
+    const std::string_view help = weapon_words[weapon].help;
     return std::string(help.substr(help.find(": ") + 2));
 }
 

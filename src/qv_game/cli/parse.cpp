@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "qv_base/build.hpp"
+#include "qv_base/table.hpp"
 #include "qv_film/things.hpp"
 #include "qv_game/cli/help.hpp"
 #include "qv_game/cli/options.hpp"
@@ -73,8 +74,8 @@ void add(CLI::App& app, const Option& option, Args& args) {
 }
 
 std::string_view word_of(Scene scene) {
-    constexpr std::string_view words[] = {"match", "cube", "model", "sky"};
-    return words[static_cast<std::size_t>(scene)];
+    constexpr qv_base::Table<Scene, std::string_view> words{{"match", "cube", "model", "sky"}};
+    return words[scene];
 }
 
 using Given = std::function<bool(std::string_view id)>;

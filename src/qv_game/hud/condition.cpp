@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
 #include "qv_show/biomes.hpp"
@@ -234,10 +235,10 @@ std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bo
 }
 
 std::string ultimate_name(const Fighter& fighter) {
-    constexpr std::string_view names[] = {"Neural breach", "Statue and clone", "Turret",  "Reflection",
-                                          "Illusions",     "White light",      "Roots",   "Entanglement",
-                                          "Support team",  "Outburst",         "Eclipse", "Corrida Time"};
-    return match_words(names[static_cast<std::size_t>(fighter.race)]);
+    constexpr qv_base::Table<Race, std::string_view> names{{"Neural breach", "Statue and clone", "Turret", "Reflection",
+                                                            "Illusions", "White light", "Roots", "Entanglement",
+                                                            "Support team", "Outburst", "Eclipse", "Corrida Time"}};
+    return match_words(names[fighter.race]);
 }
 
 std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, bool too_early) {

@@ -5,6 +5,8 @@
 #include <fmt/format.h>
 #include <ranges>
 
+#include "qv_base/table.hpp"
+#include "qv_film/words.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/hud/condition.hpp"
 #include "qv_game/words.hpp"
@@ -23,22 +25,18 @@ using qv_sim::config::Weapon;
 
 namespace {
 
-constexpr std::string_view race_icons[] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
-                                           "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
-
 template <class Kind>
 const Kind* told(const Event& event) {
     return std::get_if<Kind>(static_cast<const AnyEvent*>(&event));
 }
 
 // By CauseKind; weapons, guardians and ultimates have icons of their own.
-constexpr std::string_view cause_icons[] = {"darkness",      "sudden_death", "lava",      "",       "grenade",
-                                            "guardian_blow", "current",      "radiation", "nettle", "vines",
-                                            "ram",           "unknown",      "strike"};
-constexpr std::string_view cause_words[] = {"cause.darkness", "cause.sudden_death", "cause.lava",    "",
-                                            "cause.grenade",  "battle.guardian",    "cause.current", "cause.radiation",
-                                            "cause.nettles",  "cause.vines",        "cause.ram",     "cause.ult",
-                                            "battle.strike"};
+constexpr qv_base::Table<CauseKind, std::string_view> cause_icons{{"darkness", "sudden_death", "lava", "", "grenade",
+                                                                   "guardian_blow", "current", "radiation", "nettle",
+                                                                   "vines", "ram", "unknown", "strike"}};
+constexpr qv_base::Table<CauseKind, std::string_view> cause_words{
+    {"cause.darkness", "cause.sudden_death", "cause.lava", "", "cause.grenade", "battle.guardian", "cause.current",
+     "cause.radiation", "cause.nettles", "cause.vines", "cause.ram", "cause.ult", "battle.strike"}};
 
 // A guardian's beam tells whom it struck a moment before that one dies.
 bool by_beam(std::span<const Happened> log, Tick tick, const Cause& cause, FighterId victim) {
@@ -73,10 +71,10 @@ std::string icon_of(const Fate& fate, const Sim& sim, std::span<const Happened> 
     if (!fate.icon.empty()) return std::string(fate.icon);
     if (cause.kind == CauseKind::weapon) return std::string(picture_of(cause.weapon));
     if (cause.kind == CauseKind::ultimate && cause.fighter < sim.fighters.size())
-        return fmt::format("ult_{}", race_icons[static_cast<std::size_t>(sim.fighters[cause.fighter].race)]);
+        return fmt::format("ult_{}", qv_film::word_of(sim.fighters[cause.fighter].race));
     if (cause.thorns) return "thorns";
     if (fate.victim && by_beam(log, tick, cause, *fate.victim)) return "guardian_beam";
-    return std::string(cause_icons[static_cast<std::size_t>(cause.kind)]);
+    return std::string(cause_icons[cause.kind]);
 }
 
 // How the fallen ended tells of their death already.
@@ -99,13 +97,15 @@ bool is_own_kill(const Scene& scene, const Fate& fate) {
 }  // namespace
 
 std::string_view word_of(Weapon weapon) {
-    constexpr std::string_view words[] = {"sword", "pistol", "auto_rifle", "shotgun", "rifle", "railgun"};
-    return words[static_cast<std::size_t>(weapon)];
+    constexpr qv_base::Table<Weapon, std::string_view> words{
+        {"sword", "pistol", "auto_rifle", "shotgun", "rifle", "railgun"}};
+    return words[weapon];
 }
 
 std::string_view picture_of(Weapon weapon) {
-    constexpr std::string_view names[] = {"sword", "pistol", "assault_rifle", "shotgun", "sniper_rifle", "railgun"};
-    return names[static_cast<std::size_t>(weapon)];
+    constexpr qv_base::Table<Weapon, std::string_view> names{
+        {"sword", "pistol", "assault_rifle", "shotgun", "sniper_rifle", "railgun"}};
+    return names[weapon];
 }
 
 Names names_of(const Battle& battle) {
@@ -233,14 +233,14 @@ std::string death_of(const Battle& battle) {
                 return say("death.by", names_of(battle)(killer.number), with);
             };
             if (cause.kind == CauseKind::weapon) return by(words(fmt::format("weapon.word.{}", word_of(cause.weapon))));
-            if (cause.kind != CauseKind::ultimate) return by(words(cause_words[static_cast<std::size_t>(cause.kind)]));
+            if (cause.kind != CauseKind::ultimate) return by(words(cause_words[cause.kind]));
             return by(killer.race == qv_sim::config::Race::Cybers ? words("battle.support") : ultimate_name(killer));
         }
         switch (cause.kind) {
             case CauseKind::darkness: return say("death.dark");
             case CauseKind::sudden_death: return say("death.sudden");
             case CauseKind::lava: return say("death.lava");
-            default: return say("death.of", words(cause_words[static_cast<std::size_t>(cause.kind)]));
+            default: return say("death.of", words(cause_words[cause.kind]));
         }
     }
     return say("death.you_died");

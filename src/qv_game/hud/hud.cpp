@@ -7,6 +7,7 @@
 
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
+#include "qv_base/table.hpp"
 #include "qv_film/playback.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_game/hud/bots.hpp"
@@ -114,14 +115,14 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
 
 // ---- lines of the match
 
-const HudLine styles[] = {{"", parts::ink, {}},
-                          {"", {1, 0.85f, 0.3f, 1}, {1, 0.75f, 0.1f, 1}},
-                          {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
-                          {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}};
+const qv_base::Table<LineStyle, HudLine> styles{{{"", parts::ink, {}},
+                                                 {"", {1, 0.85f, 0.3f, 1}, {1, 0.75f, 0.1f, 1}},
+                                                 {"", {0.55f, 0.9f, 1, 1}, {0.35f, 0.85f, 1, 1}},
+                                                 {"", {1, 0.3f, 0.25f, 1}, {0.9f, 0.1f, 0.1f, 1}}}};
 
 void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string& mode, std::string& end) {
     for (const Line* line : qv_sim::game::lines_for(scene.sim, scene.viewed)) {
-        HudLine shown = styles[static_cast<std::size_t>(line->style)];
+        HudLine shown = styles[line->style];
         shown.text = text_of(*line, scene.sim, scene.viewed, names);
         switch (line->slot) {
             case LineSlot::banner:

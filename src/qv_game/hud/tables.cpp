@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
 #include "qv_game/camera/podium.hpp"
 #include "qv_game/hud/feed.hpp"
 #include "qv_game/menu/after_match.hpp"
@@ -72,12 +73,13 @@ HudLine title_of(const Scene& scene, const Battle& battle) {
 
 // The player's race, and the how manieth of it he is.
 std::string race_tag(const Sim& sim, FighterId fighter) {
-    constexpr std::string_view races[] = {"Human", "Reptilian", "Robot", "Geode",   "Mycelian",    "Selenite",
-                                          "Plant", "Quantum",   "Cyber", "Isotope", "Cult Keeper", "Minotaur"};
+    constexpr qv_base::Table<Race, std::string_view> races{{"Human", "Reptilian", "Robot", "Geode", "Mycelian",
+                                                            "Selenite", "Plant", "Quantum", "Cyber", "Isotope",
+                                                            "Cult Keeper", "Minotaur"}};
     const auto race = sim.fighters[fighter].race;
     const auto before = std::ranges::count_if(
         sim.fighters, [&](const Fighter& other) { return other.number < fighter && other.race == race; });
-    return fmt::format("{} {}", named("race", races[static_cast<std::size_t>(race)]), before + 1);
+    return fmt::format("{} {}", named("race", races[race]), before + 1);
 }
 
 }  // namespace

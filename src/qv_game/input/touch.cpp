@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_base/table.hpp"
 #include "qv_show/screen_parts.hpp"
 
 namespace qv_game {
@@ -17,11 +18,23 @@ constexpr float degrees_a_unit = 0.3f;
 constexpr float short_tap = 0.25f, double_tap = 0.35f;  // seconds
 constexpr float slip = 12;                              // units that a tap may move
 
-constexpr Control controls_of[touch_button_count] = {
-    Control::forward, Control::fire,     Control::fire,     Control::jump,    Control::crouch,
-    Control::reload,  Control::strike,   Control::scope,    Control::ability, Control::ultimate,
-    Control::grenade, Control::weapon_1, Control::overview, Control::view,    Control::wave,
-};
+constexpr qv_base::Table<TouchButton, Control> controls_of{{
+    Control::forward,
+    Control::fire,
+    Control::fire,
+    Control::jump,
+    Control::crouch,
+    Control::reload,
+    Control::strike,
+    Control::scope,
+    Control::ability,
+    Control::ultimate,
+    Control::grenade,
+    Control::weapon_1,
+    Control::overview,
+    Control::view,
+    Control::wave,
+}};
 
 constexpr std::size_t index(TouchButton button) { return static_cast<std::size_t>(button); }
 constexpr bool latches(TouchButton button) { return button == crouch || button == scope; }
@@ -48,7 +61,7 @@ std::optional<Control> key_under(const TouchScreen& screen, Vec2 pixel) {
 }
 
 Control control_of(const Finger& finger) {
-    const auto first = Controls::index(controls_of[index(*finger.button)]);
+    const auto first = Controls::index(controls_of[*finger.button]);
     return static_cast<Control>(first + finger.cell);
 }
 
@@ -146,7 +159,7 @@ void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Co
         if (*finger.button == grenade && finger.held > short_tap && !screen.holds_weapon) hold(controls, Control::fire);
     }
     for (const TouchButton button : {crouch, scope})
-        if (fingers.latched[index(button)]) hold(controls, controls_of[index(button)]);
+        if (fingers.latched[index(button)]) hold(controls, controls_of[button]);
     if (const Vec2 stick = stick_of(fingers, screen); stick != Vec2{}) controls.walk = {stick.x, -stick.y};
     if (fingers.overview) hold(controls, Control::overview);
 }

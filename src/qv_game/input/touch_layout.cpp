@@ -4,6 +4,8 @@
 #include <cmath>
 #include <optional>
 
+#include "qv_base/table.hpp"
+
 namespace qv_game {
 
 namespace {
@@ -19,13 +21,25 @@ struct Sizes {
     float width, height;
     std::uint8_t least, most;  // percent
 };
-constexpr Sizes sizes[touch_button_count] = {
-    {170, 140, 70, 140}, {100, 100, 60, 160}, {76, 76, 60, 160},   {64, 64, 60, 160}, {56, 56, 60, 160},
-    {52, 52, 60, 160},   {52, 52, 60, 160},   {52, 52, 60, 160},   {52, 62, 60, 160}, {52, 52, 60, 160},
-    {48, 48, 60, 160},   {0, 0, 70, 140},     {172, 201, 40, 100}, {44, 44, 60, 160}, {44, 44, 60, 160},
-};
+constexpr qv_base::Table<TouchButton, Sizes> sizes{{
+    {170, 140, 70, 140},
+    {100, 100, 60, 160},
+    {76, 76, 60, 160},
+    {64, 64, 60, 160},
+    {56, 56, 60, 160},
+    {52, 52, 60, 160},
+    {52, 52, 60, 160},
+    {52, 52, 60, 160},
+    {52, 62, 60, 160},
+    {52, 52, 60, 160},
+    {48, 48, 60, 160},
+    {0, 0, 70, 140},
+    {172, 201, 40, 100},
+    {44, 44, 60, 160},
+    {44, 44, 60, 160},
+}};
 
-const Sizes& sizes_of(TouchButton button) { return sizes[static_cast<std::size_t>(button)]; }
+const Sizes& sizes_of(TouchButton button) { return sizes[button]; }
 
 Rect band(const TouchArea& area) {
     return {area.safe.left, area.safe.top + edge, area.safe.width, std::max(area.safe.height - 2 * edge, 0.0f)};

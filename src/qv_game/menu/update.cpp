@@ -1,10 +1,10 @@
 #include "qv_game/menu/update.hpp"
 
 #include <algorithm>
-#include <array>
 #include <fmt/format.h>
 
 #include "qv_base/log.hpp"
+#include "qv_base/table.hpp"
 #include "qv_game/client_state.hpp"
 #include "qv_game/words.hpp"
 
@@ -21,10 +21,10 @@ constexpr qv_base::Log log{"qv_game"};
 
 std::string failure_text(Failure failure, PackageKind kind) {
     if (failure == Failure::install_failed) return say("upd.install_failed", qv_update::tool_name(kind));
-    constexpr std::array<std::string_view, 9> keys{"upd.network",        "upd.damaged",        "upd.disk",
-                                                   "upd.not_authorized", "upd.install_failed", "upd.installer_failed",
-                                                   "upd.no_pkexec",      "upd.permission",     "upd.other"};
-    return say(keys[static_cast<std::size_t>(failure)]);
+    constexpr qv_base::Table<qv_update::Failure, std::string_view> keys{
+        {"upd.network", "upd.damaged", "upd.disk", "upd.not_authorized", "upd.install_failed", "upd.installer_failed",
+         "upd.no_pkexec", "upd.permission", "upd.other"}};
+    return say(keys[failure]);
 }
 
 UpdateLine download_line(const Status& status) {
@@ -73,10 +73,11 @@ std::optional<UpdateLine> update_line(const Status& status, PackageKind kind) {
 }
 
 void prepare_update(ClientState& state, const engine::ecs::View&) {
-    constexpr std::array<std::string_view, 4> choices{"available", "downloading", "installed", "failed"};
+    constexpr qv_base::Table<cli::UpdateState, std::string_view> choices{
+        {"available", "downloading", "installed", "failed"}};
     const cli::Args& args = state.launch.args;
     if (args.menu_update)
-        state.update = qv_update::Update::showcase(choices[static_cast<std::size_t>(*args.menu_update)]);
+        state.update = qv_update::Update::showcase(choices[*args.menu_update]);
     else if (!state.unattended() && !args.no_update_check)
         state.update = qv_update::Update::for_this_copy();
 }

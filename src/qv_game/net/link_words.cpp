@@ -5,6 +5,7 @@
 
 #include "engine/scene/drawing.hpp"
 #include "engine/ui/overlay.hpp"
+#include "qv_base/table.hpp"
 #include "qv_game/client_state.hpp"
 #include "qv_game/net/net_play.hpp"
 #include "qv_game/words.hpp"
@@ -92,7 +93,7 @@ void notice(Tree& tree, std::string_view title, std::string_view text, engine::V
 
 void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool fingers) {
     const LinkState state = match.link();
-    constexpr std::string_view keys[] = {"link.ping", "link.waiting", "link.rejoining"};
+    constexpr qv_base::Table<LinkKind, std::string_view> keys{{"link.ping", "link.waiting", "link.rejoining"}};
     constexpr int most_news = 3;
     Tree& tree = *link.tree;
     tree.box({.flow = Flow::column, .gap = 4, .across = Place::start, .pin = place}, [&] {
@@ -100,8 +101,7 @@ void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool f
         auto older = others - most_news;
         for (const auto& news : link.news)
             if (!news.own && older-- <= 0) news_line(tree, news.text);
-        link_line(tree, say(keys[static_cast<std::size_t>(state.kind)], state.amount),
-                  state.kind != LinkKind::round_trip);
+        link_line(tree, say(keys[state.kind], state.amount), state.kind != LinkKind::round_trip);
     });
     if (state.kind == LinkKind::returning)
         notice(tree, words("rejoin.lost"),

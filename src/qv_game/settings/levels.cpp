@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 #include <iterator>
 
+#include "qv_base/table.hpp"
 #include "qv_game/words.hpp"
 
 namespace qv_game {
@@ -153,7 +154,7 @@ namespace {
 struct Picture {
     std::uint8_t surfaces, post, shadows, smoothing;
 };
-constexpr std::array<Picture, 4> presets{{{0, 1, 0, 0}, {1, 1, 0, 1}, {1, 2, 1, 1}, {1, 2, 2, 3}}};
+constexpr qv_base::Table<Preset, Picture> presets{{{0, 1, 0, 0}, {1, 1, 0, 1}, {1, 2, 1, 1}, {1, 2, 2, 3}}};
 
 void set_picture(Levels& levels, const Picture& picture) {
     levels.lighting = levels.fog = 1;
@@ -164,9 +165,9 @@ void set_picture(Levels& levels, const Picture& picture) {
 }
 
 std::uint8_t preset_of(const Levels& levels) {
-    for (std::uint8_t i = 0; i < presets.size(); ++i) {
+    for (std::uint8_t i = 0; i < custom_preset; ++i) {
         Levels with = levels;
-        set_picture(with, presets[i]);
+        set_picture(with, presets[static_cast<Preset>(i)]);
         if (with == levels) return i;
     }
     return custom_preset;
@@ -194,13 +195,13 @@ bool choose(Levels& levels, SettingsRow row, std::uint8_t value) {
     if (row >= SettingsRow::reset || value >= rule_of(row).values.size()) return false;
     if (row != SettingsRow::preset) return levels.*rule_of(row).level = value, true;
     if (value == custom_preset) return false;
-    set_picture(levels, presets[value]);
+    set_picture(levels, presets[static_cast<Preset>(value)]);
     return true;
 }
 
 Levels usual_levels(Preset preset) {
     Levels levels;
-    set_picture(levels, presets[static_cast<std::size_t>(preset)]);
+    set_picture(levels, presets[preset]);
     return levels;
 }
 

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "qv_base/count.hpp"
 #include "qv_show/quality.hpp"
 
 namespace qv_game {
@@ -54,7 +55,7 @@ inline constexpr auto settings_row_count = static_cast<std::size_t>(SettingsRow:
 
 // The first values of its row; behind them comes what fits none.
 enum class Preset : std::uint8_t { low, medium, high, ultra };
-constexpr std::uint8_t custom_preset = 4;
+inline constexpr std::uint8_t custom_preset = qv_base::count_of<Preset>();
 
 // Where a row stands. A computer shows the first two as one tab.
 enum class SettingsTab : std::uint8_t { picture, screen, game };

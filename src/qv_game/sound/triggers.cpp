@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_base/table.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/event.hpp"
@@ -33,10 +34,10 @@ struct Cases : Each... {
 };
 
 // By Weapon.
-constexpr std::array<std::string_view, qv_sim::config::weapon_count> shots{
-    "", "shot_pistol", "shot_assault", "shot_shotgun", "shot_rifle", "shot_railgun"};
-constexpr std::array<std::string_view, qv_sim::config::weapon_count> reloads{
-    "", "reload_pistol", "reload_assault", "reload_shotgun", "reload_rifle", "reload_railgun"};
+constexpr qv_base::Table<Weapon, std::string_view> shots{
+    {"", "shot_pistol", "shot_assault", "shot_shotgun", "shot_rifle", "shot_railgun"}};
+constexpr qv_base::Table<Weapon, std::string_view> reloads{
+    {"", "reload_pistol", "reload_assault", "reload_shotgun", "reload_rifle", "reload_railgun"}};
 
 // Harm that comes tick after tick.
 bool is_slow(CauseKind kind) {
@@ -145,10 +146,10 @@ void Triggers::hear(const Moment& moment, const Event& event) {
             add(taken.weapon == Weapon::Sword ? "sword_ignite" : "weapon_switch", taken.fighter);
             before = taken.weapon;
         },
-        [&](const ReloadStarted& start) { add(reloads[static_cast<std::size_t>(start.weapon)], start.fighter); },
+        [&](const ReloadStarted& start) { add(reloads[start.weapon], start.fighter); },
         [&](const Shot& shot) {
             known_[shot.fighter].shot_from = shot.eye;
-            add(shots[static_cast<std::size_t>(shot.weapon)], shot.fighter);
+            add(shots[shot.weapon], shot.fighter);
         },
         [&](const QueuedShot& shot) {
             known_[shot.fighter].shot_from = shot.from;

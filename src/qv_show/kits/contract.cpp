@@ -1,12 +1,13 @@
 #include "qv_show/kits/contract.hpp"
 
 #include <algorithm>
-#include <array>
 #include <fmt/format.h>
 #include <limits>
 #include <nlohmann/json.hpp>
+#include <span>
 
 #include "engine/asset/glb.hpp"
+#include "qv_base/table.hpp"
 
 namespace qv_show::kits {
 
@@ -17,15 +18,16 @@ namespace {
 using Json = nlohmann::json;
 using Error = std::unexpected<std::string>;
 using engine::asset::index_in;
+using qv_sim::config::Biome;
 
-constexpr std::array<std::string_view, 5> form_words{"box", "post", "log", "ball", "deco"};
-constexpr std::array<std::string_view, 5> role_words{"body", "overlay", "crown", "base", "detail"};
-constexpr std::array<std::string_view, biome_count> biome_words{"forest",      "lagoon",   "forge",  "crystal_canyon",
-                                                                "mycelium",    "regolith", "garden", "quantum_field",
-                                                                "server_room", "reactor",  "abode",  "labyrinth"};
+constexpr qv_base::Table<Form, std::string_view> form_words{{"box", "post", "log", "ball", "deco"}};
+constexpr qv_base::Table<Role, std::string_view> role_words{{"body", "overlay", "crown", "base", "detail"}};
+constexpr qv_base::Table<Biome, std::string_view> biome_words{{"forest", "lagoon", "forge", "crystal_canyon",
+                                                               "mycelium", "regolith", "garden", "quantum_field",
+                                                               "server_room", "reactor", "abode", "labyrinth"}};
 
-template <class T, std::size_t N>
-std::optional<T> numbered(const std::array<std::string_view, N>& words, std::string_view word) {
+template <class T>
+std::optional<T> numbered(std::span<const std::string_view> words, std::string_view word) {
     auto found = std::ranges::find(words, word);
     if (found == words.end()) return {};
     return static_cast<T>(found - words.begin());
@@ -78,10 +80,10 @@ std::string place_in(std::string_view text, std::size_t byte) {
 }  // namespace
 
 std::optional<Form> form_of(std::string_view word) { return numbered<Form>(form_words, word); }
-std::string_view name_of(Form form) { return form_words[static_cast<std::size_t>(form)]; }
+std::string_view name_of(Form form) { return form_words[form]; }
 std::optional<Role> role_of(std::string_view word) { return numbered<Role>(role_words, word); }
-std::string_view name_of(Role role) { return role_words[static_cast<std::size_t>(role)]; }
-std::string_view biome_word(std::uint8_t biome) { return biome_words.at(biome); }
+std::string_view name_of(Role role) { return role_words[role]; }
+std::string_view biome_word(std::uint8_t biome) { return biome_words[static_cast<Biome>(biome)]; }
 
 bool allows(Form form, Role role) {
     if (form == Form::deco) return role == Role::body;

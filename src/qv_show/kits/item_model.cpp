@@ -5,6 +5,7 @@
 #include <fmt/ranges.h>
 
 #include "qv_base/log.hpp"
+#include "qv_base/table.hpp"
 
 namespace qv_show::kits {
 
@@ -13,8 +14,8 @@ namespace {
 constexpr qv_base::Log log{"qv_show::kits"};
 using Error = std::unexpected<std::string>;
 
-constexpr std::array<std::string_view, 10> words{"sword",   "pistol", "assault_rifle", "shotgun", "rifle",
-                                                 "railgun", "medkit", "grenade",       "turret",  "ammo"};
+constexpr qv_base::Table<Item, std::string_view> words{
+    {"sword", "pistol", "assault_rifle", "shotgun", "rifle", "railgun", "medkit", "grenade", "turret", "ammo"}};
 
 const ItemNodes::Socket* find(const ItemNodes& nodes, std::string_view name) {
     auto found = std::ranges::find(nodes.sockets, name, &ItemNodes::Socket::name);
@@ -37,7 +38,7 @@ std::expected<Socket, std::string> check_turret(const ItemNodes& nodes) {
 
 }  // namespace
 
-std::string_view name_of(Item item) { return words[static_cast<std::size_t>(item)]; }
+std::string_view name_of(Item item) { return words[item]; }
 
 ItemNodes nodes_of(const engine::asset::Model& model) {
     ItemNodes out;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qv_base/table.hpp"
 #include "qv_show/hud/pieces.hpp"
 #include "qv_show/phone/icons.hpp"
 #include "qv_show/phone/kit.hpp"
@@ -451,9 +452,9 @@ struct Painter {
 }  // namespace
 
 void draw_picture(Tree& tree, TouchButton button, std::size_t ability, const Rect& place, float alpha) {
-    constexpr std::array<int, touch_button_count> actions{-1, -1, -1, 0, 1, 2, 3, 4, -1, -1, -1, -1, -1, 5, 6};
+    constexpr qv_base::Table<TouchButton, int> actions{{-1, -1, -1, 0, 1, 2, 3, 4, -1, -1, -1, -1, -1, 5, 6}};
     const Icons& all_icons = icons();
-    const int action = actions[number(button)];
+    const int action = actions[button];
     const bool fires = button == TouchButton::fire || button == TouchButton::left_fire;
     if (action < 0 && !fires && button != TouchButton::ability) return;
     const auto& picture = fires         ? all_icons.fire

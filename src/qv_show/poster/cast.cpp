@@ -8,6 +8,7 @@
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/animation.hpp"
 #include "engine/scene/model.hpp"
+#include "qv_base/table.hpp"
 #include "qv_match/looks.hpp"
 #include "qv_show/effects/glows/paints.hpp"
 #include "qv_show/effects/glows/shapes.hpp"
@@ -26,7 +27,7 @@ using engine::ecs::Write;
 namespace scene = engine::scene;
 
 constexpr Pose with_long_gun{Clip::idle, Clip::aim_rifle};
-constexpr std::array<std::pair<Weapon, Pose>, qv_sim::config::race_count> cast{{
+constexpr qv_base::Table<qv_sim::config::Race, std::pair<Weapon, Pose>> cast{{
     {Weapon::AutoRifle, {Clip::crouch, Clip::aim_rifle}},
     {Weapon::Shotgun, {Clip::walk, Clip::aim_rifle, 0.1f}},
     {Weapon::Railgun, with_long_gun},
@@ -104,7 +105,7 @@ void pose(const View& view, const scene::ModelNodes& nodes, const Model& model) 
 }  // namespace
 
 Model model_for(Race race) {
-    const auto& [weapon, pose] = cast[static_cast<std::size_t>(race)];
+    const auto& [weapon, pose] = cast[race];
     return {.race = race, .weapon = weapon, .pose = pose};
 }
 

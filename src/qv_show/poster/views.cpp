@@ -6,6 +6,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/model.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/effects/glows/paints.hpp"
 #include "qv_show/effects/glows/shapes.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -26,12 +27,12 @@ struct Preset {
     float target_ahead, target_up, ahead, up, side;
     float degrees;
 };
-constexpr Preset presets[] = {
+constexpr qv_base::Table<Stand, Preset> presets{{
     {0.45f, 0.95f, 3.1f, 1.35f, 0.8f, 45},
     {0, 0, 6.8f, 4.3f, -0.5f, 50},
     {1.3f, 0.18f, 3.2f, 1.3f, 0.3f, 40},
     {0, 0.85f, 4.3f, 1.2f, 0.7f, 40},
-};
+}};
 
 struct LaidOut {};
 
@@ -91,7 +92,7 @@ Eye of_cube(float aspect, float cube_radius) {
 }
 
 Eye of_fighter(const Body& fighter, Stand stand) {
-    const Preset& preset = presets[static_cast<std::size_t>(stand)];
+    const Preset& preset = presets[stand];
     const Vec3 up = fighter.up;
     const Vec3 ahead = engine::normalized(fighter.facing - up * dot(fighter.facing, up));
     const Vec3 eye = fighter.feet + ahead * preset.ahead + up * preset.up + cross(ahead, up) * preset.side;

@@ -7,6 +7,7 @@
 
 #include "engine/scene/components.hpp"
 #include "qv_base/log.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/rooms/in_room.hpp"
 #include "qv_show/rooms/lamps/lamps.hpp"
 #include "qv_sim/sim/sim.hpp"
@@ -82,18 +83,14 @@ void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, 
     const bool bakes = views.quality.baked_light;
     const float seconds = scene.frame.seconds();
     const float breath = 0.6f + 0.4f * std::sin(seconds * 2 * engine::pi / 2.4f);
-    const Vec3 left[] = {bakes ? baked_starlight : starlight,
-                         starlight * 1.5f,
-                         baked_starlight * (bakes ? 1 : 0.5f),
-                         glimmer,
-                         Vec3{1, 1, 1},
-                         Vec3{0.65f, 0.65f, 0.7f},
-                         alarm * breath};
+    const qv_base::Table<InDark, Vec3> left{{bakes ? baked_starlight : starlight, starlight * 1.5f,
+                                             baked_starlight * (bakes ? 1 : 0.5f), glimmer, Vec3{1, 1, 1},
+                                             Vec3{0.65f, 0.65f, 0.7f}, alarm * breath}};
     view.each<InRoom, Write<Drawn>>([&](const InRoom& in, Write<Drawn> drawn) {
         const float level = dimming.level[in.room];
         if (!changed[in.room] && (in.in_dark != InDark::alarm || level >= 1)) return;
         const float kept = bakes ? 1 - from_lamps * (1 - dimming.lamps[in.room]) : 1;
-        const Vec3 dark = left[static_cast<std::size_t>(in.in_dark)];
+        const Vec3 dark = left[in.in_dark];
         drawn.edit().colour = engine::with_w((dark + (Vec3{1, 1, 1} - dark) * level) * kept, 1);
     });
     view.each<Haze, Write<Drawn>, Write<scene::Visibility>>(

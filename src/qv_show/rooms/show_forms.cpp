@@ -1,11 +1,11 @@
 #include "qv_show/rooms/show_forms.hpp"
 
-#include <array>
 #include <cmath>
 #include <variant>
 #include <vector>
 
 #include "engine/scene/components.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/rooms/reach.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/geom/turned.hpp"
@@ -18,7 +18,8 @@ namespace {
 using qv_sim::geom::Form;
 using qv_sim::geom::Solid;
 
-constexpr engine::Vec4 colours[] = {{1, 0.75f, 0.1f, 1}, {0.3f, 1, 0.4f, 1}, {0.3f, 0.75f, 1, 1}};  // by form
+constexpr qv_base::Table<Form, engine::Vec4> colours{
+    {{1, 0.75f, 0.1f, 1}, {0.3f, 1, 0.4f, 1}, {0.3f, 0.75f, 1, 1}}};  // by form
 
 struct Framer {
     const Scene& scene;
@@ -37,8 +38,7 @@ struct Framer {
         return in_picture(scene.frame, qv_sim::geom::turned(scene.sim.cube.orientations[frame.block], in_block));
     }
     void line(Vec3 from, Vec3 to) const {
-        lines.push_back(
-            {.from = point(from), .to = point(to), .colour = colours[static_cast<std::size_t>(solid.form)]});
+        lines.push_back({.from = point(from), .to = point(to), .colour = colours[solid.form]});
     }
     void ring(std::size_t axis, float height) const {
         constexpr int sides = 16;

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
+
+#include "qv_base/table.hpp"
 
 // What a line through the arena is drawn for decides what stands in its way.
 namespace qv_sim::arena {
@@ -16,7 +17,7 @@ struct Meets {
     float bulge = 0;             // metres that the floor may rise over the line without stopping it
     bool endless_walls = false;  // walls have no top
 };
-inline constexpr std::array<Meets, 7> what_lines_meet = {{
+inline constexpr qv_base::Table<For, Meets> what_lines_meet{{
     {.purpose = For::Sight, .bulge = 0.5f},
     {.purpose = For::Sound, .bulge = 0.5f},
     {.purpose = For::Shot},
@@ -25,7 +26,7 @@ inline constexpr std::array<Meets, 7> what_lines_meet = {{
     {.purpose = For::Blast, .bulge = 0.5f},
     {.purpose = For::Step, .endless_walls = true},  // however high one jumps, one never gets over them
 }};
-constexpr const Meets& met_by(For purpose) { return what_lines_meet[static_cast<std::size_t>(purpose)]; }
+constexpr const Meets& met_by(For purpose) { return what_lines_meet[purpose]; }
 
 // Whether something is in the way is sooner said than what comes first.
 enum class Find : std::uint8_t { Nearest, Any };

@@ -24,10 +24,10 @@ inline constexpr std::array document_files{match_file, arena_file,      fighter_
                                            races_file, perception_file, modes_file,   guardian_file, tutorial_file};
 
 // By Biome.
-inline constexpr std::array<std::string_view, biome_count> layout_files = {
-    "layouts/forest.ron",      "layouts/lagoon.ron",   "layouts/forge.ron",  "layouts/crystal_canyon.ron",
-    "layouts/mycelium.ron",    "layouts/regolith.ron", "layouts/garden.ron", "layouts/quantum_field.ron",
-    "layouts/server_room.ron", "layouts/reactor.ron",  "layouts/abode.ron",  "layouts/labyrinth.ron",
-};
+inline constexpr auto layout_files = std::to_array<std::string_view>(
+    {"layouts/forest.ron", "layouts/lagoon.ron", "layouts/forge.ron", "layouts/crystal_canyon.ron",
+     "layouts/mycelium.ron", "layouts/regolith.ron", "layouts/garden.ron", "layouts/quantum_field.ron",
+     "layouts/server_room.ron", "layouts/reactor.ron", "layouts/abode.ron", "layouts/labyrinth.ron"});
+static_assert(layout_files.size() == biome_count);
 
 }  // namespace qv_sim::config

@@ -1,9 +1,9 @@
 #include "qv_sim/config/layouts.hpp"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 #include "qv_sim/config/validate.hpp"
 
@@ -11,7 +11,7 @@ namespace qv_sim::config {
 
 namespace {
 
-constexpr std::array<std::optional<ZoneKind>, biome_count> own_zones = {
+constexpr qv_base::Table<Biome, std::optional<ZoneKind>> own_zones{{
     ZoneKind::Grass,     // Forest
     ZoneKind::Water,     // Lagoon
     ZoneKind::Lava,      // Forge
@@ -24,7 +24,7 @@ constexpr std::array<std::optional<ZoneKind>, biome_count> own_zones = {
     std::nullopt,        // Reactor
     ZoneKind::DarkWell,  // Abode
     std::nullopt,        // Labyrinth
-};
+}};
 
 constexpr float longest_item = 20;
 constexpr float highest_item = 8;
@@ -76,7 +76,7 @@ struct PieceRules {
                            "must be (from, to) with from <= to <= 100, got ({}, {})", count.from, count.to);
     }
     bool zone(ZoneKind zone) const {
-        auto own = own_zones[std::size_t(biome)];
+        auto own = own_zones[biome];
         if (!own) return rules.holds(false, "zone", "{} in a {} room, which has no zones", zone, biome);
         return rules.holds(zone == *own, "zone", "{} in a {} room; its zone kind is {}", zone, biome, *own);
     }

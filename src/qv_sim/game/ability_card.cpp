@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
 #include "qv_base/text.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -66,7 +67,7 @@ std::string describe(const config::Config& config, Ability ability) {
 struct Title {
     std::string_view title, icon;
 };
-constexpr std::array<Title, config::ability_count> titles = {{
+constexpr qv_base::Table<config::Ability, Title> titles{{
     {"Photon shield", "menu/abilities/shield.png"},
     {"Healing aura", "menu/abilities/heal.png"},
     {"Room scanner", "menu/abilities/scan.png"},
@@ -79,7 +80,7 @@ constexpr std::array<Title, config::ability_count> titles = {{
 }  // namespace
 
 AbilityCard ability_card(const config::Config& config, Ability ability) {
-    const auto& [title, icon] = titles[static_cast<std::size_t>(ability)];
+    const auto& [title, icon] = titles[ability];
     return {title, icon, describe(config, ability)};
 }
 

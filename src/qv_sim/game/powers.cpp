@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "qv_base/table.hpp"
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
@@ -205,7 +206,7 @@ struct Power {
     void (*start)(Sim&, Fighter&) = nullptr;
     void (*run)(Sim&, Fighter&, Tick elapsed) = nullptr;
 };
-constexpr std::array<Power, config::race_count> powers = {{
+constexpr qv_base::Table<config::Race, Power> powers{{
     {nullptr, breach},                 // Humans
     {leave_statue, watch_spirit},      // Reptilians
     {set_up_turret, fire_turret},      // Robots
@@ -219,7 +220,7 @@ constexpr std::array<Power, config::race_count> powers = {{
     {darken_face, keep_dark},          // Cult
     {begin_charge, run_down},          // Minotaurs
 }};
-const Power& power_of(const Fighter& fighter) { return powers[static_cast<std::size_t>(fighter.race)]; }
+const Power& power_of(const Fighter& fighter) { return powers[fighter.race]; }
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_base/build.hpp"
+#include "qv_base/table.hpp"
 #include "qv_game/menu/choices.hpp"
 #include "qv_game/net/discovery.hpp"
 #include "qv_game/net/server_name.hpp"
@@ -51,9 +52,10 @@ std::vector<std::string> card_of(const ServerRejects& it) {
 }
 
 std::string_view words_of(qv_net::RoomFault fault) {
-    constexpr std::string_view keys[] = {"not_found",   "full",    "in_match",  "not_owner",   "too_many",
-                                         "not_in_room", "already", "bad_value", "bad_settings"};
-    return words(fmt::format("net.room_err.{}", keys[static_cast<std::size_t>(fault)]));
+    constexpr qv_base::Table<qv_net::RoomFault, std::string_view> keys{{"not_found", "full", "in_match", "not_owner",
+                                                                        "too_many", "not_in_room", "already",
+                                                                        "bad_value", "bad_settings"}};
+    return words(fmt::format("net.room_err.{}", keys[fault]));
 }
 
 std::vector<std::string> card_of(qv_net::RoomFault fault, qv_net::RoomCode room) {

@@ -1,8 +1,8 @@
 #include "qv_game/menu/pages/cards.hpp"
 
-#include <array>
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
 #include "qv_game/words.hpp"
 #include "qv_sim/game/ability_card.hpp"
 
@@ -13,9 +13,9 @@ using qv_sim::config::Ability;
 namespace {
 
 constexpr int count = qv_sim::config::ability_count, columns = 3;
-constexpr std::array<std::string_view, count> points{"abil.point.shield", "abil.point.heal",    "abil.point.scan",
-                                                     "abil.point.ammo",   "abil.point.ascetic", "abil.point.eraser",
-                                                     "abil.point.twist"};
+constexpr qv_base::Table<Ability, std::string_view> points{{"abil.point.shield", "abil.point.heal", "abil.point.scan",
+                                                            "abil.point.ammo", "abil.point.ascetic",
+                                                            "abil.point.eraser", "abil.point.twist"}};
 
 bool is_of_use(const Cards& page, int card) {
     return !page.cube_rests || card != static_cast<int>(Ability::WorldTwist);
@@ -65,9 +65,10 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
                              .focus = static_cast<std::size_t>(page.focus),
                              .time_left = page.time_left};
     for (int i = 0; i < count; ++i) {
-        const auto card = qv_sim::game::ability_card(*choices.rules->config, static_cast<Ability>(i));
+        const auto ability = static_cast<Ability>(i);
+        const auto card = qv_sim::game::ability_card(*choices.rules->config, ability);
         const bool useless = !is_of_use(page, i);
-        const std::string_view point = useless ? "turn.why.not_here" : points[static_cast<std::size_t>(i)];
+        const std::string_view point = useless ? "turn.why.not_here" : points[ability];
         shown.cards.push_back({match_words(card.title), say(point), match_words(card.text),
                                choices.picture(std::string(card.icon)), useless});
     }

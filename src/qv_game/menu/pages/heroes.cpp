@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_base/log.hpp"
+#include "qv_film/words.hpp"
 #include "qv_game/hud/hints.hpp"
 #include "qv_game/menu/hero_texts.hpp"
 #include "qv_game/menu/pages/cards.hpp"
@@ -24,8 +25,6 @@ namespace {
 constexpr qv_base::Log log{"qv_game::menu"};
 
 constexpr int races = qv_sim::config::race_count;
-constexpr std::string_view models[races] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
-                                            "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
 
 std::span<const qv_match::LookSlot> slots_of(std::size_t race) {
     return qv_match::looks().slots_of(static_cast<Race>(race));
@@ -58,7 +57,7 @@ Reply start(HeroSelect& page, Choices& choices) {
     choices.hero = choices.settings.hero = static_cast<Race>(page.race);
     choices.keep();
     if (page.in_room) {
-        log.info("menu: the hero {} for the network room", models[page.race]);
+        log.info("menu: the hero {} for the network room", qv_film::word_of(static_cast<Race>(page.race)));
         return {.sound = select_sound, .requests = {wished_race(choices)}, .closes = true};
     }
     qv_film::Scenario scenario = choices.scenario(page.mode);
@@ -141,8 +140,8 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
         const qv_match::Look look = catalog.look_of(choices.settings.looks, race);
         shown.races.push_back(
             {.name = hero_of(race).name.now(),
-             .avatar =
-                 choices.picture(catalog.avatar_of(look, race).value_or(fmt::format("menu/avatars/{}.png", models[i]))),
+             .avatar = choices.picture(
+                 catalog.avatar_of(look, race).value_or(fmt::format("menu/avatars/{}.png", qv_film::word_of(race)))),
              .colour = qv_show::race_colour(race)});
     }
     const auto biome = choices.rules->config->races.race(static_cast<Race>(page.race)).home_biome;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/render/scene.hpp"
+#include "qv_base/table.hpp"
 #include "qv_game/words.hpp"
 
 namespace qv_game {
@@ -152,10 +153,11 @@ std::string idle_card_text(const engine::gpu::PluggedIn& card) {
     struct Help {
         std::string_view maker, package, key;
     };
-    constexpr Help helps[] = {{"NVIDIA", "nvidia-driver", "set.idle_card"},
-                              {"AMD", "firmware-amd-graphics", "set.idle_card.or_newer"},
-                              {"Intel", "firmware-misc-nonfree", "set.idle_card.or_newer"}};
-    const Help& help = helps[static_cast<std::size_t>(card.maker)];
+    constexpr qv_base::Table<engine::gpu::Maker, Help> helps{
+        {{"NVIDIA", "nvidia-driver", "set.idle_card"},
+         {"AMD", "firmware-amd-graphics", "set.idle_card.or_newer"},
+         {"Intel", "firmware-misc-nonfree", "set.idle_card.or_newer"}}};
+    const Help& help = helps[card.maker];
     if (card.runs) return say("set.idle_card.mesa", help.maker, "mesa-vulkan-drivers");
     return say(help.key, help.maker, help.package);
 }

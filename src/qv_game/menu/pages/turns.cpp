@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 
+#include "qv_base/table.hpp"
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/hud/lines.hpp"
 #include "qv_game/words.hpp"
@@ -27,14 +28,14 @@ struct Captions {
     std::string_view first, last, other;
     std::array<std::string_view, 2> ways;
 };
-constexpr std::array<Captions, 3> captions{{
+constexpr qv_base::Table<qv_film::ArrowKind, Captions> captions{{
     {"turn.col.left", "turn.col.right", "turn.col", {"turn.toward", "turn.away"}},
     {"turn.row.far", "turn.row.near", "turn.row", {"turn.left", "turn.right"}},
     {"turn.layer.own", "turn.layer.far", "turn.layer", {"turn.ccw", "turn.cw"}},
 }};
 
 std::string layer_name(ArrowKind kind, int layer, int size) {
-    const Captions& names = captions[static_cast<std::size_t>(kind)];
+    const Captions& names = captions[kind];
     if (layer == 0) return say(names.first);
     if (layer == size - 1) return say(names.last);
     return fmt::format("{} {}", words(names.other), layer + 1);
@@ -47,11 +48,11 @@ std::string short_name(int layer, int size) {
     return say("turn.cap.layer", layer + 1);
 }
 
-constexpr std::string_view refusals[] = {"not_here", "no_layer",   "bot",     "dead",     "down",
-                                         "stasis",   "turning",    "phase",   "too_long", "grenade",
-                                         "ended",    "no_ability", "resting", "stamina"};
+constexpr qv_base::Table<TurnRefusal, std::string_view> refusals{{"not_here", "no_layer", "bot", "dead", "down",
+                                                                  "stasis", "turning", "phase", "too_long", "grenade",
+                                                                  "ended", "no_ability", "resting", "stamina"}};
 std::string refusal(std::string_view what, TurnRefusal why) {
-    return say(fmt::format("turn.{}.{}", what, refusals[static_cast<std::size_t>(why)]));
+    return say(fmt::format("turn.{}.{}", what, refusals[why]));
 }
 
 std::string time_until(qv_base::Tick at, const Sim& sim) { return clock_text(at > sim.tick ? at - sim.tick : 0); }
@@ -140,8 +141,8 @@ void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3
             for (const bool sign : {false, true}) {
                 const qv_cube::Move move = qv_film::arrow_move(facing, size, kind, layer, sign);
                 const auto found = std::ranges::find(previews, move, &TurnPreview::move);
-                const std::string caption = fmt::format("{} {}", layer_name(kind, layer, size),
-                                                        words(captions[static_cast<std::size_t>(kind)].ways[sign]));
+                const std::string caption =
+                    fmt::format("{} {}", layer_name(kind, layer, size), words(captions[kind].ways[sign]));
                 const Effect effect = effect_of(found == previews.end() ? nullptr : &*found, caption, sim);
                 if (static_cast<int>(page.arrows.size()) == shown.focus) shown.line = effect.line;
                 page.arrows.push_back({move, found != previews.end() && !found->refusal});

@@ -1,8 +1,8 @@
 #include "qv_show/effects/flashes/shots.hpp"
 
-#include <array>
 #include <cmath>
 
+#include "qv_base/table.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/effects/flashes/splashes.hpp"
 #include "qv_show/fighters/eyes/scope.hpp"
@@ -28,7 +28,7 @@ struct Flash {
     float lumens;
     Vec3 colour;
 };
-constexpr std::array<Flash, qv_sim::config::weapon_count> flashes{{
+constexpr qv_base::Table<qv_sim::config::Weapon, Flash> flashes{{
     {0, 0, 0, {}},
     {0.32f, 4, 1.5e5f, fire},
     {0.42f, 5, 7e4f, fire},  // it fires faster than lights should flash
@@ -71,7 +71,7 @@ bool shows_map(const Scene& scene) {
 void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     const float left = moment.left(flash_ticks);
     if (left <= 0 || moment.scene.opacity[shot.fighter] <= 0) return;
-    const Flash& look = flashes[static_cast<std::size_t>(shot.weapon)];
+    const Flash& look = flashes[shot.weapon];
     const auto [at, ahead, up] = muzzle_of(moment.scene, muzzles, shot.fighter);
     const float near = moment.from_own_eyes(shot.fighter) ? near_size : 1;
     if (near < 1 && fighters::scoped(moment.scene) > 0.5f) return;  // beside the scope

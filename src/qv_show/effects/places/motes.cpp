@@ -7,6 +7,7 @@
 #include <variant>
 
 #include "qv_base/hash.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/views.hpp"
 #include "qv_show/share.hpp"
@@ -152,7 +153,8 @@ void dust(const Air& air, std::uint32_t mote) {
 }
 
 // By Drift.
-constexpr void (*drifts[])(const Air& air, std::uint32_t mote) = {sparks, bubbles, spores, leaves, glints, dust};
+constexpr qv_base::Table<Drift, void (*)(const Air& air, std::uint32_t mote)> drifts{
+    {sparks, bubbles, spores, leaves, glints, dust}};
 
 // Darkness rises from the edge of wells, and sinks back into them.
 void smoke(const Air& air, float strength) {
@@ -205,7 +207,7 @@ void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows) 
         const Air air{scene, glows, room, look, seconds, linear(look.light) * level};
         smoke(air, std::min((smokes - away) / 5, 1.0f));
         if (level <= 0) continue;
-        for (std::uint32_t mote = 0; mote < look.motes; ++mote) drifts[static_cast<std::size_t>(look.drift)](air, mote);
+        for (std::uint32_t mote = 0; mote < look.motes; ++mote) drifts[look.drift](air, mote);
     }
 }
 

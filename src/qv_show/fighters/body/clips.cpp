@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "qv_base/table.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/weapons.hpp"
@@ -23,12 +24,12 @@ constexpr float unhurried = 0.15f;  // … and a wave
 constexpr float kick = 0.28f;       // seconds that a shot is seen in the arms …
 constexpr float swing = 0.38f;      // … and the way of a blade
 
-constexpr std::array<std::string_view, clip_count> names{
-    "Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
-    "Crouch_Walk", "Fall",         "Fire_Pistol",     "Fire_Rifle",      "Fire_Shotgun", "Reload",    "Melee",
-    "Death",       "Walk_B",       "Crouch_Strafe_L", "Crouch_Strafe_R", "Aim_Pistol",   "Aim_Rifle", "Hold_Sword",
-    "Downed",      "Downed_Crawl", "Strike_Pistol",   "Strike_Rifle",    "Wave",         "Jump",      "Land",
-    "Hit"};
+constexpr qv_base::Table<Clip, std::string_view> names{
+    {"Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
+     "Crouch_Walk", "Fall",         "Fire_Pistol",     "Fire_Rifle",      "Fire_Shotgun", "Reload",    "Melee",
+     "Death",       "Walk_B",       "Crouch_Strafe_L", "Crouch_Strafe_R", "Aim_Pistol",   "Aim_Rifle", "Hold_Sword",
+     "Downed",      "Downed_Crawl", "Strike_Pistol",   "Strike_Rifle",    "Wave",         "Jump",      "Land",
+     "Hit"}};
 
 // The pace for which a clip is made: at others it plays faster or slower, so that feet never slide.
 float pace_of(Clip clip) {
@@ -261,7 +262,7 @@ Stance stance_of(const Scene& scene, const Fighter& fighter) {
     return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};
 }
 
-std::string_view name_of(Clip clip) { return names[static_cast<std::size_t>(clip)]; }
+std::string_view name_of(Clip clip) { return names[clip]; }
 
 std::vector<std::uint32_t> halves_of(const engine::asset::Model& model) {
     std::vector<std::uint32_t> halves;

@@ -1,6 +1,5 @@
 #include "qv_show/fighters/body/item_models.hpp"
 
-#include <array>
 #include <set>
 #include <utility>
 
@@ -8,6 +7,7 @@
 #include "engine/asset/library.hpp"
 #include "engine/asset/shapes.hpp"
 #include "engine/scene/components.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/biomes.hpp"
 
 namespace qv_show::fighters {
@@ -27,7 +27,7 @@ struct Block {
     Vec3 colour;        // sRGB
     float glow = 0.9f;
 };
-constexpr std::array<Block, 10> blocks{{
+constexpr qv_base::Table<kits::Item, Block> blocks{{
     {{0.03f, 0.14f, 1.1f}, {0, 0, 0.49f}, {0.78f, 0.85f, 0.98f}},
     {{0.11f, 0.18f, 0.4f}, {0, 0.05f, 0.1f}, {1, 0.72f, 0.12f}},
     {{0.12f, 0.16f, 0.72f}, {0, 0.05f, 0.16f}, {0.55f, 1, 0.2f}},
@@ -59,7 +59,7 @@ engine::asset::Mesh crosses(Vec3 size) {
 }
 
 void put_block(const View& view, Entity thing, Item item) {
-    const Block& block = blocks[static_cast<std::size_t>(item)];
+    const Block& block = blocks[item];
     const auto put = [&](engine::asset::Mesh mesh, Vec3 colour, float glow) {
         scene::Material material;
         material.base_colour = engine::with_w(linear(colour), 1);

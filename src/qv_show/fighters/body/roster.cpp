@@ -6,6 +6,7 @@
 
 #include "engine/asset/library.hpp"
 #include "qv_base/log.hpp"
+#include "qv_film/words.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/sim.hpp"
 
@@ -44,9 +45,7 @@ void report(const engine::asset::Asset<scene::Model>& model) {
 }  // namespace
 
 std::string model_of(qv_sim::config::Race race) {
-    constexpr std::string_view names[] = {"humans", "reptilians", "robots", "geodes",   "mycelians", "selenites",
-                                          "plants", "quantums",   "cybers", "isotopes", "cult",      "minotaurs"};
-    return "models/fighters/" + std::string(names[static_cast<std::size_t>(race)]) + ".glb";
+    return "models/fighters/" + std::string(qv_film::word_of(race)) + ".glb";
 }
 
 std::string fault_of(const engine::asset::Model& model) {

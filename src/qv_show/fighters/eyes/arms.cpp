@@ -7,6 +7,7 @@
 
 #include "brenic_api/skeleton.hpp"
 #include "engine/asset/library.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/census_kind.hpp"
 #include "qv_show/fighters/body/clips.hpp"
 #include "qv_show/fighters/body/held.hpp"
@@ -39,7 +40,7 @@ struct Carried {
     Vec3 grip;
     float inwards = 0;
 };
-constexpr std::array<Carried, qv_sim::config::weapon_count> carried{{
+constexpr qv_base::Table<Weapon, Carried> carried{{
     {{0.22f, -0.18f, -0.38f}, 0.05f},
     {{0.13f, -0.185f, -0.5f}, 0.07f},
     {{0.14f, -0.2f, -0.27f}, 0.02f},
@@ -143,9 +144,7 @@ void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset
         arms.stance = stance;
     }
     const bool grenade = stance == Stance{Clip::melee, stance.share} || fighter.hand.state == HandState::ready;
-    const Carried& goal = with_cube ? carried_cube
-                          : grenade ? carried_grenade
-                                    : carried[static_cast<std::size_t>(fighter.in_hand)];
+    const Carried& goal = with_cube ? carried_cube : grenade ? carried_grenade : carried[fighter.in_hand];
     const float share = scene.eased && !first ? 1 - std::exp(-scene.seconds / settle) : 1;
     arms.grip += (arms.goal - arms.grip) * share;
     arms.carried.grip += (goal.grip - arms.carried.grip) * share;

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <span>
 
+#include "qv_base/table.hpp"
 #include "qv_show/fighters/body/clips.hpp"
 #include "qv_show/smooth.hpp"
 #include "qv_sim/config/config.hpp"
@@ -25,7 +26,7 @@ constexpr float steps_a_second = 1.7f;
 struct Kick {
     float back, up, seconds;
 };
-constexpr std::array<Kick, qv_sim::config::weapon_count> kicks{{
+constexpr qv_base::Table<qv_sim::config::Weapon, Kick> kicks{{
     {0, 0, 1},
     {0.05f, 0.13f, 0.32f},
     {0.035f, 0.03f, 0.18f},
@@ -45,7 +46,7 @@ void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
 }
 
 void add_kick(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
-    const Kick& kick = kicks[static_cast<std::size_t>(fighter.in_hand)];
+    const Kick& kick = kicks[fighter.in_hand];
     const float since = since_attack(scene, fighter) / kick.seconds;
     if (since < 0 || since >= 1) return;
     const float share = std::min(since / 0.1f, 1.0f) * (1 - since) * (1 - since);

@@ -253,9 +253,9 @@ Texel pressed_gravel(Vec2 at, std::uint32_t s) {
             std::max(above * 0.01f, below * 0.004f) + grain * 0.001f};
 }
 
-constexpr std::array<Texel (*)(Vec2, std::uint32_t), ground_count> rules{
-    forest,  lagoon,      forge,   canyon, mycelium,  regolith,      garden,
-    quantum, server_room, reactor, abode,  labyrinth, pressed_gravel};
+constexpr std::array rules{forest,  lagoon,      forge,   canyon, mycelium,  regolith,      garden,
+                           quantum, server_room, reactor, abode,  labyrinth, pressed_gravel};
+static_assert(rules.size() == ground_count);
 
 // ---- Pictures with all their sizes, each half of the one before
 

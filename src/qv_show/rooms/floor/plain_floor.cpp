@@ -6,13 +6,14 @@
 #include <vector>
 
 #include "brenic_api/mesh.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/floor/drifts.hpp"
 #include "qv_show/rooms/floor/floor.hpp"
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/rooms/things/stand.hpp"
-
 #include "qv_show/smooth.hpp"
+
 namespace qv_show::rooms {
 
 namespace {
@@ -26,7 +27,7 @@ struct Palette {
     Vec3 patch;       // in larger patches; of tiles: the joints
     bool tiled = false;
 };
-constexpr std::array<Palette, qv_sim::config::biome_count> palettes{{
+constexpr qv_base::Table<qv_sim::config::Biome, Palette> palettes{{
     {{0.29f, 0.42f, 0.2f}, {0.35f, 0.48f, 0.23f}, {0.48f, 0.39f, 0.27f}},         // Forest
     {{0.74f, 0.65f, 0.46f}, {0.68f, 0.6f, 0.43f}, {0.58f, 0.57f, 0.46f}},         // Lagoon
     {{0.4f, 0.32f, 0.31f}, {0.33f, 0.27f, 0.27f}, {0.5f, 0.34f, 0.28f}},          // Forge
@@ -72,7 +73,7 @@ class Layer {
     Layer(const Arena& arena, Room room, bool coarse)
         : arena_(arena),
           frame_(arena.frames[room]),
-          palette_(palettes[number(arena.layouts[room].biome)]),
+          palette_(palettes[arena.layouts[room].biome]),
           contact_(arena, room),
           coarse_(coarse),
           seed_(static_cast<std::uint32_t>(room) * 7919u) {
@@ -101,8 +102,6 @@ class Layer {
     }
 
   private:
-    static std::size_t number(Biome biome) { return static_cast<std::size_t>(biome); }
-
     // Corners inside the room leave their grid, so that no line runs through the earth.
     Vec3 corner(Vec2 at) const {
         const float side = arena_.shape.room_size;
@@ -184,7 +183,7 @@ class Layer {
         const Vec3 shares = face_shares(arena_.shape, nearest_floor(arena_.shape, at).point);
         Vec3 sum;
         for (std::size_t a = 0; a < 3; ++a)
-            if (shares[a] > 0) sum += linear(of(palettes[number(biomes_[a])])) * shares[a];
+            if (shares[a] > 0) sum += linear(of(palettes[biomes_[a]])) * shares[a];
         return sum;
     }
 

@@ -8,6 +8,7 @@
 
 #include "brenic_api/mesh.hpp"
 #include "engine/asset/shapes.hpp"
+#include "qv_base/table.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_show/rooms/walls/walls.hpp"
 
@@ -27,12 +28,12 @@ struct Rule {
     float lumens, range;
     float inner_angle, outer_angle;
 };
-constexpr std::array<Rule, 3> rules{{
+constexpr qv_base::Table<Fitting, Rule> rules{{
     {0.35f, 1.1f, 0.9f, 2.35e7f, 30, 0.95f, 1.2f},   // great
     {0.3f, 0.55f, 0.85f, 9.5e6f, 17, 0.75f, 1.35f},  // small
     {0.22f, 0.35f, 0.8f, 1.6e5f, 6, 0.5f, 1.2f},     // gate
 }};
-constexpr const Rule& rule_of(Fitting fitting) { return rules[static_cast<std::size_t>(fitting)]; }
+constexpr const Rule& rule_of(Fitting fitting) { return rules[fitting]; }
 
 Lamp spot(const Arena& arena, Room room, Fitting fitting, Vec3 at, Vec3 towards) {
     const Rule& rule = rule_of(fitting);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "qv_base/table.hpp"
+
 namespace qv_show::rooms {
 
 namespace {
@@ -115,7 +117,7 @@ struct Built {
 };
 
 // By number. The first part is what one bumps into, so it fills the thing's form.
-constexpr std::array<Built, qv_sim::config::prop_kind_count> built{{
+constexpr qv_base::Table<PropKind, Built> built{{
     {PropKind::Boulder, {{hewn(stone)}}},
     {PropKind::Rock, {{hewn(stone, {0, -0.45f, 0})}}},
     {PropKind::Slab, {{rough(form(pale_stone), 0.06f)}}},
@@ -538,9 +540,8 @@ constexpr std::array otherwise{
                form(maze, {-0.93f, 0, 0}, {0.07f, 1, 1})}}};
 
 constexpr bool in_order() {
-    for (std::size_t i = 0; i < built.size(); ++i)
-        if (static_cast<std::size_t>(built[i].thing) != i) return false;
-    return true;
+    std::size_t number = 0;
+    return std::ranges::all_of(built, [&](const Built& one) { return one.thing == static_cast<PropKind>(number++); });
 }
 static_assert(in_order());
 
@@ -550,7 +551,7 @@ std::span<const PlainPart> plain_parts(PropKind thing, kits::Form form, bool low
     if (low && thing == PropKind::MushroomStem) return low_mushroom;
     const auto other = std::ranges::find_if(
         otherwise, [&](const Otherwise& each) { return each.thing == thing && each.form == form; });
-    const auto& parts = other != otherwise.end() ? other->parts : built.at(static_cast<std::size_t>(thing)).parts;
+    const auto& parts = other != otherwise.end() ? other->parts : built[thing].parts;
     return {parts.begin(), std::ranges::find(parts, Shape::none, &PlainPart::shape)};
 }
 

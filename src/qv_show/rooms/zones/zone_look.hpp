@@ -1,9 +1,9 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
 
+#include "qv_base/table.hpp"
 #include "qv_sim/config/props.hpp"
 
 namespace qv_show::rooms {
@@ -18,7 +18,7 @@ struct ZoneLook {
     float least = 0, most = 0;  // height of blades, size of the others
     bool is_well = false;
 };
-inline constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> zone_looks{{
+inline constexpr qv_base::Table<qv_sim::config::ZoneKind, ZoneLook> zone_looks{{
     {.dressing = ZoneLook::Dressing::blades, .density = 36, .least = 0.9f, .most = 1.3f},
     {.dressing = ZoneLook::Dressing::foam,
      .inset = 0.15f,
@@ -41,8 +41,6 @@ inline constexpr std::array<ZoneLook, qv_sim::config::zone_kind_count> zone_look
      .least = 0.03f,
      .most = 0.09f},  // Clearing
 }};
-constexpr const ZoneLook& zone_look(qv_sim::config::ZoneKind kind) {
-    return zone_looks[static_cast<std::size_t>(kind)];
-}
+constexpr const ZoneLook& zone_look(qv_sim::config::ZoneKind kind) { return zone_looks[kind]; }
 
 }  // namespace qv_show::rooms
