@@ -201,6 +201,22 @@ inline void alter(Draws& draws, const Type& type, void* value) {
 
 }  // namespace altering
 
+// Two of a kind change places: where each must be another one, no single change is possible.
+inline std::string exchange(trials::Draws& draws, const std::vector<Place>& places, const Place& one) {
+    std::vector<Place> alike;
+    for (const Place& place : places)
+        if (place.type == one.type) alike.push_back(place);
+    const Place& other = trials::any_of(draws, alike);
+    Bytes bytes[2];
+    encode_into(bytes[0], *one.type, one.value);
+    encode_into(bytes[1], *one.type, other.value);
+    for (const auto& [to, from] : {std::pair{&one, 1}, {&other, 0}}) {
+        ByteReader reader(bytes[from]);
+        decode_from(reader, *one.type, to->value);
+    }
+    return fmt::format("{} and {} change places", one.path, other.path);
+}
+
 // Changes what stands there, and tells what does now.
 inline std::string alter(trials::Draws& draws, const Place& place) {
     altering::alter(draws, *place.type, place.value);

@@ -4,7 +4,6 @@
 #include <limits>
 #include <utility>
 
-#include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
@@ -69,7 +68,11 @@ void tick_items(Sim& sim, TickContext&) {
 
 ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point) {
     constexpr std::size_t numbers = std::size_t{std::numeric_limits<std::uint16_t>::max()} + 1;
-    qv_base::invariant(sim.items.size() < numbers, "every item number is on the floor");
+    if (sim.items.size() >= numbers) {  // what has lain there for longest gives way
+        const ItemId oldest = sim.next_item;
+        take_from_floor(sim, oldest);
+        sim.events.push_back(ItemVanished{oldest});
+    }
     ItemId number = sim.next_item;
     auto place = std::ranges::lower_bound(sim.items, number, {}, &Item::number);
     while (place != sim.items.end() && place->number == number)

@@ -46,7 +46,9 @@ inline Documents odd_documents(trials::Trial& trial) {
         const auto course = std::make_shared<CourseConfig>(*changed.modes.tutorial.course);
         changed.modes.tutorial.course = course;
         const auto places = places_of(changed, *course, only < 14 ? only : trials::below(*draws, 14));
-        const std::string change = qv_base::alter(*draws, trials::any_of(*draws, places));
+        const auto& place = trials::any_of(*draws, places);
+        const std::string change =
+            trials::once_in(*draws, 6) ? exchange(*draws, places, place) : qv_base::alter(*draws, place);
         if (const auto fault = validate(changed)) {
             trials::require(!fault->file.empty() && !fault->field.empty() && !fault->message.empty(),
                             fmt::format("refused without a reason: {}\n{}", change, to_text(*fault)));

@@ -28,6 +28,16 @@ TEST(Items, GetTheNextFreeNumber) {
     }
 }
 
+TEST(Items, OnAFullFloorTheOldestGivesWay) {
+    auto sim = sim::small_match(1);
+    for (int number = 0; number < 65536; ++number) sim.items.push_back({.number = ItemId(number)});
+    sim.next_item = 7;
+    EXPECT_EQ(put_on_floor(sim, ItemKind::Medkit, 0, {}), 7);
+    EXPECT_EQ(sim.items.size(), 65536u);
+    EXPECT_EQ(sim.items[7].kind, ItemKind::Medkit);
+    EXPECT_EQ(told<ItemVanished>(sim).size(), 1u);
+}
+
 TEST(Items, AreTakenAsFarAsTheyAreOfUse) {
     struct Case {
         const char* what;
