@@ -28,7 +28,6 @@ namespace {
 
 constexpr std::size_t mannequin_count = 20;
 constexpr std::uint64_t races_domain = 14;
-constexpr FighterId guardian_number = 100;  // no fighter has it
 
 struct Place {
     std::uint8_t room = 0;
@@ -84,7 +83,7 @@ RespawnOrder training_stand(const Sim& sim, FighterId fighter) {
 }
 
 void bring_back_training(Sim& sim, FighterId number) {
-    if (number != guardian_number) return sim.respawns.push_back(training_stand(sim, number));
+    if (number != training_guardian) return sim.respawns.push_back(training_stand(sim, number));
     const Room room = home_rooms(sim, sim.mode->player)[guardian_place.room];
     const float middle = sim.config->arena.room_flat_size / 2;
     const Vec3 at = arena::floor_point(site(sim), room, guardian_place.at);
@@ -94,7 +93,7 @@ void bring_back_training(Sim& sim, FighterId number) {
 
 void set_up_training(Sim& sim) {
     set_up_quiet(sim);
-    bring_back_training(sim, guardian_number);
+    bring_back_training(sim, training_guardian);
     Shelf shelf{sim};
     for (const Room room : shelf.rooms) remove_core(sim, room);
     shelf.laid.front() = 1;
@@ -119,7 +118,7 @@ const Rules training_rules = {
         },
     .on_return = bring_back_training,
     .on_guardian_death =
-        [](Sim& sim) { game::set_return(sim, guardian_number, qv_base::add_ticks(sim.tick, training_return)); },
+        [](Sim& sim) { game::set_return(sim, training_guardian, qv_base::add_ticks(sim.tick, training_return)); },
 };
 
 }  // namespace qv_sim::mode

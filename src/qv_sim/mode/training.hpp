@@ -5,11 +5,13 @@
 
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/fwd.hpp"
+#include "qv_sim/sim/ids.hpp"
 
 // A shooting range: weapons, grenades, mannequins of every race and a guardian that stands still.
 namespace qv_sim::mode {
 
-inline constexpr Tick training_return = 600;  // until a mannequin or the guardian stands again
+inline constexpr Tick training_return = 600;              // until a mannequin or the guardian stands again
+inline constexpr sim::FighterId training_guardian = 100;  // by which the guardian is sent back: no fighter has it
 
 // The player, then twenty mannequins among whom every race is.
 std::vector<config::Race> training_races(config::Race player, std::uint64_t seed);

@@ -4,6 +4,8 @@
 
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/traits.hpp"
+#include "qv_sim/mode/training.hpp"
 #include "qv_sim/sim/sim_fields.hpp"
 #include "qv_sim/state/soundness.hpp"
 
@@ -51,12 +53,15 @@ bool has_sound_things(const Sim& saved) {
            std::ranges::all_of(saved.laid->helpers, can_move, &Helper::motion);
 }
 
-// What was due is done. Returns are timers whose number is a fighter's.
+// What was due is done. Returns are timers whose number is a fighter's, or that of the training's guardian.
 bool has_sound_timers(const Sim& saved) {
     const auto is_ahead = [&](const Timer& timer) { return timer.due >= saved.tick; };
-    const auto is_of_fighter = [&](const Timer& timer) { return timer.number < saved.fighters.size(); };
+    const bool training = saved.mode->kind == config::GameMode::Training;
+    const auto is_known = [&](const Timer& timer) {
+        return timer.number < saved.fighters.size() || (training && timer.number == mode::training_guardian);
+    };
     return std::ranges::all_of(saved.timers, is_ahead) && std::ranges::all_of(saved.returns, is_ahead) &&
-           std::ranges::all_of(saved.returns, is_of_fighter);
+           std::ranges::all_of(saved.returns, is_known);
 }
 
 bool has_sound_lessons(const Sim& sim, const Sim& saved) {

@@ -6,6 +6,7 @@
 #include "qv_base/digest.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/mode/mode.hpp"
+#include "qv_sim/mode/training.hpp"
 #include "qv_sim/sim/biomes.hpp"
 #include "qv_sim/sim/bullets.hpp"
 #include "qv_sim/sim/calendar.hpp"
@@ -136,6 +137,10 @@ TEST(Save, OnlyAStateOfTheSameMatchIsTaken) {
                             it.fighters[0].fall = Fall{};
                             it.fighters[0].health = 2 * it.fighters[0].full_health;  // a large reserve
                         })));
+
+    auto training = match_of(GameMode::Training, 1);
+    training.returns.push_back({9, mode::training_guardian.value});  // somebody has beaten it
+    EXPECT_TRUE(restore(training, SavedMatch{training}));
 }
 
 }  // namespace
