@@ -65,12 +65,12 @@ Mesh flare_disc() {
 
 float height_of(const Scene& scene) { return scene.sim.config->arena.wall_height; }
 
-Show make_show(const Scene& scene) {
+Show make_show(const View& view, const Scene& scene) {
     GenesisMeshes made = genesis_meshes(scene.frame.shape, height_of(scene));
     Show show;
     show.meshes = {Handle(std::move(made.beam)), Handle(std::move(made.trail)), Handle(std::move(made.band)),
                    Handle(std::move(made.plate)), Handle(flare_disc())};
-    show.cells = Handle(light_of(cell_colour, Handle(honeycomb())));
+    show.cells = Handle(light_of(cell_colour, painted(view, honeycomb)));
     show.cells.edit().uv_transform = cells_in_metres();
     show.plain = Handle(light_of(plain_colour));
     Material flare = light_of(plain_colour);
@@ -128,7 +128,7 @@ void show_genesis(const View& view, const Scene& scene) {
         view.remove<Show>(scene.root);
         return set_visibility(view, scene.root, Visibility::inherited);
     }
-    if (!found) return view.put(scene.root, make_show(scene));
+    if (!found) return view.put(scene.root, make_show(view, scene));
     Show& show = found->unmarked();
     set_visibility(view, scene.root, scene.created < genesis_flash ? Visibility::hidden : Visibility::inherited);
     const auto pieces = genesis_pieces(scene.frame.shape, height_of(scene), scene.created);

@@ -37,13 +37,13 @@ struct Veils {
     std::vector<Entity> entities;
 };
 
-Veils make_veils(const Scene& scene) {
+Veils make_veils(const View& view, const Scene& scene) {
     const float reach = scene.sim.config->arena.wall_height + over_walls;
     Veils veils;
     veils.veil = Handle(veil(scene.frame.shape, reach));
     veils.rims = Handle(veil_rims(scene.frame.shape, reach));
-    veils.cells = Handle(fading(light_of(cell_colour, Handle(honeycomb())), left_of_barrier));
-    veils.waves = Handle(fading(light_of(wave_colour, Handle(waves())), left_of_barrier));
+    veils.cells = Handle(fading(light_of(cell_colour, painted(view, honeycomb)), left_of_barrier));
+    veils.waves = Handle(fading(light_of(wave_colour, painted(view, waves)), left_of_barrier));
     veils.rim = Handle(fading(light_of(rim_colour), left_of_barrier));
     return veils;
 }
@@ -106,7 +106,7 @@ VeilLight veil_light(const Twist& twist, float time) {
 
 void show_veils(const View& view, const Scene& scene) {
     auto found = view.write<Veils>(scene.root);
-    if (!found) return view.put(scene.root, make_veils(scene));
+    if (!found) return view.put(scene.root, make_veils(view, scene));
     Veils& veils = found->unmarked();
     const float time = scene.frame.now();
     look_ahead(scene, veils.twist, time);

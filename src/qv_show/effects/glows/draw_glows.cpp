@@ -57,22 +57,22 @@ scene::Material covering(scene::Material light) {
     return light;
 }
 
-void add_pictures(Pool& pool) {
+void add_pictures(const View& view, Pool& pool) {
     const auto add = [&](Shape shape, scene::Material material, Mesh mesh = square()) {
         const Handle shared(std::move(material));
         pool.look(shape) = {Handle(std::move(mesh)), shared, shared};
     };
-    const Handle ball(seen_ball());
+    const Handle<engine::asset::Image> ball = painted(view, seen_ball);
     add(Shape::ball, light_of(white, ball));
-    add(Shape::haze, light_of(white, Handle(soft_glow())));
-    add(Shape::dust, covering(light_of(white, Handle(soft_cloud()))));
+    add(Shape::haze, light_of(white, painted(view, soft_glow)));
+    add(Shape::dust, covering(light_of(white, painted(view, soft_cloud))));
     add(Shape::gloom, covering(light_of(white, ball)));
-    add(Shape::scar, covering(light_of({}, Handle(splash()))));
-    add(Shape::mouth, covering(light_of(white, Handle(whirl()))), disc());
+    add(Shape::scar, covering(light_of({}, painted(view, splash))));
+    add(Shape::mouth, covering(light_of(white, painted(view, whirl))), disc());
 }
 
-void add_barriers(Pool& pool) {
-    scene::Material cells = light_of(white, Handle(honeycomb()));
+void add_barriers(const View& view, Pool& pool) {
+    scene::Material cells = light_of(white, painted(view, honeycomb));
     const Handle tall(fading(light_of(white, cells.base_image)));
     pool.look(Shape::column) = {Handle(column()), tall, tall};
     cells.uv_transform = {{{4, 0, 0, 0}, {0, 4, 0, 0}}};
@@ -109,10 +109,10 @@ void add_edges(Pool& pool, const qv_sim::config::EraserConfig& eraser) {
     }
 }
 
-Pool make_pool(const Scene& scene) {
+Pool make_pool(const View& view, const Scene& scene) {
     Pool pool;
-    add_pictures(pool);
-    add_barriers(pool);
+    add_pictures(view, pool);
+    add_barriers(view, pool);
     add_bars(pool);
     add_lines(pool);
     add_edges(pool, scene.sim.config->fighter.eraser);
@@ -266,7 +266,7 @@ void draw_glows(const View& view, const Scene& scene) {
     if (auto pool = view.write<Pool>(scene.root)) {
         draw(view, scene, glows, pool->unmarked());
     } else {
-        Pool made = make_pool(scene);
+        Pool made = make_pool(view, scene);
         for (std::size_t row = 0; row < made.entities.size(); ++row)  // so that the first shot, too, finds its pipeline
             made.entities[row].push_back(one_more(view, scene, made, row, {}, scene::Visibility::hidden));
         view.put(scene.root, std::move(made));

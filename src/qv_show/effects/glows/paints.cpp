@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "brenic_api/image.hpp"
+#include "engine/asset/library.hpp"
 #include "engine/render/mips.hpp"
 
 namespace qv_show::effects {
@@ -137,6 +138,10 @@ Image whirl() {
             image.pixels.push_back(static_cast<std::uint8_t>(std::lround(255 * whole)));
         }
     return engine::render::with_mips(image);
+}
+
+engine::scene::Handle<Image> painted(const engine::ecs::View& view, Image (*picture)()) {
+    return view.write<engine::asset::Library>()->unmarked().make<Image>(picture);
 }
 
 std::array<Vec4, 2> whirled(float angle) {

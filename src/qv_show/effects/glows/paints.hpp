@@ -16,6 +16,8 @@ engine::asset::Image seen_ball();   // the more of it one looks through, the mor
 engine::asset::Image splash();
 engine::asset::Image streaks();  // that rise
 engine::asset::Image whirl();    // dark, with a bright rim
+// One of them, made beside the frame. What shows it is not drawn before.
+engine::scene::Handle<engine::asset::Image> painted(const engine::ecs::View& view, engine::asset::Image (*picture)());
 
 // How they lie on what they are painted on. Cells of the honeycomb are 1.4 m wide, moved by this share of a cell.
 std::array<engine::Vec4, 2> whirled(float angle);

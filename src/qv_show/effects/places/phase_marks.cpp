@@ -186,7 +186,7 @@ void show_phase_marks(const View& view, const Scene& scene) {
     auto found = view.write<Marks>(scene.root);
     if (!found)
         return view.put(scene.root, Marks{.foot = Handle(light_of(foot_colour)),
-                                          .curtain = Handle(light_of(curtain_colour, Handle(streaks())))});
+                                          .curtain = Handle(light_of(curtain_colour, painted(view, streaks)))});
     Marks& marks = found->unmarked();
     const Fighter& fighter = scene.sim.fighters[scene.viewed];
     const auto sides = qv_sim::game::phase_sides(scene.sim, scene.viewed);
