@@ -189,8 +189,7 @@ class Monkey {
     void see(const Tree& tree) {
         for (const engine::ui::Piece& piece : tree.pieces()) {
             if (piece.words.empty()) continue;
-            mix(static_cast<std::uint64_t>(piece.place.left * 16) << 32 ^
-                static_cast<std::uint64_t>(piece.place.top * 16));
+            for (const float edge : {piece.place.left, piece.place.top}) mix(std::bit_cast<std::uint32_t>(edge));
             for (const char letter : piece.words) mix(static_cast<std::uint8_t>(letter));
         }
     }
