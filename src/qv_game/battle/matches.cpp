@@ -144,6 +144,9 @@ void carry_out(ClientState& state, const View& view) {
     if (made) return begin(state, view, std::move(*made));
     log.error("match: {}", made.error());
     if (!state.battle) engine::app::ask_to_exit(view, 1);
+    // The player may choose another one.
+    if (!std::exchange(state.menu.waits, false)) return;
+    if (auto* heroes = std::get_if<HeroSelect>(&state.menu.pages.back())) heroes->begins = false;
 }
 
 void begin_next(ClientState& state, const View&) {

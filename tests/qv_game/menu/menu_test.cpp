@@ -251,6 +251,20 @@ TEST(Leaving, TakesThePagesOfTheMatchAlong) {
     EXPECT_FALSE(state.menu.open());
 }
 
+TEST(Starting, CanBeTriedAgainWhereAMatchCannotBeMade) {
+    engine::ecs::World world;
+    engine::ecs::Reader reader;
+    ClientState state;
+    state.battle = std::make_unique<Battle>();
+    state.menu.pages = {MainList{}, HeroSelect{.begins = true}};
+    state.menu.waits = true;
+    state.coming = qv_netplay::AtOnce().make(
+        []() -> std::expected<std::unique_ptr<Battle>, std::string> { return std::unexpected("no such match"); });
+    carry_out(state, engine::ecs::View(world, reader));
+    EXPECT_FALSE(state.menu.waits);
+    EXPECT_FALSE(std::get<HeroSelect>(state.menu.pages.back()).begins);
+}
+
 TEST(Lessons, AreKeptOnceEach) {
     std::optional<TutorialProgress> progress;
     qv_sim::config::Chapter chapter;
