@@ -127,13 +127,11 @@ std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) c
     for (int i = 0; i < samples; ++i) {
         std::array<Ray, 5> row;
         const auto rays = std::span(row).first(static_cast<std::size_t>(samples));
-        for (int j = 0; Ray & ray : rays) ray = ray_at(x + within(i), y + within(j++));
+        for (int j = 0; j < samples; ++j) rays[static_cast<std::size_t>(j)] = ray_at(x + within(i), y + within(j));
         // Side by side, as a step has to wait for the one before it, but not for those of other rays.
-        bool any = true;
-        for (int steps = 0; any && steps < 400; ++steps) {
-            any = false;
-            for (Ray& ray : rays) any |= ray.goes_on = ray.goes_on && follow(ray);
-        }
+        for (int steps = 0; steps < 400 && std::ranges::any_of(rays, &Ray::goes_on); ++steps)
+            for (Ray& ray : rays)
+                if (ray.goes_on) ray.goes_on = follow(ray);
         for (const Ray& ray : rays) {
             sum.light += ray.seen.light * share;
             sum.clear += ray.seen.clear * share;
