@@ -105,6 +105,7 @@ class RoomLight {
 }  // namespace
 
 Mesh baked(const Arena& arena, Room room, Mesh mesh, bool shadowed) {
+    if (mesh.positions.empty()) return mesh;
     const RoomLight light(arena, room);
     mesh.colours.resize(mesh.positions.size(), Vec4{1, 1, 1, 1});
     std::map<std::array<float, 6>, Vec3> known;  // nearly a third of all corners come again
