@@ -8,6 +8,7 @@
 #include "qv_game/unseen_client.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_netplay/world.hpp"
+#include "qv_show/phone/icons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -178,10 +179,9 @@ class Monkey {
         const Menu& menu = state().menu;
         const auto* phone = std::get_if<Phone>(&state().device);
         if (!menu.open() || is<ExitQuestion>(menu.pages.back()) || (phone && phone->pages.types)) return;
-        const std::string typed =
-            fmt::format("cut: {}", menu.choices.net.address);  // a phone's field shows its beginning
+        const std::string& typed = menu.choices.net.address;  // of a long one, a phone's field shows the beginning
         for (const std::string& text : {missing_text(*menu.tree), cut_text(*menu.tree), covered_text(*menu.tree)})
-            if (!text.empty() && text != typed) {
+            if (!text.empty() && (typed.size() < 20 || !text.ends_with(typed))) {
                 const Vec2 size = menu.tree->pixels();
                 fault(fmt::format("{}: {} ({}×{}{})", text, place_, size.x, size.y, phone ? ", fingers" : ""));
             }
@@ -366,6 +366,7 @@ class Monkey {
 
 Evening let_monkeys_play(std::uint64_t seed, bool tells) {
     const OwnFolder folder;
+    qv_show::phone::icons();             // painted once for all
     const bool draws = seed % 50 == 49;  // pictures take long
     const long frames = draws ? 400 : seed == 0 ? 100 : 5000;
     qv_netplay::test::World world(seed);
