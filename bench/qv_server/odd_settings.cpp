@@ -19,6 +19,7 @@ namespace {
 
 using namespace qv_server;
 using qv_net::second;
+using qv_netplay::test::Gathering;
 using trials::any_of;
 using trials::below;
 using trials::once_in;
@@ -62,11 +63,9 @@ void change(trials::Draws& draws, CommandLine& line) {
         line.options.push_back(option_of(place.path, inside ? value.substr(5, value.size() - 6) : value));
 }
 
-void play(trials::Trial& trial) {
-    qv_base::set_log_level("", qv_base::LogLevel::error);
-    auto& draws = trial.draws;
+ServerFile settings_by_chance(trials::Trial& trial) {
     CommandLine line;
-    for (std::size_t i = std::size_t{1} << below(draws, 5); i > 0; --i) {
+    for (std::size_t i = std::size_t{1} << below(trial.draws, 5); i > 0; --i) {
         auto own = trial.choice();
         if (!own) continue;
         const auto fields = line.fields, options = line.options;
@@ -79,28 +78,20 @@ void play(trials::Trial& trial) {
         line.options = options;
     }
     fmt::print("({})\n{}\n", fmt::join(line.fields, ", "), fmt::join(line.options, " "));
-    const auto order = line.read();
-    const auto& file = std::get<RunArgs>(order).settings;
-    auto settings = server_settings(file, file.seed.value_or(draws()));
-    if (once_in(draws, 3)) settings.rules = qv_match::RuleSet::of(share(qv_sim::config::odd_documents(trial)));
+    return std::get<RunArgs>(line.read()).settings;
+}
 
-    using namespace qv_netplay;
-    const test::Line lines[] = {{.delay = 2'000}, test::good_line, test::bad_line, {.delay = 98'000, .jitter = 4'000}};
-    test::Gathering game(any_of(draws, lines), settings);
-    const std::size_t players =
-        std::min<std::size_t>({1 + below(draws, 4), file.max_players, file.max_sessions, file.max_sessions_per_ip});
-    for (std::size_t i = 0; i < players; ++i) game.add_guest();
-    // The last of several says and hears nonsense.
-    const bool nonsense = players > 1 && once_in(draws, 2);
+qv_net::RoomCode begin_match(trials::Draws& draws, Gathering& game, std::uint8_t seats) {
     game.run(2 * second);
     auto& owner = game.guests[0].player->link;
-    owner.ask(qv_net::CreateRoom{.seats = file.max_players, .persona = {"Owner", {}}}, game.now);
+    owner.ask(qv_net::CreateRoom{.seats = seats, .persona = {"Owner", {}}}, game.now);
     game.run(2 * second);
     require(owner.room().has_value(), "nobody gets a room: " + game.log());
     const auto code = owner.room()->room;
-    for (std::size_t i = 1; i < players; ++i)
+    for (std::size_t i = 1; i < game.guests.size(); ++i)
         game.guests[i].player->link.ask(qv_net::JoinRoom{code, {"Guest", {}}}, game.now);
-    RoomOptions options{.pilot = static_cast<Pilot>(below(draws, 6))};
+
+    qv_netplay::RoomOptions options{.pilot = static_cast<Pilot>(below(draws, 6))};
     if (once_in(draws, 2)) options.mode = static_cast<std::uint8_t>(below(draws, 2));
     if (once_in(draws, 2)) options.cube = static_cast<std::uint8_t>(2 + below(draws, 3));
     if (once_in(draws, 2) && options.mode == 0) options.teams = std::uint8_t{2};
@@ -109,27 +100,46 @@ void play(trials::Trial& trial) {
     owner.ask(qv_net::StartMatch{}, game.now);
     game.run(2 * second);
     require(game.server.match(code), "no match begins: " + game.log());
+    return code;
+}
 
-    if (nonsense)
-        game.net.lines[test::client_address(static_cast<int>(players) - 1)] = {.delay = 9'000, .altered = 300};
+// Whether a player sees the match as it is.
+void check(const qv_netplay::Player& player, const qv_match::Host& match) {
+    require(player.match() && player.replica(), "a player sees no match");
+    const auto refused = player.replica()->counters.refused;
+    require(refused == 0, fmt::format("a player refused {} states", refused));
+    const auto own = player.replica()->own();
+    require(qv_base::is_finite(player.match()->sim.fighters[own].motion.position), "a player is nowhere");
+    if (match.sim.results || !match.sim.fighters[own].is_alive()) return;
+    const auto shown = player.match()->sim.tick, played = match.sim.tick;
+    require(std::max(shown, played) - std::min(shown, played) < 60,
+            fmt::format("a player is at tick {}, the match at {}", shown, played));
+}
+
+void play(trials::Trial& trial) {
+    qv_base::set_log_level("", qv_base::LogLevel::error);
+    auto& draws = trial.draws;
+    const ServerFile file = settings_by_chance(trial);
+    auto settings = server_settings(file, file.seed.value_or(draws()));
+    if (once_in(draws, 3)) settings.rules = qv_match::RuleSet::of(share(qv_sim::config::odd_documents(trial)));
+
+    using namespace qv_netplay::test;
+    const Line lines[] = {{.delay = 2'000}, good_line, bad_line, {.delay = 98'000, .jitter = 4'000}};
+    Gathering game(any_of(draws, lines), settings);
+    const std::size_t players =
+        std::min<std::size_t>({1 + below(draws, 4), file.max_players, file.max_sessions, file.max_sessions_per_ip});
+    for (std::size_t i = 0; i < players; ++i) game.add_guest();
+    const auto code = begin_match(draws, game, file.max_players);
+
+    // The last of several says and hears nonsense.
+    const bool nonsense = players > 1 && once_in(draws, 2);
+    if (nonsense) game.net.lines[client_address(static_cast<int>(players) - 1)] = {.delay = 9'000, .altered = 300};
     game.run((5 + below(draws, 60)) * second);
     const std::string log = game.log();
     fmt::print("{}", log);
     require(log.find("прерван") == log.npos, "a match was broken off");
-    const auto* match = game.server.match(code);
-    for (std::size_t i = 0; match && i < players - nonsense; ++i) {
-        const auto& player = *game.guests[i].player;
-        require(player.match() && player.replica(), fmt::format("player {} sees no match", i));
-        require(player.replica()->counters.refused == 0,
-                fmt::format("player {} refused {} states", i, player.replica()->counters.refused));
-        const auto own = player.replica()->own();
-        const auto& here = match->sim.fighters[own];
-        require(qv_base::is_finite(player.match()->sim.fighters[own].motion.position), "a player is nowhere");
-        if (match->sim.results || !here.is_alive()) continue;
-        const auto shown = player.match()->sim.tick, played = match->sim.tick;
-        require(std::max(shown, played) - std::min(shown, played) < 60,
-                fmt::format("player {} is at tick {}, the match at {}", i, shown, played));
-    }
+    if (const auto* match = game.server.match(code))
+        for (std::size_t i = 0; i < players - nonsense; ++i) check(*game.guests[i].player, *match);
 }
 
 }  // namespace
