@@ -14,8 +14,7 @@ namespace qv_show {
 enum class Drift : std::uint8_t { sparks, bubbles, spores, leaves, glints, dust };  // how the air's motes move
 
 struct BiomeLook {
-    std::string_view name;
-    std::string_view letters;                 // on the map
+    std::string_view name, letters;           // the second on maps; in English, as words are found by them
     std::string_view file;                    // of its kit
     std::string_view ambience, step, impact;  // sounds
     // The two tones between which its ground varies, as factors.

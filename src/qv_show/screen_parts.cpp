@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "qv_base/table.hpp"
+#include "qv_show/biomes.hpp"
 
 namespace qv_show {
 
@@ -23,32 +24,7 @@ Vec4 race_colour(qv_sim::config::Race race) {
     return colours[race];
 }
 
-namespace {
-
-struct BiomeSign {
-    std::string_view name, letters;
-    Vec4 colour;
-};
-constexpr qv_base::Table<qv_sim::config::Biome, BiomeSign> biomes{{{"Forest", "Fo", {0.16f, 0.5f, 0.18f, 1}},
-                                                                   {"Lagoon", "La", {0.08f, 0.32f, 0.78f, 1}},
-                                                                   {"Forge", "Fg", {0.72f, 0.09f, 0.07f, 1}},
-                                                                   {"Crystal Canyon", "Cr", {0.92f, 0.45f, 0.06f, 1}},
-                                                                   {"Mycelium", "My", {0.93f, 0.8f, 0.12f, 1}},
-                                                                   {"Regolith", "Re", {0.84f, 0.84f, 0.82f, 1}},
-                                                                   {"Blooming Garden", "Ga", {0.85f, 0.11f, 0.52f, 1}},
-                                                                   {"Quantum Field", "Qu", {0.36f, 0.13f, 0.88f, 1}},
-                                                                   {"Server Room", "Se", {0.09f, 0.72f, 0.57f, 1}},
-                                                                   {"Reactor", "Rc", {0.35f, 1, 0, 1}},
-                                                                   {"Abode", "Ab", {1, 0.44f, 0.58f, 1}},
-                                                                   {"Labyrinth", "Lb", {0.37f, 0.23f, 0.13f, 1}}}};
-
-const BiomeSign& sign_of(qv_sim::config::Biome biome) { return biomes[biome]; }
-
-}  // namespace
-
-Vec4 biome_colour(qv_sim::config::Biome biome) { return sign_of(biome).colour; }
-std::string_view biome_name(qv_sim::config::Biome biome) { return sign_of(biome).name; }
-std::string_view biome_letters(qv_sim::config::Biome biome) { return sign_of(biome).letters; }
+Vec4 biome_colour(qv_sim::config::Biome biome) { return engine::with_w(look_of(biome).colour, 1); }
 
 namespace parts {
 

@@ -18,9 +18,6 @@ using engine::asset::Image;
 
 Vec4 race_colour(qv_sim::config::Race race);
 Vec4 biome_colour(qv_sim::config::Biome biome);  // on maps
-// In English, as words and pictures are found by it.
-std::string_view biome_name(qv_sim::config::Biome biome);
-std::string_view biome_letters(qv_sim::config::Biome biome);
 
 // Whose element an Id names. A page answers to its own alone.
 enum class Page : std::uint8_t {

@@ -9,6 +9,7 @@
 #include "qv_game/menu/menu.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
+#include "qv_show/biomes.hpp"
 #include "qv_show/hud/hud.hpp"
 #include "qv_show/phone/hud.hpp"
 
@@ -211,8 +212,8 @@ inline std::vector<HudScreen> every_hud_screen(
                 .mates = {{{3.2f, 0.7f}, green}}};
     for (int i = 0; i < 16; ++i) {
         const auto biome = static_cast<qv_sim::config::Biome>(i % 12);
-        map.cells.push_back({biome_colour(biome), std::string(named("biome.letters", biome_letters(biome))), i == 9,
-                             i % 3 == 0, i % 2 == 0});
+        map.cells.push_back({biome_colour(biome), std::string(named("biome.letters", qv_show::look_of(biome).letters)),
+                             i == 9, i % 3 == 0, i % 2 == 0});
     }
     for (auto& side : map.neighbours) side.assign(4, {biome_colour(qv_sim::config::Biome::Lagoon), true});
     fight.map = map;

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "qv_game/hud/tags.hpp"
+#include "qv_show/biomes.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/game/hiding.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -55,7 +56,7 @@ std::string text_of(const qv_ai::bot::Activity& activity, const Sim& sim) {
     std::string text(activity.name);
     if (activity.waiting) text += " · waiting";
     if (activity.room)
-        text += fmt::format("\ngoal: {}, room {}", qv_show::biome_name(sim.arena->layouts[*activity.room].biome),
+        text += fmt::format("\ngoal: {}, room {}", qv_show::look_of(sim.arena->layouts[*activity.room].biome).name,
                             *activity.room);
     return text;
 }

@@ -5,6 +5,7 @@
 
 #include "qv_game/hud/facing.hpp"
 #include "qv_game/words.hpp"
+#include "qv_show/biomes.hpp"
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/game/hiding.hpp"
@@ -73,7 +74,7 @@ MapView map_of(const Scene& scene, const Fighter& fighter, Vec3 up) {
             const Vec3 middle = normal * last + right * static_cast<float>(2 * column + 1 - size) +
                                 forward * static_cast<float>(size - 1 - 2 * row);
             const auto room = room_at(cube, face, middle);
-            const std::string_view letters = room ? biome_letters(sim.arena->layouts[*room].biome) : "";
+            const std::string_view letters = room ? qv_show::look_of(sim.arena->layouts[*room].biome).letters : "";
             map.cells.push_back({.colour = colour(room),
                                  .letters = std::string(named("biome.letters", letters)),
                                  .own = room == fighter.room,

@@ -10,6 +10,7 @@
 #include "qv_game/menu/pages/cards.hpp"
 #include "qv_game/menu/pages/main_list.hpp"
 #include "qv_game/words.hpp"
+#include "qv_show/biomes.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/config/traits.hpp"
@@ -145,7 +146,7 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
              .colour = qv_show::race_colour(race)});
     }
     const auto biome = choices.rules->config->races.race(static_cast<Race>(page.race)).home_biome;
-    const std::string_view home = named("biome", qv_show::biome_name(biome));
+    const std::string_view home = named("biome", qv_show::look_of(biome).name);
     shown.facts = {{say("hero.strengths"), hero.strengths.now()},
                    {fmt::format("{} · {}", words("hero.ult"), hero.ult_name.now()), hero.ult.now()},
                    {fmt::format("{} · {}", words("hero.home"), home), hero.home.now()}};
