@@ -98,6 +98,7 @@ struct Friend {
     bool until_next_time = false;          // that a battle begins or ends
     bool returns = false;                  // to his seat
     Time starts_at = qv_net::no_deadline;  // the next battle, if he may
+    std::uint64_t refused = 0;             // by the copy of the match
     std::vector<Time> troubles;
     std::map<std::uint64_t, std::uint64_t> results;  // that he saw, by the seeds of the matches
     Screen told = Screen::lobby;
@@ -255,6 +256,9 @@ void Party::play_frame(Friend& he) {
     state.controls = {};
     if (const auto* sim = he.match() ? he.match()->sim() : nullptr) {
         if (sim->results) he.results[sim->seed] = qv_netplay::results_digest(*sim->results);
+        const auto refused = he.match()->play->player.replica()->counters.refused;
+        if (refused > std::exchange(he.refused, refused))
+            fault("{} makes no sense of what the server tells at tick {}", he.number, sim->tick);
         const auto digest = common_digest(*sim);
         if (!sim->results && common_.try_emplace({sim->seed, sim->tick}, digest).first->second != digest)
             fault("{} sees another match at its tick {}", he.number, sim->tick);
