@@ -244,7 +244,7 @@ void Client::hear(MatchStart& start, Time now) {
 }
 
 void Client::hear(const Outcome& outcome, Time) {
-    if (rejoin_) return;  // who returns hears of his room first; this comes again
+    if (rejoin_ || !room_) return;  // who returns hears of his room first; this comes again
     if ((match_ && match_->start().match != outcome.match) || last_outcome_ == outcome) return;
     last_outcome_ = outcome;
     if (match_) match_over();  // the room's own news of that may come later

@@ -210,6 +210,31 @@ TEST_F(Lobby, AnotherConnectionTakesOverASeat) {
     EXPECT_TRUE(heard<Resumed>(anew.events));
 }
 
+// … also when the news of his room are overtaken by those of the end.
+TEST_F(Lobby, WhoComesBackForTheEndHearsOfHisRoomFirst) {
+    host(2);
+    Client* player = &guest("Ann");
+    for (int i = 0; i < 20; ++i) {
+        start_match();
+        world.run(second);
+        const auto start = player->match()->start();
+        player = &world.add_client();
+        world.net.lines[client_address(static_cast<int>(world.clients.size()) - 1)] = {.delay = 10'000,
+                                                                                       .jitter = 100'000};
+        player->return_to({server_address, start.room, start.seat, start.match, start.secret}, world.now);
+        while (!heard<SeatReturned>(world.server.events)) world.run(1'000);
+        world.server.end_match(code, {.finished = true});
+        world.run(3 * second);
+        const auto is_news = [](const ClientEvent& event) {
+            return std::holds_alternative<RoomState>(event) || std::holds_alternative<Outcome>(event);
+        };
+        const auto first = std::ranges::find_if(player->events, is_news);
+        ASSERT_NE(first, player->events.end());
+        EXPECT_TRUE(std::holds_alternative<RoomState>(*first)) << i;
+        EXPECT_TRUE(heard<Outcome>(player->events)) << i;
+    }
+}
+
 TEST_F(Lobby, NobodyTriesTheCodesOfAllRooms) {
     world.server = Server({.max_sessions_per_ip = 1, .key = {{1, 1}}});
     host(4, "Hidden", true);
