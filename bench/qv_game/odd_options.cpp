@@ -1,6 +1,6 @@
 // Starts of the game with options that somebody typed by chance (trials.hpp says how to start and repeat it):
 //
-//     bench_qv_game_odd_options [SEED [COUNT]]
+//     xvfb-run -a build/dev/bench_qv_game_odd_options [SEED [COUNT]]    some want a window
 //
 // Each is taken away again when the game refuses it, which must say why. With the rest the game begins its match, draws
 // a small picture, or tells what it was asked for. It starts no games over the network; what those do,
