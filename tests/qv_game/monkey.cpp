@@ -135,7 +135,7 @@ class Monkey {
         const bool enters = alone && pressed(Key::enter) && !is<Arrange>(menu.pages.back()),
                    leaves = alone && pressed(Key::escape);
         const auto* list = menu.open() ? std::get_if<MainList>(&menu.pages.back()) : nullptr;
-        const bool writes = list != nullptr && view(*list, menu.choices).name.typing;
+        const bool writes = enters && list != nullptr && view(*list, menu.choices).name.typing;
         const auto heard = [&] {
             const auto& sound = state().audio.model;
             return sound ? sound->mixer().next_voice + sound->mixer().dropped : 0;
