@@ -78,7 +78,11 @@ std::string_view nonsense(const ClientState& state) {
 class Monkey {
   public:
     Monkey(qv_netplay::test::World& world, std::string folder, bool draws)
-        : machine_(world.add_machine()), dice_{machine_->random()}, folder_(std::move(folder)), draws_(draws) {
+        : machine_(world.add_machine()),
+          dice_{machine_->random()},
+          folder_(std::move(folder)),
+          draws_(draws),
+          sociable_(world.seed % 2 == 0) {
         start();
     }
 
@@ -121,7 +125,6 @@ class Monkey {
         machine_->off = false;
         client_ = std::make_unique<UnseenClient>(first_state(launch, machine_), draws_);
         hands_ = static_cast<Hands>(dice_.any(3));
-        sociable_ = dice_.once_in(2);
         fingers_.clear();
     }
 
@@ -200,18 +203,20 @@ class Monkey {
         using enum NetGame::Screen;
         const auto screen = state().menu.choices.net.screen;
         const bool open = state().menu.open(), fights = state().battle && !state().battle->backdrop;
-        const bool changes = state().coming.valid() || been_here_ < 10;
+        const bool meets = open && is<NetworkPage>(state().menu.pages.back());  // friends need time to come
+        const bool changes = !meets && (state().coming.valid() || been_here_ < 10);
         if (dice_.once_in(400)) hands_ = static_cast<Hands>(dice_.any(3));
         if (dice_.once_in(300)) client_->window().focused = !dice_.once_in(4);
         if (dice_.once_in(200)) machine_->works_for = second / 20 << dice_.any(6);
         if (homeward_ == 0 && dice_.once_in(changes ? 100 : 500)) homeward_ = 1;
-        if (fights && dice_.once_in(30)) change_the_match();
+        if (fights && dice_.once_in(screen == battle ? 10 : 30)) change_the_match();
         let_go();
-        if (!dice_.once_in(screen == connecting || screen == starting ? 30 : 2)) return;
+        const bool waits = screen == connecting || screen == starting || (screen == room && meets);
+        if (!dice_.once_in(waits ? 30 : meets ? 8 : 2)) return;
         const Tree& tree = open ? *state().menu.tree : *state().hud;
         if (open && is<Pause>(state().menu.pages.back()) && !dice_.once_in(4))
             return choose(tree, id_of(Page::pause, homeward_ > 0 ? 2 : 0));  // leave it or go on
-        if (dice_.once_in(homeward_ > 0 ? 2 : 12)) return go_back();
+        if (dice_.once_in(homeward_ > 0 ? 2 : meets ? 100 : 12)) return go_back();
         const bool types = std::ranges::any_of(tree.pieces(), [](const auto& it) { return it.words.ends_with('_'); });
         if (types && dice_.once_in(2)) return type();
         if (dice_.once_in(open ? 2 : 10)) return choose(tree, something(tree));
@@ -235,7 +240,7 @@ class Monkey {
             {of_net(NetRow::room), 2},
             {of_net(NetRow::game), 2},
             {of_net(NetRow::host), 4},
-            {of_net(NetRow::start), alone ? 40 : 3}};
+            {of_net(NetRow::start), alone ? 10 : 1}};
         for (const auto& [id, times] : begins)
             if (dice_.once_in(times) && tree.where(id)) return id;
         std::vector<Id> ids;
@@ -347,12 +352,11 @@ class Monkey {
     std::shared_ptr<qv_netplay::test::WorldMachine> machine_;
     Dice dice_;
     std::string folder_;
-    bool draws_;
+    bool draws_, sociable_;
     std::unique_ptr<UnseenClient> client_;
     Time last_frame_ = 0, rests_since_ = 0;
     bool grown_ = false;
     std::size_t pace_ = 1;
-    bool sociable_ = false;
     Hands hands_ = Hands::keys;
     std::vector<Touch> fingers_;
     std::uint64_t last_finger_ = 0;
