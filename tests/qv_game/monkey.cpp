@@ -1,12 +1,10 @@
 #include "qv_game/monkey.hpp"
 
 #include "own_folder.hpp"
-#include "qv_base/hash.hpp"
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/layout.hpp"
 #include "qv_game/net/hosted_game.hpp"
 #include "qv_game/unseen_client.hpp"
-#include "qv_netplay/room_options.hpp"
 #include "qv_netplay/world.hpp"
 #include "qv_show/phone/icons.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -19,14 +17,6 @@ using engine::ui::Id, engine::ui::Tree;
 using engine::window::Key, engine::window::PadButton, engine::window::Touch;
 using qv_net::Time, qv_net::second;
 using qv_show::NetRow, qv_show::Page, qv_show::id_of;
-
-struct Dice {
-    std::uint64_t state = 0;
-
-    std::uint64_t next() { return qv_base::mix64(state += qv_base::splitmix_step); }
-    std::size_t any(std::size_t count) { return next() % count; }
-    bool once_in(std::size_t times) { return any(times) == 0; }
-};
 
 template <class... Kinds>
 bool is(const Menu::AnyPage& page) {
@@ -94,14 +84,14 @@ class Monkey {
 
     void frame(Time now) {
         if (client_->has_ended() || dice_.once_in(3000)) start();
-        if (dice_.once_in(1000)) machine_->cut_until = now + dice_.any(20) * second;
+        if (dice_.once_in(1000)) machine_->cut_until = now + dice_.below(20) * second;
         act();
         const std::string_view broken = play_frame(now);
         watch();
         if (!broken.empty()) fault(fmt::format("{}: {} ({})", broken, place_, done_));
         // Where nothing can be done, time goes quickly.
         const bool waits = state().battle && state().battle->created < 1;
-        if (dice_.once_in(20)) pace_ = 1 + dice_.any(dice_.once_in(3) ? 15 : 3);
+        if (dice_.once_in(20)) pace_ = 1 + dice_.below(dice_.once_in(3) ? 15 : 3);
         next_frame = now + (waits ? 15 : pace_) * second / 60;
     }
 
@@ -113,18 +103,17 @@ class Monkey {
         constexpr const char* sizes[] = {"1280x720", "1920x1080", "1280x590", "2560x1080", "800x600"};
         constexpr const char* languages[] = {"en", "ru"};
         const bool phone = dice_.once_in(4);
-        std::vector<const char*> options{"--mute", "--size", sizes[dice_.any(phone ? 4 : 5)], "--lang",
-                                         languages[dice_.any(2)]};
+        std::vector<const char*> options{"--mute", "--size", sizes[dice_.below(phone ? 4 : 5)], "--lang",
+                                         dice_.one_of(languages)};
         if (phone) options.insert(options.end(), {"--phone", "1.5"});
         cli::Launch launch = cli::check_launch(cli::parse(options).value()).value();
-        static const auto hasty = std::make_shared<const qv_match::RuleSet>(qv_netplay::short_match_rules());
-        launch.rules = hasty;
+        launch.rules = quick_rules();
         setenv("XDG_CONFIG_HOME", folder_.c_str(), 1);
         machine_->off = client_ && !client_->has_ended();  // it broke down, and said goodbye to nobody
         client_.reset();
         machine_->off = false;
         client_ = std::make_unique<UnseenClient>(first_state(launch, machine_), draws_);
-        hands_ = static_cast<Hands>(dice_.any(3));
+        hands_ = static_cast<Hands>(dice_.below(3));
         fingers_.clear();
     }
 
@@ -205,9 +194,9 @@ class Monkey {
         const bool open = state().menu.open(), fights = state().battle && !state().battle->backdrop;
         const bool meets = open && is<NetworkPage>(state().menu.pages.back());  // friends need time to come
         const bool changes = !meets && (state().coming.valid() || been_here_ < 10);
-        if (dice_.once_in(400)) hands_ = static_cast<Hands>(dice_.any(3));
+        if (dice_.once_in(400)) hands_ = static_cast<Hands>(dice_.below(3));
         if (dice_.once_in(300)) client_->window().focused = !dice_.once_in(4);
-        if (dice_.once_in(200)) machine_->works_for = second / 20 << dice_.any(6);
+        if (dice_.once_in(200)) machine_->works_for = second / 20 << dice_.below(6);
         if (homeward_ == 0 && dice_.once_in(changes ? 100 : 500)) homeward_ = 1;
         if (fights && dice_.once_in(screen == battle ? 10 : 30)) change_the_match();
         let_go();
@@ -222,7 +211,7 @@ class Monkey {
         if (dice_.once_in(open ? 2 : 10)) return choose(tree, something(tree));
         if (hands_ == Hands::keys) use_keys();
         if (hands_ == Hands::pad) use_pad();
-        if (hands_ == Hands::fingers) touch(Touch::Stage::began, {dice_.any(1280) * 1.0f, dice_.any(720) * 1.0f});
+        if (hands_ == Hands::fingers) touch(Touch::Stage::began, somewhere());
     }
 
     // An element that stands there, rather one that begins something.
@@ -230,7 +219,7 @@ class Monkey {
         constexpr auto of_net = [](NetRow row) { return id_of(Page::network, static_cast<std::size_t>(row)); };
         const auto& room = state().menu.choices.net.room;
         const bool alone = room && room->members.size() < 2;
-        const std::pair<Id, std::size_t> begins[] = {
+        const std::pair<Id, int> begins[] = {
             {id_of(Page::main_list, (sociable_ ? MainList::network : MainList::play) + 1), 3},
             {id_of(Page::main_list, MainList::name + 1), 4},
             {id_of(Page::play_setup, static_cast<std::size_t>(qv_show::PlayRow::start)), 3},
@@ -246,14 +235,14 @@ class Monkey {
         std::vector<Id> ids;
         for (const auto& piece : tree.pieces())
             if (piece.id != 0 && (ids.empty() || ids.back() != piece.id)) ids.push_back(piece.id);
-        return ids.empty() ? 0 : ids[dice_.any(ids.size())];
+        return ids.empty() ? 0 : dice_.one_of(ids);
     }
     void choose(const Tree& tree, Id id) {
         const auto place = tree.where(id);
         if (!place) return;
         const auto element = qv_show::element_of(id);
         done_ = fmt::format("chose {} {} {}", static_cast<int>(element.page), element.row, element.index);
-        const Vec2 at{place->left + place->width * (dice_.any(9) + 0.5f) / 9, place->top + place->height / 2};
+        const Vec2 at{place->left + place->width * (dice_.below(9) + 0.5f) / 9, place->top + place->height / 2};
         if (hands_ == Hands::fingers) return touch(Touch::Stage::began, at);
         input().pointer = at;
         input().pointer_moved = true;
@@ -268,6 +257,11 @@ class Monkey {
         }
     }
 
+    Vec2 somewhere() {
+        const auto& window = client_->window();
+        return {dice_.below(static_cast<int>(window.width)) * 1.0f,
+                dice_.below(static_cast<int>(window.height)) * 1.0f};
+    }
     void press(Key key) {
         done_ = fmt::format("key {}", static_cast<int>(key));
         input().keys.set(static_cast<std::size_t>(key), true);
@@ -285,30 +279,30 @@ class Monkey {
     void type() {
         constexpr const char* texts[] = {"7", "a", "Ж", "é", "中", "127.0.0.1", "{key:Jump}", "%s", " ", "\b"};
         if (dice_.once_in(3)) {
-            input().pointer = Vec2{dice_.any(1280) * 1.0f, dice_.any(720) * 1.0f};
+            input().pointer = somewhere();
             input().pointer_moved = true;
         } else if (dice_.once_in(3)) {
             press(Key::enter);
         } else {
-            input().text = texts[dice_.any(std::size(texts))];
+            input().text = dice_.one_of(texts);
         }
     }
     void use_keys() {
         if (dice_.once_in(10)) return type();
-        if (dice_.once_in(3)) input().motion = {dice_.any(400) - 200.0f, dice_.any(200) - 100.0f};
-        if (dice_.once_in(4)) return input().buttons.set(dice_.any(engine::window::button_count), true);
+        if (dice_.once_in(3)) input().motion = {dice_.below(400) - 200.0f, dice_.below(200) - 100.0f};
+        if (dice_.once_in(4)) return input().buttons.set(dice_.below(engine::window::button_count), true);
         using enum Key;
         constexpr Key usual[] = {enter,       enter, escape, arrow_up, arrow_down, arrow_left,
                                  arrow_right, e,     q,      tab,      f,          backspace};
-        press(dice_.once_in(2)   ? usual[dice_.any(std::size(usual))]
-              : dice_.once_in(4) ? static_cast<Key>(224 + dice_.any(8))
-                                 : static_cast<Key>(4 + dice_.any(96)));
+        press(dice_.once_in(2)   ? dice_.one_of(usual)
+              : dice_.once_in(4) ? static_cast<Key>(224 + dice_.below(8))
+                                 : static_cast<Key>(4 + dice_.below(96)));
     }
     void use_pad() {
         if (dice_.once_in(100)) return input().pads.clear();
-        press(static_cast<PadButton>(dice_.any(engine::window::pad_button_count)));
-        input().pads.front().left = {dice_.any(3) - 1.0f, dice_.any(3) - 1.0f};
-        input().pads.front().right = {dice_.any(3) - 1.0f, dice_.any(3) - 1.0f};
+        press(static_cast<PadButton>(dice_.below(engine::window::pad_button_count)));
+        input().pads.front().left = {dice_.below(3) - 1.0f, dice_.below(3) - 1.0f};
+        input().pads.front().right = {dice_.below(3) - 1.0f, dice_.below(3) - 1.0f};
     }
     // Each thing that is held, after some frames.
     void let_go() {
@@ -323,7 +317,7 @@ class Monkey {
             const bool goes = dice_.once_in(5);
             finger.stage = goes ? Touch::Stage::ended : Touch::Stage::moved;
             if (dice_.once_in(3))
-                finger.position = finger.position + Vec2{dice_.any(100) - 50.0f, dice_.any(100) - 50.0f};
+                finger.position = finger.position + Vec2{dice_.below(100) - 50.0f, dice_.below(100) - 50.0f};
             input().touches.push_back(finger);
             return goes;
         });
@@ -339,12 +333,12 @@ class Monkey {
                     sim = const_cast<Sim*>(&host->sim);
         if (sim == nullptr) return;
         auto& own = sim->fighters[state().battle->player];
-        const std::size_t what = dice_.any(5);
+        const int what = dice_.below(5);
         for (const auto& fighter : sim->fighters)
             if (what == 2 || (what < 2 && (&fighter == &own) == (what == 0)))
                 sim->damage.push_back({.target = fighter.number, .amount = 10'000'000});
         // The last one turns the Cube, which the campaign's never does.
-        if (what > 2) own.ability = static_cast<qv_sim::config::Ability>(dice_.any(sim->cube.size > 4 ? 6 : 7));
+        if (what > 2) own.ability = static_cast<qv_sim::config::Ability>(dice_.below(sim->cube.size > 4 ? 6 : 7));
         if (what > 2) own.ultimate.charge = 1'000'000'000;
         done_ = fmt::format("change {}", what);
     }

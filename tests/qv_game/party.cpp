@@ -2,7 +2,6 @@
 
 #include "engine/app/clock.hpp"
 #include "own_folder.hpp"
-#include "qv_base/hash.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/menu/network/net_step.hpp"
 #include "qv_game/menu/steps.hpp"
@@ -10,7 +9,6 @@
 #include "qv_game/net/session_step.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_netplay/world.hpp"
-#include "qv_sim/config/loader.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -21,37 +19,6 @@ using qv_net::Address, qv_net::second, qv_net::Time;
 using qv_netplay::test::World, qv_netplay::test::WorldMachine;
 using qv_show::NetRow;
 using Screen = NetGame::Screen;
-
-struct Dice {
-    std::uint64_t state = 0;
-
-    std::uint64_t next() { return qv_base::mix64(state += qv_base::splitmix_step); }
-    int below(int end) { return static_cast<int>(next() % static_cast<std::uint64_t>(end)); }
-    bool chance(int percent) { return below(100) < percent; }
-    Time between(Time least, Time most) { return least + next() % (most - least + 1); }
-    auto& one_of(auto& list) { return list[next() % std::size(list)]; }
-};
-
-using Rules = std::shared_ptr<const qv_match::RuleSet>;
-
-// Battles that are soon over, with few bots: what matters happens as they begin and end.
-const Rules& quick_rules() {
-    static const auto it = [] {
-        constexpr qv_sim::config::Ticks moment{30};
-        auto config = qv_sim::config::embedded();
-        auto& flow = config.flow;
-        flow.scramble_duration = flow.event_interval = flow.twist_warning = flow.twist_rotation =
-            flow.blackout_flash_lead = flow.sudden_death_delay = moment;
-        flow.sudden_death_damage = 300;
-        for (auto& damage : flow.darkness_damage) damage = 100;
-        for (auto& [size, entry] : flow.sizes) entry.event_interval = moment;
-        config.modes.deathmatch.time_limit = {300};
-        config.races.fighters_per_race = 2;  // twelve in all, half as many as usual
-        config.modes.deathmatch.fighters_per_race = 1;
-        return std::make_shared<const qv_match::RuleSet>(qv_match::RuleSet::of(share(std::move(config))));
-    }();
-    return it;
-}
 
 // … and such as programs are tried with, where there is time to go and come back.
 const Rules& usual_rules() {
