@@ -122,8 +122,9 @@ class Monkey {
         const Menu& menu = state().menu;
         const auto& keys = input().keys.pressed;
         const auto pressed = [&](Key key) { return keys.count() == 1 && keys[static_cast<std::size_t>(key)]; };
-        const bool alone = menu.open() && !menu.waits && client_->window().focused && input().buttons.pressed.none() &&
-                           input().touches.empty();
+        const auto& buttons = input().buttons;
+        const bool alone = menu.open() && !menu.waits && client_->window().focused && input().touches.empty() &&
+                           (buttons.pressed | buttons.released).none();
         const bool enters = alone && pressed(Key::enter) && !is<Arrange>(menu.pages.back()),
                    leaves = alone && pressed(Key::escape);
         const auto* list = menu.open() ? std::get_if<MainList>(&menu.pages.back()) : nullptr;
