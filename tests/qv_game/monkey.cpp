@@ -393,6 +393,7 @@ Evening let_monkeys_play(std::uint64_t seed, bool tells) {
         for (const auto& [place, times] : player->matches) evening.counts[place] += times;
     }
     evening.counts["frames"] = static_cast<int>(frames);
+    if (tells) fmt::print("the players have read {:016x}\n", evening.digest);
     speak(Language::english);
     play_with(Hands::keys);
     return evening;
