@@ -221,7 +221,9 @@ void Client::hear(MatchStart& start, Time now) {
     const bool late =
         (match_ && match_->start().room == start.room && older(start.sequence, match_->start().sequence)) ||
         (room_ && room_->room == start.room && !room_->in_match && older(start.sequence, room_->sequence));
-    if (impossible || late || (rejoin_ && rejoin_->seat.room != start.room)) return void(++counters.refused);
+    // Who returns hears of his room first; this comes again.
+    const bool early = !room_ || (rejoin_ && rejoin_->seat.room != start.room);
+    if (impossible || late || early) return void(++counters.refused);
 
     const bool returned = rejoin_ && rejoin_->seat.match == start.match;  // else the next one begins as he comes back
     if (match_ && match_->start().match != start.match) match_over();
@@ -244,7 +246,7 @@ void Client::hear(MatchStart& start, Time now) {
 }
 
 void Client::hear(const Outcome& outcome, Time) {
-    if (rejoin_ || !room_) return;  // who returns hears of his room first; this comes again
+    if (rejoin_) return;  // likewise
     if ((match_ && match_->start().match != outcome.match) || last_outcome_ == outcome) return;
     last_outcome_ = outcome;
     if (match_) match_over();  // the room's own news of that may come later

@@ -288,6 +288,8 @@ void Party::have_trouble(Friend& he) {
     he.state.reset();
     he.machine->off = false;
     start_game(he);
+    he.until_next_time = dice_.chance(50);
+    if (he.until_next_time) he.next_deed = world_.now + 20 * second;
 }
 
 const qv_net::Room* Party::room_of(const Meeting& meeting) const {
@@ -356,8 +358,11 @@ void Party::something_happens(Time within) {
     for (int i = dice_.below(4); i > 0; --i)
         dice_.one_of(friends_)->troubles.push_back(world_.now + dice_.between(0, within));
     for (const auto& he : friends_) {
-        if (!std::exchange(he->until_next_time, false) || he->disturbed_until <= world_.now) continue;
-        he->disturbed_until = world_.now + dice_.between(0, 3 * second);
+        if (!std::exchange(he->until_next_time, false)) continue;
+        const Time back = world_.now + dice_.between(0, 3 * second);
+        he->next_deed = std::min(he->next_deed, back);
+        if (he->disturbed_until <= world_.now) continue;
+        he->disturbed_until = back;
         for (Time* end : {&he->machine->cut_until, &he->machine->stands_until})
             *end = std::min(*end, he->disturbed_until);
     }
