@@ -4,7 +4,6 @@
 #include "own_folder.hpp"
 #include "qv_game/battle/matches.hpp"
 #include "qv_game/menu/network/net_step.hpp"
-#include "qv_game/menu/steps.hpp"
 #include "qv_game/net/net_play.hpp"
 #include "qv_game/net/session_step.hpp"
 #include "qv_netplay/room_options.hpp"

@@ -7,7 +7,6 @@
 #include "qv_game/cli/parse.hpp"
 #include "qv_game/menu/asked_pages.hpp"
 #include "qv_game/menu/lessons.hpp"
-#include "qv_game/menu/steps.hpp"
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 
