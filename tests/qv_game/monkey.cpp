@@ -46,7 +46,7 @@ std::string_view nonsense(const ClientState& state) {
     const Menu& menu = state.menu;
     const Battle* match = state.battle && !state.battle->backdrop ? state.battle.get() : nullptr;
     const bool net = match && std::holds_alternative<NetMatch>(match->match);
-    const bool over = match && match->sim() && match->sim()->results;
+    const bool over = match && (!match->sim() || match->sim()->results);  // or the next one takes its place
     const bool rests = !state.coming.valid() && state.requests.empty();
     const bool main = menu.open() && !is<Pause, Cards, Turns>(menu.pages.front());
     if (rests && menu.waits) return "the menu waits for nothing";
@@ -201,7 +201,7 @@ class Monkey {
         if (homeward_ == 0 && dice_.once_in(changes ? 100 : 500)) homeward_ = 1;
         if (fights && dice_.once_in(screen == battle ? 10 : 30)) change_the_match();
         let_go();
-        const bool waits = screen == connecting || screen == starting || (screen == room && meets);
+        const bool waits = homeward_ == 0 && (screen == connecting || screen == starting || (screen == room && meets));
         if (!dice_.once_in(waits ? 30 : meets ? 8 : 2)) return;
         const Tree& tree = open ? *state().menu.tree : *state().hud;
         if (open && is<Pause>(state().menu.pages.back()) && !dice_.once_in(4))
