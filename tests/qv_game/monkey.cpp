@@ -232,7 +232,7 @@ class Monkey {
             {of_net(NetRow::host), 4},
             {of_net(NetRow::start), alone ? 10 : 1}};
         for (const auto& [id, times] : begins)
-            if (dice_.once_in(times) && tree.where(id)) return id;
+            if (homeward_ == 0 && dice_.once_in(times) && tree.where(id)) return id;
         std::vector<Id> ids;
         for (const auto& piece : tree.pieces())
             if (piece.id != 0 && (ids.empty() || ids.back() != piece.id)) ids.push_back(piece.id);
