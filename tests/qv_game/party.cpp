@@ -440,10 +440,12 @@ void Party::run(Time most, bool quiet, const std::function<bool()>& done) {
         for (const auto& it : friends_) {
             Friend& he = *it;
             const auto due = [&](Time at) { return at <= world_.now; };
-            if (quiet)
+            if (quiet) {
                 he.troubles.clear();
-            else if (!he.machine->stands() && std::erase_if(he.troubles, due) > 0)
+            } else if (!he.machine->stands() && std::erase_if(he.troubles, due) > 0) {
                 have_trouble(he);
+                he.next_frame = world_.now;  // what he pressed is done before he can press anything else
+            }
             if (!he.machine->stands() && due(he.next_frame)) {
                 he.next_frame = world_.now + he.frame_takes;
                 if (!quiet && due(he.next_deed)) {
