@@ -123,8 +123,9 @@ class Monkey {
         const auto& keys = input().keys.pressed;
         const auto pressed = [&](Key key) { return keys.count() == 1 && keys[static_cast<std::size_t>(key)]; };
         const auto& buttons = input().buttons;
+        const auto rests = [](const engine::window::Pad& pad) { return pad.buttons.held.none(); };
         const bool alone = menu.open() && !menu.waits && client_->window().focused && input().touches.empty() &&
-                           (buttons.pressed | buttons.released).none();
+                           (buttons.pressed | buttons.released).none() && std::ranges::all_of(input().pads, rests);
         const bool enters = alone && pressed(Key::enter) && !is<Arrange>(menu.pages.back()),
                    leaves = alone && pressed(Key::escape);
         const auto* list = menu.open() ? std::get_if<MainList>(&menu.pages.back()) : nullptr;
@@ -165,7 +166,8 @@ class Monkey {
         // Between a match and the menu lies one frame.
         if (odd_for_ == (odd.starts_with("neither") ? 2 : 10)) fault(fmt::format("{}: {} ({})", odd, place_, done_));
         if (state().menu.open() && is<MainList>(state().menu.pages.back())) homeward_ = 0;
-        if (homeward_ > 0 && ++homeward_ == 3000) fault(fmt::format("no way home: {}", place_));
+        const bool tries = homeward_ > 0 && client_->window().focused;  // else the game hears nothing of it
+        if (tries && ++homeward_ == 3000) fault(fmt::format("no way home: {}", place_));
     }
     // Dialogs and a phone's keyboard may hide what lies under them, and signs of a fight each other.
     void read() {
