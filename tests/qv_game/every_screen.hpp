@@ -44,7 +44,7 @@ inline Turns longest_turns(std::size_t size) {
                              .layers{size, say("turn.cap.far")},
                              .size = static_cast<int>(size),
                              .cells{size * size, room},
-                             .arrows{6 * size, {.note = "+0:10"}},
+                             .arrows{6 * size, {.note = say("turn.no.no_ability")}},
                              .focus = 1};
     shown.neighbours.fill({size, room});
     return {.shown = std::move(shown)};
