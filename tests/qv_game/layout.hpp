@@ -64,12 +64,12 @@ inline std::string cut_text(const engine::ui::Tree& tree) {
     return "";
 }
 
-// A key of assets/lang that stands there itself, as "menu.row.cube". Names that somebody types may be "a.x".
+// A key of assets/lang that stands there itself, as "menu.row.cube".
 inline std::string missing_text(const engine::ui::Tree& tree) {
     const auto is_key = [](std::string_view words) {
         const auto fits = [](char c) { return c == '.' || c == '_' || (c >= 'a' && c <= 'z'); };
         return std::ranges::all_of(words, fits) && words.contains('.') && !words.contains("..") &&
-               words.find('.') >= 3 && !words.ends_with('.');
+               !words.starts_with('.') && !words.ends_with('.');
     };
     const auto found = std::ranges::find_if(tree.pieces(), is_key, &Piece::words);
     return found != tree.pieces().end() ? std::string(found->words) : "";

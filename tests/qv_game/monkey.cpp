@@ -174,9 +174,17 @@ class Monkey {
         const Menu& menu = state().menu;
         const auto* phone = std::get_if<Phone>(&state().device);
         if (!menu.open() || is<ExitQuestion>(menu.pages.back()) || (phone && phone->pages.types)) return;
-        const std::string& typed = menu.choices.net.address;  // of a long one, a phone's field shows the beginning
+        const NetGame& net = menu.choices.net;
+        // It may look like a key, as "max.x", may have its caret, and of a long address a phone's field shows the
+        // beginning.
+        const auto is_typed = [&](const std::string& text) {
+            const auto shows = [&](const std::string& typed) { return text == typed || text == typed + '_'; };
+            return shows(menu.choices.settings.name) || shows(net.address) ||
+                   (net.address.size() >= 20 && text.ends_with(net.address)) ||
+                   (net.room && std::ranges::any_of(net.room->members, shows, &qv_net::RoomMember::name));
+        };
         for (const std::string& text : {missing_text(*menu.tree), cut_text(*menu.tree), covered_text(*menu.tree)})
-            if (!text.empty() && (typed.size() < 20 || !text.ends_with(typed))) {
+            if (!text.empty() && !is_typed(text)) {
                 const Vec2 size = menu.tree->pixels();
                 fault(fmt::format("{}: {} ({}×{}{})", text, place_, size.x, size.y, phone ? ", fingers" : ""));
             }
