@@ -97,10 +97,15 @@ void Server::greet(const Address& from, const Hello& hello) {
 
     if (known != peers_.end()) close(from, Leaving::replaced, std::nullopt);
     // Who is silent may be the one who comes now: when a router starts anew, all behind it come back from other ports.
-    const auto same_machine = std::ranges::count_if(peers_, [&](const auto& peer) {
-        return machine_of(peer.first) == machine_of(from) && since(peer.second.last_heard_at, now_) < 2 * ping_interval;
-    });
-    if (static_cast<std::size_t>(same_machine) >= settings_.max_sessions_per_ip || !may_come(from)) {
+    // They can do so once: nobody takes all places by speaking only now and then.
+    std::size_t all = 0, heard = 0;
+    for (const auto& [address, peer] : peers_) {
+        if (machine_of(address) != machine_of(from)) continue;
+        ++all;
+        heard += since(peer.last_heard_at, now_) < 2 * ping_interval;
+    }
+    const auto most = settings_.max_sessions_per_ip;
+    if (heard >= most || all / 2 >= most || !may_come(from)) {
         ++counters.refused_per_ip;
         return reject(RejectReason::full);
     }

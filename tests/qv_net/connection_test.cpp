@@ -65,6 +65,9 @@ TEST(Connection, OneMachineCantTakeEverything) {
     for (int port = 1; port <= 4; ++port) EXPECT_EQ(connect(server, 1, from(1, port)) != 0, port <= 3);
     EXPECT_EQ(server.counters.refused_per_ip, 1u);
     EXPECT_NE(connect(server, 3 * second, from(1, 5)), 0u) << "the others are silent, and one of them may be this one";
+    int silent = 0;
+    for (int i = 2; i <= 6; ++i) silent += connect(server, static_cast<Time>(3 * i) * second, from(1, 4 + i)) != 0;
+    EXPECT_EQ(silent, 2) << "but not one after the other";
     // Nor does it come and go all the time.
     int let_in = 0;
     for (std::uint64_t nonce = 2; nonce <= 50; ++nonce) let_in += connect(server, 3 * second, from(3, 1), nonce) != 0;
