@@ -153,6 +153,8 @@ void Client::take(const Accept& accept, Time now) {
 void Client::take(const Reject& reject, Time) {
     if (reject.nonce != nonce_) return void(++counters.refused);
     if (phase_ != Phase::handshake) return;
+    // A full server may still count the connection that was lost. His seat waits for him.
+    if (rejoin_ && reject.reason == RejectReason::full) return;
     phase_ = Phase::closed;
     events.push_back(reject);
 }

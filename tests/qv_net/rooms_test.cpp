@@ -144,6 +144,22 @@ TEST_F(Lobby, ALostPlayerComesBack) {
     EXPECT_EQ(lost.room()->members.size(), 2u);
 }
 
+TEST_F(Lobby, AFullServerIsAskedAgainForASeat) {
+    world.server = Server({.max_sessions = 2, .key = {{1, 1}}});
+    host(2);
+    auto& lost = guest();
+    start_match();
+    world.run(second);
+    world.net.lines[client_address(1)].lost = 1000;
+    world.run(6 * second);
+    auto& another = newcomer();
+    world.net.lines.clear();
+    world.run(second);
+    another.close();
+    world.run(second);
+    EXPECT_TRUE(heard<Resumed>(lost.events));
+}
+
 TEST_F(Lobby, AStartThatComesLateBeginsNothing) {
     auto& owner = host(2);
     start_match();
