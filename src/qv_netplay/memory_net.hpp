@@ -34,6 +34,7 @@ class MemorySocket : public Transport {
 
     std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) override;
     void send(const Mail& mail) override;
+    Address address() const override { return address_; }
     bool has_mail() const { return inbox_->count > 0; }
 
   private:

@@ -27,6 +27,7 @@ struct Transport {
     virtual std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) = 0;
     // What can't be sent is counted and lost, as on any line: one bad address must not hurt the others.
     virtual void send(const Mail& mail) = 0;
+    virtual Address address() const = 0;  // with the port that it got
 
     std::uint64_t unsent = 0;
 };

@@ -14,8 +14,8 @@ class UdpSocket : public Transport {
 
     std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) override;
     void send(const Mail& mail) override;
+    Address address() const override;
 
-    Address address() const;
     void wait(Time at_most) const;  // until a datagram is there
 
   private:

@@ -38,6 +38,7 @@ class ServerEnd : public Transport {
         if (tapped == mail.to) tap.push_back(mail.bytes);
         net_.send(server_address, mail, now);
     }
+    Address address() const override { return server_address; }
 
     std::deque<Mail> waiting;  // with the sender's address
     Time now = 0;

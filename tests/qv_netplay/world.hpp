@@ -69,6 +69,7 @@ class WorldMachine : public Machine {
         ~Socket() override { machine.sockets_.erase(port); }
         std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) override;
         void send(const Mail& mail) override;
+        Address address() const override { return machine.address(port); }
 
         WorldMachine& machine;
         std::uint16_t port;

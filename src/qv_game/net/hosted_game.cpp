@@ -31,7 +31,7 @@ std::expected<std::shared_ptr<HostedGame>, std::string> HostedGame::begin(
     for (int i = 0; i < host_ports; ++i) {
         const auto wanted = static_cast<std::uint16_t>(port + i);
         auto game = machine->serve(qv_net::ipv4(0, 0, 0, 0, wanted), [&](qv_netplay::Transport& socket) {
-            return std::make_unique<HostedGame>(machine, rules, wanted, socket);
+            return std::make_unique<HostedGame>(machine, rules, socket);
         });
         if (game) return std::static_pointer_cast<HostedGame>(std::move(*game));
         why = game.error().message();
@@ -39,9 +39,11 @@ std::expected<std::shared_ptr<HostedGame>, std::string> HostedGame::begin(
     return std::unexpected(why);
 }
 
-HostedGame::HostedGame(std::shared_ptr<qv_netplay::Machine> machine, const qv_match::RuleSet& rules, std::uint16_t port,
+HostedGame::HostedGame(std::shared_ptr<qv_netplay::Machine> machine, const qv_match::RuleSet& rules,
                        qv_netplay::Transport& socket)
-    : machine_(std::move(machine)), server_(settings_for(rules, *machine_), socket, machine_.get()), port_(port) {}
+    : machine_(std::move(machine)),
+      server_(settings_for(rules, *machine_), socket, machine_.get()),
+      port_(socket.address().port) {}
 
 std::optional<Time> HostedGame::step(Time now) {
     if (const auto error = server_.step(now)) {

@@ -19,7 +19,7 @@ class HostedGame : public qv_netplay::Service {
     // it.
     static std::expected<std::shared_ptr<HostedGame>, std::string> begin(
         const std::shared_ptr<qv_netplay::Machine>& machine, const qv_match::RuleSet& rules, std::uint16_t port);
-    HostedGame(std::shared_ptr<qv_netplay::Machine> machine, const qv_match::RuleSet& rules, std::uint16_t port,
+    HostedGame(std::shared_ptr<qv_netplay::Machine> machine, const qv_match::RuleSet& rules,
                qv_netplay::Transport& socket);
     ~HostedGame() override { server_.say_goodbye(); }
     std::optional<qv_net::Time> step(qv_net::Time now) override;
