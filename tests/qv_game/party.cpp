@@ -303,6 +303,8 @@ const qv_net::Room* Party::room_of(const Meeting& meeting) const {
 void Party::enter_some_game(Friend& he) {
     NetGame& net = he.net();
     net.closed = dice_.chance(30);
+    if (net.searches && net.offer && !he.state->session.ticket())
+        fault("{} is offered a battle that he has left", he.number);
     if (net.offer && dice_.chance(70)) return press(he, NetRow::rejoin);
     std::erase_if(meetings_, [&](const Meeting& it) { return !room_of(it) && dice_.chance(70); });
     if (!meetings_.empty() && dice_.chance(85)) {

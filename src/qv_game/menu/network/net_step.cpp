@@ -70,8 +70,10 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     if (const auto* heroes = menu.open() ? std::get_if<HeroSelect>(&menu.pages.back()) : nullptr;
         heroes && heroes->in_room && net.screen != Screen::room)
         menu.pages.pop_back();
-    const bool wanted =
-        net.screen == Screen::lobby && menu.open() && std::holds_alternative<NetworkPage>(menu.pages.back());
+    // Not before the session has left what the player has left: until then it still has a seat to return to.
+    const bool wanted = net.screen == Screen::lobby && menu.open() &&
+                        std::holds_alternative<NetworkPage>(menu.pages.back()) &&
+                        (net.searches || state.requests.empty());
     if (std::exchange(net.searches, wanted) != wanted) state.requests.push_back(SearchNearby{wanted});
 }
 
