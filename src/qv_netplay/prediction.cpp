@@ -120,7 +120,7 @@ void Replica::predict(Host& host, const Command& command) {
     std::vector<News> now(waiting_.begin(), due);
     waiting_.erase(waiting_.begin(), due);
     for (const auto& news : now) apply(host, news);
-    show_guardians_and_turrets(host);
+    show_others(host);
     qv_sim::state::glide_guardians(sim);
 
     const auto told = sim.events.size();
@@ -163,7 +163,7 @@ void Replica::adopt_present(Host& host, Tick from) {
 
 // --- The others ---
 
-void Replica::show_guardians_and_turrets(Host& host) {
+void Replica::show_others(Host& host) {
     for (std::size_t i = 0; i < tracks_.size(); ++i)
         if (i != own_) show(host, FighterId(i), tracks_[i]);
 }

@@ -99,7 +99,7 @@ class Replica {
     void measure_lateness(Tick now, Tick state);
     void adapt_delay(Tick next);
     std::optional<int> wanted_delay() const;
-    void show_guardians_and_turrets(Host& host);
+    void show_others(Host& host);
     void show(Host& host, sim::FighterId fighter, const Track& track);
     void compare(Host& host, Tick tick, qv_net::ByteView record);
     void adopt_present(Host& host, Tick from);  // the server has moved the own fighter
