@@ -102,6 +102,16 @@ Vec3 past_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
     return way;
 }
 
+// Where another waits at its home already, it is back as soon as it stands beside him.
+bool is_back(const Sim& sim, const Guardian& guardian) {
+    const float radius = sim.config->guardian.capsule_radius;
+    return guardian.route.empty() || std::ranges::any_of(sim.guardians->all, [&](const Guardian& other) {
+               return other.state == GuardianState::waits &&
+                      distance(other.motion.position, guardian.home) < 2 * radius &&
+                      distance(other.motion.position, guardian.motion.position) < 4 * radius;
+           });
+}
+
 // --- The step ---
 
 bool stands(const Sim& sim, const arena::Site& here, const Guardian& guardian) {
@@ -144,7 +154,7 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
             if (guardian.route.empty()) plan_route(sim, here, guardian, *goal);
             way = past_others(sim, guardian, way_along_route(sim, here, guardian));
         }
-        if (guardian.state == GuardianState::returns && guardian.route.empty()) guardian.state = GuardianState::waits;
+        if (guardian.state == GuardianState::returns && is_back(sim, guardian)) guardian.state = GuardianState::waits;
     }
 
     const auto& config = sim.config->guardian;

@@ -191,6 +191,18 @@ TEST(Guardians, PassEachOtherWithoutBecomingOne) {
     EXPECT_LT(distance(second.motion.position, left), 0.6f);
 }
 
+TEST(Guardians, WaitSideBySideWhoHaveOneHome) {
+    auto sim = match_with_guardian(0, {10, 10});
+    const Vec3 home = guardian(sim).home, aside = arena::floor_point(site(sim), 0, {15, 10});
+    sim.guardians->all.push_back(make_guardian(sim, 2, aside, home - aside));
+    auto &first = sim.guardians->all[0], &second = sim.guardians->all[1];
+    second.home = home;
+    first.state = GuardianState::waits;
+    second.state = GuardianState::returns;
+    idle(sim, 600);
+    EXPECT_EQ(second.state, GuardianState::waits);
+}
+
 TEST(Guardians, StandInAnyNumber) {
     auto sim = match_with_guardian(0, {5, 10});
     guardian(sim).scripted = true;
