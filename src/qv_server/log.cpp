@@ -7,6 +7,7 @@
 #include <fcntl.h>
 #include <fmt/chrono.h>
 #include <fmt/format.h>
+#include <poll.h>
 #include <sstream>
 #include <unistd.h>
 #include <utility>
@@ -46,8 +47,12 @@ void OperatorLog::write(std::string_view message) const {
     timespec now{};
     ::clock_gettime(CLOCK_REALTIME, &now);
     const auto line = fmt::format("{} {}\n", time_stamp(now), message);
-    std::fwrite(line.data(), 1, line.size(), stdout);
-    std::fflush(stdout);
+    // Nor must a terminal that was told to wait (Ctrl-S), or a reader that stands still.
+    pollfd screen{.fd = STDOUT_FILENO, .events = POLLOUT, .revents = 0};
+    if (::poll(&screen, 1, 0) > 0) {
+        std::fwrite(line.data(), 1, line.size(), stdout);
+        std::fflush(stdout);
+    }
     for (std::string_view rest = line; file_ >= 0 && !rest.empty();) {
         const auto written = ::write(file_, rest.data(), rest.size());
         if (written < 0 && errno != EINTR) return;  // a full disk must not stop the server
