@@ -88,7 +88,9 @@ void TicketFile::keep(Ticket ticket) {
 }
 
 void TicketFile::renew() {
-    if (ticket_ && machine_->unix_seconds() - ticket_->saved >= renewed_after) keep(*ticket_);
+    if (!ticket_) return;
+    const auto age = machine_->unix_seconds() - ticket_->saved;
+    if (age < 0 || age >= renewed_after) keep(*ticket_);  // a clock was set back, or time has passed
 }
 
 void TicketFile::forget_old() {
