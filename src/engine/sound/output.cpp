@@ -4,6 +4,7 @@
 #include <array>
 #include <atomic>
 #include <condition_variable>
+#include <future>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -68,35 +69,41 @@ struct Output::Playing {
         lost = true;
         search = std::jthread([this](const std::stop_token& stop) { find_device(stop); });
     }
-    // Opening may take seconds, so no frame does it. Meanwhile the voices go on unheard: nothing piles up.
+    // Opening may take half a minute, so no frame does it. Meanwhile the voices go on unheard: nothing piles up.
     void find_device(const std::stop_token& stop) {
         constexpr int tries_apart = 30;  // tenths of a second
         std::array<float, 2 * rate / 10> unheard;
         std::condition_variable_any bell;
         std::mutex asleep;
         close();
-        for (int tenths = 1; !stop.stop_requested(); ++tenths) {
+        for (int tenths = 0; !stop.stop_requested(); ++tenths) {
+            if (tenths % tries_apart == 0 && open()) {
+                log.info("there is a sound device ({})", SDL_GetCurrentAudioDriver());
+                lost = false;
+                return;
+            }
+            if (tenths == 0) log.info("there is no sound device: {}", SDL_GetError());
             std::unique_lock lock(asleep);
             bell.wait_for(lock, stop, std::chrono::milliseconds(100), [] { return false; });
             render(unheard);
-            if (tenths % tries_apart != 0 || !open()) continue;
-            log.info("there is a sound device now ({})", SDL_GetCurrentAudioDriver());
-            lost = false;
-            return;
         }
     }
 };
 
-Output::Output(Voices voices) : playing_(new Playing(std::move(voices))) {
+Output::Output(Voices voices) : playing_(std::make_shared<Playing>(std::move(voices))) {
     hush_alsa();
-    const bool there = playing_->open();
-    device_ = there ? SDL_GetCurrentAudioDriver() : std::string("none: ") + SDL_GetError();
-    if (!there) playing_->seek();
+    playing_->seek();
 }
 
+// A sound server that hangs holds whoever speaks to it. Then the end of the program ends that, too.
 Output::~Output() {
-    playing_->search = {};
-    playing_->close();
+    std::packaged_task<void()> close([playing = std::move(playing_)] {
+        playing->search = {};
+        playing->close();
+    });
+    const auto closed = close.get_future();
+    std::thread(std::move(close)).detach();
+    closed.wait_for(std::chrono::seconds(2));
 }
 
 void Output::take(std::span<const Order> orders) {

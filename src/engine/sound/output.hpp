@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <span>
-#include <string>
 
 #include "engine/sound/voices.hpp"
 
@@ -19,13 +18,9 @@ class Output {
 
     void take(std::span<const Order> orders);
 
-    // The device's name, or why there is none.
-    const std::string& device() const { return device_; }
-
   private:
     struct Playing;
-    std::unique_ptr<Playing> playing_;
-    std::string device_;
+    std::shared_ptr<Playing> playing_;
 };
 
 }  // namespace engine::sound

@@ -119,7 +119,6 @@ void play_sounds(ClientState& state, const View&) {
     print(*player.model);
     if (player.loading.valid() && player.loading.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
         player.output = std::make_unique<engine::sound::Output>(player.loading.get());
-        log.info("audio: device {}", player.output->device());
         player.orders.clear();
         player.model->repeat_loops(player.orders);
     }
