@@ -219,7 +219,8 @@ Language system_language() {
 std::string mended(std::string text) {
     constexpr std::string_view byte_order_mark = "\uFEFF";
     if (text.starts_with(byte_order_mark)) text.erase(0, byte_order_mark.size());
-    while (const auto fault = qv_base::utf8_fault(text)) text[*fault] = '?';
+    for (std::size_t read = 0; const auto fault = qv_base::utf8_fault(std::string_view(text).substr(read));)
+        text[read += *fault] = '?';
     return text;
 }
 
