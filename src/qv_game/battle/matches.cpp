@@ -17,6 +17,7 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
+#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -173,7 +174,9 @@ void create_world(ClientState& state, const View& view) {
         view.insert(engine::scene::Rehearsing{});
     }
     const auto* net = std::get_if<NetMatch>(&battle.match);
-    if (net && net->taken_up()) battle.created = 1;  // whoever comes back is needed at once
+    const Sim* sim = net ? net->sim() : nullptr;
+    const bool fights = sim && sim->tick >= sim->mode->plan.scramble_end;
+    if (net && (net->taken_up() || fights)) battle.created = 1;  // whoever comes back, or late, is needed at once
     battle.created =
         std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
 }
