@@ -128,8 +128,11 @@ TEST_F(Menus, GoBackTheWayTheyCame) {
     EXPECT_EQ(press({Act::enter, Act::back, Act::left, Act::enter}), "bsmb");
     EXPECT_TRUE(std::holds_alternative<Quit>(requests.back()));
     EXPECT_EQ(menu.pages.size(), 1u);
-    // Whoever chooses the way out isn't asked.
+    // Whoever chooses the way out isn't asked, unless friends play on in his game.
     EXPECT_EQ(press({Act::up, Act::up, Act::enter}), "mmb");
+    EXPECT_EQ(requests.size(), 2u);
+    menu.choices.net.serves_friends = true;
+    EXPECT_EQ(press({Act::enter, Act::enter}), "sb");
     EXPECT_EQ(requests.size(), 2u);
     // From the heroes one comes back to where the match starts.
     EXPECT_EQ(press({Act::down, Act::down, Act::enter, Act::up, Act::enter, Act::back}), "mmsmsb");

@@ -65,8 +65,11 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
                 page.focus = -1;
                 return take(page, choices, {Act::down});
             }
-            // Only Esc, which may slip, is asked about.
-            if (sections[page.focus].opens == Page::none) return Reply{.sound = back_sound, .requests = {Quit{}}};
+            // Esc, which may slip, is asked about, and what would end the match of friends.
+            if (sections[page.focus].opens == Page::none) {
+                if (choices.net.serves_friends) return Reply{.sound = select_sound, .opens = Page::exit_question};
+                return Reply{.sound = back_sound, .requests = {Quit{}}};
+            }
             return Reply{.sound = select_sound, .opens = sections[page.focus].opens};
         case Act::back: return Reply{.sound = select_sound, .opens = Page::exit_question};
         case Act::type:
