@@ -37,10 +37,8 @@ std::string film_text(const ClientState& state, const Scene& scene) {
 }
 
 void switch_frame_rate(ClientState& state) {
-    Levels levels = state.settings().now();
-    levels.show_fps = shows_frame_rate(state) ? 1 : 0;
+    state.settings().choose(SettingsRow::show_fps, shows_frame_rate(state) ? 1 : 0);
     state.readouts.frame_rate = false;
-    state.settings().levels = levels;
     state.menu.choices.keep();
 }
 

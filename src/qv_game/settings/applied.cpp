@@ -23,32 +23,16 @@ constexpr qv_base::Log log{"qv_game::settings"}, decision{"decision"};
 
 constexpr std::size_t index(SettingsRow row) { return static_cast<std::size_t>(row); }
 
-void read_typed(const cli::Args& args, Applied& applied) {
+void read_typed(const cli::Args& args, Settings& settings) {
     const auto type = [&](SettingsRow row, const auto& value) {
-        if (value) applied.typed[index(row)] = static_cast<std::uint8_t>(*value);
+        if (value) settings.typed[index(row)] = static_cast<std::uint8_t>(*value);
     };
     type(SettingsRow::preset, args.graphics);
     type(SettingsRow::fog, args.fog);
     type(SettingsRow::frames, args.fps_limit);
     type(SettingsRow::language, args.lang);
-    if (args.no_fps_limit) applied.typed[index(SettingsRow::frames)] = std::uint8_t{0};
-    if (args.first_person) applied.typed[index(SettingsRow::camera)] = std::uint8_t{1};
-}
-
-Levels effective(const Levels& chosen, Applied& applied) {
-    Levels levels = chosen;
-    for (std::size_t row = 0; row < value_row_count; ++row) {
-        auto& typed = applied.typed[row];
-        const auto number = static_cast<SettingsRow>(row);
-        // The system's language reads as whichever is spoken, and that may be the newly chosen one already.
-        const bool changed = applied.chosen && (number == SettingsRow::language
-                                                    ? applied.chosen->language != chosen.language
-                                                    : value_of(*applied.chosen, number) != value_of(chosen, number));
-        if (changed) typed.reset();
-        if (typed) choose(levels, number, *typed);
-    }
-    applied.chosen = chosen;
-    return levels;
+    if (args.no_fps_limit) settings.typed[index(SettingsRow::frames)] = std::uint8_t{0};
+    if (args.first_person) settings.typed[index(SettingsRow::camera)] = std::uint8_t{1};
 }
 
 // What the command line alone can say.
@@ -129,9 +113,9 @@ std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(
 void tell_preset(const ClientState& state, const engine::gpu::Card& card, const Levels& levels) {
     constexpr std::string_view names[] = {"low", "medium", "high", "ultra", "custom"};
     const auto row = SettingsRow::preset;
-    const std::string_view by = state.applied.typed[index(row)] ? "as typed"
-                                : state.settings().levels       ? "as the settings say"
-                                                                : "as the card suggests";
+    const std::string_view by = state.settings().typed[index(row)] ? "as typed"
+                                : state.settings().levels          ? "as the settings say"
+                                                                   : "as the card suggests";
     const CardPreset& suggested = state.settings().card;
     const std::string_view best = names[static_cast<std::size_t>(suggested.preset)];
     log.info("settings: graphics {}, {}; adapter=\"{}\" suggests {}: {}",
@@ -163,12 +147,12 @@ void load_touch(ClientState& state) {
 }
 
 void load(ClientState& state, const engine::gpu::Card& card) {
-    read_typed(state.launch.args, state.applied);
     if (!state.unattended()) {
         const auto folder = state.menu.choices.folder = brenic::run_files::settings_folder("quarvel");
         if (folder) state.settings() = load_settings(*folder);
     }
     state.settings().card = card_preset(card);
+    read_typed(state.launch.args, state.settings());
     // For this run alone, and only what a name may hold.
     if (std::string name = qv_match::clean_name(state.launch.args.net_name.value_or("")); !name.empty())
         state.settings().name = std::move(name);
@@ -184,13 +168,10 @@ void apply_settings(ClientState& state, const View& view) {
         load_touch(state);
     }
     const bool in_menu = !state.plays();
-    const Levels levels = effective(state.settings().now(), applied);
+    const Levels levels = state.settings().now();
     if (applied.levels == levels && applied.in_menu == in_menu) return;
 
-    if (levels.language < 2)
-        speak(static_cast<Language>(levels.language));
-    else
-        speak(state.settings().language());
+    speak(state.settings().language());
     pace_frames(levels, in_menu, !applied.levels, view);
     if (!applied.levels || value_of(*applied.levels, SettingsRow::preset) != value_of(levels, SettingsRow::preset))
         tell_preset(state, card, levels);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <optional>
 
 #include "engine/ecs/view.hpp"
@@ -11,11 +10,8 @@ namespace qv_game {
 
 struct ClientState;
 
-// What of the settings holds in this run, as it was last brought to the engine. The command line has the word until the
-// player chooses something else in that row.
+// What of the settings holds in this run, as it was last brought to the engine.
 struct Applied {
-    std::array<std::optional<std::uint8_t>, value_row_count> typed;  // by SettingsRow
-    std::optional<Levels> chosen;                                    // by the player, when we last looked
     std::optional<Levels> levels;
     bool in_menu = false;
     float look_speed = 1;

@@ -232,6 +232,25 @@ std::error_code write(const std::filesystem::path& path, std::string_view text) 
 
 }  // namespace
 
+Levels Settings::now() const {
+    Levels levels_now = levels.value_or(usual());
+    for (std::size_t i = 0; i < typed.size(); ++i)
+        if (typed[i]) qv_game::choose(levels_now, static_cast<SettingsRow>(i), *typed[i]);
+    return levels_now;
+}
+
+bool Settings::choose(SettingsRow row, std::uint8_t value) {
+    auto& typed_preset = typed[static_cast<std::size_t>(SettingsRow::preset)];
+    Levels chosen = levels.value_or(usual());
+    if (typed_preset) qv_game::choose(chosen, SettingsRow::preset, *typed_preset);
+    if (!qv_game::choose(chosen, row, value)) return false;
+    levels = chosen;
+    typed_preset.reset();
+    typed[static_cast<std::size_t>(row)].reset();
+    if (row == SettingsRow::preset) typed[static_cast<std::size_t>(SettingsRow::fog)].reset();
+    return true;
+}
+
 Language Settings::language() const {
     const Levels levels_now = now();
     return levels_now.language > 1 ? system_language() : static_cast<Language>(levels_now.language);
@@ -254,7 +273,7 @@ std::expected<Settings, std::string> Settings::read(std::string_view text) {
 }
 
 std::string Settings::text() const {
-    const Levels levels_now = now();
+    const Levels levels_now = levels.value_or(usual());
     File file{.version = 1, .graphics = picture_file(levels_now)};
     file.game = GameFile{.camera = static_cast<Camera>(levels_now.camera),
                          .new_seed_after_match = new_seed_after_match,

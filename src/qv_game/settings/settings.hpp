@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <expected>
 #include <filesystem>
@@ -46,6 +47,8 @@ struct TouchChoice {
 struct Settings {
     std::optional<Levels> levels;  // none until something was changed
     CardPreset card;               // holds until then; not kept
+    // What the command line says, by SettingsRow. It holds for this run, and isn't kept.
+    std::array<std::optional<std::uint8_t>, value_row_count> typed;
     bool new_seed_after_match = true;
     bool own_network = false;
     std::optional<Race> hero;
@@ -54,8 +57,10 @@ struct Settings {
     std::optional<TutorialProgress> tutorial;
     std::string name;  // has a file of its own
 
-    Levels now() const { return levels.value_or(usual()); }
+    Levels now() const;  // with what was typed
     Levels usual() const { return usual_levels(card.preset); }
+    // False when there is no such value. Of a typed picture the player then keeps the rest: he has seen it.
+    bool choose(SettingsRow row, std::uint8_t value);
     Language language() const;
 
     static std::expected<Settings, std::string> read(std::string_view text);

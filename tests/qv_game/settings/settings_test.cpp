@@ -70,6 +70,21 @@ TEST(Settings, ComeBackAsTheyWereWritten) {
     EXPECT_EQ(back->tutorial, settings.tutorial);
 }
 
+TEST(Settings, KeepATypedPictureWithTheFirstThingThatIsChosen) {
+    Settings settings;
+    settings.card.preset = Preset::ultra;
+    settings.typed[static_cast<std::size_t>(SettingsRow::preset)] = std::uint8_t{0};
+    settings.typed[static_cast<std::size_t>(SettingsRow::camera)] = std::uint8_t{1};
+    EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), 0) << "the page shows what one sees";
+    EXPECT_EQ(Settings::read(settings.text())->levels, usual_levels(Preset::ultra)) << "it holds for this run";
+
+    ASSERT_TRUE(settings.choose(SettingsRow::smoothing, 1));
+    Levels low = usual_levels(Preset::low);
+    low.smoothing = 1;
+    EXPECT_EQ(settings.levels, low);
+    EXPECT_EQ(settings.now().camera, 1) << "that was typed, too, and nobody has chosen another";
+}
+
 TEST(Settings, ForgiveWhatTheyDoNotKnow) {
     const auto read = Settings::read(
         R"(#![enable(implicit_some)]

@@ -37,22 +37,19 @@ Reply open_tab(SettingsPage& page, const Choices& choices, std::size_t tab) {
 }
 
 Reply choose_value(Choices& choices, SettingsRow row, int value) {
-    Levels levels = choices.settings.now();
-    if (value < 0 || !choose(levels, row, static_cast<std::uint8_t>(value))) return {.sound = error_sound};
-    if (choices.settings.levels == levels) return {.sound = select_sound};
-    choices.settings.levels = levels;
+    const auto before = choices.settings.levels;
+    if (value < 0 || !choices.settings.choose(row, static_cast<std::uint8_t>(value))) return {.sound = error_sound};
+    if (choices.settings.levels == before) return {.sound = select_sound};
     speak(choices.settings.language());
     choices.keep();
     return {.sound = select_sound};
 }
 
 void reset(Choices& choices, std::size_t tab) {
-    Levels levels = choices.settings.now();
     const Levels usual = choices.settings.usual();
     for (const SettingsRow row : rows_of(tab, choices.fingers))
         if (row > SettingsRow::preset && row < SettingsRow::reset && row != SettingsRow::language)
-            choose(levels, row, value_of(usual, row));
-    choices.settings.levels = levels;
+            choices.settings.choose(row, value_of(usual, row));
     choices.keep();
 }
 
