@@ -1,6 +1,7 @@
 #include "qv_game/settings/applied.hpp"
 
 #include <fmt/format.h>
+#include <utility>
 
 #include "brenic/graphics.hpp"
 #include "brenic/run_files.hpp"
@@ -141,7 +142,7 @@ void load_touch(ClientState& state) {
     const auto text = qv_base::read_file(path);
     const auto other = text ? Settings::read(*text) : std::unexpected(text.error().message());
     if (other)
-        state.settings().touch = other->touch;
+        state.settings().kept_touch = std::exchange(state.settings().touch, other->touch);
     else
         log.warning("settings: no touch layout from {}: {}", path.string(), other.error());
 }

@@ -281,9 +281,9 @@ std::string Settings::text() const {
                          .look_sensitivity = look_speed(levels_now),
                          .network = own_network ? NetPlace::own : NetPlace::internet};
     if (levels_now.language < 2) file.game->language = static_cast<Language>(levels_now.language);
-    if (touch != TouchChoice{})
-        file.touch = TouchFile{touch.chosen, arrangement_file(touch.own[0]), arrangement_file(touch.own[1]),
-                               arrangement_file(touch.own[2])};
+    if (const TouchChoice& kept = kept_touch ? *kept_touch : touch; kept != TouchChoice{})
+        file.touch = TouchFile{kept.chosen, arrangement_file(kept.own[0]), arrangement_file(kept.own[1]),
+                               arrangement_file(kept.own[2])};
     if (!looks.empty()) file.looks = looks;
     file.tutorial = tutorial;
     return qv_base::ron::write(file);

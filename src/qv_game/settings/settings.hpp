@@ -53,6 +53,7 @@ struct Settings {
     bool own_network = false;
     std::optional<Race> hero;
     TouchChoice touch;
+    std::optional<TouchChoice> kept_touch;  // in its place, while that one was typed for this run
     qv_match::ChosenLooks looks;
     std::optional<TutorialProgress> tutorial;
     std::string name;  // has a file of its own
