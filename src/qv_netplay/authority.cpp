@@ -62,6 +62,16 @@ std::optional<std::int32_t*> amount_of_trickle(Event& event) {
     return std::nullopt;
 }
 
+// The same trickle, however much of it came.
+bool is_same(const Event& a, const Event& b) {
+    if (const auto* harm = std::get_if<Damaged>(&a)) {
+        const auto* other = std::get_if<Damaged>(&b);
+        return other && harm->fighter == other->fighter && harm->cause == other->cause && harm->head == other->head;
+    }
+    const auto *healing = std::get_if<Healed>(&a), *other = std::get_if<Healed>(&b);
+    return healing && other && healing->fighter == other->fighter && healing->source == other->source;
+}
+
 FighterId fighter_of(const Event& event) {
     return std::visit(
         [](const auto& it) {
@@ -142,18 +152,14 @@ bool Authority::tally(const Event& event, Tick tick) {
     Event copy = event;
     const auto amount = amount_of_trickle(copy);
     if (!amount) return false;
-    for (auto& known : tallies_) {
-        const auto sum = amount_of_trickle(known.event);
-        const auto so_far = std::exchange(**sum, **amount);
-        const bool same = known.event.index() == copy.index() &&
-                          write_news({0, EventNews{known.event}}) == write_news({0, EventNews{copy}});
-        **sum = so_far;
-        if (!same) continue;
-        **sum = qv_base::saturate<std::int32_t>(std::int64_t{so_far} + **amount);
-        known.tick = tick;
+    const auto known = std::ranges::find_if(tallies_, [&](const Tally& it) { return is_same(it.event, event); });
+    if (known == tallies_.end()) {
+        tallies_.push_back({event, tick});
         return true;
     }
-    tallies_.push_back({event, tick});
+    std::int32_t& sum = **amount_of_trickle(known->event);
+    sum = qv_base::saturate<std::int32_t>(std::int64_t{sum} + **amount);
+    known->tick = tick;
     return true;
 }
 
