@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "qv_base/text.hpp"
@@ -35,6 +36,8 @@ std::expected<std::string, std::error_code> read_file(const std::filesystem::pat
     const Descriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
     if (file.number < 0) return std::unexpected(last_error());
     std::string content;
+    struct stat known;
+    if (::fstat(file.number, &known) == 0) content.reserve(static_cast<std::size_t>(known.st_size));
     std::array<char, 65536> part;
     for (;;) {
         const auto size = ::read(file.number, part.data(), part.size());
