@@ -10,6 +10,7 @@
 #include "qv_game/sound/surface.hpp"
 #include "qv_show/tape.hpp"
 #include "qv_sim/config/kinds.hpp"
+#include "qv_sim/sim/phase.hpp"
 
 namespace qv_film {
 struct Film;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/asset/image.hpp"
+#include "engine/math.hpp"
 #include "qv_show/rooms/zones/zone_look.hpp"
 #include "qv_sim/arena/arena.hpp"
 
