@@ -23,6 +23,7 @@
 #include "qv_base/files.hpp"
 #include "qv_show/kits/kit.hpp"
 #include "qv_sim/config/loader.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace {
 

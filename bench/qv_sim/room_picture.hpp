@@ -11,6 +11,7 @@
 #include "qv_sim/arena/layout.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/kinds.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/geom/footprint.hpp"
 
 // Rooms seen from above.

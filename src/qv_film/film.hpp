@@ -16,7 +16,6 @@
 #include "qv_cube/shape.hpp"
 #include "qv_match/looks.hpp"
 #include "qv_sim/config/kinds.hpp"
-#include "qv_sim/config/props.hpp"
 #include "qv_sim/map/rooms.hpp"
 
 // A film: a small world on the Cube, and what happens in it when. script.hpp reads it from a text, run.hpp plays it.

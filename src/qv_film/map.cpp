@@ -7,6 +7,7 @@
 #include "qv_film/words.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/geom/footprint.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -9,6 +9,7 @@
 #include "qv_film/words.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/game/body.hpp"
 #include "qv_sim/game/grenades.hpp"

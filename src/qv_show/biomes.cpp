@@ -2,6 +2,7 @@
 
 #include "brenic/material.hpp"
 #include "qv_base/table.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace qv_show {
 

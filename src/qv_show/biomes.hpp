@@ -6,7 +6,6 @@
 
 #include "engine/math.hpp"
 #include "qv_sim/config/kinds.hpp"
-#include "qv_sim/config/props.hpp"
 
 // What each biome looks and sounds like, for everybody who draws, colours or sounds it.
 namespace qv_show {

@@ -14,6 +14,7 @@
 #include "qv_film/scenario.hpp"
 #include "qv_film/script.hpp"
 #include "qv_film/solids.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/site.hpp"
 

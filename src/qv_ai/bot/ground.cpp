@@ -6,6 +6,7 @@
 #include "qv_ai/bot/fight.hpp"
 #include "qv_ai/bot/kill_time.hpp"
 #include "qv_sim/config/biomes.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/nav/grid.hpp"
 
 namespace qv_ai::bot {

@@ -4,6 +4,7 @@
 
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/config/races.hpp"
 
 namespace qv_ai::bot {

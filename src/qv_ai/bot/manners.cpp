@@ -6,6 +6,7 @@
 #include "qv_ai/bot/ground.hpp"
 #include "qv_ai/bot/harm.hpp"
 #include "qv_ai/bot/kill_time.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"
 

@@ -3,6 +3,7 @@
 
 #include "qv_film/stage/catalogue.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/game/tracks.hpp"
 #include "qv_sim/sim/biomes.hpp"

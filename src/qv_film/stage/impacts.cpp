@@ -6,6 +6,7 @@
 #include "qv_film/stage/catalogue.hpp"
 #include "qv_sim/config/arena.hpp"
 #include "qv_sim/config/config.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/geom/turned.hpp"
 #include "qv_sim/sim/fighter.hpp"

@@ -7,6 +7,7 @@
 #include "qv_film/stage/zones.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/game/scenario.hpp"
 #include "qv_sim/game/teams.hpp"
 #include "qv_sim/sim/fighter.hpp"

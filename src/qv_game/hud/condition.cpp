@@ -14,6 +14,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/modes.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ability_card.hpp"

@@ -4,6 +4,7 @@
 
 #include "qv_show/biomes.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"

@@ -4,6 +4,7 @@
 #include "qv_game/sound/triggers.hpp"
 #include "qv_show/biomes.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/geom/footprint.hpp"
 #include "qv_sim/mode/mode.hpp"

@@ -7,7 +7,6 @@
 #include "qv_base/count.hpp"
 #include "qv_base/vec.hpp"
 #include "qv_sim/config/kinds.hpp"
-#include "qv_sim/config/props.hpp"
 #include "qv_sim/geom/footprint.hpp"
 #include "qv_sim/geom/solid.hpp"
 

@@ -67,5 +67,7 @@ QV_NAMES(ItemKind, "Sword", "Pistol", "AutoRifle", "Shotgun", "Rifle", "Railgun"
 constexpr ItemKind item_of(Weapon weapon) { return static_cast<ItemKind>(weapon); }
 
 enum class GameMode : std::uint8_t;  // traits.hpp
+enum class PropKind : std::uint8_t;  // props.hpp
+enum class ZoneKind : std::uint8_t;  // likewise
 
 }  // namespace qv_sim::config

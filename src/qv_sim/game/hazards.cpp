@@ -5,6 +5,7 @@
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/flow.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/game/abilities.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/garden.hpp"

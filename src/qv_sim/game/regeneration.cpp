@@ -8,6 +8,7 @@
 #include "qv_sim/config/biomes.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/config/units.hpp"
 #include "qv_sim/game/damage.hpp"
 #include "qv_sim/game/ground.hpp"

@@ -10,7 +10,6 @@
 
 #include "qv_base/vec.hpp"
 #include "qv_sim/arena/layout.hpp"
-#include "qv_sim/config/props.hpp"
 #include "qv_sim/map/room_frame.hpp"
 
 // Where in a room a body can stand: the floor as cells of half a metre. Points are (u, v) of the room. Past a far side

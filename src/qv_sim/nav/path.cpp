@@ -8,6 +8,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_base/numbers.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/nav/line.hpp"
 
 namespace qv_sim::nav {

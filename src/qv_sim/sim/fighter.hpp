@@ -8,10 +8,6 @@
 #include "qv_sim/movement/motion.hpp"
 #include "qv_sim/sim/fighter_parts.hpp"
 
-namespace qv_sim::config {
-enum class ZoneKind : std::uint8_t;
-}
-
 // Health counts in hundredths of an HP, stamina in sixtieths of a point, times in ticks.
 namespace qv_sim::sim {
 

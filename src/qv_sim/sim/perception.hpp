@@ -12,10 +12,6 @@
 #include "qv_sim/sim/ids.hpp"
 #include "qv_sim/sim/phase.hpp"
 
-namespace qv_sim::config {
-enum class ZoneKind : std::uint8_t;
-}
-
 // All that a bot may know. perceive() (game/perceive.hpp) fills it anew in every tick; what is seen keeps from one
 // sight update to the next.
 namespace qv_sim::sim {

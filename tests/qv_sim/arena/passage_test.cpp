@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "qv_sim/arena/test_arena.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace qv_sim::arena {
 

@@ -6,6 +6,7 @@
 
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/config/arena.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/rng/stream.hpp"
 

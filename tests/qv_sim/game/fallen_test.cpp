@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/deaths.hpp"

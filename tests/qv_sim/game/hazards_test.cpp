@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/game/biome_match.hpp"
 #include "qv_sim/game/ground.hpp"
 #include "qv_sim/game/radiation.hpp"

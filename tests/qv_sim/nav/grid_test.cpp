@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <limits>
 
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/nav/path.hpp"
 #include "qv_sim/nav/walk.hpp"
 

@@ -12,6 +12,7 @@
 #include "qv_show/rooms/views.hpp"
 #include "qv_show/share.hpp"
 #include "qv_sim/arena/arena.hpp"
+#include "qv_sim/config/props.hpp"
 #include "qv_sim/sim/sim.hpp"
 
 namespace qv_show::effects {

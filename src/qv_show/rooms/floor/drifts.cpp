@@ -11,6 +11,7 @@
 #include "qv_show/rooms/noise.hpp"
 #include "qv_show/rooms/walls/walls.hpp"
 #include "qv_show/smooth.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace qv_show::rooms {
 

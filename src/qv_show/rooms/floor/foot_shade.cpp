@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "brenic_api/mesh.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace qv_show::rooms {
 

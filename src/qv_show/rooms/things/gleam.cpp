@@ -1,5 +1,7 @@
 #include "qv_show/rooms/things/gleam.hpp"
 
+#include "qv_sim/config/props.hpp"
+
 namespace qv_show {
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/math.hpp"
-#include "qv_sim/config/props.hpp"
+#include "qv_sim/config/kinds.hpp"
 
 // How crystals gleam.
 namespace qv_show {

@@ -6,6 +6,7 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_show/rooms/walls/walls.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace qv_show::rooms {
 

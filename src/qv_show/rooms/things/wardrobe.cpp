@@ -14,6 +14,7 @@
 #include "qv_show/rooms/things/gleam.hpp"
 #include "qv_show/rooms/things/stand.hpp"
 #include "qv_show/share.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace qv_show::rooms {
 

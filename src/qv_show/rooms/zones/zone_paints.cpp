@@ -4,6 +4,7 @@
 
 #include "brenic/living.hpp"
 #include "qv_show/rooms/paints.hpp"
+#include "qv_sim/config/props.hpp"
 
 namespace qv_show::rooms {
 
