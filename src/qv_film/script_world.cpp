@@ -204,11 +204,11 @@ void ScriptReader::read_guardian(const Node& node, GuardianActor& guardian) cons
 
 void ScriptReader::read_item(const Node& node) {
     node.allow(std::array<std::string_view, 4>{"item", "room", "at", "rounds"});
-    constexpr std::string_view kinds[] = {"pistol", "auto-rifle", "shotgun", "rifle", "railgun", "medkit", "grenade"};
+    constexpr auto kinds = std::span(item_words).subspan(1);  // no sword lies about
     const Node word = node.at("item");
     const auto kind = std::ranges::find_if(kinds, [&](auto known) { return word.is(known); });
-    if (kind == std::end(kinds)) word.fail("items: " + joined(kinds));
-    LaidItem item{.kind = static_cast<ItemKind>(kind - std::begin(kinds) + 1)};
+    if (kind == kinds.end()) word.fail("items: " + joined(kinds));
+    LaidItem item{.kind = static_cast<ItemKind>(kind - kinds.begin() + 1)};
 
     const auto most =
         item.kind < ItemKind::Medkit ? config.weapons.most_rounds(static_cast<Weapon>(item.kind)) : std::nullopt;

@@ -14,6 +14,8 @@ inline constexpr qv_base::Table<Race, std::string_view> race_words{{"humans", "r
                                                                     "cybers", "isotopes", "cult", "minotaurs"}};
 inline constexpr qv_base::Table<Weapon, std::string_view> weapon_words{
     {"sword", "pistol", "auto-rifle", "shotgun", "rifle", "railgun"}};
+inline constexpr qv_base::Table<ItemKind, std::string_view> item_words{
+    {"sword", "pistol", "auto-rifle", "shotgun", "rifle", "railgun", "medkit", "grenade"}};
 // Actors twist by a verb of their own.
 inline constexpr std::string_view ability_words[] = {"shield", "heal", "scan", "ammo", "ascetic", "eraser"};
 inline constexpr std::string_view blade_words[] = {"green", "red", "purple", "yellow", "blue"};

@@ -265,9 +265,7 @@ struct Moment {
                 json.object("", [&] {
                     const Room room = arena::room_under(here, item.point);
                     const Vec3 at = arena::room_coords(here, room, item.point);
-                    json.put("item", item.kind < ItemKind::Medkit    ? word_of(static_cast<Weapon>(item.kind))
-                                     : item.kind == ItemKind::Medkit ? "medkit"
-                                                                     : "grenade");
+                    json.put("item", item_words[item.kind]);
                     json.put("room", room);
                     json.numbers("at", {at.x, at.y});
                     json.put("rounds", item.amount);

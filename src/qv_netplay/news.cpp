@@ -14,19 +14,9 @@ namespace {
 using qv_base::ByteReader;
 using qv_base::Bytes;
 using qv_base::ByteWriter;
-using qv_sim::config::ItemKind;
+using qv_sim::state::item_codes;
 using qv_sim::state::Limits;
 using sim::Vec3;
-
-// Swords never lie about, so a medkit takes their number.
-std::uint8_t code_of(ItemKind kind) {
-    if (kind == ItemKind::Medkit) return 0;
-    return kind == ItemKind::Grenade ? 6 : static_cast<std::uint8_t>(kind);
-}
-ItemKind item_kind(std::uint8_t code) {
-    if (code == 0) return ItemKind::Medkit;
-    return code == 6 ? ItemKind::Grenade : static_cast<ItemKind>(code);
-}
 
 void write(ByteWriter& out, Vec3 v) {
     for (const float part : {v.x, v.y, v.z}) out.fixed(part);
@@ -72,7 +62,7 @@ void write(ByteWriter& out, const BulletEndNews& it) {
 }
 void write(ByteWriter& out, const ItemLies& it) {
     out.fixed(it.item.number);
-    out.fixed(code_of(it.item.kind));
+    out.fixed(item_codes[it.item.kind]);
     out.varint(it.item.amount);
     write(out, it.item.point);
 }
@@ -140,9 +130,10 @@ void read(ByteReader& in, const Limits& limits, BulletEndNews& it) {
 }
 void read(ByteReader& in, const Limits&, ItemLies& it) {
     it.item.number = sim::ItemId(in.fixed<std::uint16_t>());
-    const auto kind = in.fixed<std::uint8_t>();
-    require(in, kind <= 6);
-    it.item.kind = item_kind(in.ok() ? kind : 0);
+    const auto code = in.fixed<std::uint8_t>();
+    const auto kind = std::ranges::find(item_codes, code);
+    require(in, code != qv_sim::state::no_item_code && kind != item_codes.end());
+    if (in.ok()) it.item.kind = static_cast<qv_sim::config::ItemKind>(kind - item_codes.begin());
     it.item.amount = in.varint<std::uint32_t>();
     it.item.point = read_point(in);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "qv_base/table.hpp"
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
@@ -76,9 +77,10 @@ Weapon weapon_for(const Here& here, float distance) {
 }
 
 float working_distance(const profile::Profile& profile, Weapon weapon) {
-    const float distances[] = {profile.sword_distance,   profile.pistol_distance, profile.autorifle_distance,
-                               profile.shotgun_distance, profile.rifle_distance,  profile.railgun_distance};
-    return distances[static_cast<std::size_t>(weapon)];
+    const qv_base::Table<Weapon, float> distances{{profile.sword_distance, profile.pistol_distance,
+                                                   profile.autorifle_distance, profile.shotgun_distance,
+                                                   profile.rifle_distance, profile.railgun_distance}};
+    return distances[weapon];
 }
 
 }  // namespace qv_ai::bot

@@ -51,7 +51,9 @@ Command wanted(const Intent& intent, float walk, bool holds_trigger) {
     command.strike = pressed(strike);
     command.wave = pressed(wave);
     command.weapon = intent.new_weapon;
-    for (std::uint8_t slot = 0; slot < 6; ++slot)
+    constexpr std::size_t slots = Controls::index(weapon_6) - Controls::index(weapon_1) + 1;
+    static_assert(slots == qv_sim::config::weapon_count, "every weapon has a key");
+    for (std::uint8_t slot = 0; slot < slots; ++slot)
         if (intent.pressed[Controls::index(weapon_1) + slot]) command.weapon = static_cast<std::uint8_t>(slot + 1);
     command.twist = intent.twist;
     return command;

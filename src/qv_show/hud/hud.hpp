@@ -7,6 +7,7 @@
 
 #include "qv_show/hud/images.hpp"
 #include "qv_show/screen_parts.hpp"
+#include "qv_sim/config/kinds.hpp"
 
 // What stands over a match while one plays it. Texts come finished.
 namespace qv_show {
@@ -46,7 +47,7 @@ struct WeaponsView {
     std::string name, rounds, status;
     bool empty = false;
     float progress = 0;  // of what `status` says
-    std::array<WeaponSlot, 6> slots;
+    std::array<WeaponSlot, qv_sim::config::weapon_count> slots;
     bool numbered = true;  // their numbers are keys
     int grenades = 0;
     std::string grenade_key;

@@ -35,8 +35,9 @@ bool check_listing(const WeaponsConfig& weapons, Rules& rules) {
     if (!rules.holds(!weapons.firearms.contains(Weapon::Sword), "firearms",
                      "the sword is not a firearm and must not be listed"))
         return false;
-    for (auto weapon : {Weapon::Pistol, Weapon::AutoRifle, Weapon::Shotgun, Weapon::Rifle, Weapon::Railgun})
-        if (!rules.holds(weapons.firearms.contains(weapon), "firearms", "{} is missing (table 9.1)", weapon))
+    for (std::size_t i = 1; i < weapon_count; ++i)
+        if (const auto weapon = static_cast<Weapon>(i);
+            !rules.holds(weapons.firearms.contains(weapon), "firearms", "{} is missing (table 9.1)", weapon))
             return false;
     return true;
 }

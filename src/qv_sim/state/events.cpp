@@ -32,9 +32,9 @@ static_assert(kinds_by_tag[next_event_number] == no_kind && kinds_by_tag[next_ev
 
 // --- Fields ---
 
-template <class E, std::size_t n>
-void by_table(Wire& wire, E& value, const std::array<std::uint8_t, n>& table) {
-    auto byte = table[static_cast<std::size_t>(value)];
+template <class E>
+void by_table(Wire& wire, E& value, const qv_base::Table<E, std::uint8_t>& table) {
+    auto byte = table[value];
     wire.fixed(byte);
     if (!wire.reads()) return;
     const auto at = std::ranges::find(table, byte);
@@ -42,11 +42,10 @@ void by_table(Wire& wire, E& value, const std::array<std::uint8_t, n>& table) {
     if (at != table.end()) value = static_cast<E>(at - table.begin());
 }
 
-void phase(Wire& wire, MatchPhase& value) { by_table(wire, value, std::array<std::uint8_t, 6>{0, 1, 5, 2, 3, 4}); }
+void phase(Wire& wire, MatchPhase& value) { by_table(wire, value, {{0, 1, 5, 2, 3, 4}}); }
 
-// Swords never lie about, so a medkit takes their number.
 void lying_kind(Wire& wire, ItemKind& value) {
-    by_table(wire, value, std::array<std::uint8_t, 8>{255, 1, 2, 3, 4, 5, 0, 6});
+    by_table(wire, value, item_codes);
     if (wire.reads()) wire.require(value != ItemKind::Sword);
 }
 
