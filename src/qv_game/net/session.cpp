@@ -281,12 +281,12 @@ void Session::watch_build() {
 }
 
 void Session::end(NetNotice why) {
-    const auto ticket = std::holds_alternative<BadBattle>(why);
+    const bool no_way_back = std::holds_alternative<BadBattle>(why);
     if (play_) {
         play_->player.link.close();
         send();
     }
-    if (ticket) tickets_.erase();
+    if (no_way_back) tickets_.erase();
     play_.reset();
     socket_.reset();
     begun_.reset();
