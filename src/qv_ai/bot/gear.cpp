@@ -7,6 +7,7 @@
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/races.hpp"
 #include "qv_sim/config/weapons.hpp"
+#include "qv_sim/game/weapons.hpp"
 
 // Which weapon is in hand, whether it is loaded, when the shield is up, and when the bar is worth spending.
 namespace qv_ai::bot {
@@ -46,7 +47,7 @@ bool is_faced(const Mind& mind, const Here& here) {
 }
 
 bool is_threatened(const Mind& mind, const Here& here) {
-    if (here.self().in_hand > Weapon::Pistol) return false;  // it needs a free hand
+    if (qv_sim::game::is_two_handed(here.self().in_hand)) return false;  // it needs a free hand
     const Cue* hit = hit_within(mind.memory, here.now(), calm);
     const bool comes = std::ranges::any_of(
         here.seen.bullets, [&](const qv_sim::sim::SeenBullet& bullet) { return arrival(here, bullet).has_value(); });

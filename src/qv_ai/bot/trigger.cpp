@@ -175,8 +175,8 @@ bool is_in_reach(const Mind& mind, const Here& here, const Track& track) {
 // With a gun that is not ready, the butt is.
 void strike(const Mind& mind, const Here& here, const Track& track, qv_sim::sim::Command& command) {
     const auto& strikes = here.config.weapons.strike;
-    const bool one_handed = here.self().in_hand <= Weapon::Pistol;
-    const Tick time = one_handed ? strikes.one_handed.interval : strikes.two_handed.interval;
+    const bool two_handed = qv_sim::game::is_two_handed(here.self().in_hand);
+    const Tick time = two_handed ? strikes.two_handed.interval : strikes.one_handed.interval;
     const Tick cooling = here.self().cooling[static_cast<std::size_t>(here.self().in_hand)];
     command.strike = (cooling >= time || loaded_of(here, here.self().in_hand) == 0) && is_in_reach(mind, here, track);
 }

@@ -22,6 +22,7 @@
 #include "qv_show/sky/sky.hpp"
 #include "qv_show/sky/stars.hpp"
 #include "qv_sim/game/body.hpp"
+#include "qv_sim/game/weapons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
 namespace qv_game {
@@ -43,7 +44,7 @@ struct MatchCamera {
 
 bool looks_through_scope(const ClientState& state, const Fighter& fighter) {
     const bool held = state.controls.held(Control::scope) || state.battle->scenario.hold.scope;
-    return held && fighter.in_hand == qv_sim::config::Weapon::Rifle && fighter.is_standing();
+    return held && qv_sim::game::has_scope(fighter.in_hand) && fighter.is_standing();
 }
 
 FollowWish wish_of(const ClientState& state, const View& view) {

@@ -11,6 +11,7 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/game/ability_card.hpp"
 #include "qv_sim/game/ground.hpp"
+#include "qv_sim/game/weapons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
@@ -37,7 +38,7 @@ std::string keys_of(const Sim& sim, const Fighter& own) {
         add(key_hint("Ability", match_words(qv_sim::game::ability_card(*sim.config, *own.ability).title)));
     add(key_hint("Ultimate", ultimate_name(own)));
     if (own.grenades > 0) add(key_hint("Grenade"));
-    if (own.in_hand == Weapon::Rifle) add(key_hint("Scope"));
+    if (qv_sim::game::has_scope(own.in_hand)) add(key_hint("Scope"));
     if (gun) add(key_hint("Strike"));
     for (const std::string_view action : {"Crouch", "Overview", "View", "Wave"}) add(key_hint(action));
     add(words("hud.fps"));

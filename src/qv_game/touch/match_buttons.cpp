@@ -6,6 +6,7 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/game/ultimates.hpp"
+#include "qv_sim/game/weapons.hpp"
 #include "qv_sim/mode/mode.hpp"
 #include "qv_sim/mode/tutorial.hpp"
 #include "qv_sim/sim/fighter.hpp"
@@ -37,7 +38,7 @@ TouchButtons live_buttons(const Sim& sim, const Battle& battle) {
     for (const TouchButton always : {fire, left_fire, jump, crouch, weapons, wave}) add(always);
     add(reload, gun);
     add(strike, gun);
-    add(scope, own.in_hand == Weapon::Rifle);
+    add(scope, qv_sim::game::has_scope(own.in_hand));
     add(ability, own.ability && own.ability != Ability::Ascetic);
     add(ultimate, own.ultimate.until > sim.tick || own.ultimate.charge >= qv_sim::game::full_bar(sim));
     add(grenade, own.grenades > 0);

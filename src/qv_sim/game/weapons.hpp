@@ -24,6 +24,7 @@ std::uint32_t most_rounds(const Sim& sim, config::Weapon weapon);
 
 // Sword and pistol leave the other hand free.
 constexpr bool is_two_handed(config::Weapon weapon) { return weapon > config::Weapon::Pistol; }
+constexpr bool has_scope(config::Weapon weapon) { return weapon == config::Weapon::Rifle; }
 const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon);
 
 // The share of a gun's damage that is left at a distance.

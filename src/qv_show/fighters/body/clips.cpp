@@ -8,6 +8,7 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/fighter.hpp"
 #include "qv_sim/config/weapons.hpp"
+#include "qv_sim/game/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -143,11 +144,10 @@ bool raises_mate(const Scene& scene, const Fighter& fighter) {
 // What arms and trunk do; the clip whose time is not that of the steps is told apart.
 Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, Weights& to) {
     const Hold hold = hold_of(fighter.in_hand);
-    const auto& config = scene.sim.config->weapons;
     const auto passed = [&](Tick whole, Tick left) {
         return std::max((static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60, 0.0f);
     };
-    const auto& strike = fighter.in_hand == Weapon::Pistol ? config.strike.one_handed : config.strike.two_handed;
+    const auto& strike = qv_sim::game::strike_with(scene.sim, fighter.in_hand);
     Timed timed{hold.aim};
     if (gait.celebrated > 0)
         timed = {Clip::wave, std::fmod(gait.celebrated, 4.0f)};  // again and again
